@@ -19,7 +19,7 @@ static int runProgram(const QStringList& command) {
 int main(int argc, char** argv) {
     if (const auto result = runAsSheetReader(argc, argv)) return *result;
     if (argc == 2 && QByteArrayView(argv[1]) == "--version") {  // asked for over a line without a display, too
-        std::printf("business-suite %s\n", versionNumber);
+        std::printf("Corvanta Accounting %s\n", versionNumber);
         return 0;
     }
     Application application(argc, argv);

@@ -1,5 +1,6 @@
 #include "forms/FixedWindows.h"
 
+#include "admin/users/Users.h"
 #include "admin/users/UsersWindow.h"
 #include "dialogs/tools/About.h"
 #include "forms/FormRegistry.h"
@@ -16,12 +17,10 @@ class FixedWindow : public FormWindow {
 public:
     QString showForm(int objectId, const QString&, const QString&) override {
         // Rights on the users' window would be no barrier: whoever passes it can give himself any.
-        const TUserAccess rights = DmLocal().GetUserAccess(objectId);
-        const bool may = openTo == OpenTo::Supervisors ? session().CurrentUserSupervisor == 1 : rights.CanView;
-        if (may)
-            Dialog().exec();
-        else
+        if (openTo == OpenTo::Supervisors && session().CurrentUserSupervisor != 1)
             ShowInfoBox(messageText(messages::noRight));
+        else if (openTo == OpenTo::Supervisors || mayOpenWindow(objectId))
+            Dialog().exec();
         return {};
     }
 };

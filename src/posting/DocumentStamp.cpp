@@ -6,8 +6,20 @@
 
 #include <QTime>
 
+namespace {
+
+QString now() {
+    return sql("DateEdit=%s,TimeEdit=%s", DateToCalendarText(QDate::currentDate()),
+               QTime::currentTime().toString(u"HH:mm:ss"));
+}
+
+}  // namespace
+
 void stampDocuments(TZyQuery& books, const QString& ids) {
-    books.RunSQL(sql("Update Factor Set UserEdit=%u,UserIdEdit=%n,DateEdit=%s,TimeEdit=%s Where FactorId In (%c)",
-                     session().CurrentUserFullName, session().CurrentUserId, DateToCalendarText(QDate::currentDate()),
-                     QTime::currentTime().toString(u"HH:mm:ss"), ids));
+    books.RunSQL(sql("Update Factor Set UserEdit=%u,UserIdEdit=%n,%c Where FactorId In (%c)",
+                     session().CurrentUserFullName, session().CurrentUserId, now(), ids));
+}
+
+void touchDocuments(TZyQuery& books, const QString& ids) {
+    books.RunSQL(sql("Update Factor Set %c Where FactorId In (%c)", now(), ids));
 }

@@ -1,5 +1,4 @@
 // A bureau keeps the books of several firms in one program: what belongs to one is never another's.
-#include "admin/backup/Backup.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Years.h"
 #include "session/Session.h"
@@ -14,18 +13,6 @@
 #include <QThread>
 
 namespace {
-
-QString backsUp(Bookkeeper& she, const QString& folder) {
-    QString result;
-    she.looks([&] { BackupCompanyDatabase(folder, result); });
-    EXPECT_EQ(result, "");
-    return backupState().backupDir + '/' + backupState().backupFName + ".Vok";
-}
-
-void restores(Bookkeeper& she, const QString& backup) {
-    she.chooses("بازگرداندن پشتیبان").isIn("انتخاب فایل پشتیبان").presses("Ctrl+A").enters({backup});
-    she.reads("به جای").presses("Y").isInMainWindow();
-}
 
 // From Reza, and on to Mehr.
 void passesAChequeOn(Bookkeeper& she, const QString& number, const QString& amount) {

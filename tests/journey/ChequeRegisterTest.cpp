@@ -1,7 +1,9 @@
-// The cheque register by chance: cheques at two banks and in all states, some of them ticked, the cursor anywhere, and a
-// colleague who is quicker with one. An operation moves the ticked cheques whose state allows it, each from where it is,
-// and nothing else; what the accounts hold in the end are those cheques.
+// The cheque register by chance: cheques at two banks and in all states, some of them ticked, the cursor anywhere, and
+// a colleague who is quicker with one. An operation, by key or from the menu of a row, moves the ticked cheques whose
+// state allows it, each from where it is, and without a tick that row's; what the accounts hold in the end are those
+// cheques.
 #include "driver/ByChance.h"
+#include "driver/Screen.h"
 
 #include <gtest/gtest.h>
 
@@ -55,9 +57,10 @@ public:
         QStringList balances;
         for (const auto& [account, sum] : sums)
             if (sum != 0) balances << QString("%1 | %2").arg(account).arg(sum);
-        agree("Select SubjectCode,Sum(Bedehkar-Bestankar) From Documents Group By SubjectCode "
-              "Having Sum(Bedehkar-Bestankar)<>0 Order By 1",
-              balances);
+        agree(
+            "Select SubjectCode,Sum(Bedehkar-Bestankar) From Documents Group By SubjectCode "
+            "Having Sum(Bedehkar-Bestankar)<>0 Order By 1",
+            balances);
     }
 
 private:
@@ -79,13 +82,15 @@ private:
     void operates() {
         for (Cheque& cheque : m_cheques) cheque.shown = cheque.state;
         QList<Cheque*> chosen;
+        const int ticks = dice.percent(50) ? 40 : 0;
         for (Cheque& cheque : m_cheques)
-            if (dice.percent(40)) {
+            if (dice.percent(ticks)) {
                 she.goesTo("F28", QString::number(500 + cheque.id)).presses("Space");
                 chosen << &cheque;
             }
         Cheque& current = m_cheques[dice.below(m_cheques.size())];
-        she.goesTo("F28", QString::number(500 + current.id));
+        const int row = dice.percent(50) ? rowOf(current) : 0;  // else she goes there, and has the operations below
+        if (row == 0) she.goesTo("F28", QString::number(500 + current.id));
         if (chosen.isEmpty()) chosen << &current;
 
         QList<Operation> offered = operations;
@@ -96,7 +101,8 @@ private:
         if (dice.percent(30)) isPassedOn(*dice.oneOf(chosen));
         const Operation operation = dice.oneOf(offered);
         const QString picked = operation.picks.isEmpty() ? QString() : QString::number(dice.oneOf(operation.picks));
-        she.presses("F4").clicks(operation.caption);
+        row > 0 ? she.presses("Ctrl+Home").opensMenuOn("F28", row).takes(operation.caption)
+                : she.presses("F4").clicks(operation.caption);
         if (!picked.isEmpty()) she.isIn("انتخاب حساب").types(picked).presses("Enter Enter");
 
         QStringList refused;
@@ -109,6 +115,13 @@ private:
         }
         if (!refused.isEmpty()) she.reads(refused.join("، ")).presses("Enter");
         she.isIn(registerWindow);
+    }
+
+    int rowOf(const Cheque& cheque) {  // 0: she would have to scroll
+        QStringList shown;
+        she.looks([&] { shown = rowsOnTop({"F28"}); });
+        const qsizetype row = shown.indexOf(QString::number(500 + cheque.id)) + 1;
+        return row <= 8 ? int(row) : 0;
     }
 
     static void moves(Cheque& cheque, int state, const QString& picked) {
@@ -128,8 +141,9 @@ private:
                           "IDMCheck,6,3,6,F14,F28,F6,F10,F11,'%1' From HCheck Where IDMCheck=%2")
                       .arg(supplier)
                       .arg(cheque.id));
-        she.books(
-            QString("Update MCheck Set AType=6,FlagVaziat=6,F4=F11,F11='%1' Where IDMCheck=%2").arg(supplier).arg(cheque.id));
+        she.books(QString("Update MCheck Set AType=6,FlagVaziat=6,F4=F11,F11='%1' Where IDMCheck=%2")
+                      .arg(supplier)
+                      .arg(cheque.id));
         cheque.state = 6;
         cheque.holder = supplier;
     }

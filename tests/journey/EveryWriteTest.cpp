@@ -114,6 +114,7 @@ void hasBackup(Bookkeeper& she) {
         const QString file = backupState().backupFName + ".Vok";
         ASSERT_TRUE(QFile::rename(backupState().backupDir + '/' + file, dataRoot() + '/' + file));
     });
+    she.books("Update Dictionary Set DicValue='VOKTmp' Where DicType=5763102");  // the backup knows of no last year
     typesSale(she);
     she.presses("Ctrl+S Esc").isInMainWindow();
 }

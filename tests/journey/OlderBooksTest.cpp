@@ -98,6 +98,15 @@ TEST_F(OlderBooks, ThatLackAColumnGetItWhateverTheirMomentSays) {
     EXPECT_FALSE(areUpdated());  // they are complete, and nothing makes them anew at each start
 }
 
+// A restore gives them this program's views. Once that is as new as the one that they came from, they get its own again.
+TEST_F(OlderBooks, OfANewerProgramWaitForItAfterARestore) {
+    const QString built = QDateTime::currentDateTimeUtc().addDays(1).toString(Qt::ISODate);
+    note(built, "newer");
+    renewBooks(*books);
+    EXPECT_TRUE(areUpdated());
+    EXPECT_LT(value("Select DicValue From Dictionary Where DicName='BooksEdition'"), built);
+}
+
 TEST_F(OlderBooks, AreUpdatedThoughAClockWasOnceYearsAhead) {
     note("2999-01-01T00:00:00Z", "");
     program.openCompany();

@@ -159,4 +159,41 @@ TEST(SavedUntouched, ADocumentStaysAsItWasWhereverItIsOpened) {
     });
 }
 
+// All that the settings window has, of trade, stock, accounts and kinds of business.
+void choosesOtherOptions(Bookkeeper& she) {
+    for (
+        const char* statement :
+        {"Alter Table Dictionary Add FormerValue nvarchar(250)", "Update Dictionary Set FormerValue=DicValue",
+         "Insert Into AnbarCol (AnbarColCode,AnbarColName) Values ('103','shed')",
+         "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Select 'N'+DicName,DicName,'' From Dictionary Where "
+         "DicParent=1400",
+         "Update Dictionary Set DicValue='N'+DicName Where DicParent=1400 And DicName Not In "
+         "('BanksKol','AsnadD','AsnadP')",
+         "Update Dictionary Set DicValue='no' Where DicName='MultiAnbar' Or DicParent=1700 And DicValue='yes'",
+         "Update Dictionary Set DicValue='103' Where DicName='DefaultAnbar'",
+         "Update Dictionary Set DicValue='shed' Where DicName='DefaultAnbarName'",
+         "Update Dictionary Set DicValue='25' Where DicName='VatPercent'",
+         "Update Dictionary Set DicValue='4' Where DicName='RoundNumber'",
+         "Update Dictionary Set DicValue='2' Where DicName In ('RoundFactor','RoundSanad')",
+         "Update Dictionary Set DicValue='3' Where DicName='FiExecute'"})
+        she.books(statement);
+}
+
+TEST(SavedUntouched, ADocumentStaysAsItWasWhateverTheSettingsSaySince) {
+    const QTemporaryDir folder;
+    Bookkeeper::works({.folder = folder.path(), .language = 2}, [](Bookkeeper& she) {
+        hasAllKindsOfBusiness(she);
+        she.books("Update Dictionary Set DicValue='10' Where DicName='VatPercent'");  // of these papers a whole amount
+    });
+    Bookkeeper::works({.folder = folder.path(), .language = 2}, [](Bookkeeper& she) {
+        Shop shop(she);
+        shop.writesADocumentOfEachKind();
+        choosesOtherOptions(she);
+        shop.savesThemInEachWindow();
+        she.books("Update Dictionary Set DicValue=FormerValue");
+        shop.savesThemInEachWindow();
+        EXPECT_GT(shop.tried, 60);
+    });
+}
+
 }  // namespace

@@ -425,8 +425,8 @@ TEST_F(Sheets, OfOtherProgramsAreRead) {
 TEST_F(Sheets, NumbersAreReadAsTheirFormatShowsThem) {
     WorkbookParts parts = sampleWorkbook();
     parts["xl/styles.xml"] =
-        "<styleSheet><numFmts><numFmt numFmtId='170' formatCode='00000000000'/><numFmt numFmtId='171' formatCode='0.0%'/>"
-        "</numFmts><cellXfs><xf numFmtId='0'/><xf numFmtId='9'/><xf numFmtId='170'/><xf numFmtId='171'/></cellXfs>"
+        "<styleSheet><numFmts><numFmt numFmtId='170' formatCode='00000000000'/>"
+        "<numFmt numFmtId='171' formatCode='0.0%'/></numFmts><cellXfs><xf numFmtId='0'/><xf numFmtId='9'/><xf numFmtId='170'/><xf numFmtId='171'/></cellXfs>"
         "</styleSheet>";
     parts["xl/s.xml"] =
         "<worksheet><sheetData><row><c><v>0.1</v></c><c s='1'><v>0.07</v></c><c s='2'><v>9121234567</v></c>"

@@ -198,6 +198,9 @@ TEST_F(FirstDay, LeadsFromTheFirstStartToTheClosedProgram) {
 }
 
 TEST_F(FirstDay, ReadsInEnglish) {
+    qputenv("LC_MONETARY", "ar_KW.UTF-8");  // the desktop's language is another one than its region's
+    const QByteArray language = qgetenv("LC_ALL");
+    qunsetenv("LC_ALL");
     ModalAnswers answers;
     ProgramStart opening({});
     ASSERT_TRUE(opening.prepareServer());
@@ -225,7 +228,9 @@ TEST_F(FirstDay, ReadsInEnglish) {
     MainWindow& window = *opening.window();
     EXPECT_TRUE(window.windowTitle().startsWith(text("Trade and accounts - <h1>")));
     EXPECT_EQ(DmHesab().DicValue(text("BooksLanguage")), text("2"));
-    EXPECT_EQ(decimalsOfMoney(), text("2 2"));
+    EXPECT_EQ(decimalsOfMoney(), text("3 3"));
+    qunsetenv("LC_MONETARY");
+    qputenv("LC_ALL", language);
     const QStringList names = starterNames();
     EXPECT_GT(names.size(), 1000);
     EXPECT_EQ(names.filter(QRegularExpression(QStringLiteral("[\\x{600}-\\x{6FF}]"))), QStringList());

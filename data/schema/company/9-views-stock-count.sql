@@ -114,3 +114,30 @@ BEGIN
   WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = ''
 END
 go
+
+-- Two entries of one item become one. What a sheet counted of both is one count. Where it counted one of them alone, the
+-- other's stock stays out of what that count is compared with.
+CREATE PROCEDURE JoinCounts @From nvarchar(50), @To nvarchar(50) AS
+BEGIN
+  DELETE FROM FactorRow
+  WHERE SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 = '' AND MaterialCode = @To
+    AND FactorId IN (SELECT o.FactorId FROM FactorRow o WHERE o.AType = 122 AND o.VType = 1 AND o.MaterialCode = @From)
+  UPDATE FactorRow SET RFCount = ISNULL(RFCount, 0) + ISNULL((SELECT ROUND(SUM(s.FCountSign), 6) FROM FactorRow s
+      WHERE (s.AnbarColCode = FactorRow.AnbarColCode OR (FactorRow.FC1 = 'no' AND ISNULL(s.AnbarColCode, '') <> '999'))
+        AND s.MaterialCode = CASE FactorRow.MaterialCode WHEN @From THEN @To ELSE @From END
+        AND s.FactorDate <= FactorRow.FactorDate AND s.FactorId <> FactorRow.FactorId), 0)
+  WHERE SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND MaterialCode IN (@From, @To)
+    AND NOT EXISTS (SELECT o.FacCode FROM FactorRow o WHERE o.FactorId = FactorRow.FactorId AND o.AType = FactorRow.AType
+      AND o.FC7 <> '' AND o.MaterialCode = CASE FactorRow.MaterialCode WHEN @From THEN @To ELSE @From END)
+  UPDATE t SET Eini = t.Eini + f.Eini, FC4 = t.FC4 + f.FC4, Ezaf = t.Ezaf + f.Ezaf, FCount = t.FCount + f.FCount,
+    SCount = ISNULL(t.SCount, 0) + ISNULL(f.SCount, 0), RFCount = ISNULL(t.RFCount, 0) + ISNULL(f.RFCount, 0),
+    FCountSign = t.FCountSign + f.FCountSign, Price = t.Price + f.Price,
+    NoteParts = CASE WHEN f.NoteParts LIKE '%*' THEN f.NoteParts ELSE t.NoteParts END
+  FROM FactorRow t INNER JOIN FactorRow f ON f.FactorId = t.FactorId AND f.AType = t.AType
+  WHERE t.SType = 1 AND t.AType IN (122, 123) AND t.VType = 1 AND t.MaterialCode = @To AND f.MaterialCode = @From
+    AND f.FC7 <> ''
+  DELETE FROM FactorRow
+  WHERE SType = 1 AND AType IN (122, 123) AND VType = 1 AND MaterialCode = @From
+    AND FactorId IN (SELECT o.FactorId FROM FactorRow o WHERE o.AType = 122 AND o.VType = 1 AND o.MaterialCode = @To)
+END
+go

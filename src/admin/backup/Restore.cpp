@@ -47,6 +47,11 @@ constexpr Phrase replaceBooks{u"پشتیبان: %1\nبه جای: %2\n%3آیا ا
         u"The backup holds: %1\nOpen is: %2\nAdd the attachments of this backup to those of the open company?",
         u"النسخة الاحتياطية: %1\nالشركة المفتوحة: %2\nهل تضاف مرفقات هذه النسخة إلى الشركة المفتوحة؟"};
 
+constexpr Phrase ofOtherYear{
+    u"این پشتیبان از سال مالی %1 است که اینجا دفتر جداگانه دارد. نخست آن سال را باز کنید (F4) و سپس آن را بازگردانید.",
+    u"This backup is of the fiscal year %1, which has books of its own here. Open that year first (F4), then restore it.",
+    u"هذه النسخة للسنة المالية %1 التي لها دفاتر خاصة بها هنا. افتح تلك السنة أولا (F4) ثم استعدها."};
+
 constexpr Phrase withoutUsers{
     u"کاربران و فرم های رایانهٔ قبلی برنگشت. تنها حساب ها برگردانده می شود.",
     u"The users and forms of the former computer could not be brought back. Only the books are restored.",
@@ -184,6 +189,8 @@ void putInPlace(Into target, const QString& database, const QString& books) {
         return;
     }
     const std::optional<QString> lastYear = lastYearOfTarget(target);
+    // The program may end as soon as they are in place.
+    if (lastYear) useBackupFile(books, [&](sqlserver::Connection& copy) { nameLastYear(copy, *lastYear); });
     target == Into::Company ? replaceDatabase(database, books) : replaceLostDatabase(database, books);
     StepWaitBox(3);
     takeRestoredBooks(database, lastYear);
@@ -199,7 +206,12 @@ void restore(Into target, const QString& database = {}) {
     const QString books = unpackBooks(file, work.path());
     if (books.isEmpty()) return;
     const bool replaces = target != Into::ScratchDatabase;
-    if (replaces && !mayReplaceBooks(ownerOfCopy(books).text(), ownerOfTarget(target, database), database)) return;
+    if (replaces) {
+        const BooksOwner backup = ownerOfCopy(books), replaced = ownerOfTarget(target, database);
+        if (backup.year != replaced.year && isYearOfOtherBooks(backup.year, database))
+            return ShowInfoBox(ofOtherYear.text().arg(backup.year));
+        if (!mayReplaceBooks(backup.text(), replaced, database)) return;
+    }
     try {
         renewCode(books, replaces);
     } catch (const sqlserver::Error& error) {

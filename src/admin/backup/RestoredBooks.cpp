@@ -96,6 +96,11 @@ BooksOwner listedOwner(const QString& database) {
     return {row.text(u"Company").trimmed(), row.text(u"YearName").trimmed()};
 }
 
+bool isYearOfOtherBooks(const QString& year, const QString& database) {
+    return mainQuery().ExecSQL(sql("Select MenuNum From MenuProgram Where Company=%u And YearName=%s And Not (%c)",
+                                   listedOwner(database).shop, year, entriesOf(database))) > 0;
+}
+
 void takeRestoredBooks(const QString& database, const std::optional<QString>& lastYear) {
     updateBooks(database);
     const auto books = DmLocal().server().connect(database);

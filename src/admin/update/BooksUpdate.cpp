@@ -118,17 +118,18 @@ enum class When { IfNeeded, Always };
 // An index that can't be made fails by itself, which would end the transaction of a server in the network.
 void bringUpToDate(sqlserver::Connection& books, const Update& update, const Edition& before, When when) {
     const qsizetype indexes = update.script.indexOf(u"-- Indexes\n");
+    bool wasOlder = false;  // else a later moment is that of a newer program, which must find its own behind ours
     {
         sqlserver::Transaction whole(books);
-        if (when == When::IfNeeded && !isNews(update.books, notedEdition(books, booksEdition)) &&
-            !lacksColumns(books, update.script))
+        wasOlder = lacksColumns(books, update.script);
+        if (when == When::IfNeeded && !wasOlder && !isNews(update.books, notedEdition(books, booksEdition)))
             return;  // another program was quicker
         books.run(update.script.left(indexes));
         noteEdition(books, booksEdition, {update.books.moment, unfinished}, {});
         whole.commit();
     }
     books.run(update.script.mid(indexes));
-    noteEdition(books, booksEdition, update.books, before);
+    noteEdition(books, booksEdition, update.books, wasOlder ? before : Edition());
 }
 
 // On a server in the network readers wait for writers unless the database says otherwise. That can be changed while

@@ -1,9 +1,12 @@
 #include "admin/years/CarriedCodes.h"
 
 #include "admin/tables/TableCopy.h"
+#include "admin/years/NewYear.h"
 #include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
+#include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/ShownLines.h"
 #include "toolkit/values/Texts.h"
@@ -38,6 +41,13 @@ void countChildren(sqlserver::Connection& books, const QString& table) {
 }
 
 }  // namespace
+
+QString carriedCodesOfNextYear() {
+    const QString next = databaseOfNextYear(QString::number(session().ActiveYear.toInt() + 1));
+    sqlserver::Server& server = DmLocal().server();
+    return server.hasCatalog(next) && hasTable(*server.connect(next), "CarriedCode") ? sql("%i.dbo.CarriedCode", next)
+                                                                                     : QString();
+}
 
 // The new books begin as a copy, with what the old year knew of the year before it.
 CarriedCodes::CarriedCodes(const NextYear& next) : m_books(next.books), m_year(next.year) {

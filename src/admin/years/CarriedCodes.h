@@ -17,6 +17,10 @@ struct NextYear {
     QString year, date;  // its opening
 };
 
+// "NAME.dbo.CarriedCode", for a move of a code in the open books: it stays the same thing in their next year. Empty
+// without one.
+QString carriedCodesOfNextYear();
+
 class CarriedCodes {
 public:
     explicit CarriedCodes(const NextYear& next);

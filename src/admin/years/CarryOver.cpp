@@ -99,7 +99,8 @@ std::vector<Line> openCheques() {
 // F28 and F29 of other lines hold rates and currencies.
 QString sharesIn(const char* column) {
     return sql(
-        "Case When SubjectFreeCode>'' And Left(Replace(%i,'-',''),1) Like '[0-9]' And IsNumeric(%i)=1 Then Cast(%i As float) Else 0 End",
+        "Case When SubjectFreeCode>'' And Left(Replace(%i,'-',''),1) Like '[0-9]' And IsNumeric(%i)=1 Then Cast(%i As "
+        "float) Else 0 End",
         column, column, column);
 }
 

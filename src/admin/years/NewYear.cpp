@@ -197,13 +197,23 @@ void runScript(const YearOpening& opening, bool whole) {
     }
 }
 
-// Any other database of that name holds somebody else's books, or another year, whose opening would be doubled.
+bool areOfOneCompany(const QString& a, const QString& b) {
+    const QString both =
+        sql("Select 1 From MenuProgram a Join MenuProgram b On b.Company=a.Company Where a.AppPath=%u And b.AppPath=%u",
+            a, b);
+    return DmLocal().connection().select(both).rowCount() > 0;
+}
+
+// Any other database of that name holds somebody else's books, or another year, whose opening would be doubled. Years
+// that came here one by one, from another computer, name no last year or somebody else's.
 bool follows(const QString& next, const QString& year, const QString& previous) {
     if (sameName(next, previous) || !DmLocal().server().hasCatalog(next)) return false;
     const auto books = DmLocal().server().connect(next);
     const QString opening =
         sql("Select DicValue From Dictionary Where DicName='NewDate' And Left(DicValue,4)=%s", year);
-    return sameName(lastYearOf(*books), previous) && books->select(opening).rowCount() > 0;
+    if (books->select(opening).rowCount() == 0) return false;
+    const QString last = lastYearOf(*books);
+    return sameName(last, previous) || (areOfOneCompany(next, previous) && !areOfOneCompany(next, last));
 }
 
 // It was opened with what the renewed year said before.

@@ -3,6 +3,7 @@
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/SourceQueries.h"
+#include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
@@ -22,7 +23,21 @@ constexpr Phrase noAccount{u"حساب %1 تعریف نشده است یا زیر�
             u"Codes of kinds stand with a dash between them, such as 9-12-300",
             u"رموز الأنواع تفصلها شرطة، مثل 9-12-300"},
     neededKinds{u"برنامه این نوع‌ها را خودش لازم دارد: %1",
-                u"The program itself needs these kinds: %1", u"البرنامج نفسه يحتاج إلى هذه الأنواع: %1"};
+                u"The program itself needs these kinds: %1", u"البرنامج نفسه يحتاج إلى هذه الأنواع: %1"},
+    fewerDecimals{
+        u"در دفترها مبلغ‌هایی مانند %1 هست. با اعشار کمتر، برگه‌هایی که دوباره ذخیره شوند اعشار خود را از دست "
+        u"می‌دهند و بدهی‌ها و چک‌ها تا آخر تسویه نمی‌شوند. با این حال کمتر شود؟",
+        u"The books have amounts such as %1. With fewer decimals papers that are saved again lose theirs, and debts "
+        u"and cheques can't be settled to the end. Take fewer all the same?",
+        u"في الدفاتر مبالغ مثل %1. مع كسور أقل تفقد المستندات التي تحفظ من جديد كسورها، ولا تسوى الديون والشيكات إلى "
+        u"آخرها. هل تقلل مع ذلك؟"},
+    moreDecimals{
+        u"ارزش افزوده فاکتورهای امسال این اعشار را ندارد. فاکتوری که دوباره ذخیره شود آن‌ها را می‌گیرد و مبلغش "
+        u"کمی تغییر می‌کند. ادامه می‌دهید؟",
+        u"The VAT of this year's invoices lacks these decimals. An invoice that is saved again gets them, and its "
+        u"amount changes a little. Continue?",
+        u"ضريبة فواتير هذه السنة تنقصها هذه الكسور. الفاتورة التي تحفظ من جديد تأخذها ويتغير مبلغها قليلا. هل "
+        u"تتابع؟"};
 
 enum class Kind { Text, Account, Store, Percent, Days, DocumentKinds };
 
@@ -56,6 +71,22 @@ QString objectionToKinds(const QString& option, const QString& value) {
     return missing.isEmpty() ? QString() : neededKinds.text().arg(missing.join(QStringLiteral(", ")));
 }
 
+// One of this year that has more decimals.
+QString amountBeyond(int decimals) {
+    return companyQuery().ExecSQLScaler(
+        sql("Select Top 1 Bedehkar+Bestankar As Amount From Documents Where SanadYear=%n And "
+            "Abs(Bedehkar+Bestankar-Round(Bedehkar+Bestankar,%n))>0.0001",
+            session().ActiveYear, decimals),
+        "Amount");
+}
+
+bool hasCutTax() {
+    return companyQuery().ExecSQL(
+               sql("Select Top 1 FactorId From Factor Where SanadYear=%n And SType=1 And AType In (9,11) "
+                   "And Abs((SumFactor-T0)*ArzeshAfzoode/100-SumArzesh)>=0.01",
+                   session().ActiveYear)) > 0;
+}
+
 }  // namespace
 
 // The parents of the banks and of their cheques get an account for each bank.
@@ -80,6 +111,16 @@ QString objectionToOption(const QString& option, const QString& value) {
             return objectionToKinds(option, value);
         case Kind::Text:
             break;
+    }
+    return {};
+}
+
+QString doubtOfOptions(const QMap<QString, QString>& values) {
+    for (const QString name : {"RoundFactor", "RoundSanad"}) {
+        const int before = optionNumber(name), decimals = values.value(name, QString::number(before)).toInt();
+        const QString lost = decimals < before ? amountBeyond(decimals) : QString();
+        if (!lost.isEmpty()) return fewerDecimals.text().arg(lost);
+        if (decimals > before && name == u"RoundFactor" && hasCutTax()) return moreDecimals;
     }
     return {};
 }

@@ -3,6 +3,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "admin/definitions/NameCheck.h"
 #include "admin/definitions/Reachable.h"
+#include "admin/users/Users.h"
 #include "catalog/Definition.h"
 #include "designer/forms/pages/Pages.h"
 #include "dialogs/HelpWindow.h"
@@ -107,10 +108,8 @@ int tabStep(const QKeyEvent& key) {
 }  // namespace
 
 std::optional<TUserAccess> designerRights(int objectId) {
-    const TUserAccess rights = DmLocal().GetUserAccess(objectId);
-    if (rights.CanView) return rights;
-    ShowInfoBox(messageText(messages::noRight));
-    return std::nullopt;
+    if (!mayOpenWindow(objectId)) return std::nullopt;
+    return DmLocal().GetUserAccess(objectId);
 }
 
 TFormInfo* formOnShow(int objectId) {

@@ -23,6 +23,7 @@
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QKeyEvent>
+#include <QMenu>
 #include <QPainter>
 #include <QPointer>
 #include <QScopedValueRollback>
@@ -71,6 +72,7 @@ TZyMultiEdit::TZyMultiEdit(TZyColumn& column, QWidget* parent) : ClickedEdit(par
     showValue(column.Default);
     storeValue();
     connect(this, &QLineEdit::textChanged, this, &TZyMultiEdit::textWasChanged);
+    connect(this, &QLineEdit::textEdited, this, [this] { m_isTyped = true; });  // by its menu, for one
 }
 
 void TZyMultiEdit::applyType() {
@@ -384,7 +386,7 @@ bool TZyMultiEdit::ownKey(const QKeyEvent& event) {
     if (isEnterKey(event.key())) return false;
 
     if (event.matches(QKeySequence::Paste)) {  // a cell of a spreadsheet comes with a line break
-        pasteText(lineOf(QGuiApplication::clipboard()->text()));
+        pasteCopied();
         return true;
     }
     if (typesText(event)) {
@@ -426,7 +428,20 @@ void TZyMultiEdit::inputMethodEvent(QInputMethodEvent* event) {
     typeText(event->commitString());
 }
 
-void TZyMultiEdit::pasteText(const QString& pasted) {
+// Qt's own would put a day or amount into the middle of the one that stands there.
+void TZyMultiEdit::contextMenuEvent(QContextMenuEvent* event) {
+    QMenu* menu = createStandardContextMenu();
+    menu->setAttribute(Qt::WA_DeleteOnClose);
+    for (QAction* action : menu->actions()) {
+        if (!action->text().startsWith(QLineEdit::tr("&Paste"))) continue;
+        action->disconnect(this);
+        connect(action, &QAction::triggered, this, &TZyMultiEdit::pasteCopied);
+    }
+    menu->popup(event->globalPos());
+}
+
+void TZyMultiEdit::pasteCopied() {
+    const QString pasted = lineOf(QGuiApplication::clipboard()->text());
     FieldText state = fieldText();
     const Pasting pasting = pasteValue(column(), state, pasted);
     if (pasting == Pasting::Typing) return typeText(pasted);

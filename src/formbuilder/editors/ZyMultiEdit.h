@@ -31,6 +31,7 @@ Q_SIGNALS:
 protected:
     void keyPressEvent(QKeyEvent* event) override;
     void inputMethodEvent(QInputMethodEvent* event) override;
+    void contextMenuEvent(QContextMenuEvent* event) override;
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
@@ -61,7 +62,7 @@ private:
     bool ownKey(const QKeyEvent& event);
     bool fillMonth(const QKeyEvent& event);
     void typeText(const QString& typed);
-    void pasteText(const QString& pasted);
+    void pasteCopied();
     FieldText fieldText() const;
     bool applyRule(const std::function<bool(TypedField, FieldText&)>& rule);
 

@@ -92,10 +92,12 @@ QString ScannedText::barcode() const {
 QString ScannedText::typedBefore(const QString& barcode) const {
     if (barcode.isEmpty() || place == Nowhere || place == Item || typedKeys().isPasted) return {};
     if (!roleOf(*column).table.isEmpty() || (keys.startsWith(u'0') && hasDigitsOnly(keys))) return {};
-    const bool isCut = keys.startsWith(number);  // a number takes so many digits only
-    const QString& typed = isCut && !number.endsWith(barcode) ? keys : number;
-    return typed.endsWith(barcode) ? fittingText(*column, typed.chopped(barcode.size())).value_or(QString())
-                                   : QString();
+    // What stands there: the keys begin anew behind a correction. But a cell takes so many letters only.
+    QString held = isNumber()        ? number
+                   : place == Header ? column->Value()
+                                     : column->ValueRow(column->Grid()->currentRow());
+    if (!held.contains(barcode) && keys.startsWith(held)) held = keys;
+    return held.contains(barcode) ? fittingText(*column, held.remove(barcode)).value_or(QString()) : QString();
 }
 
 // In a cell for numbers, whose fault would take the next scans as well. A wrong number has no letters, or ends in them:

@@ -104,11 +104,14 @@ void Telephone::show(const Caller& caller) {
     popUp();
 }
 
-// It belongs to the modal window of the moment: any other could not be clicked.
+// It belongs to the modal window of the moment: any other could not be clicked. Where the system has made it active, it owns
+// that window itself.
 void Telephone::popUp() {
     if (!m_window || (!m_cards[0] && !m_cards[1])) return;
     QWidget* host = QApplication::activeModalWidget() ? QApplication::activeModalWidget() : &m_main;
-    if (m_window->parentWidget() != host) m_window->setParent(host, popUpFlags);
+    const QWidget* owner = host;
+    while (owner && owner != m_window) owner = owner->parentWidget();
+    if (!owner && m_window->parentWidget() != host) m_window->setParent(host, popUpFlags);
     nameKeys();
     m_window->layout()->activate();
     const QRect room = m_main.geometry();

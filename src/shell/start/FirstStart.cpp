@@ -13,6 +13,8 @@
 
 #include <QLocale>
 
+#include <algorithm>
+
 namespace {
 
 constexpr int ownerId = 101, shortestPassword = 8;
@@ -29,12 +31,17 @@ constexpr Phrase noShop{u"نام فروشگاه را بنویسید", u"Enter th
                   u"The password needs at least eight characters", u"يجب أن تكون كلمة المرور ثمانية أحرف على الأقل"},
     otherPassword{u"رمز عبور و تکرار آن یکسان نیست", u"The two passwords differ", u"تكرار كلمة المرور غير مطابق"};
 
-// Where the shop is, the desktop's region says how many decimals money has: "£0.00" has two, "0 د.ع" none. A Persian shop
-// counts in whole rials, whatever region its desktop was left at.
+// Where the shop is, the desktop's region says how many decimals money has: "£0.00" has two, "0 د.ع" none. On an English
+// desktop in Kuwait QLocale::system() gives its money those of the language. A Persian shop counts in whole rials, whatever
+// region its desktop was left at.
 int decimalsOfMoney() {
     const bool inPersian = Phrase{u"fa", u"en", u"ar"}.text() == u"fa";
     if (inPersian) return 0;
-    return int(latinDigits(QLocale::system().toCurrencyString(0.0)).count(u'0')) - 1;
+    QString region;
+    for (const char* name : {"LC_ALL", "LC_MONETARY", "LANG"})
+        if (region.isEmpty()) region = qEnvironmentVariable(name);
+    const QString nothing = QLocale(region).toCurrencyString(0.0);
+    return int(std::ranges::count_if(nothing, [](QChar letter) { return letter.digitValue() == 0; })) - 1;
 }
 
 // The company's own database holds its year and options.

@@ -3,6 +3,11 @@
 #include <QApplication>
 #include <QMouseEvent>
 
+// A text that is dragged here from another program would land in the middle of a date or code, past all checks.
+ClickedEdit::ClickedEdit(QWidget* parent) : QLineEdit(parent) {
+    setAcceptDrops(false);
+}
+
 bool ClickedEdit::isWheel(const QMouseEvent& event) const {
     return event.button() == Qt::MiddleButton && holdsFigure();
 }

@@ -6,7 +6,7 @@
 
 class ClickedEdit : public QLineEdit {
 protected:
-    using QLineEdit::QLineEdit;
+    explicit ClickedEdit(QWidget* parent);
 
     virtual bool holdsFigure() const = 0;  // or a date or time
     bool isAllMarked() const { return hasSelectedText() && selectedText() == text(); }

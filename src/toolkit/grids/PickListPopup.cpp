@@ -9,6 +9,7 @@
 
 PickListPopup::PickListPopup(QWidget* parent) : QListWidget(parent) {
     setWindowFlags(Qt::Popup);
+    setAttribute(Qt::WA_NoMouseReplay);  // the arrow that has opened it closes it, too
     setUniformItemSizes(true);
     setFont(textFont());
     connect(this, &QListWidget::itemClicked, this, &PickListPopup::accept);
@@ -35,6 +36,12 @@ void PickListPopup::accept() {
     const QListWidgetItem* item = currentItem();
     hide();
     if (item) Q_EMIT chosen(row(item), item->text());
+}
+
+// Qt hands a click beside the list to the list itself, which has no use for it.
+bool PickListPopup::event(QEvent* event) {
+    if (event->type() == QEvent::MouseButtonPress && !rect().contains(static_cast<QMouseEvent*>(event)->pos())) hide();
+    return QListWidget::event(event);
 }
 
 void PickListPopup::keyPressEvent(QKeyEvent* event) {

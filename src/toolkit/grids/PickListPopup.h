@@ -15,6 +15,7 @@ Q_SIGNALS:
     void closed();  // chosen or not: the keyboard goes back
 
 protected:
+    bool event(QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void hideEvent(QHideEvent* event) override;
 

@@ -275,8 +275,10 @@ bool TZyVelmoraGrid::isAimed(const QMouseEvent& click) {
 void TZyVelmoraGrid::mousePressEvent(QMouseEvent* event) {
     settle();
     m_pressed = {-1, -1};
-    if (event->button() != Qt::LeftButton) return;
     const QPoint position = event->position().toPoint();
+    const int menuRow = event->button() == Qt::RightButton ? m_geometry.rowAt(position.y()) : 0;
+    if (menuRow > 0) move(m_table.currentCol(), menuRow);  // the window's menu is about the row that it opens on
+    if (event->button() != Qt::LeftButton) return;
     m_resizedCol = columnEdgeAt(position);
     if (m_resizedCol >= 0) {
         m_resizeFrom = position.x();

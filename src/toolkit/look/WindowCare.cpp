@@ -78,7 +78,9 @@ void bringToWork(QWidget& window) {
     const QPoint place = before->geometry().contains(window.geometry().center())
                              ? window.pos() - before->geometry().topLeft() + now->geometry().topLeft()
                              : now->availableGeometry().center() - window.rect().center();
+    const QSize size = window.size();
     window.setScreen(now);
+    if (window.size() != size) window.resize(size);  // newer Qt may begin anew there, as small as can be
     window.move(place);
 }
 

@@ -12,9 +12,13 @@
 
 #include <QApplication>
 #include <QClipboard>
+#include <QContextMenuEvent>
+#include <QDropEvent>
 #include <QInputMethodEvent>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMimeData>
+#include <QWindow>
 
 #include <gtest/gtest.h>
 
@@ -161,6 +165,27 @@ TEST_F(GeneratedWindowTest, KeysFillTheHeader) {
     activate(editorOf(window, "TxtFactorDate").widget());
     typeKey(Qt::Key_V, Qt::ControlModifier);
     EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.FactorDate")), QStringLiteral("1405/02/17"));
+
+    // So does the menu of the right button.
+    QGuiApplication::clipboard()->setText(QStringLiteral("1405/03/18"));
+    QContextMenuEvent click(QContextMenuEvent::Mouse, {});
+    QApplication::sendEvent(QApplication::focusWidget(), &click);
+    QWidget* menu = QApplication::activePopupWidget();
+    for (QAction* action : menu->actions())
+        if (action->text().contains(QStringLiteral("Paste"))) action->trigger();
+    menu->close();
+    EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.FactorDate")), QStringLiteral("1405/03/18"));
+
+    // What is dragged from another program doesn't land in the middle of the day.
+    QMimeData dragged;
+    dragged.setText(QStringLiteral("25"));
+    const QWidget* date = QApplication::focusWidget();
+    const QPoint place = date->mapTo(&window, date->rect().center());
+    QDragEnterEvent comes(place, Qt::CopyAction, &dragged, Qt::LeftButton, {});
+    QDropEvent falls(place, Qt::CopyAction, &dragged, Qt::LeftButton, {});
+    for (QEvent* event : {static_cast<QEvent*>(&comes), static_cast<QEvent*>(&falls)})
+        QApplication::sendEvent(window.windowHandle(), event);
+    EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.FactorDate")), QStringLiteral("1405/03/18"));
 }
 
 TEST_F(GeneratedWindowTest, KeysFillARowOfTheGrid) {

@@ -127,11 +127,18 @@ Bookkeeper& Bookkeeper::presses(const QString& keys, Line line) {
 }
 
 Bookkeeper& Bookkeeper::clicks(const QString& place, int row, Line line) {
+    return press(Qt::LeftButton, place, row, line);
+}
+
+Bookkeeper& Bookkeeper::opensMenuOn(const QString& place, int row, Line line) {
+    return press(Qt::RightButton, place, row, line);
+}
+
+Bookkeeper& Bookkeeper::press(Qt::MouseButton button, const QString& place, int row, Line line) {
     QPointer<QWindow> window;
     QPointF inWindow, onScreen;
     const auto post = [&](QEvent::Type type, Qt::MouseButtons held) {
-        if (window)
-            QApplication::postEvent(window, new QMouseEvent(type, inWindow, onScreen, Qt::LeftButton, held, {}));
+        if (window) QApplication::postEvent(window, new QMouseEvent(type, inWindow, onScreen, button, held, {}));
     };
     looks(
         [&] {
@@ -141,7 +148,7 @@ Bookkeeper& Bookkeeper::clicks(const QString& place, int row, Line line) {
             window = topWindow().windowHandle();
             inWindow = spot.part->mapTo(&topWindow(), spot.place);
             onScreen = topWindow().mapToGlobal(inWindow);
-            post(QEvent::MouseButtonPress, Qt::LeftButton);
+            post(QEvent::MouseButtonPress, button);
         },
         line);
     looks([&] { post(QEvent::MouseButtonRelease, Qt::NoButton); }, line);
@@ -174,7 +181,10 @@ void Bookkeeper::goesOnTo(const QString& field, Line line) {
 }
 
 Bookkeeper& Bookkeeper::chooses(const QString& entry, Line line) {
-    isInMainWindow(line).presses("F9", line);
+    return isInMainWindow(line).presses("F9", line).takes(entry, line);
+}
+
+Bookkeeper& Bookkeeper::takes(const QString& entry, Line line) {
     for (bool isChosen = false; !isChosen;) {
         bool leadsThere = false;
         looks(

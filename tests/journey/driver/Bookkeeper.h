@@ -24,12 +24,14 @@ public:
 
     // Doing
     Bookkeeper& chooses(const QString& entry, Line = Line::current());  // in the main window's menu, by F9 and arrows
+    Bookkeeper& takes(const QString& entry, Line = Line::current());    // from the menu that is open
     Bookkeeper& opens(const QString& entry, Line = Line::current());    // and is in the window of that name
     Bookkeeper& presses(const QString& keys, Line = Line::current());   // "Ctrl+S Esc"
     Bookkeeper& types(const QString& text, Line = Line::current());
     // Each with Enter; "@FCount" and "@Master.C3" go on with Enter until the cursor is there.
     Bookkeeper& enters(const QStringList& texts, Line = Line::current());
-    Bookkeeper& clicks(const QString& place, int row = 0, Line = Line::current());  // as support/Spot.h names it
+    Bookkeeper& clicks(const QString& place, int row = 0, Line = Line::current());   // as support/Spot.h names it
+    Bookkeeper& opensMenuOn(const QString& place, int row, Line = Line::current());  // by the right button
     Bookkeeper& goesTo(const QString& field, const QString& text, Line = Line::current());  // that row, by arrows
 
     // Looking. Texts are found as parts; separators of thousands don't count.
@@ -51,6 +53,7 @@ private:
     struct Desk;
     explicit Bookkeeper(Desk& desk) : m_desk(desk) {}
     void goesOnTo(const QString& field, Line line);
+    Bookkeeper& press(Qt::MouseButton button, const QString& place, int row, Line line);
     void strike(int key, Qt::KeyboardModifiers modifiers, const QString& text, Line line);
 
     Desk& m_desk;

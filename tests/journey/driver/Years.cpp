@@ -1,12 +1,16 @@
 #include "Years.h"
 
 #include "Screen.h"
+#include "admin/backup/Backup.h"
 
+#include <gtest/gtest.h>
 #include <QApplication>
 #include <QMenu>
 
-void leavesFor(Bookkeeper& she, const QString& books) {
-    she.chooses("تعویض شرکت یا سال").isIn("پشتیبان").presses("Esc");
+namespace {
+
+// In the menu of companies and years.
+void picks(Bookkeeper& she, const QString& books) {
     for (int steps = 0;; ++steps) {
         bool isThere = false;
         she.looks([&] {
@@ -17,6 +21,19 @@ void leavesFor(Bookkeeper& she, const QString& books) {
         she.presses(isThere ? "Enter" : "Down");
         if (isThere) return;
     }
+}
+
+}  // namespace
+
+void startsIn(Bookkeeper& she, const QString& books) {
+    she.isInMainWindow().presses("F4");
+    picks(she, books);
+    she.isInMainWindow();
+}
+
+void leavesFor(Bookkeeper& she, const QString& books) {
+    she.chooses("تعویض شرکت یا سال").isIn("پشتیبان").presses("Esc");
+    picks(she, books);
 }
 
 void changesTo(Bookkeeper& she, const QString& books) {
@@ -30,4 +47,19 @@ Bookkeeper& carriesOver(Bookkeeper& she) {
 
 Bookkeeper& carriesOverAgain(Bookkeeper& she) {
     return carriesOver(she).reads("قبلاً").presses("Y");
+}
+
+QString backsUp(Bookkeeper& she, const QString& folder) {
+    QString result;
+    she.looks([&] { BackupCompanyDatabase(folder, result); });
+    EXPECT_EQ(result, "");
+    return backupState().backupDir + '/' + backupState().backupFName + ".Vok";
+}
+
+Bookkeeper& choosesBackup(Bookkeeper& she, const QString& backup) {
+    return she.chooses("بازگرداندن پشتیبان").isIn("انتخاب فایل پشتیبان").presses("Ctrl+A").enters({backup});
+}
+
+void restores(Bookkeeper& she, const QString& backup) {
+    choosesBackup(she, backup).reads("به جای").presses("Y").isInMainWindow();
 }

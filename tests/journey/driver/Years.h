@@ -1,11 +1,17 @@
-// From one set of books to the other, and into the next year.
+// From one set of books to the other, into the next year, and to another computer.
 #pragma once
 
 #include "Bookkeeper.h"
 
-// Past the offer of a backup; `books` is the end of the entry's caption.
+// `books` is the end of the entry's caption.
+void startsIn(Bookkeeper& she, const QString& books);  // a start with several books opens none
+// Past the offer of a backup.
 void leavesFor(Bookkeeper& she, const QString& books);
 void changesTo(Bookkeeper& she, const QString& books);
 
 Bookkeeper& carriesOver(Bookkeeper& she);
 Bookkeeper& carriesOverAgain(Bookkeeper& she);
+
+QString backsUp(Bookkeeper& she, const QString& folder);  // the open books; its file
+Bookkeeper& choosesBackup(Bookkeeper& she, const QString& backup);
+void restores(Bookkeeper& she, const QString& backup);  // in place of the open books

@@ -55,7 +55,7 @@ constexpr Kept tables[] = {
     {"Dictionary", "DicValue2"},
     {"VOKSimple.dbo.Dictionary Where DicName Not In ('ChkRooz','DateBackup')", "DicValue2"},
     {"VOKSimple.dbo.Material", "Mokhafaf.*"},  // a label gives an item without a barcode one
-    {"VOKSimple.dbo.Subject", "CallIDTick"},
+    {"VOKSimple.dbo.Subject", "CallIDTick|Nsub"},
     {"VOKSimple.dbo.SubjectFree"},
     {"VOKSimple.dbo.AnbarCol"},
     {"VOKSimple.dbo.Serial"},

@@ -181,6 +181,16 @@ TEST_F(GridKeys, PickListStoresTheCode) {
     EXPECT_EQ(cell("Unit", 1), "11");
 }
 
+TEST_F(GridKeys, AClickBesideAPickListClosesIt) {
+    go(5, 1);
+    typeKey(Qt::Key_F2);
+    ASSERT_TRUE(QApplication::activePopupWidget());
+    click(grid.viewport(), grid.cellRect(5, 1).center());
+    EXPECT_FALSE(QApplication::activePopupWidget());
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cell("Unit", 1), "");
+}
+
 TEST_F(GridKeys, F2KeepsTheArrowsInTheText) {
     typeText("13");
     typeKey(Qt::Key_F2);
@@ -690,6 +700,16 @@ TEST_F(GridKeys, MouseTicksSortsAndResizes) {
     send(QEvent::MouseButtonRelease, title.left() - 15);
     EXPECT_EQ(grid.table().ColumnByField(u"Count")->Width, 85);
     EXPECT_EQ(titles, 1);
+}
+
+TEST_F(GridKeys, AMenuOpensOnTheRowThatItIsAbout) {
+    grid.table().AppendRow();
+    go(2, 1);
+    const QPointF place = grid.cellRect(2, 2).center();
+    QMouseEvent press(QEvent::MouseButtonPress, place, grid.viewport()->mapToGlobal(place), Qt::RightButton,
+                      Qt::RightButton, {});
+    QApplication::sendEvent(grid.viewport(), &press);
+    EXPECT_EQ(grid.table().currentRow(), 2);
 }
 
 // Else its names are far from their figures on a wide screen, and totals shrink.

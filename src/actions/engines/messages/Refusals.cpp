@@ -1,6 +1,7 @@
 #include "actions/engines/messages/Refusals.h"
 
 #include "actions/engines/messages/SharedPhrases.h"
+#include "actions/engines/rows/TickPass.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 
@@ -41,6 +42,8 @@ bool hasRight(const Call& call, Right right) {
 
 bool mayChange(const Call& call, Right right) {
     if (hasRight(call, right)) return true;
+    TickPass* pass = call.form.Grid ? TickPass::over(*call.form.Grid) : nullptr;
+    if (pass && std::exchange(pass->isForbidden, true)) return call.stop(), false;
     refuse(call, {call.window.CanViewOnly ? phrases::onlyShows.text() : messageText(messages::noRight)});
     return false;
 }

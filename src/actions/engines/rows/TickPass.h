@@ -15,6 +15,7 @@ struct TickPass {
     static bool wasServed(const GridTable& rows);  // false at the first question of a pass, and without one
 
     QHash<QString, QString> picked;  // by the parameters of their search: the first row's pick holds for all
+    bool isForbidden = false;        // the user was told at the first row
 
 private:
     const GridTable& m_rows;

@@ -4,11 +4,13 @@
 #include "actions/engines/codes/CodeWrites.h"
 #include "actions/engines/messages/SharedPhrases.h"
 #include "admin/tables/TableCopy.h"
+#include "admin/years/CarriedCodes.h"
 #include "catalog/DmHesab.h"
 #include "catalog/ItemBarcodes.h"
 #include "catalog/Options.h"
 #include "catalog/codes/CodePlaces.h"
 #include "catalog/codes/ServiceCodes.h"
+#include "posting/DocumentStamp.h"
 #include "session/MessageNumbers.h"
 #include "session/Texts.h"
 #include "sheets/GridImport.h"
@@ -144,6 +146,7 @@ private:
     void moveOne(const QString& from, const QString& to, bool merges) {
         const bool exists = m_table.contains(to), stays = !joinsWhole(m_move) || m_places.isInForms(from);
         const Step step{from, to, m_table.nameOf(exists ? to : from), exists || from == m_move.from};
+        if (joinsWhole(m_move)) touchPapers(step);
         if (m_move.rows != CodeMove::Rows::Stay && !exists) {
             if (m_move.rows == CodeMove::Rows::Copy || (merges && stays))
                 copyRow(from, to, step.name);
@@ -163,6 +166,7 @@ private:
     // What books on a code follows its entries to the other one. A recipe that the other one has already stays as it
     // is: with two in one, twice the materials would be used up. And nothing becomes a material of itself.
     void joinDuties(const Step& step) {
+        if (m_table.holdsGoods()) m_writes.run(sql("Exec JoinCounts %s,%s", step.from, step.to));
         for (CodePlace place : m_places.all()) {
             if (place.moves != CodePlace::WithBoth) continue;
             const bool ofProduct = place.column == u"MahsoulCode";
@@ -177,6 +181,16 @@ private:
         }
         if (m_table.is(u"Subject") && has("VerifyOpen", "DateFrom")) joinStatements(step);
         joinAbbreviations(step);
+    }
+
+    // A window that has one of them open would write the old code back, which may be another one's by then.
+    void touchPapers(const Step& step) {
+        QStringList papers;
+        for (const CodePlace& place : m_places.all())
+            if (place.table == u"[Factor]" || place.table == u"[FactorRow]")
+                papers << sql("Select FactorId From %c Where %c", place.table, place.where(step.from));
+        TZyQuery books = companyQuery();
+        touchDocuments(books, papers.join(QStringLiteral(" Union ")));
     }
 
     // Whoever types or scans one means the code that is left. Each keeps its column unless the other one uses that.
@@ -206,11 +220,12 @@ private:
         const QString fields = "DateTo,Side,Balance,SanadDate,F8,DocNote,Bedehkar,Bestankar,Withdrawal,Deposit",
                       both = sql("SubjectCode In (%s,%s)", step.from, step.to),
                       newest = sql("(Select Max(DateFrom) From VerifyOpen Where %c)", both);
-        m_writes.run(sql("Insert Into VerifyOpen (SubjectCode,DateFrom,%c) Select SubjectCode,%c,%c From VerifyOpen v "
-                         "Where %c And Side Not In (3,4) And DateFrom<%c And DateFrom=(Select Max(l.DateFrom) From VerifyOpen l "
-                         "Where l.SubjectCode=v.SubjectCode)",
-                         fields, newest, fields, both, newest),
-                     noCopies);
+        m_writes.run(
+            sql("Insert Into VerifyOpen (SubjectCode,DateFrom,%c) Select SubjectCode,%c,%c From VerifyOpen v "
+                "Where %c And Side Not In (3,4) And DateFrom<%c And DateFrom=(Select Max(l.DateFrom) From VerifyOpen l "
+                "Where l.SubjectCode=v.SubjectCode)",
+                fields, newest, fields, both, newest),
+            noCopies);
     }
 
     TDualList placed(const QString& code, const QString& name) const {
@@ -342,7 +357,8 @@ private:
         }
     }
 
-    // What the next carry-over from the year before must know, lest it bring the old code back.
+    // What the next carry-over from the year before must know, and that to the year behind, lest they bring the old code
+    // back or the thing under its new one once more.
     void tellCarryOver(const Step& step) {
         if (const QString code = m_table.codeField(); has("CarriedStock", code))
             m_writes.run(sql("Update CarriedStock Set %i=%s Where %i=%s", code, step.to, code, step.from), noCopies);
@@ -350,6 +366,12 @@ private:
             m_writes.run(sql("Update CarriedCode Set NewCode=%s Where NewCode=%s And CodeTable=%s", step.to, step.from,
                              m_table.name()),
                          noCopies);
+        if (m_carried.isEmpty() || m_table.contains(step.from)) return;
+        const auto named = [&](const QString& code) {
+            return sql("CodeTable=%s And OldCode=%s", m_table.name(), code);
+        };
+        m_writes.run(sql("Delete From %c Where %c", m_carried, named(step.to)), noCopies);  // of one that was deleted
+        m_writes.run(sql("Update %c Set OldCode=%s Where %c", m_carried, step.to, named(step.from)), noCopies);
     }
 
     void follow(const Step& step, const CodePlace& place) {
@@ -370,6 +392,7 @@ private:
     const CodeMove& m_move;
     const CodedTable& m_table;
     const CodePlaces m_places;
+    const QString m_carried = carriedCodesOfNextYear();
     std::map<QString, CodedTable> m_others;
     CodeWrites m_writes;
 };
@@ -379,15 +402,17 @@ private:
 QString obstacleTo(const CodeMove& move) {
     const int level = levelByLength(move.table, move.to);
     if (level < 0 || move.to == move.from || move.to.contains(u' ') || isTopCode(move.to)) return phrases::noSuchCode;
+    const QString parent = parentByLength(move.table, move.to);
     const bool exists = move.table.contains(move.to),
-               mayBeNew = isWellFormedCode(move.to) && (isDigits(move.to) || !isDigits(move.from));
+               mayBeNew = isWellFormedCode(move.to) &&
+                          (isDigits(move.to) || !isDigits(move.from) ||
+                           (level > 0 && move.to == parent + move.table.nextChild(parent, level).piece));
     if (!exists && (!mayBeNew || !move.table.contains(move.from))) return phrases::noSuchCode;  // or it was deleted
     const bool awaitsItems = move.table.holdsGoods() && level < levelByLength(move.table, move.from) &&
                              move.table.value(move.to, "M1").isEmpty();
     if (exists && (awaitsItems || move.table.hasChildren(move.to)) && !move.table.hasChildren(move.from))
         return isGroup.text().arg(move.to, move.to + move.table.nextChild(move.to, level + 1).piece);
     if (!exists && level > 0 && !move.table.ownerOf(move.to).isEmpty()) return messageText(messages::codeExists);
-    const QString parent = parentByLength(move.table, move.to);
     if (move.to.startsWith(move.from) || (level > 0 && !move.table.contains(parent)))
         return noParent.text().arg(parent);
     const CodePlaces places(move.table.name());

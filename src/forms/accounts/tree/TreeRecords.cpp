@@ -110,6 +110,7 @@ bool storeOptions(const TFormInfo& form, const QMap<QString, QString>& values) {
         stored[key] = byName[name] = value;
     }
     if (!objections.isEmpty()) return ShowInfoBox(objections.join(u'\n')), false;
+    if (const QString doubt = doubtOfOptions(byName); !doubt.isEmpty() && !confirm(doubt)) return false;
     bool allFound = true;
     const QString shop = optionText(u"CorporationName").trimmed();
     sqlserver::Transaction transaction(*query.connection());

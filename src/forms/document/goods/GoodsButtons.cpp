@@ -52,19 +52,19 @@ private:
     // An item that stands in no group is one by itself.
     void openGroup(const QString& group) {
         TZyQuery items = companyRecords(
-            sql("Select Image,MaterialCode,MaterialName From Material Where ParentCode=%s Or (MaterialCode=%s And "
-                "ParentCode='0' And MaterialCode Not In (Select IsNull(ParentCode,'') From Material)) Order By "
-                "MaterialCode",
+            sql("Select Image,MaterialCode,MaterialId,MaterialName From Material Where ParentCode=%s Or "
+                "(MaterialCode=%s And ParentCode='0' And MaterialCode Not In (Select IsNull(ParentCode,'') From "
+                "Material)) Order By MaterialCode",
                 group, group));
         m_items->clear();
         for (; !items.atEnd(); items.next()) {
-            const QString code = items.text(u"MaterialCode"), picture = items.text(u"Image").trimmed();
+            const QString picture = items.text(u"Image").trimmed();
             TouchButton* tile = m_items->add(items.text(u"MaterialName"));
-            tile->setToolTip(code);
+            tile->setToolTip(items.text(u"MaterialCode"));
             if (!picture.isEmpty()) tile->setIcon(QPixmap(userPath(picture)));  // cached by path and time
-            connect(tile, &TouchButton::clicked, this, [this, code] {
+            connect(tile, &TouchButton::clicked, this, [this, id = items.integer(u"MaterialId")] {
                 perform([&](DocumentCall& call) {
-                    if (!sellItem(call, code)) return;
+                    if (!sellItem(call, id)) return;
                     runAfterPick(call);
                     sale().grid().setFocus();
                 });

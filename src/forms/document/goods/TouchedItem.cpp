@@ -62,17 +62,18 @@ int takeTouched(const DocumentCall& call, const Column& item, int row, const std
     return row;
 }
 
-bool sellItem(DocumentCall& call, const QString& code) {
+bool sellItem(DocumentCall& call, int itemId) {
     TZyQuery found = companyRecords(
         sql("Select MaterialCode,MaterialName,M3,Mojodi,Mokhafaf1,M12,M13,M14,M15,M1 From MaterialMojodi "
-            "Where MaterialCode=%s",
-            code));
+            "Where MaterialId=%n",
+            itemId));
     if (found.atEnd()) return sayNothingFound(), false;
     if (!beginNextInvoice(call)) return false;
 
+    const QString code = found.text(u"MaterialCode").trimmed();
     GridTable& grid = call.grid();
     const Column item = Column::byName(grid, u"MaterialCode"), price = Column::byName(grid, u"Fi");
-    const int row = takeTouched(call, item, rowOfItem(call, item, code.trimmed()), [&](int into) {
+    const int row = takeTouched(call, item, rowOfItem(call, item, code), [&](int into) {
         for (int field = 0; field < found.fieldCount(); ++field)
             grid.SetByName(found.fieldName(field), into, found.text(field));
         grid.SetByName(u"Fc10", into, found.text(u"Mokhafaf1"));

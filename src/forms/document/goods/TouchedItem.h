@@ -10,5 +10,6 @@ class Column;
 // why.
 int takeTouched(const DocumentCall& call, const Column& item, int row, const std::function<void(int row)>& fill);
 
-void addUp(const DocumentCall& call);                    // the rows, into the header's totals
-bool sellItem(DocumentCall& call, const QString& code);  // false: it wasn't taken
+void addUp(const DocumentCall& call);  // the rows, into the header's totals
+// By its id: it may have got another code since its button was made. False: it wasn't taken.
+bool sellItem(DocumentCall& call, int itemId);

@@ -33,7 +33,7 @@ void stopWith(const Call& call, const QString& text) {
     call.stop();
 }
 
-bool agrees(const Call& call, const Phrase& question) {
+bool agrees(const Call& call, const QString& question) {
     const bool yes = confirm(question, messageText(messages::attention));
     if (!yes) call.stop();
     return yes;
@@ -163,7 +163,7 @@ void deleteCashRecord(TabbedCall& call) {
     RecordGrid& records = call.records;
     if (records.count() == 0) return call.stop();
     if (records.number(u"DelFlag") == 1) return stopWith(call, recordIsDeleted);
-    if (!mayChange(call, Right::Delete) || !agrees(call, deleteRecordQuestion)) return;
+    if (!mayChange(call, Right::Delete) || !agrees(call, deleteRecordQuestion.text())) return;
     // The lines tell where they stand: the record's voucher number may be older than the list or a renumbering.
     const QString lines = items[0].isEmpty() ? QStringLiteral("1=2") : linesOfRecord(records.record(), items[0]);
     if (!areLinesOpen(lines)) return refuseClosedVoucher(call);
@@ -214,7 +214,8 @@ int operationToDelete(const TabbedCall& call) {
 void deleteOperation(TabbedCall& call) {
     const int row = operationToDelete(call);
     if (row == 0) return stopWith(call, chequeIsDeleted);
-    if (!mayChange(call, Right::Delete) || !agrees(call, deleteChequeQuestion)) return;
+    const QString question = QStringLiteral("%1 (%2)").arg(deleteChequeQuestion.text(), chequeNumber(call));
+    if (!mayChange(call, Right::Delete) || !agrees(call, question)) return;
     if (operationToDelete(call) != row) return call.stop();  // another user was quicker
     bool onlyMarked = false;
     changeRecords(call, [&] {
@@ -236,7 +237,7 @@ void reviveOperation(TabbedCall& call) {
     call.history.goTo(row);
     if (row > call.history.count() || row < lastLiveOperation(call.history, call.history.count()))
         return stopWith(call, nothingDeleted);
-    if (!mayChange(call, Right::Delete) || !agrees(call, reviveQuestion) || !call.p1.contains(u'-')) return;
+    if (!mayChange(call, Right::Delete) || !agrees(call, reviveQuestion.text()) || !call.p1.contains(u'-')) return;
     changeRecords(call, [&] {
         const bool edited = call.history.number(u"EdtFlag") == 1;
         call.history.set(marked(RecordMark::None));

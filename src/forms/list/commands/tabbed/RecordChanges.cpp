@@ -92,6 +92,10 @@ void refuseClosedVoucher(const TabbedCall& call) {
         {.text = messageText(messages::voucherClosed), .row = refusedRow(call), .title = messageText(messages::error)});
 }
 
+QString chequeNumber(const TabbedCall& call) {
+    return call.records.has(u"F28") ? call.records.text(u"F28") : QString();
+}
+
 void tellRefusedCheques(const TabbedCall& call) {
     static constexpr Phrase notInThisState{u"این عملیات در وضعیت فعلی چک ممکن نیست: %1",
                                            u"The cheque's present state doesn't allow this operation: %1",

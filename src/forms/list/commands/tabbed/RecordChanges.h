@@ -22,5 +22,6 @@ QString linesOfRecord(const TZyQuery& record, const QString& keyField);
 bool isVoucherOpen(const QString& number);    // of this year: not final, and held by nobody else
 bool areLinesOpen(const QString& condition);  // all of them stand in such vouchers
 void refuseClosedVoucher(const TabbedCall& call);
+QString chequeNumber(const TabbedCall& call);     // of the current record, where its table has one
 void tellRefusedCheques(const TabbedCall& call);  // once for all whose state didn't allow a step
 int refusedRow(const TabbedCall& call);  // a refusal names it while a script runs over the ticked records, else 0

@@ -106,7 +106,7 @@ void offerOperations(TabbedCall& call) {
 void stopWithoutNumber(TabbedCall& call) {
     if (CleanTextToInt64(GlobalVariables().ByName(call.p1.trimmed())) != 0) return;
     if (sameName(call.p2.trimmed(), u"state")) {
-        call.tabs.refusedCheques << call.records.text(u"F28");
+        call.tabs.refusedCheques << chequeNumber(call);
         if (!call.tabs.walksRecords) tellRefusedCheques(call);
     }
     call.stop();
