@@ -1,5 +1,5 @@
-// Sheets that went through other people's hands, by chance: lists of new goods and of prices, and the shop's own opening
-// balances and stock, sent out, changed there and read back. Their columns stand in any order among others, below a
+// Sheets that went through other people's hands, by chance: lists of new goods and of prices, and the shop's own
+// opening balances and stock, sent out, changed there and read back. Their columns stand in any order among others, below a
 // head, with headings, sums and empty rows between the goods; figures are texts as people write them, and names have
 // the letters of another keyboard. Prices, balances and stock must be those that are reckoned here.
 #include "driver/BankSheet.h"
@@ -123,7 +123,7 @@ private:
         reads(writes({"کد کالا", "نام کالا", "قیمت فروش"}, dice.shuffled(rows), "نام کالا", hasHeadings));
         if (hasOthers) she.reads("وارد نشد").presses("Enter");
         for (const char* key : {"Ctrl+S", "Esc"}) {
-            she.isInMainWindow().looks([] {  // they float, and without a screen nobody brings them back to the front
+            she.isInMainWindow().looks([] {  // they float, and without a screen nobody brings them to the front
                 for (QWidget* window : QApplication::topLevelWidgets())
                     if (window->isVisible() && window->windowTitle().startsWith(prices)) window->activateWindow();
             });
@@ -136,7 +136,8 @@ private:
     QList<Cells> sentOut(QStringList& titles) {
         QString file;
         she.looks([&] { GetNewExcelFileName(file); });
-        she.clicks("خروجي گزارش به اکسل").isIn("ارسال").clicks("انتخاب همه").presses("Ctrl+Enter").reads(".xls").presses("Enter");
+        she.clicks("خروجي گزارش به اکسل").isIn("ارسال").clicks("انتخاب همه").presses("Ctrl+Enter");
+        she.reads(".xls").presses("Enter");
         QList<Cells> rows;
         she.looks([&] {
             const QList<QStringList> sheet = readSheet(mappedPath(file), 1);

@@ -425,9 +425,9 @@ TEST_F(Sheets, OfOtherProgramsAreRead) {
 TEST_F(Sheets, NumbersAreReadAsTheirFormatShowsThem) {
     WorkbookParts parts = sampleWorkbook();
     parts["xl/styles.xml"] =
-        "<styleSheet><numFmts><numFmt numFmtId='170' formatCode='00000000000'/><numFmt numFmtId='171' formatCode='0.0%'/>"
-        "</numFmts><cellXfs><xf numFmtId='0'/><xf numFmtId='9'/><xf numFmtId='170'/><xf numFmtId='171'/></cellXfs>"
-        "</styleSheet>";
+        "<styleSheet><numFmts><numFmt numFmtId='170' formatCode='00000000000'/>"
+        "<numFmt numFmtId='171' formatCode='0.0%'/></numFmts><cellXfs><xf numFmtId='0'/><xf numFmtId='9'/>"
+        "<xf numFmtId='170'/><xf numFmtId='171'/></cellXfs></styleSheet>";
     parts["xl/s.xml"] =
         "<worksheet><sheetData><row><c><v>0.1</v></c><c s='1'><v>0.07</v></c><c s='2'><v>9121234567</v></c>"
         "<c s='2'><v>-5</v></c><c s='3'><v>0.125</v></c></row></sheetData></worksheet>";
@@ -477,7 +477,8 @@ TEST_F(Sheets, MadeByHandAreReadAsTheyAreMeant) {
 
 TEST(TotalWord, NamesNoGoods) {
     for (const char* text :
-         {"Total", "GRAND TOTAL:", "Sub-total", "جمع", "جمع کل:", "جمع كل", "مجموع", "جمع گروه", "الإجمالي", "المجموع الكلي"})
+         {"Total", "GRAND TOTAL:", "Sub-total", "جمع", "جمع کل:", "جمع كل", "جمع گروه", "مجموع", "الإجمالي",
+          "المجموع الكلي"})
         EXPECT_TRUE(namesTotal(text)) << text;
     for (const char* text : {"", "Total 5W-30 oil", "Totally", "Summit", "جمعه", "چای جمع", "Sumac"})
         EXPECT_FALSE(namesTotal(text)) << text;

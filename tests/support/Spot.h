@@ -11,8 +11,8 @@ struct Spot {
     QPoint place;
 };
 
-// "Master.X" is a field outside the grid, "Ctrl+S" or "Yes" what a button begins with, or its hint. The row behind the last one is
-// the free room below it.
+// "Master.X" is a field outside the grid, "Ctrl+S" or "Yes" what a button begins with, or its hint. The row behind the
+// last one is the free room below it.
 inline Spot spotOf(const QWidget& window, const QString& name, int row) {
     for (QWidget* part : window.findChildren<QWidget*>()) {
         if (!part->isVisible() || part->window() != &window) continue;
