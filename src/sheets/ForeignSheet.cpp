@@ -43,6 +43,12 @@ QString unescaped(const QString& text) {
 
 enum class Moment { None, Date, Time, Both };
 
+struct NumberFormat {
+    Moment moment = Moment::None;
+    bool isPercent = false;
+    int digits = 0;  // a telephone or barcode is shown with its zeros in front
+};
+
 // Days since the start of 1900 as that system counts them, parts of a day behind the point.
 QString momentText(double days, Moment kind) {
     const QDateTime moment =
@@ -90,7 +96,8 @@ private:
     QString pathOfSheet(int number) {
         QStringList ids;
         walk(QStringLiteral("xl/workbook.xml"), [&](QXmlStreamReader& xml) {
-            if (xml.name() == u"sheet") ids += attribute(xml, u"id");
+            const bool isHidden = attribute(xml, u"state").endsWith(u"idden");  // its writer sees others first
+            if (xml.name() == u"sheet" && !isHidden) ids += attribute(xml, u"id");
             if (xml.name() == u"workbookPr") m_from1904 = isTrue(attribute(xml, u"date1904"));
         });
         if (number < 1 || number > ids.size()) failSheet(noSheet.text().arg(number));
@@ -126,15 +133,17 @@ private:
         });
     }
 
-    static Moment kindOfFormat(int id, QString code) {
-        if (id >= 14 && id <= 17) return Moment::Date;
-        if ((id >= 18 && id <= 21) || (id >= 45 && id <= 47)) return Moment::Time;
-        if (id == 22) return Moment::Both;
+    static NumberFormat formatOf(int id, QString code) {
+        if (id == 9 || id == 10) return {.isPercent = true};
+        if (id >= 14 && id <= 17) return {Moment::Date};
+        if ((id >= 18 && id <= 21) || (id >= 45 && id <= 47)) return {Moment::Time};
+        if (id == 22) return {Moment::Both};
         static const QRegularExpression plain(QStringLiteral("\"[^\"]*\"|\\[[^\\]]*\\]|\\\\."));
         code.remove(plain);
         const bool date = code.contains(QRegularExpression(QStringLiteral("[yYdD]")));
         const bool time = code.contains(QRegularExpression(QStringLiteral("[hHsS]")));
-        return date && time ? Moment::Both : date ? Moment::Date : time ? Moment::Time : Moment::None;
+        if (date || time) return {date && time ? Moment::Both : date ? Moment::Date : Moment::Time};
+        return {.isPercent = code.contains(u'%'), .digits = code.count(u'0') == code.size() ? int(code.size()) : 0};
     }
 
     void readStyles() {
@@ -146,7 +155,7 @@ private:
             const int id = attribute(xml, u"numFmtId").toInt();
             if (xml.name() == u"numFmt") codes[id] = attribute(xml, u"formatCode");
             if (xml.name() == u"cellXfs" || xml.name() == u"cellStyles") ofCells = xml.name() == u"cellXfs";
-            if (xml.name() == u"xf" && ofCells) m_styles += kindOfFormat(id, codes.value(id));
+            if (xml.name() == u"xf" && ofCells) m_styles += formatOf(id, codes.value(id));
         });
     }
 
@@ -180,7 +189,7 @@ private:
 
     QString cellText(QXmlStreamReader& xml, const QXmlStreamAttributes& attributes) const {
         const QStringView type = attributes.value(QLatin1String("t"));
-        const Moment kind = m_styles.value(attributes.value(QLatin1String("s")).toInt(), Moment::None);
+        const NumberFormat format = m_styles.value(attributes.value(QLatin1String("s")).toInt());
         QString value;
         while (xml.readNextStartElement()) {
             if (xml.name() == u"v")
@@ -195,12 +204,14 @@ private:
         bool isNumber = false;
         const double number = value.toDouble(&isNumber);
         if (!isNumber || !(type.isEmpty() || type == u"n")) return value;
-        return kind == Moment::None ? numberText(number) : momentText(number + (m_from1904 ? 1462 : 0), kind);
+        if (format.moment != Moment::None) return momentText(number + (m_from1904 ? 1462 : 0), format.moment);
+        if (format.isPercent) return numberText(number * 100) + u'%';
+        return number < 0 ? numberText(number) : numberText(number).rightJustified(format.digits, u'0');
     }
 
     ZipArchive m_zip;
     QStringList m_entries, m_texts;
-    QList<Moment> m_styles;
+    QList<NumberFormat> m_styles;
     bool m_from1904 = false;
 };
 

@@ -208,7 +208,7 @@ bool updateFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QSt
 }
 
 bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList<int>& columns,
-                   const QStringList& head) {
+                   const QStringList& head, EmptyRows emptyRows) {
     SheetImport import{.columns = {}, .rows = {}, .ignored = {}, .leftOut = head};
     QStringList problems;
     const int top = titleRow(sheet);
@@ -221,6 +221,7 @@ bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList
         if (index > 0) import.columns += index;
     }
     for (int row = top + 1; row < int(sheet.size()); ++row) {
+        if (emptyRows == EmptyRows::LeftOut && textOfRow(sheet[row]).isEmpty()) continue;
         if (sheet[row] == titles) {  // on top of each page
             import.leftOut << textOfRow(titles);
             continue;

@@ -40,9 +40,11 @@ struct SheetImport {
 };
 QString namesOfRows(const QStringList& rows);  // the first ones, shortened
 
-// Replaces the rows of the grid. False when a value didn't fit (the user reads which) or the user declined.
+// Replaces the rows of the grid. False when a value didn't fit (the user reads which) or the user declined. Empty rows
+// of the sheet are none here, unless the place of each row counts.
+enum class EmptyRows { LeftOut, Kept };
 bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList<int>& columns,
-                   const QStringList& head = {});
+                   const QStringList& head = {}, EmptyRows emptyRows = EmptyRows::LeftOut);
 // Changes one column in the rows whose key is that of the sheet's row at the same place; columns by display name. False
 // when one is missing on either side or a value didn't fit: the user reads which, and nothing has changed.
 bool updateFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QString& keyName,

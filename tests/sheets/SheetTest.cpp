@@ -421,6 +421,38 @@ TEST_F(Sheets, OfOtherProgramsAreRead) {
     EXPECT_THROW(readSheet(file("none.xls"), 1), sqlserver::Error);
 }
 
+// A tenth is a rate of 10, and a telephone whose zero only its format shows would be called in vain.
+TEST_F(Sheets, NumbersAreReadAsTheirFormatShowsThem) {
+    WorkbookParts parts = sampleWorkbook();
+    parts["xl/styles.xml"] =
+        "<styleSheet><numFmts><numFmt numFmtId='170' formatCode='00000000000'/><numFmt numFmtId='171' formatCode='0.0%'/>"
+        "</numFmts><cellXfs><xf numFmtId='0'/><xf numFmtId='9'/><xf numFmtId='170'/><xf numFmtId='171'/></cellXfs>"
+        "</styleSheet>";
+    parts["xl/s.xml"] =
+        "<worksheet><sheetData><row><c><v>0.1</v></c><c s='1'><v>0.07</v></c><c s='2'><v>9121234567</v></c>"
+        "<c s='2'><v>-5</v></c><c s='3'><v>0.125</v></c></row></sheetData></worksheet>";
+    zipped(file("formats.xlsx"), parts);
+    EXPECT_EQ(readSheet(file("formats.xlsx"), 1).value(0), QStringList({"0.1", "7%", "09121234567", "-5", "12.5%"}));
+
+    GridTable rates(TableKind::RecordGrid);
+    define(rates, {{"", "#"}, {"Rate", "Rate", EtDecimal}, {"Price", "Price", EtCurency}});
+    EXPECT_TRUE(fillFromSheet(rates, {{"Rate"}, {"12.5%"}, {"۷ ٪"}}, {1}));
+    EXPECT_EQ(rates.cell(1, 1), "12.5");
+    EXPECT_EQ(rates.cell(1, 2), "7");
+    EXPECT_FALSE(fillFromSheet(rates, {{"Price"}, {"7%"}}, {2}));
+}
+
+// Its writer sees the list first; what he has hidden in front of it is there for his formulas.
+TEST_F(Sheets, HiddenInFrontAreNotTheFirstOne) {
+    WorkbookParts parts = sampleWorkbook();
+    parts["xl/workbook.xml"] =
+        "<workbook xmlns:r='r'><sheets><sheet name='rates' state='veryHidden' r:id='none'/>"
+        "<sheet name='list' state='visible' r:id='x'/></sheets></workbook>";
+    zipped(file("hidden.xlsx"), parts);
+    EXPECT_EQ(readSheet(file("hidden.xlsx"), 1).value(1).value(0), "b c");
+    EXPECT_THROW(readSheet(file("hidden.xlsx"), 2), sqlserver::Error);
+}
+
 // A shop's own list: its name above the titles, a group beside several goods, titles again on the next page.
 TEST_F(Sheets, MadeByHandAreReadAsTheyAreMeant) {
     WorkbookParts parts = sampleWorkbook();
@@ -445,7 +477,7 @@ TEST_F(Sheets, MadeByHandAreReadAsTheyAreMeant) {
 
 TEST(TotalWord, NamesNoGoods) {
     for (const char* text :
-         {"Total", "GRAND TOTAL:", "Sub-total", "جمع", "جمع کل:", "جمع كل", "مجموع", "الإجمالي", "المجموع الكلي"})
+         {"Total", "GRAND TOTAL:", "Sub-total", "جمع", "جمع کل:", "جمع كل", "مجموع", "جمع گروه", "الإجمالي", "المجموع الكلي"})
         EXPECT_TRUE(namesTotal(text)) << text;
     for (const char* text : {"", "Total 5W-30 oil", "Totally", "Summit", "جمعه", "چای جمع", "Sumac"})
         EXPECT_FALSE(namesTotal(text)) << text;

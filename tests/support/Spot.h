@@ -11,15 +11,16 @@ struct Spot {
     QPoint place;
 };
 
-// "Master.X" is a field outside the grid, "Ctrl+S" or "Yes" what a button begins with. The row behind the last one is
+// "Master.X" is a field outside the grid, "Ctrl+S" or "Yes" what a button begins with, or its hint. The row behind the last one is
 // the free room below it.
 inline Spot spotOf(const QWidget& window, const QString& name, int row) {
     for (QWidget* part : window.findChildren<QWidget*>()) {
         if (!part->isVisible() || part->window() != &window) continue;
         const ColumnEditor* editor = columnEditor(part);
         const auto* button = qobject_cast<QAbstractButton*>(part);
-        if ((editor && "Master." + editor->column().FieldName == name) || (button && button->text().startsWith(name)))
-            return {part, part->rect().center()};
+        const bool isField = editor && "Master." + editor->column().FieldName == name,
+                   isButton = button && (button->text().startsWith(name) || button->toolTip() == name);
+        if (isField || isButton) return {part, part->rect().center()};
         auto* grid = qobject_cast<TZyStringGrid*>(part);
         const TZyColumn* column = grid ? grid->table().ColumnByField(name) : nullptr;
         if (!column || column->RealCol() < 1) continue;

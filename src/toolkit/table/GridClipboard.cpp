@@ -128,8 +128,11 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
         return day ? std::optional(dayOfTheBooks(*day)) : day;
     }
     if (column.isNumber()) {
-        const std::optional<QString> number = writtenNumber(withoutTrimmings(text));
-        if (!number || column.ColumnType != EtCurency) return number;
+        static const QRegularExpression percent(QStringLiteral("\\s*[%\u066A]$"));
+        QString bare = withoutTrimmings(text);
+        if (column.ColumnType != EtCurency) return writtenNumber(bare.remove(percent));  // a rate, no amount
+        const std::optional<QString> number = writtenNumber(bare);
+        if (!number) return number;
         const bool tooLarge = number->section(u'.', 0, 0).remove(u'-').size() > mostAmountDigits;
         return tooLarge ? std::nullopt : std::optional(FormatThousands(*number));
     }

@@ -116,7 +116,7 @@ void KeptRecords::giveBack() const {
         });
     }
     for (const int row : waiting) markEdited(m_grid, row);
-    if (m_namesAreFixed && !waiting.isEmpty()) leaveOut(waiting);
+    if (m_namesAreFixed) leaveOut(waiting);
     if (m_recordKey >= 0) nameStored(isTaken);
     others.tell();
 }
@@ -135,11 +135,12 @@ void KeptRecords::compareNames(int row, const Record& record, OtherNames& others
     }
 }
 
-void KeptRecords::leaveOut(QList<int> rows) const {
+void KeptRecords::leaveOut(const QList<int>& rows) const {
     QStringList names;
     for (const int row : rows) names += textOf(m_names, row);
-    while (!rows.isEmpty()) m_grid.DelRow(rows.takeLast());
-    tellNames(leftOut, names);
+    for (int row = m_grid.rowCount() - 1; row > 0; --row)  // and the empty ones of the sheet
+        if (m_grid.IsEmptyRow(row) || std::ranges::binary_search(rows, row)) m_grid.DelRow(row);
+    if (!names.isEmpty()) tellNames(leftOut, names);
 }
 
 void KeptRecords::nameStored(const QList<bool>& isTaken) const {

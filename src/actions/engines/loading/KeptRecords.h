@@ -28,7 +28,7 @@ private:
     };
     QString textOf(const Columns& columns, int row) const;
     QString keyOf(const Columns& columns, int row) const;
-    void leaveOut(QList<int> rows) const;
+    void leaveOut(const QList<int>& rows) const;
     void compareNames(int row, const Record& record, OtherNames& others) const;
     void nameStored(const QList<bool>& isTaken) const;
 

@@ -92,7 +92,7 @@ bool take(const Call& call, SheetMatch match, QList<QStringList> sheet) {
         QList<int> columns = columnsByPosition(grid, int(sheetTitles(sheet).size()));
         for (int row = 0; isOfBank && row < headRows && !takeSides(grid, sheet.value(row), columns);) ++row;
         addMissingTitles(sheet, grid, columns);
-        return fillFromSheet(grid, sheet, columns);
+        return fillFromSheet(grid, sheet, columns, {}, isOfBank ? EmptyRows::Kept : EmptyRows::LeftOut);
     }
     if (match == SheetMatch::ByTitle && titles.size() < sheetColumns(grid).size() && !takesOnlyNewRows(call)) {
         ShowInfoBox(tooNarrow);
