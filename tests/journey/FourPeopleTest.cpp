@@ -64,6 +64,7 @@ public:
                 const int person = dice.below(people);
                 if (person == away) return;
                 m_work[person] ? ends(person) : begins(person);
+                m_people[person]->finishes();  // the next one comes behind him, not beside him
             });
             if (dice.percent(50)) closesDay();
         }
@@ -194,6 +195,10 @@ private:
         for (const Paper& each : m_papers)
             if (each.kind == work.paper.kind && !each.isDeleted)
                 work.paper.number = std::max(work.paper.number, each.number + 1);
+        if (person == Owner)  // a supervisor's late paper goes into its day's voucher, final or not
+            work.paper.isFinal = she.books(
+                                     "Select Count(*) From Factor f Join Sanads s On s.SanadNum=f.SanadNum Where "
+                                     "s.SanadKind=3 And f.FactorId=(Select Max(FactorId) From Factor)")[0] == "1";
         m_papers.push_back(work.paper);
     }
 
