@@ -176,8 +176,9 @@ void Typist::hear(const QKeyEvent& key) {
     const bool wasMoved = m_cell != std::pair(m_grid.table().currentRow(), m_grid.table().currentCol());
     if (wasMoved && !m_isMoving) went();  // by no key or command
     if (std::exchange(m_isOwnRow, false)) m_ownRow = here().id;
-    const bool isBehindScan = m_isLed && m_isScanned;
-    if (typedKeys().text.isEmpty() && !isBehindScan) m_counted = {};  // however he leaves what he types then
+    // Whoever came to the scanned row himself corrects it, however he leaves what he types then.
+    const bool isCorrection = typedKeys().text.isEmpty() && !(m_isLed && m_isScanned);
+    if (isCorrection && m_counted.first == here().id) m_counted = {};
     m_isMoving = true;
     QTimer::singleShot(0, &m_grid, [this] {
         if (std::exchange(m_pastes, false)) {
