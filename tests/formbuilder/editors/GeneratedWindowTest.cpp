@@ -168,7 +168,7 @@ TEST_F(GeneratedWindowTest, KeysFillTheHeader) {
 
     // So does the menu of the right button.
     QGuiApplication::clipboard()->setText(QStringLiteral("1405/03/18"));
-    QContextMenuEvent click(QContextMenuEvent::Mouse, {});
+    QContextMenuEvent click(QContextMenuEvent::Mouse, {}, {});
     QApplication::sendEvent(QApplication::focusWidget(), &click);
     QWidget* menu = QApplication::activePopupWidget();
     for (QAction* action : menu->actions())
