@@ -91,8 +91,9 @@ TEST(Options, OfTheMainCatalogWinAndDriveNumberFormats) {
     EXPECT_EQ(company.local.GetOption("shared"), "main");
     EXPECT_EQ(company.local.GetOption("UserFullName"), "مدیر");
     EXPECT_EQ(numberFormat().thousands, u',');
-    EXPECT_EQ(numberFormat().roundFactor + numberFormat().roundNumber, 0);
+    EXPECT_EQ(numberFormat().roundFactor, 0);
     EXPECT_EQ(numberFormat().roundSanad, 2);
+    EXPECT_EQ(numberFormat().roundNumber, 2);  // never fewer than vouchers have
     EXPECT_EQ(session().DateCursorState, 1);
     EXPECT_EQ(session().StyleColors[1], 0xA0AEFC);
 
