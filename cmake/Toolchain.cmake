@@ -7,8 +7,7 @@ set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 set(CMAKE_AUTOMOC ON)
 set(CMAKE_AUTOGEN_ORIGIN_DEPENDS OFF)  # folders compile side by side
 set(CMAKE_CXX_FLAGS_QUICK "-O0")
-# Guarded as Debian guards what it ships: strangers' sheets, backups and web answers are read.
-set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG -fstack-protector-strong -U_FORTIFY_SOURCE -D_FORTIFY_SOURCE=2")
+set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG")
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
 if(CMAKE_SYSTEM_PROCESSOR MATCHES "x86_64|AMD64")
   # The compiler may copy eight bytes through an MMX register, and long doubles, which SQLite reckons with, fail afterwards.
@@ -34,7 +33,7 @@ if(CCACHE)
   set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/Precompiled.h)
   file(READ ${CMAKE_SOURCE_DIR}/cmake/Precompiled.h included)
   file(READ ${CMAKE_CURRENT_LIST_FILE} flags)
-  file(GLOB installed /var/lib/dpkg/info/qt6-base-dev.md5sums /var/lib/dpkg/info/libstdc++-*-dev*.md5sums)
+  file(GLOB installed /var/lib/dpkg/info/qt6-base-dev*.md5sums /var/lib/dpkg/info/libstdc++-*-dev*.md5sums)
   foreach(list ${installed})
     file(MD5 ${list} sum)
     string(APPEND included ${sum})

@@ -1,5 +1,6 @@
+// bench-sqlserver [TEXT]: all marks, or those with that text in their name.
 #include "support/Marks.h"
 
-int main() {
-    return Mark::runAll();
+int main(int argc, char** argv) {
+    return Mark::runAll(argc > 1 ? argv[1] : "");
 }
