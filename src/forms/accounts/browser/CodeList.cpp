@@ -1,7 +1,9 @@
 #include "forms/accounts/browser/CodeList.h"
 
+#include "actions/engines/messages/SharedPhrases.h"
 #include "forms/accounts/codes/BalanceColumns.h"
 #include "pickers/NameMatch.h"
+#include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
@@ -200,6 +202,15 @@ QString CodeList::codeAt(int row) const {
 
 QString CodeList::currentCode() const {
     return codeAt(m_grid.currentRow());
+}
+
+bool CodeList::hasOldRow() {
+    const int names = m_grid.fieldIndex(table.nameField());
+    const QString code = currentCode(), name = table.stored().nameOf(code);
+    if (names < 0 || name.isEmpty() || m_grid.cell(names, m_grid.currentRow()).trimmed() == name) return false;
+    ShowInfoBox(phrases::isAnothers.text().arg(code, name));
+    repeat(currentParent());
+    return true;
 }
 
 QString CodeList::currentParent() const {
