@@ -1,6 +1,7 @@
 #include "forms/entry/engines/LoadedState.h"
 
 #include "actions/engines/loading/SelectClauses.h"
+#include "formbuilder/layout/ColumnRole.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -72,7 +73,7 @@ bool listsKnownCodes(const EntryCall& call) {
 bool staysInRecord(const EntryCall& call, int row, const QString& field, const QString& key) {
     GridTable& grid = call.grid();
     const TZyColumn* column = grid.ColumnByField(field);
-    if (!column || !(column->ReadOnly || ownColumn(call, codePart))) return false;
+    if (!column || !(column->ReadOnly || ownColumn(call, codePart) || !roleOf(*column).table.isEmpty())) return false;
     const QStringList stored = call.state.own<Loaded>().contents.value(grid.rowId(row));
     const auto isSame = [&](const TZyColumn* each) {
         return !each || stored.value(each->index()) == grid.cell(each->index(), row);
