@@ -4,6 +4,7 @@
 #include "admin/years/NewYear.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/ListedName.h"
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -44,9 +45,10 @@ void countChildren(sqlserver::Connection& books, const QString& table) {
 
 QString carriedCodesOfNextYear() {
     const QString next = databaseOfNextYear(QString::number(session().ActiveYear.toInt() + 1));
-    sqlserver::Server& server = DmLocal().server();
-    return server.hasCatalog(next) && hasTable(*server.connect(next), "CarriedCode") ? sql("%i.dbo.CarriedCode", next)
-                                                                                     : QString();
+    if (!DmLocal().server().hasCatalog(next)) return {};
+    const auto books = DmLocal().server().connect(next);  // another company's may have that name
+    const bool isOurs = sameName(lastYearOf(*books), DmHesab().ServerDatabase) && hasTable(*books, "CarriedCode");
+    return isOurs ? sql("%i.dbo.CarriedCode", next) : QString();
 }
 
 // The new books begin as a copy, with what the old year knew of the year before it.
