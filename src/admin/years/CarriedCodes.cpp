@@ -140,11 +140,16 @@ void CarriedCodes::confirmNames(const QString& table) const {
         code, name, name, table, next, code, code, name, name, code, next, code, code, name, name,
         inNewBooks("CarriedCode"), table, code, code));
     if (rows.atEnd()) return;
-    QStringList lines;
-    for (; !rows.atEnd(); rows.next()) lines += rows.text(0) + ": " + rows.text(1) + " / " + rows.text(2);
+    QStringList lines, codes;
+    for (; !rows.atEnd(); rows.next()) {
+        lines += rows.text(0) + ": " + rows.text(1) + " / " + rows.text(2);
+        codes += sql("%s", rows.text(0));
+    }
     const QString question = namesDiffer.text().arg(shownLines(lines));
-    if (!confirm(question, {}, BoxIcon::Warning))
-        throw sqlserver::Error(sqlserver::ErrorKind::Raised, openingNotRenewed.text());
+    if (confirm(question, {}, BoxIcon::Warning)) return;
+    // Else the one that gets another code now would still be taken for the other year's.
+    m_books.run(sql("Delete From CarriedCode Where CodeTable=%s And OldCode In (%c)", table, codes.join(u',')));
+    throw sqlserver::Error(sqlserver::ErrorKind::Raised, openingNotRenewed.text());
 }
 
 // With the groups above them, where those are gone.
