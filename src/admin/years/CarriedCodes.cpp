@@ -65,6 +65,7 @@ CarriedCodes::CarriedCodes(const NextYear& next) : m_books(next.books), m_year(n
 
 void CarriedCodes::copyNew(const QString& table) {
     const QString code = table + "Code";
+    findMoved(table);
     // A code that was moved and then deleted is just a deleted one.
     m_books.run(
         sql("Update CarriedCode Set NewCode=OldCode Where CodeTable=%s And NewCode<>OldCode And "
@@ -124,6 +125,18 @@ QHash<QString, QString> CarriedCodes::known(const QString& table) const {
 void CarriedCodes::remember(const QString& table, const QString& oldCode, const QString& newCode) {
     m_books.run(sql("Insert Into CarriedCode(SanadYear,CodeTable,OldCode,NewCode) Values(%n,%s,%s,%s)", m_year, table,
                     oldCode, newCode));
+}
+
+// Whoever got another code in a copy of the old books, at an accountant's, has the key and name that he has here.
+void CarriedCodes::findMoved(const QString& table) const {
+    const QString code = table + "Code", key = table + "Id", name = table + "Name",
+                  old = sql("%i.dbo.%i", DmHesab().connection().catalog(), table);
+    if (!hasColumn(m_books, table, key) || !hasColumn(m_books, table, name)) return;
+    m_books.run(sql(
+        "Update c Set OldCode=o.%i From CarriedCode c Inner Join %i n On n.%i=c.NewCode Inner Join %c o On o.%i=n.%i "
+        "And o.%i=n.%i Where c.CodeTable=%s And c.OldCode Not In (Select g.%i From %c g Where g.%i Is Not Null) And "
+        "o.%i Not In (Select k.OldCode From CarriedCode k Where k.CodeTable=%s)",
+        code, table, code, old, key, key, name, name, table, code, old, code, code, table));
 }
 
 // Both years hand out the next free code, so one code may stand for two people. Only the user can tell that from a
