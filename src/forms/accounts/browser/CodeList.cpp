@@ -206,10 +206,12 @@ QString CodeList::currentCode() const {
 
 bool CodeList::hasOldRow() {
     const int names = m_grid.fieldIndex(table.nameField());
-    const QString code = currentCode(), name = table.stored().nameOf(code);
-    if (names < 0 || name.isEmpty() || m_grid.cell(names, m_grid.currentRow()).trimmed() == name) return false;
-    ShowInfoBox(phrases::isAnothers.text().arg(code, name));
+    const auto shown = [&] { return names < 0 ? QString() : m_grid.cell(names, m_grid.currentRow()).trimmed(); };
+    const QString code = currentCode(), name = table.stored().nameOf(code), before = shown();
+    if (before.isEmpty() || name.isEmpty() || before == name) return false;
     repeat(currentParent());
+    if (goTo(code) && shown() == before) return false;  // a form of one's own shows something else there
+    ShowInfoBox(phrases::isAnothers.text().arg(code, name));
     return true;
 }
 
