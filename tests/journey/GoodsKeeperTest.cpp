@@ -72,6 +72,7 @@ public:
         m_papers.clear();
         compares();
         worksFor(papers);
+        takesBack(papers / 2);
         changesTo(she, "1405");
         const Stock now = std::exchange(m_stock, before);
         QList<int> late;
@@ -90,6 +91,20 @@ public:
     }
 
 private:
+    // The books as they were, with the codes of that day. Work goes on from there.
+    void takesBack(int papers) {
+        const QTemporaryDir stick;
+        const QString backup = backsUp(she, stick.path());
+        const Stock then = m_stock;
+        const QList<Paper> written = m_papers;
+        worksFor(papers);
+        restores(she, backup);
+        m_stock = then;
+        m_papers = written;
+        says("restored the backup");
+        worksFor(papers);
+    }
+
     void compares() override {
         QStringList reckoned;
         for (const auto& [thing, its] : m_stock.things)
@@ -197,7 +212,7 @@ private:
         she.presses("Ctrl+S");
         while (reads("تعداد وارد شده از موجودی") || reads("در برگهٔ دیگری")) she.presses("Y");
         if (reads("در جای دیگری تغییر کرده")) return she.presses("N"), false;
-        if (reads("دیگر وجود ندارد")) return she.presses("Enter"), false;
+        if (reads("دیگر وجود ندارد") || reads("اکنون از آنِ")) return she.presses("Enter"), false;
         return true;
     }
 
@@ -212,7 +227,7 @@ private:
         for (const Line& line : lines)
             she.enters({"@MaterialCode", of(line.thing).code, "@FCount", QString::number(line.count)});
         she.enters({"@MaterialCode"});
-        if (isWatched) keeps();
+        if (isWatched) keepsOrReplaces(lines.first().thing);
         while (!saved()) {  // the cursor is there
             int row = 0;
             she.isIn(kind.entry).looks([&] { row = gridOnTop().currentRow(); });

@@ -4,6 +4,7 @@
 #include "admin/years/NewYear.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/ListedName.h"
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -44,9 +45,10 @@ void countChildren(sqlserver::Connection& books, const QString& table) {
 
 QString carriedCodesOfNextYear() {
     const QString next = databaseOfNextYear(QString::number(session().ActiveYear.toInt() + 1));
-    sqlserver::Server& server = DmLocal().server();
-    return server.hasCatalog(next) && hasTable(*server.connect(next), "CarriedCode") ? sql("%i.dbo.CarriedCode", next)
-                                                                                     : QString();
+    if (!DmLocal().server().hasCatalog(next)) return {};
+    const auto books = DmLocal().server().connect(next);  // another company's may have that name
+    const bool isOurs = sameName(lastYearOf(*books), DmHesab().ServerDatabase) && hasTable(*books, "CarriedCode");
+    return isOurs ? sql("%i.dbo.CarriedCode", next) : QString();
 }
 
 // The new books begin as a copy, with what the old year knew of the year before it.
@@ -63,6 +65,7 @@ CarriedCodes::CarriedCodes(const NextYear& next) : m_books(next.books), m_year(n
 
 void CarriedCodes::copyNew(const QString& table) {
     const QString code = table + "Code";
+    findMoved(table);
     // A code that was moved and then deleted is just a deleted one.
     m_books.run(
         sql("Update CarriedCode Set NewCode=OldCode Where CodeTable=%s And NewCode<>OldCode And "
@@ -124,6 +127,18 @@ void CarriedCodes::remember(const QString& table, const QString& oldCode, const 
                     oldCode, newCode));
 }
 
+// Whoever got another code in a copy of the old books, at an accountant's, has the key and name that he has here.
+void CarriedCodes::findMoved(const QString& table) const {
+    const QString code = table + "Code", key = table + "Id", name = table + "Name",
+                  old = sql("%i.dbo.%i", DmHesab().connection().catalog(), table);
+    if (!hasColumn(m_books, table, key) || !hasColumn(m_books, table, name)) return;
+    m_books.run(sql(
+        "Update c Set OldCode=o.%i From CarriedCode c Inner Join %i n On n.%i=c.NewCode Inner Join %c o On o.%i=n.%i "
+        "And o.%i=n.%i Where c.CodeTable=%s And c.OldCode Not In (Select g.%i From %c g Where g.%i Is Not Null) And "
+        "o.%i Not In (Select k.OldCode From CarriedCode k Where k.CodeTable=%s)",
+        code, table, code, old, key, key, name, name, table, code, old, code, code, table));
+}
+
 // Both years hand out the next free code, so one code may stand for two people. Only the user can tell that from a
 // change of name.
 // A code that was moved there, also onto another, is known to be what it was.
@@ -138,11 +153,16 @@ void CarriedCodes::confirmNames(const QString& table) const {
         code, name, name, table, next, code, code, name, name, code, next, code, code, name, name,
         inNewBooks("CarriedCode"), table, code, code));
     if (rows.atEnd()) return;
-    QStringList lines;
-    for (; !rows.atEnd(); rows.next()) lines += rows.text(0) + ": " + rows.text(1) + " / " + rows.text(2);
+    QStringList lines, codes;
+    for (; !rows.atEnd(); rows.next()) {
+        lines += rows.text(0) + ": " + rows.text(1) + " / " + rows.text(2);
+        codes += sql("%s", rows.text(0));
+    }
     const QString question = namesDiffer.text().arg(shownLines(lines));
-    if (!confirm(question, {}, BoxIcon::Warning))
-        throw sqlserver::Error(sqlserver::ErrorKind::Raised, openingNotRenewed.text());
+    if (confirm(question, {}, BoxIcon::Warning)) return;
+    // Else the one that gets another code now would still be taken for the other year's.
+    m_books.run(sql("Delete From CarriedCode Where CodeTable=%s And OldCode In (%c)", table, codes.join(u',')));
+    throw sqlserver::Error(sqlserver::ErrorKind::Raised, openingNotRenewed.text());
 }
 
 // With the groups above them, where those are gone.

@@ -42,6 +42,7 @@ public:
     void remember(const QString& table, const QString& oldCode, const QString& newCode);
 
 private:
+    void findMoved(const QString& table) const;
     void confirmNames(const QString& table) const;
     void copyMissing(const QString& table, const QString& condition);
     QString inNewBooks(const QString& table) const;

@@ -102,12 +102,13 @@ QString fieldValues(const TZyQuery& row, const QString& list, const QString& nam
     return values.join(u'#') + u',' + row.text(nameField);
 }
 
-QString infoOf(const CodeSearch& search, const QString& code, const QString& flags) {
+FoundCode foundCode(const CodeSearch& search, const QString& code, const QString& flags) {
     TZyQuery query = companyQuery();
-    const QString& table = search.table;
+    const QString &table = search.table, key = table + QStringLiteral("Id");
     const bool visible =
         query.ExecSQL(sql("Select * From %c Where (%cCode=%s) and (%c)", table, table, code, search.isVisible())) > 0;
     const QString note = visible && sameName(table, u"Subject") ? query.text(u"FirstNote").trimmed() : QString();
+    const int id = visible && query.hasField(key) ? query.integer(key) : 0;
     QString info;
     if (flags.contains(u'@')) {
         if (visible) info = fieldValues(query, flags.mid(1), table + QStringLiteral("Name"));
@@ -116,7 +117,7 @@ QString infoOf(const CodeSearch& search, const QString& code, const QString& fla
         info = query.ExecSQLScaler(sql("Select %c from %c where %cCode=%s", field, table, table, code), field);
     }
     if (!note.isEmpty()) ShowInfoBox(note);  // last: its window may run other searches
-    return info;
+    return {code, info, id};
 }
 
 }  // namespace
@@ -124,6 +125,11 @@ QString infoOf(const CodeSearch& search, const QString& code, const QString& fla
 TypedCode& typedCode() {
     static TypedCode typed;
     return typed;
+}
+
+QHash<std::pair<QString, QString>, int>& chosenCodes(const GridTable* rows) {
+    static QHash<const GridTable*, QHash<std::pair<QString, QString>, int>> chosen;
+    return chosen[rows];
 }
 
 FoundCode SearchTableCode(const QString& picker, const QString& table, const QString& typed, const QString& flags) {
@@ -138,7 +144,7 @@ FoundCode SearchTableCode(const QString& picker, const QString& table, const QSt
     QString code = codeFor(search, picker.contains(u'-'));
     if (leavesOnly) code = search.leafOf(code, search.condition);
     if (code.isEmpty()) return {};
-    return {code, infoOf(search, code, flags)};
+    return foundCode(search, code, flags);
 }
 
 QString SearchMaterialCode(const QString& picker, const QString& table, const QString& typed, const QString& flags,

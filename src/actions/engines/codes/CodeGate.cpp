@@ -1,10 +1,13 @@
 #include "actions/engines/codes/CodeGate.h"
 
+#include "actions/engines/codes/CodedTable.h"
+#include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/codes/CustomersStore.h"
 #include "formbuilder/layout/ColumnRole.h"
+#include "formbuilder/lookup/CodeSearch.h"
 #include "toolkit/values/Texts.h"
 
 #include <map>
@@ -33,23 +36,38 @@ QString isLeaf(const QString& table) {
 
 bool areAllSound(const CodesToSave& codes) {
     std::map<std::pair<QString, bool>, QSet<QString>> byTable;
-    for (const CodeToSave& each : codes) byTable[{each.table, each.takesGroups}] << each.code;
+    QSet<QString> tablesWithIds;
+    for (const CodeToSave& each : codes) {
+        byTable[{each.table, each.takesGroups}] << each.code;
+        if (each.owner != 0) tablesWithIds << each.table;
+    }
     QStringList parts;
     qsizetype count = 0;
     for (const auto& [source, typed] : byTable) {
         const auto& [table, takesGroups] = source;
         QStringList texts;
         for (const QString& code : typed) texts << sql("%s", code);
-        parts << sql("Select Distinct %s As CodedTable,t.%i As Code From %i t Where t.%i In (%c) And %c", table,
-                     table + "Code", table, table + "Code", texts.join(u','), takesGroups ? "1=1" : isLeaf(table));
+        parts << sql("Select Distinct %s As CodedTable,t.%i As Code,%c As Owner From %i t Where t.%i In (%c) And %c",
+                     table, table + "Code", tablesWithIds.contains(table) ? sql("t.%i", table + "Id") : "0", table,
+                     table + "Code", texts.join(u','), takesGroups ? "1=1" : isLeaf(table));
         count += typed.size();
     }
-    return count == 0 || companyQuery().ExecSQL(parts.join(u" Union All ")) == count;
+    if (count == 0) return true;
+    TZyQuery found = companyQuery();
+    if (found.ExecSQL(parts.join(u" Union All ")) != count) return false;
+    QHash<std::pair<QString, QString>, int> owners;
+    for (; !found.atEnd(); found.next()) owners[{found.text(0), found.text(1)}] = found.integer(u"Owner");
+    return std::ranges::all_of(codes, [&](const CodeToSave& each) {
+        return each.owner == 0 || owners.value({each.table, each.code}, each.owner) == each.owner;
+    });
 }
 
-bool exists(CodeToSave code) {
+QString whyRefused(CodeToSave code) {
+    code.owner = 0;
+    if (areAllSound({code}))
+        return phrases::isAnothers.text().arg(code.code, CodedTable(code.table, code.table).nameOf(code.code));
     code.takesGroups = true;
-    return areAllSound({code});
+    return (areAllSound({code}) ? isGroup : isGone).text().arg(code.code);
 }
 
 // What other papers than consignments brought there would be nobody's. Sales bill what their customer has, and no more.
@@ -68,7 +86,7 @@ CodesToSave codesInRows(const TFormInfo& form, const GridTable& grid, const std:
         for (const int row : role.table.isEmpty() ? std::vector<int>() : rows)
             if (const QString code = grid.cell(index, row).trimmed(); !code.isEmpty())
                 codes.push_back({role.table, code, column.FieldName, row, column.FieldKind == fkData, role.takesGroups,
-                                 isSale(form)});
+                                 isSale(form), chosenCodes(form.Grid).value({role.table, code})});
     }
     return codes;
 }
@@ -88,7 +106,7 @@ std::optional<Refusal> findRefusedCode(const CodesToSave& codes, const HasAlread
         if (areAllSound({each}))
             known.insert({each.table, each.code});
         else if (!hasAlready(each))
-            return Refusal{(exists(each) ? isGroup : isGone).text().arg(each.code), each.field, each.row};
+            return Refusal{whyRefused(each), each.field, each.row};
     }
     return {};
 }

@@ -17,6 +17,7 @@ struct CodeToSave {
     bool isStored = true;  // the field is one of the record's
     bool takesGroups = false;
     bool isSold = false;  // from that store
+    int owner = 0;        // the id of who or what had it when it was chosen; 0: nobody knows
 };
 using CodesToSave = std::vector<CodeToSave>;
 

@@ -41,6 +41,9 @@ inline constexpr Phrase unreachable{
     u"لا يمكن إرسال الرسالة: لم يدخل رقم الجوال أو لم يُحدد الحساب لاستلام الرسائل"};
 inline constexpr Phrase noSuchCode{u"کد وارد شده معتبر نمی باشد", u"Entered code is incorrect",
                                    u"الرمز المدخل غير صحيح"};
+inline constexpr Phrase isAnothers{u"کد «%1» اکنون از آنِ «%2» است. دوباره انتخاب کنید",
+                                   u"\"%1\" is the code of \"%2\" by now. Choose again",
+                                   u"الرمز «%1» صار الآن لـ«%2». اختر من جديد"};
 inline constexpr Phrase noTime{u"«%1» ساعت نیست", u"\"%1\" is not a time of day", u"«%1» ليس وقتا"};
 
 }  // namespace phrases

@@ -165,7 +165,8 @@ std::vector<int> rowsToSave(const GridTable& grid) {
 bool mayWriteCodes(const Call& call, const std::vector<int>& rows, const RowWriting& how) {
     CodesToSave codes = codesInRows(call.form, call.grid(), rows);
     std::erase_if(codes, [&](const CodeToSave& code) {
-        return !code.isStored || (!how.fields.isEmpty() && !how.fields.contains(code.field, Qt::CaseInsensitive));
+        return !code.isStored || (!how.fields.isEmpty() && !how.fields.contains(code.field, Qt::CaseInsensitive)) ||
+               (how.staysInRecord && how.staysInRecord(code.row, code.field));
     });
     const KeyColumn keyColumn = keyColumnOf(call, how);
     const auto refused = findRefusedCode(codes, [&](const CodeToSave& code) {

@@ -270,7 +270,7 @@ void deleteCurrent(BrowserCall& call, const DeleteRule& rule) {
     const CodedTable table = rule.fromAccounts ? CodedTable("Subject", "Subject") : call.list.table.stored();
     const Items fields = itemsOf(call.p1, u",");
     const QString code = call.grid().LocateField(fields[0]) ? call.cell(fields[0]) : call.list.currentCode();
-    if (code.isEmpty() || !table.contains(code)) return;
+    if (code.isEmpty() || !table.contains(code) || call.list.hasOldRow()) return;
     const QString parent = table.parentOf(code), name = fields.size() > 1 ? call.cell(fields[1]) : QString();
     const bool may = rule.asksProfile ? allowed(parentAllows(table, parent, CodeRight::Delete) &&
                                                     table.allows(code, CodeRight::Delete),

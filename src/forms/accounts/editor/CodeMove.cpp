@@ -119,6 +119,7 @@ public:
 
     void run() {
         const auto children = childrenOf(m_move);
+        m_isGroup = !children.empty();
         const auto chequeAccounts = chequeAccountsWith(m_move);
         const QString oldParent = m_table.parentOf(m_move.from);
         const bool merges = m_table.contains(m_move.to);
@@ -187,8 +188,9 @@ private:
     void touchPapers(const Step& step) {
         QStringList papers;
         for (const CodePlace& place : m_places.all())
-            if (place.table == u"[Factor]" || place.table == u"[FactorRow]")
+            if ((place.table == u"[Factor]" || place.table == u"[FactorRow]") && mayHold(place, step.from))
                 papers << sql("Select FactorId From %c Where %c", place.table, place.where(step.from));
+        if (papers.isEmpty()) return;
         TZyQuery books = companyQuery();
         touchDocuments(books, papers.join(QStringLiteral(" Union ")));
     }
@@ -357,8 +359,8 @@ private:
         }
     }
 
-    // What the next carry-over from the year before must know, and that to the year behind, lest they bring the old code
-    // back or the thing under its new one once more.
+    // What the next carry-over from the year before must know, and that to the year behind, lest they bring the old
+    // code back or the thing under its new one once more.
     void tellCarryOver(const Step& step) {
         if (const QString code = m_table.codeField(); has("CarriedStock", code))
             m_writes.run(sql("Update CarriedStock Set %i=%s Where %i=%s", code, step.to, code, step.from), noCopies);
@@ -374,7 +376,22 @@ private:
         m_writes.run(sql("Update %c Set OldCode=%s Where %c", m_carried, step.to, named(step.from)), noCopies);
     }
 
+    // Most places have no index. Those of a thousand goods are read once, not once for each.
+    bool mayHold(const CodePlace& place, const QString& code) {
+        if (!m_isGroup || place.beginsText) return true;
+        const QString key = place.table + u'.' + place.column;
+        auto held = m_held.find(key);
+        if (held == m_held.end()) {
+            held = m_held.insert(key, {});
+            for (const QString& each :
+                 companyQuery().ExecSQL(sql("Select Distinct %i As Code From %c", place.column, place.table), "Code"))
+                *held << each.trimmed().toUpper();
+        }
+        return held->contains(code.toUpper());
+    }
+
     void follow(const Step& step, const CodePlace& place) {
+        if (!mayHold(place, step.from)) return;
         QString values = place.changeTo(step.to);
         if (step.renames && !place.name.isEmpty()) values += sql(",%i=%u", place.name, step.name);
         const bool inCopies = !place.table.contains(u'.') && place.table != u"[SubjectF]";
@@ -393,6 +410,8 @@ private:
     const CodedTable& m_table;
     const CodePlaces m_places;
     const QString m_carried = carriedCodesOfNextYear();
+    bool m_isGroup = false;
+    QHash<QString, QSet<QString>> m_held;  // codes, in capitals, by their places
     std::map<QString, CodedTable> m_others;
     CodeWrites m_writes;
 };

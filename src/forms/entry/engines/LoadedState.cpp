@@ -1,6 +1,8 @@
 #include "forms/entry/engines/LoadedState.h"
 
 #include "actions/engines/loading/SelectClauses.h"
+#include "formbuilder/layout/ColumnRole.h"
+#include "formbuilder/lookup/CodeSearch.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -23,6 +25,12 @@ constexpr QLatin1String codePart("Code");
 
 const TZyColumn* ownColumn(const EntryCall& call, QLatin1String part) {
     return call.grid().ColumnByField(QString(bareTable(call.form.TableName) + part));
+}
+
+// One that was read, and not looked up since: nobody was shown what has it by now.
+bool holdsReadCode(const GridTable& grid, int row, const TZyColumn& column) {
+    const QString table = roleOf(column).table;
+    return !table.isEmpty() && !chosenCodes(&grid).contains({table, grid.cell(column.index(), row).trimmed()});
 }
 
 }  // namespace
@@ -72,7 +80,7 @@ bool listsKnownCodes(const EntryCall& call) {
 bool staysInRecord(const EntryCall& call, int row, const QString& field, const QString& key) {
     GridTable& grid = call.grid();
     const TZyColumn* column = grid.ColumnByField(field);
-    if (!column || !(column->ReadOnly || ownColumn(call, codePart))) return false;
+    if (!column || !(column->ReadOnly || ownColumn(call, codePart) || holdsReadCode(grid, row, *column))) return false;
     const QStringList stored = call.state.own<Loaded>().contents.value(grid.rowId(row));
     const auto isSame = [&](const TZyColumn* each) {
         return !each || stored.value(each->index()) == grid.cell(each->index(), row);

@@ -11,8 +11,9 @@ std::vector<int> withoutForwardRows(const EntryCall& call, std::vector<int> rows
 void noteStoredRows(const EntryCall& call, const std::vector<int>& rows, const QStringList& fields = {});
 void forgetStoredRows(const EntryCall& call);
 bool isAsStored(const EntryCall& call, int row);  // and it still does
-// Nobody has changed the field here, and it depends on no other: it is only shown, or says something of an account or
-// item, as the amounts of a voucher's line don't. Under another key, of a row that was pasted, nothing stays.
+// Nobody has changed the field here, and it depends on no other: it is only shown, holds a code (which may have moved),
+// or says something of an account or item, as the amounts of a voucher's line don't. Under another key, of a row that
+// was pasted, nothing stays.
 bool staysInRecord(const EntryCall& call, int row, const QString& field, const QString& key);
 // Accounts or goods whose codes and names are only shown: a new row could never be saved. A script may give the code of
 // one that is named.

@@ -1,6 +1,7 @@
 // What a statement leaves open stands in the next one of its account until it is matched. The table VerifyOpen keeps
 // that for each statement, so that a month can be done again.
 #include "actions/Command.h"
+#include "actions/engines/codes/CodeGate.h"
 #include "actions/engines/rows/BulkWrite.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "actions/engines/rows/RowRuns.h"
@@ -398,6 +399,9 @@ void keepOpenItems(ReconcileCall& call) {
     if (period.account.isEmpty() || (days.isEmpty() && !isWithoutMovements(period))) return;
     if (const QString lastDay = lastDayOf(period); !days.isEmpty() && !isOfPeriod(days, lastDay))
         return ShowAlertErr(isOfLaterDays.text().arg(lastDay));
+    const CodesToSave account{{.table = "Subject", .code = period.account, .takesGroups = true}};
+    if (const auto moved = findRefusedCode(account, [](const CodeToSave&) { return false; }))
+        return ShowInfoBox(moved->text);  // its next statement would know nothing of this one
     if (period.to.isEmpty()) period.to = lastMatchedDay(call, days);
     const Column date = Column::byField(call.ledger, u"SanadDate");
     const auto isLater = [&](int row) { return date.text(row) > period.to; };

@@ -6,6 +6,7 @@
 #include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/CurrencyNames.h"
 #include "catalog/OwnQueries.h"
+#include "formbuilder/lookup/CodeSearch.h"
 #include "forms/voucher/BalanceStrip.h"
 #include "forms/voucher/VoucherCall.h"
 #include "posting/vouchers/VoucherLocks.h"
@@ -75,7 +76,11 @@ Fault codeFault(const VoucherSheet& sheet, const std::vector<int>& lines) {
     for (const int row : lines)
         for (const QString table : {"Subject", "SubjectFree", "SubjectFree2"})
             if (const QString field = table + "Code", code = sheet.text(field, row); !code.isEmpty())
-                codes.push_back({table, code, field, row});
+                codes.push_back({.table = table,
+                                 .code = code,
+                                 .field = field,
+                                 .row = row,
+                                 .owner = chosenCodes(&sheet.lines()).value({table, code})});
     return findRefusedCode(codes, [&](const CodeToSave& code) {
         const qint64 key = CleanTextToInt64(sheet.text(u"DocCode", code.row));
         return key != 0 && companyQuery().ExecSQL(sql("Select DocCode From Documents Where DocCode=%n And %i=%s", key,
