@@ -356,6 +356,8 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     refreshEditors();
     const bool isUnanswered = found->second == &TZyColumn::OnButton && result.isEmpty();  // Esc in a list
     if (result == before || isUnanswered) result = column.Value();  // the script may have written the cell itself
+    if (auto* edit = qobject_cast<QLineEdit*>(focusWidget()); edit && isUnanswered)
+        edit->selectAll();  // half a code, whose list he has seen: the next one isn't typed on behind it
 
     // An unknown code isn't stored, but stands there to be mended. An emptied field shows its preset again.
     const auto isUntyped = [preset = ResolvePlaceholder(column.Default)](const QString& shown) {

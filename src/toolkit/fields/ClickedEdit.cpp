@@ -21,14 +21,14 @@ bool ClickedEdit::isWheel(const QMouseEvent& event) const {
 }
 
 void ClickedEdit::mousePressEvent(QMouseEvent* event) {
-    m_pressedAt = event->position();
+    m_pressedAt = event->globalPosition();
     m_isDouble = false;
     QLineEdit::mousePressEvent(event);
 }
 
 void ClickedEdit::mouseDoubleClickEvent(QMouseEvent* event) {
     if (isWheel(*event)) return;
-    m_pressedAt = event->position();
+    m_pressedAt = event->globalPosition();
     m_isDouble = event->button() == Qt::LeftButton;
     QLineEdit::mouseDoubleClickEvent(event);
 }
@@ -36,7 +36,7 @@ void ClickedEdit::mouseDoubleClickEvent(QMouseEvent* event) {
 // Not earlier: a hand that moves by a pixel would mark a part again. Who drags the mouse wants that part.
 void ClickedEdit::mouseReleaseEvent(QMouseEvent* event) {
     if (isWheel(*event)) return;
-    const bool isDrag = (event->position() - m_pressedAt).manhattanLength() >= QApplication::startDragDistance();
+    const bool isDrag = (event->globalPosition() - m_pressedAt).manhattanLength() >= QApplication::startDragDistance();
     const bool isDouble = std::exchange(m_isDouble, false), isFirst = std::exchange(m_isUnclicked, false);
     if (isDouble && !isDrag && holdsFigure()) selectAll();
     QLineEdit::mouseReleaseEvent(event);  // gives to the middle button what is marked by now

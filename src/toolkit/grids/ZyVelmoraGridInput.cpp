@@ -218,6 +218,7 @@ bool TZyVelmoraGrid::cancelEdit() {
     const QString stored = column ? m_table.cell(column->index(), m_table.currentRow()) : QString();
     if (column && m_editor->modifiedBefore && ::editorText(*column, stored) == m_editor->text())
         m_table.Modify = *m_editor->modifiedBefore;  // nothing came of it
+    m_protocol->undone();
     closeEditor();
     return true;
 }

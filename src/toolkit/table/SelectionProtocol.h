@@ -56,6 +56,7 @@ public:
     void focusLeft();    // completes the entry: after typing as Enter would
 
     void edited();                         // the editor's text changed
+    void undone() { m_keyTyped = false; }  // by Esc: whoever leaves the cell then has pressed no Enter
     void changeCell(const QString& text);  // the user chose this text: a pick list, a calendar, a paste
     void storeEditor();                    // the editor's text goes into the cell, nothing else happens
     bool finishEdit();                     // the same, and a changed cell runs its exit script: before rows move

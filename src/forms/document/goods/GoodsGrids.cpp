@@ -69,7 +69,8 @@ protected:
     bool eventFilter(QObject* watched, QEvent* event) override {
         TZyStringGrid& list = watched == m_groups || watched == m_groups->viewport() ? *m_groups : *m_items;
         const bool ofItems = &list == m_items, onRows = watched == list.viewport();
-        if (event->type() == QEvent::Wheel && ofItems) m_scrolled = true;
+        const bool clicksTwice = event->type() == QEvent::MouseButtonDblClick;
+        if ((event->type() == QEvent::Wheel || clicksTwice) && ofItems) m_isSpare = true;
         if (event->type() == QEvent::KeyPress && !onRows) {
             if (!isEnterKey(static_cast<QKeyEvent*>(event)->key())) return false;
             choose(list);
@@ -77,7 +78,7 @@ protected:
             return true;
         }
         if (event->type() == QEvent::MouseButtonRelease && onRows && endsOnCurrentRow(list, *event) &&
-            !(ofItems && std::exchange(m_scrolled, false))) {
+            !(ofItems && std::exchange(m_isSpare, false))) {
             choose(list);
             if (ofItems) sale().grid().setFocus();  // behind a click Enter goes on from the quantity
         }
@@ -123,7 +124,7 @@ private:
     }
 
     TZyStringGrid *m_groups, *m_items;
-    bool m_scrolled = false;  // the click after the wheel only stops the list
+    bool m_isSpare = false;  // the next click: behind the wheel it only stops the list, and two at once sell one
 };
 
 }  // namespace

@@ -93,26 +93,14 @@ bool namesPieceOfRow(DocumentCall& call, const Column& item, const Column& count
     return isUnnamed && item.text(row) == itemOfSerial(serial) && namePiece(call, row, count, serial, scan);
 }
 
-// Another customer would be credited for it.
-bool mayComeBack(const DocumentCall& call, const QString& serial) {
-    static constexpr Phrase question{u"سریال %1 را «%2» خریده است. با این حال برگشت داده شود؟",
-                                     u"%2 bought the piece %1. Take it back all the same?",
-                                     u"القطعة %1 اشتراها «%2». هل ترجعها مع ذلك؟"};
-    const QString customer = call.header(u"SubjectCode");
-    if (!isInvoice(call.form, saleReturnKind) || customer.isEmpty()) return true;
-    const TZyQuery buyer = companyRecords(
-        sql("Select SubjectName_O From Serial Where SerialNo=%s And ATypeF=%n And SubjectCode_O Not In ('',%s)", serial,
-            saleKind, customer));
-    return buyer.atEnd() || confirm(question.text().arg(serial, buyer.text(0).trimmed()));
-}
-
 // Each piece has a row to itself, which keeps its number. A document that keeps none takes it as one more of its item,
 // but no sale goes without the number.
 void takePiece(DocumentCall& call, const Column& item, const Column& count, const QString& serial, bool inRow) {
     const std::optional<UnitScan> scan = unitScanOf(call.grid());
     if (scan ? !call.state.scannedUnits.canTake(serial, scan->role) : isSale(call.form))
         return ShowInfoBox(notHere.text().arg(serial));
-    if (!mayComeBack(call, serial)) return;
+    const bool isNamed = call.header(u"SubjectCode") != optionText(u"CashCustomer");  // else he may be still
+    if (isNamed && !mayComeBack(call, serial)) return;
     if (!scan) {
         const QString code = itemOfSerial(serial);
         return countItem(call, item, count, code, code);

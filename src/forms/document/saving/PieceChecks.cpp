@@ -246,11 +246,35 @@ void tellOfSpareNumbers(const DocumentCall& call) {
     if (!texts.isEmpty()) ShowInfoBox(texts.join(u'\n'));
 }
 
+bool mayComeBack(DocumentCall& call, const QString& serial) {
+    static constexpr Phrase question{u"سریال %1 را «%2» خریده است. با این حال برگشت داده شود؟",
+                                     u"%2 bought the piece %1. Take it back all the same?",
+                                     u"القطعة %1 اشتراها «%2». هل ترجعها مع ذلك؟"};
+    if (!isInvoice(call.form, saleReturnKind)) return true;
+    const QString customer = call.header(u"SubjectCode"), answers = QStringLiteral("Variable.TakenBack"),
+                  answer = call.header(u"FactorNum") + u' ' + customer + u' ' + serial + u'|';
+    const TZyQuery buyer = companyRecords(
+        sql("Select SubjectName_O From Serial Where SerialNo=%s And ATypeF=%n And SubjectCode_O Not In ('',%s) And Not "
+            "Exists (Select r.FacCode From FactorRow r Join Factor f On f.FactorId=r.FactorId Where r.FactorId=%n And "
+            "r.FC9=%s And f.SubjectCode=%s)",
+            serial, saleKind, customer, call.header(u"FactorId"), serial, customer));
+    if (buyer.atEnd() || call.value(answers).contains(answer)) return true;
+    if (!confirm(question.text().arg(serial, buyer.text(0).trimmed()))) return false;
+    call.setValue(answers, call.value(answers) + answer);
+    return true;
+}
+
 // There may be older pieces without a number. Only who takes more than those has left numbers out.
 bool arePiecesScanned(DocumentCall& call) {
     const std::optional<UnitScan> scan = unitScanOf(call.grid());
     if (!optionIs(u"SerialQue", u"yes") || !scan || scan->field.isEmpty()) return true;
     if (!takePiecesOfRows(call, *scan) || !leavesOwnStore(call, *scan)) return false;
+    for (const int row : call.grid().dataRows()) {
+        const QString serial = call.grid().GetByField(scan->field, row).trimmed();
+        if (serial.isEmpty() || mayComeBack(call, serial)) continue;
+        call.window.focusCell(QStringLiteral("MaterialCode"), row);
+        return false;
+    }
     const QHash<QString, Pieces> pieces = piecesIn(call, scan->field);
     QStringList items;
     for (const auto& [item, own] : pieces.asKeyValueRange())
