@@ -196,7 +196,7 @@ bool updateFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QSt
         const std::optional<QString> own = fittingText(*key, key->ValueRow(row));
         if (!own || own->isEmpty() || own != valueFromSheet(*key, cells.value(keyPlace))) continue;
         const QString text = cells.value(valuePlace);
-        if (const auto value = valueFromSheet(*target, text))
+        if (const auto value = valueFromSheet(*target, text); value && !refusesSign(*target, *value))
             changes.emplaceBack(row, *value);
         else
             problems += problemLine.text().arg(top + row + 1).arg(target->Title, text.left(shownLetters));
@@ -232,7 +232,8 @@ bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList
             const TZyColumn& column = grid.column(columns[col]);
             const QString text = sheet[row].value(col);
             const std::optional<QString> value = valueFromSheet(column, text);
-            if (!value) problems += problemLine.text().arg(row + 1).arg(column.Title, text.left(shownLetters));
+            if (!value || refusesSign(column, *value))
+                problems += problemLine.text().arg(row + 1).arg(column.Title, text.left(shownLetters));
             values += value.value_or(QString());
         }
         import.rows += values;
