@@ -4,6 +4,7 @@
 #include "session/UserPath.h"
 #include "sheets/ImportWindow.h"
 #include "sheets/SheetReader.h"
+#include "sheets/TotalWord.h"
 #include "toolkit/table/GridClipboard.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/values/Texts.h"
@@ -65,6 +66,19 @@ bool tellRepeatedAmounts(const GridTable& grid, const QStringList& titles, const
             repeated << titles[col].simplified();
     if (!repeated.isEmpty()) ShowInfoBox(repeatedTitles.text().arg(namesOfRows(repeated)));
     return !repeated.isEmpty();
+}
+
+// Below amounts. What has a code, a name or a note of its own isn't one.
+bool isSum(const GridTable& grid, const QStringList& cells, const QList<int>& columns) {
+    if (std::ranges::none_of(cells, namesTotal)) return false;
+    bool hasAmount = false;
+    for (qsizetype col = 0; col < std::min(cells.size(), columns.size()); ++col) {
+        if (columns[col] == 0 || cells[col].trimmed().isEmpty()) continue;
+        const bool isNumber = grid.column(columns[col]).isNumber();
+        if (!isNumber && !namesTotal(cells[col])) return false;
+        hasAmount = hasAmount || isNumber;
+    }
+    return hasAmount;
 }
 
 int titleRow(const QList<QStringList>& sheet) {
@@ -224,6 +238,10 @@ bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList
         if (emptyRows == EmptyRows::LeftOut && textOfRow(sheet[row]).isEmpty()) continue;
         if (sheet[row] == titles) {  // on top of each page
             import.leftOut << textOfRow(titles);
+            continue;
+        }
+        if (isSum(grid, sheet[row], columns)) {
+            import.leftOut << textOfRow(sheet[row]);
             continue;
         }
         QStringList values;
