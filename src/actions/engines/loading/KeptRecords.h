@@ -6,6 +6,8 @@
 
 #include "actions/Call.h"
 
+#include <memory>
+
 class OtherNames;
 
 class KeptRecords {
@@ -31,6 +33,12 @@ private:
     void leaveOut(const QList<int>& rows) const;
     void compareNames(int row, const Record& record, OtherNames& others) const;
     void nameStored(const QList<bool>& isTaken) const;
+    void addEarlier();
+    bool isStored(const Record& record) const;
+
+    // Stored records that earlier sheets have taken out of this window: the next one may bring them again.
+    static inline std::weak_ptr<const void> s_table;
+    static inline QList<Record> s_earlier;
 
     GridTable& m_grid;
     bool m_isEntry;
