@@ -70,12 +70,12 @@ bool tellRepeatedAmounts(const GridTable& grid, const QStringList& titles, const
 
 // Below amounts. What has a code, a name or a note of its own isn't one.
 bool isSum(const GridTable& grid, const QStringList& cells, const QList<int>& columns) {
-    if (std::ranges::none_of(cells, namesTotal)) return false;
+    if (std::ranges::none_of(cells, beginsWithTotal)) return false;
     bool hasAmount = false;
     for (qsizetype col = 0; col < std::min(cells.size(), columns.size()); ++col) {
         if (columns[col] == 0 || cells[col].trimmed().isEmpty()) continue;
         const bool isNumber = grid.column(columns[col]).isNumber();
-        if (!isNumber && !namesTotal(cells[col])) return false;
+        if (!isNumber && !beginsWithTotal(cells[col])) return false;
         hasAmount = hasAmount || isNumber;
     }
     return hasAmount;

@@ -459,9 +459,9 @@ TEST_F(Sheets, TakeNoNumberThatTypingRefuses) {
 // Below the payments of a month it would be one more.
 TEST_F(Sheets, SumsBelowAmountsAreNoRows) {
     const QList<QStringList> payments = {
-        {"#", "Note", "Amount"}, {"1", "rent", "100"}, {"", "Total", "100"}, {"2", "total of May", "70"}, {"جمع کل", "", "170"}};
+        {"#", "Note", "Amount"}, {"1", "rent", "100"}, {"", "Total", "100"}, {"2", "total of May", "70"}, {"جمع کل پرداخت‌ها", "", "170"}};
     EXPECT_TRUE(fillFromSheet(grid, payments, {0, 3, 4}));
-    EXPECT_EQ(shown.leftOut, QStringList({"Total 100", "جمع کل 170"}));
+    EXPECT_EQ(shown.leftOut, QStringList({"Total 100", "جمع کل پرداخت‌ها 170"}));
     EXPECT_EQ(grid.rowCount(), 3);
     EXPECT_TRUE(fillFromSheet(grid, {{"Code", "Name", "Amount"}, {"0012", "Total", "100"}}, {2, 3, 4}));
     EXPECT_EQ(grid.GetByField(u"Name", 1), "Total");
