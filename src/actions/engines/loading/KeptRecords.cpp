@@ -75,12 +75,15 @@ KeptRecords::KeptRecords(const Call& call)
 }
 
 void KeptRecords::addEarlier() {
-    if (s_table.lock() != m_grid.life().lock()) s_earlier.clear();
-    s_table = m_grid.life();
+    bool isSameList = false;
+    for (const int row : m_grid.dataRows()) isSameList = isSameList || lookOf(row) == s_lastRow;
+    if (!isSameList || s_table.lock() != m_grid.life().lock()) s_earlier.clear();
     QSet<QStringList> onShow;
     for (const Record& record : std::as_const(m_records)) onShow << record.kept;
-    for (const Record& record : std::as_const(s_earlier))
+    for (Record& record : s_earlier) {
+        record.keys[0].clear();  // what it held may never have been saved: the sheet's row counts as edited
         if (!onShow.contains(record.kept)) m_records += record;
+    }
 }
 
 bool KeptRecords::isStored(const Record& record) const {
@@ -132,6 +135,8 @@ void KeptRecords::giveBack() const {
     }
     for (const int row : waiting) markEdited(m_grid, row);
     if (m_namesAreFixed) leaveOut(waiting);
+    s_table = m_grid.life();
+    s_lastRow = lookOf(m_grid.rowCount() - 1);
     s_earlier.clear();
     for (qsizetype record = 0; m_isEntry && record < m_records.size(); ++record)
         if (!isTaken[record] && isStored(m_records[record])) s_earlier += m_records[record];

@@ -35,9 +35,12 @@ private:
     void nameStored(const QList<bool>& isTaken) const;
     void addEarlier();
     bool isStored(const Record& record) const;
+    std::pair<int, QString> lookOf(int row) const { return {m_grid.rowId(row), keyOf(m_names, row)}; }
 
-    // Stored records that earlier sheets have taken out of this window: the next one may bring them again.
+    // Stored records that earlier sheets have taken out of this window: the next one may bring them again. Other rows
+    // have come into it when the last one of the sheet isn't there any more.
     static inline std::weak_ptr<const void> s_table;
+    static inline std::pair<int, QString> s_lastRow;
     static inline QList<Record> s_earlier;
 
     GridTable& m_grid;
