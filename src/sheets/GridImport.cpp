@@ -4,6 +4,7 @@
 #include "session/UserPath.h"
 #include "sheets/ImportWindow.h"
 #include "sheets/SheetReader.h"
+#include "sheets/TotalWord.h"
 #include "toolkit/table/GridClipboard.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/values/Texts.h"
@@ -65,6 +66,19 @@ bool tellRepeatedAmounts(const GridTable& grid, const QStringList& titles, const
             repeated << titles[col].simplified();
     if (!repeated.isEmpty()) ShowInfoBox(repeatedTitles.text().arg(namesOfRows(repeated)));
     return !repeated.isEmpty();
+}
+
+// Below amounts. What has a code, a name or a note of its own isn't one.
+bool isSum(const GridTable& grid, const QStringList& cells, const QList<int>& columns) {
+    if (std::ranges::none_of(cells, beginsWithTotal)) return false;
+    bool hasAmount = false;
+    for (qsizetype col = 0; col < std::min(cells.size(), columns.size()); ++col) {
+        if (columns[col] == 0 || cells[col].trimmed().isEmpty()) continue;
+        const bool isNumber = grid.column(columns[col]).isNumber();
+        if (!isNumber && !beginsWithTotal(cells[col])) return false;
+        hasAmount = hasAmount || isNumber;
+    }
+    return hasAmount;
 }
 
 int titleRow(const QList<QStringList>& sheet) {
@@ -196,7 +210,7 @@ bool updateFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QSt
         const std::optional<QString> own = fittingText(*key, key->ValueRow(row));
         if (!own || own->isEmpty() || own != valueFromSheet(*key, cells.value(keyPlace))) continue;
         const QString text = cells.value(valuePlace);
-        if (const auto value = valueFromSheet(*target, text))
+        if (const auto value = valueFromSheet(*target, text); value && !refusesSign(*target, *value))
             changes.emplaceBack(row, *value);
         else
             problems += problemLine.text().arg(top + row + 1).arg(target->Title, text.left(shownLetters));
@@ -226,13 +240,18 @@ bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList
             import.leftOut << textOfRow(titles);
             continue;
         }
+        if (isSum(grid, sheet[row], columns)) {
+            import.leftOut << textOfRow(sheet[row]);
+            continue;
+        }
         QStringList values;
         for (int col = 0; col < int(columns.size()); ++col) {
             if (columns[col] == 0) continue;
             const TZyColumn& column = grid.column(columns[col]);
             const QString text = sheet[row].value(col);
             const std::optional<QString> value = valueFromSheet(column, text);
-            if (!value) problems += problemLine.text().arg(row + 1).arg(column.Title, text.left(shownLetters));
+            if (!value || refusesSign(column, *value))
+                problems += problemLine.text().arg(row + 1).arg(column.Title, text.left(shownLetters));
             values += value.value_or(QString());
         }
         import.rows += values;

@@ -36,7 +36,7 @@ struct SheetImport {
     QList<int> columns;       // of the grid, as far as the sheet fills them
     QList<QStringList> rows;  // a value for each of them
     QStringList ignored;      // titles that no column has
-    QStringList leftOut;      // the head above the titles, and titles that stand there again
+    QStringList leftOut;      // the head above the titles, titles that stand there again, and sums
 };
 QString namesOfRows(const QStringList& rows);  // the first ones, shortened
 

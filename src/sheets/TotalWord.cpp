@@ -12,6 +12,10 @@ bool namesTotal(const QString& text) {
     return words.match(persianLetters(text).simplified()).hasMatch();
 }
 
+bool beginsWithTotal(const QString& text) {
+    return namesTotal(text) || namesTotal(text.simplified().section(u' ', 0, 1));
+}
+
 bool mentionsTotal(const QString& text) {
     static const QRegularExpression words(
         QStringLiteral(

@@ -4,6 +4,7 @@
 
 // "Total", "Grand total:" and so on, in all languages, as sheets name the row of their sums.
 bool namesTotal(const QString& text);
+bool beginsWithTotal(const QString& text);  // or says of what: "Grand total of May"
 
 // So may a longer text that is about one, "Turnover of the day" or "carried forward". Where the figures add up, too, it
 // names a sum.

@@ -63,6 +63,7 @@ protected:
             column.FieldName = column.DisplayName = row.field;
             column.Title = row.title;
             column.ColumnType = row.type;
+            if (column.ColumnType == EtCurency) column.Editmask = QStringLiteral("-");
         }
     }
     static void rows(GridTable& table, const QList<QStringList>& values) {
@@ -440,6 +441,30 @@ TEST_F(Sheets, NumbersAreReadAsTheirFormatShowsThem) {
     EXPECT_EQ(rates.cell(1, 1), "12.5");
     EXPECT_EQ(rates.cell(1, 2), "7");
     EXPECT_FALSE(fillFromSheet(rates, {{"Price"}, {"7%"}}, {2}));
+}
+
+// Where typing refuses a minus, a refund would be booked as a receipt below zero. And 2/125 of a kilo is typed so.
+TEST_F(Sheets, TakeNoNumberThatTypingRefuses) {
+    numberFormat().thousands = u',';
+    GridTable goods(TableKind::RecordGrid);
+    define(goods, {{"", "#"}, {"Count", "Count", EtDecimal}, {"Price", "Price", EtCurency}, {"Rest", "Rest", EtDecimal}});
+    goods.column(2).Editmask.clear();
+    goods.column(3).ReadOnly = true;
+    const std::tuple<int, const char*, bool> cases[] = {{1, "-3", false},   {1, "2/125", false}, {1, "1/250/000", true},
+                                                        {2, "(50)", false}, {2, "2/125", true},  {3, "-3", true}};
+    for (const auto& [column, text, isTaken] : cases)
+        EXPECT_EQ(fillFromSheet(goods, {{"title"}, {text}}, {column}), isTaken) << column << text;
+}
+
+// Below the payments of a month it would be one more.
+TEST_F(Sheets, SumsBelowAmountsAreNoRows) {
+    const QList<QStringList> payments = {
+        {"#", "Note", "Amount"}, {"1", "rent", "100"}, {"", "Total", "100"}, {"2", "total of May", "70"}, {"جمع کل پرداخت‌ها", "", "170"}};
+    EXPECT_TRUE(fillFromSheet(grid, payments, {0, 3, 4}));
+    EXPECT_EQ(shown.leftOut, QStringList({"Total 100", "جمع کل پرداخت‌ها 170"}));
+    EXPECT_EQ(grid.rowCount(), 3);
+    EXPECT_TRUE(fillFromSheet(grid, {{"Code", "Name", "Amount"}, {"0012", "Total", "100"}}, {2, 3, 4}));
+    EXPECT_EQ(grid.GetByField(u"Name", 1), "Total");
 }
 
 // Its writer sees the list first; what he has hidden in front of it is there for his formulas.

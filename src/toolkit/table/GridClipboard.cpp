@@ -130,7 +130,10 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
     if (column.isNumber()) {
         static const QRegularExpression percent(QStringLiteral("\\s*[%\u066A]$"));
         QString bare = withoutTrimmings(text);
-        if (column.ColumnType != EtCurency) return writtenNumber(bare.remove(percent));  // a rate, no amount
+        if (column.ColumnType != EtCurency) {
+            const bool mayBePoint = bare.count(u'/') == 1 && numberFormat().thousands != u'/';  // as typing has it
+            return mayBePoint ? std::nullopt : writtenNumber(bare.remove(percent));             // a rate, no amount
+        }
         const std::optional<QString> number = writtenNumber(bare);
         if (!number) return number;
         const bool tooLarge = number->section(u'.', 0, 0).remove(u'-').size() > mostAmountDigits;
@@ -142,6 +145,11 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
     }
     if (column.MaxLength > 0 && text.size() > column.MaxLength) return std::nullopt;
     return storedText(column, latinDigits(typedLetters(text)));
+}
+
+bool refusesSign(const TZyColumn& column, const QString& value) {
+    return value.startsWith(u'-') && column.isNumber() && !column.isCombo() && !column.ReadOnly &&
+           !numberPlace(column).takesMinus;
 }
 
 Pasting pasteValue(const TZyColumn& column, FieldText& state, const QString& text) {
@@ -159,7 +167,7 @@ Pasting pasteValue(const TZyColumn& column, FieldText& state, const QString& tex
         value = fittingText(column, StripSeparators(number));
         if (value && column.MaxLength > 0 && StripSeparators(*value).size() > column.MaxLength) value.reset();
     }
-    if (!value) return Pasting::Refused;
+    if (!value || refusesSign(column, *value)) return Pasting::Refused;
     state = {*value, int(value->size())};
     return Pasting::Done;
 }
@@ -202,7 +210,8 @@ Pasted pasteText(GridTable& table, SelectionProtocol& protocol, const QString& t
             if (!protocol.select(col, row)) return life.expired() ? Pasted::All : Pasted::NotAllRows;
             column = table.ColumnByCol(table.currentCol());
             if (!column || !(protocol.canTick() || protocol.canEdit())) continue;
-            const std::optional<QString> value = fittingText(*column, texts[across]);
+            std::optional<QString> value = fittingText(*column, texts[across]);
+            if (value && refusesSign(*column, *value)) value.reset();
             if (!value) result = Pasted::NotAllCells;
             if (value || begins) protocol.changeCell(value.value_or(QString()));  // a preset wasn't meant
         }

@@ -469,8 +469,7 @@ void SelectionProtocol::storeEditor() {
     if (column->isDate()) m_fault = faultOfDate(*text);
     if (hasFault()) return markEdited(before);
     if (!column->isNumber() || column->isCombo()) return changeCell(storedText(*column, *text));
-    NumberPlace place = numberPlace(*column);
-    place.takesMinus |= typedKeys().isPasted;
+    const NumberPlace place = numberPlace(*column);
     if (place.takesMinus && *text == u"-") return;  // no number yet: the cell keeps what it had
     const TypedNumber number = readTypedNumber(*text, place);
     m_fault = number.fault;

@@ -322,6 +322,7 @@ TEST_F(GridKeys, PastedValuesAreTakenWholeOrNotAtAll) {
                  {3, "Fee", "5", "\u200f-12,500.5 ریال", "-12500.5"},
                  {6, "Date", "1403/12/30", "1404/12/30", "1403/12/30"},
                  {6, "Date", "1403/12/30", "۱۴۰۴/۱/۵", "1404/01/05"}};
+    grid.table().ColumnByField(u"Fee")->Editmask = "-";
     for (const auto& given : cases) {
         grid.table().SetByField(QString(given.field), 1, given.before);
         go(1, 1);
@@ -608,16 +609,18 @@ TEST_F(GridKeys, PasteTicksOnlyWhatAClickCould) {
 TEST_F(GridKeys, PastedNumbersKeepTheirValue) {
     const std::pair<const char*, const char*> cases[] = {{"-500", "-500"},   {"(1,500)", "-1500"}, {"1,500-", "-1500"},
                                                          {"1.5E+3", "1500"}, {"12a", "2"},         {"(12", "2"}};
+    grid.table().ColumnByField(u"Fee")->Editmask = "-";
     for (const auto& [pasted, stored] : cases)
         for (const int col : {2, 3})
             for (const bool open : {false, true}) {
+                const bool isTyped = col == 3 || *stored != '-';  // elsewhere typing refuses a minus, too
                 grid.table().setCell(col, 1, "2");
                 go(col, 1);
                 if (open) grid.showEditor();
                 QApplication::clipboard()->setText(pasted);
                 typeKey(Qt::Key_V, Qt::ControlModifier);
                 go(1, 1);
-                EXPECT_EQ(StripSeparators(grid.table().cell(col, 1)), stored) << pasted << col << open;
+                EXPECT_EQ(StripSeparators(grid.table().cell(col, 1)), isTyped ? stored : "2") << pasted << col << open;
             }
 }
 

@@ -10,6 +10,7 @@
 #include "toolkit/values/Texts.h"
 
 #include <QHash>
+#include <QSet>
 
 namespace {
 
@@ -67,9 +68,26 @@ KeptRecords::KeptRecords(const Call& call)
         for (const int index : m_numbers) record.numbers += m_grid.cell(index, row);
         m_records += record;
     }
-    if (!m_isEntry || m_namesAreFixed || m_records.isEmpty()) return;
-    m_keyColumn = m_grid.fieldIndex(keyOfTable(call.form));
+    if (!m_isEntry) return;
+    if (!m_namesAreFixed) m_keyColumn = m_grid.fieldIndex(keyOfTable(call.form));
     m_recordKey = m_kept.indexOf(m_keyColumn);
+    addEarlier();
+}
+
+void KeptRecords::addEarlier() {
+    bool isSameList = false;
+    for (const int row : m_grid.dataRows()) isSameList = isSameList || lookOf(row) == s_lastRow;
+    if (!isSameList || s_table.lock() != m_grid.life().lock()) s_earlier.clear();
+    QSet<QStringList> onShow;
+    for (const Record& record : std::as_const(m_records)) onShow << record.kept;
+    for (Record& record : s_earlier) {
+        record.keys[0].clear();  // what it held may never have been saved: the sheet's row counts as edited
+        if (!onShow.contains(record.kept)) m_records += record;
+    }
+}
+
+bool KeptRecords::isStored(const Record& record) const {
+    return m_namesAreFixed || (m_recordKey >= 0 && !amountOrZero(record.kept[m_recordKey]).isZero());
 }
 
 QString KeptRecords::textOf(const Columns& columns, int row) const {
@@ -117,12 +135,18 @@ void KeptRecords::giveBack() const {
     }
     for (const int row : waiting) markEdited(m_grid, row);
     if (m_namesAreFixed) leaveOut(waiting);
+    s_table = m_grid.life();
+    s_lastRow = lookOf(m_grid.rowCount() - 1);
+    s_earlier.clear();
+    for (qsizetype record = 0; m_isEntry && record < m_records.size(); ++record)
+        if (!isTaken[record] && isStored(m_records[record])) s_earlier += m_records[record];
     if (m_recordKey >= 0) nameStored(isTaken);
     others.tell();
 }
 
 bool KeptRecords::staysStored(int row) const {
-    return m_namesAreFixed || !amountOrZero(m_grid.cell(m_keyColumn, row)).isZero();
+    return m_namesAreFixed ? !m_grid.Modify || m_grid.GetByField(editMarkField, row).isEmpty()
+                           : !amountOrZero(m_grid.cell(m_keyColumn, row)).isZero();
 }
 
 // Of a code that he can't type.
@@ -146,7 +170,7 @@ void KeptRecords::leaveOut(const QList<int>& rows) const {
 void KeptRecords::nameStored(const QList<bool>& isTaken) const {
     QStringList names;
     for (qsizetype record = 0; record < m_records.size(); ++record)
-        if (!isTaken[record] && !amountOrZero(m_records[record].kept[m_recordKey]).isZero())
+        if (!isTaken[record] && isStored(m_records[record]))
             names += m_records[record].name;
     if (!names.isEmpty()) tellNames(stayStored, names);
 }

@@ -6,6 +6,8 @@
 
 #include "actions/Call.h"
 
+#include <memory>
+
 class OtherNames;
 
 class KeptRecords {
@@ -31,6 +33,15 @@ private:
     void leaveOut(const QList<int>& rows) const;
     void compareNames(int row, const Record& record, OtherNames& others) const;
     void nameStored(const QList<bool>& isTaken) const;
+    void addEarlier();
+    bool isStored(const Record& record) const;
+    std::pair<int, QString> lookOf(int row) const { return {m_grid.rowId(row), keyOf(m_names, row)}; }
+
+    // Stored records that earlier sheets have taken out of this window: the next one may bring them again. Other rows
+    // have come into it when the last one of the sheet isn't there any more.
+    static inline std::weak_ptr<const void> s_table;
+    static inline std::pair<int, QString> s_lastRow;
+    static inline QList<Record> s_earlier;
 
     GridTable& m_grid;
     bool m_isEntry;

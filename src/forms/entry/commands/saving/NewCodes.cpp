@@ -82,7 +82,7 @@ public:
     QString create(int row) {  // "", or why not
         const QString name = m_name.text(row), typed = latinDigits(m_code.text(row)).trimmed();
         if (name.isEmpty()) return lacksName.text();
-        if (typed.isEmpty() && (namesTotal(name) || namesTotal(name.section(u' ', 0, 1)))) return isTotal.text();
+        if (typed.isEmpty() && beginsWithTotal(name)) return isTotal.text();
         Group& group = *m_groups.at(groupText(row));
         if (!group.fault.isEmpty()) return group.fault;
         const QString twin = typed.isEmpty() ? group.names.value(comparableText(name)) : QString();
