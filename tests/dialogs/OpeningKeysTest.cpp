@@ -13,6 +13,7 @@
 #include "toolkit/grids/ZyStringGrid.h"
 
 #include <QApplication>
+#include <QDeadlineTimer>
 #include <QDialog>
 #include <QElapsedTimer>
 #include <QKeyEvent>
@@ -31,7 +32,7 @@
 TEST(UnderX11, KeysReachTheWindowsThatOpen) {
     if (!hasXServer()) GTEST_SKIP() << "Xvfb isn't installed";
     const RunUnderX run = runUnderX("DISABLED_X11Keys.*", "800x600", 60000);
-    EXPECT_TRUE(run.isWell && run.report.contains("[  PASSED  ] 15 tests")) << run.report.data();
+    EXPECT_TRUE(run.isWell && run.report.contains("[  PASSED  ] 16 tests")) << run.report.data();
 }
 
 TEST(UnderX11, KeysAnswerWhateverTheClockOfAFarScreenSays) {
@@ -239,6 +240,26 @@ TEST_F(DISABLED_X11Keys, AnswerNothingWhileTheyAreHeld) {
     press({F9});
     waitUntil([&] { return answer != 0; });
     EXPECT_EQ(answer, AnswerNo);
+}
+
+// A busy program finds its repetitions in one heap, as it does keys that were struck again.
+TEST_F(DISABLED_X11Keys, GiveACommandOnceWhileTheyAreHeld) {
+    int given = 0;
+    opener.open = [&] {
+        ++given;
+        QThread::msleep(100);
+    };
+    for (const Key held : {F9, Digit1}) {
+        input(XCB_KEY_PRESS, held);
+        QDeadlineTimer release(1300);
+        waitUntil([&] { return release.hasExpired(); });
+        input(XCB_KEY_RELEASE, held);
+    }
+    EXPECT_EQ(given, 1);
+    EXPECT_GT(opener.text().size(), 3);
+    strike({F9, F9});
+    waitUntil([&] { return given == 3; });
+    EXPECT_EQ(given, 3);
 }
 
 TEST_F(DISABLED_X11Keys, GoOnBehindTheLetterThatAnswers) {
