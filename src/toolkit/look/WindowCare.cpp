@@ -21,6 +21,11 @@
 
 namespace {
 
+bool isCaredFor(const QWidget& window) {
+    static constexpr Qt::WindowType types[] = {Qt::Window, Qt::Dialog, Qt::Tool};  // no menus, tips or splashes
+    return std::ranges::find(types, window.windowType()) != std::end(types);
+}
+
 // The main window has the place that its user gives it.
 bool isPlacedHere(const QWidget& window) {
     return window.windowType() != Qt::Window && !(window.windowState() & (Qt::WindowMaximized | Qt::WindowFullScreen));
@@ -96,6 +101,25 @@ void fit(QWidget& window) {
     if (layout) layout->setSizeConstraint(QLayout::SetNoConstraint);
     window.setMinimumSize(window.minimumSize().boundedTo(room));
     window.resize(window.size().boundedTo(room));
+}
+
+// ---- screens that change while windows are open: whoever works from afar has other ones tomorrow
+
+constexpr const char* roomBefore = "roomBefore";
+constexpr int desktopTakesMs = 300;  // it moves windows, too
+
+void followScreens() {
+    for (QWidget* window : QApplication::topLevelWidgets()) {
+        const auto placedByDesktop = Qt::WindowMaximized | Qt::WindowFullScreen | Qt::WindowMinimized;
+        if (!window->isVisible() || !isCaredFor(*window) || window->windowState() & placedByDesktop) continue;
+        const QSize before = window->property(roomBefore).toSize();
+        const QRect room = roomFor(*window);
+        const bool wasFull = !before.isEmpty() && window->size().expandedTo(before) == window->size();
+        window->setProperty(roomBefore, room.size());
+        fit(*window);
+        if (wasFull) window->resize(room.size());
+        if (!room.contains(window->geometry())) keepOnScreen(*window);
+    }
 }
 
 // ---- names
@@ -232,6 +256,15 @@ class Care : public QObject {
 public:
     explicit Care(QApplication* program) : QObject(program) {
         connect(program, &QApplication::focusChanged, this, nameFocused);
+        m_screens.setSingleShot(true);
+        m_screens.callOnTimeout(followScreens);
+        const auto changes = [this] { m_screens.start(desktopTakesMs); };
+        const auto watch = [this, changes](QScreen* screen) {
+            connect(screen, &QScreen::availableGeometryChanged, this, changes);
+        };
+        std::ranges::for_each(QGuiApplication::screens(), watch);
+        connect(program, &QGuiApplication::screenAdded, this, watch);
+        connect(program, &QGuiApplication::screenRemoved, this, changes);
     }
 
 protected:
@@ -242,9 +275,12 @@ protected:
         if (event->type() != QEvent::WindowActivate && (event->type() != QEvent::Show || event->spontaneous()))
             return false;
         auto& window = *static_cast<QWidget*>(watched);
-        static constexpr Qt::WindowType types[] = {Qt::Window, Qt::Dialog, Qt::Tool};  // no menus, tips or splashes
-        if (std::ranges::find(types, window.windowType()) == std::end(types)) return false;
-        if (event->type() == QEvent::WindowActivate) return learnFrame(window), false;
+        if (!isCaredFor(window)) return false;
+        if (event->type() == QEvent::WindowActivate) {
+            learnFrame(window);
+            if (!m_screens.isActive()) window.setProperty(roomBefore, roomFor(window).size());
+            return false;
+        }
         if (!window.testAttribute(Qt::WA_ShowWithoutActivating)) ++windowsShown;
         if (isPlacedHere(window)) {
             bringToWork(window);
@@ -257,6 +293,9 @@ protected:
         if (window.windowHandle()) new DeafToClicks(window.windowHandle());
         return false;
     }
+
+private:
+    QTimer m_screens;  // runs since they have changed
 };
 
 }  // namespace

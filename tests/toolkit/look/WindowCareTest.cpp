@@ -71,6 +71,23 @@ TEST_F(WindowCare, TheSecondClickOfADoubleClickDoesntReachTheNewWindow) {
     }
 }
 
+TEST_F(WindowCare, WindowsFollowTheirScreen) {
+    QWidget sheet(nullptr, Qt::Dialog), note(nullptr, Qt::Dialog);
+    const QRect room = sheet.screen()->availableGeometry();
+    sheet.setGeometry(room);
+    activate(&sheet);
+    note.resize(200, 100);
+    activate(&note);
+    note.move(room.bottomRight() + QPoint(500, 0));  // there was another one
+    sheet.resize(room.size() * 2);
+    Q_EMIT sheet.screen()->availableGeometryChanged(room);
+    QDeadlineTimer patience(5000);
+    while (!room.contains(note.geometry()) && !patience.hasExpired()) QApplication::processEvents();
+    EXPECT_TRUE(room.contains(note.geometry()));
+    EXPECT_EQ(note.size(), QSize(200, 100));
+    EXPECT_TRUE(room.contains(sheet.geometry()));
+}
+
 TEST_F(WindowCare, AClosedListBoxLeavesTheKeysOfItsWindowAlone) {
     struct Dialog : QDialog {
         int saves = 0;
