@@ -6,23 +6,49 @@
 #include <QKeyEvent>
 #include <QPointer>
 
+#include <algorithm>
+
 namespace {
+
+// Paging, deleting, undoing and zooming go on while their keys are held. Esc may be meant twice.
+bool actsOnce(const QKeyEvent& key) {
+    static constexpr int repeated[] = {Qt::Key_Escape, Qt::Key_Backspace, Qt::Key_Delete, Qt::Key_Z,
+                                       Qt::Key_Y,      Qt::Key_Plus,      Qt::Key_Minus,  Qt::Key_Equal};
+    const bool moves = key.key() >= Qt::Key_Home && key.key() <= Qt::Key_PageDown;
+    return isNoTyping(key) && !moves && std::ranges::find(repeated, key.key()) == std::end(repeated);
+}
 
 class LastPress : public QObject {
 public:
     LastPress() : QObject(qApp) { qApp->installEventFilter(this); }
 
-    bool isTyping = false;
+    bool isTyping = false, isHeld = false;
 
 private:
     bool eventFilter(QObject* receiver, QEvent* event) override {
         const QEvent::Type type = event->type();
         if (type == QEvent::MouseButtonPress) isTyping = false;
-        if (!receiver->isWindowType() || (type != QEvent::KeyPress && type != QEvent::ShortcutOverride)) return false;
+        if (!receiver->isWindowType()) return false;
+        if (type == QEvent::KeyRelease) m_released = idOf(*static_cast<QKeyEvent*>(event));
+        if (type != QEvent::KeyPress && type != QEvent::ShortcutOverride) return false;
         const auto& key = *static_cast<QKeyEvent*>(event);
+        isHeld = isRepeated(key);
+        if (isHeld && actsOnce(key)) return event->accept(), true;
+        if (type == QEvent::KeyPress) m_struck = key.timestamp();
         if (!isModifierKey(key)) isTyping = !isNoTyping(key) && !QApplication::activePopupWidget();
         return false;
     }
+
+    static std::pair<int, quint64> idOf(const QKeyEvent& key) { return {key.key(), key.timestamp()}; }
+    // Under X11 it is released and pressed again in the same moment, and behind other keys not always marked. Whole
+    // strikes have one time, too, when a far line brings them all at once.
+    bool isRepeated(const QKeyEvent& key) const {
+        if (key.timestamp() == 0) return key.isAutoRepeat();
+        return key.timestamp() != m_struck && (key.isAutoRepeat() || m_released == idOf(key));
+    }
+
+    std::pair<int, quint64> m_released;  // the last key, and when
+    quint64 m_struck = 0;
 };
 
 QPointer<LastPress> lastPress;
@@ -35,6 +61,10 @@ void watchPresses() {
 
 bool isAmidTyping() {
     return !lastPress || lastPress->isTyping;
+}
+
+bool isHeldDown(const QKeyEvent& key) {
+    return key.isAutoRepeat() || (lastPress && lastPress->isHeld);
 }
 
 void tookAsCommand() {

@@ -38,17 +38,13 @@ protected:
             m_isBehindText = false;
         }
         if (m_isLetterAlone) return false;
-        if (event->type() == QEvent::KeyRelease) {
-            const auto& key = *static_cast<QKeyEvent*>(event);
-            m_released = {key.key(), key.timestamp()};
-        }
         return event->type() == QEvent::KeyPress &&
                keeps(*static_cast<QKeyEvent*>(event), qobject_cast<QPushButton*>(receiver));
     }
 
 private:
     bool keeps(const QKeyEvent& key, QPushButton* button) {
-        if (button && isHeld(key)) return true;
+        if (button && isHeldDown(key)) return true;
         const qint64 pressed = pressedAt(key);
         const bool isEnter = isEnterKey(key.key()), isText = typesText(key);
         if (key.spontaneous() && (pressed < m_unseenUntil || (button && !m_isPainted))) {
@@ -60,27 +56,24 @@ private:
             return true;
         }
         if (isModifierKey(key)) return false;
+        if (m_letter && isEnterKey(m_letter->key())) forgetLetter();
         if (isNoTyping(key)) return isForNextWindow(key, pressed);
 
         const bool goesOn = pressed - m_typed < MessageWindow::typingPauseMs,
                    passesCells = m_isAmidTyping && isEnter && key.spontaneous() &&
                                  pressed - m_shown < MessageWindow::typingPauseMs;
-        if (!isText && !goesOn && !passesCells && !m_isBehindText) return tookAsCommand(), false;
+        if (!isText && !goesOn && !passesCells && !m_isBehindText) {
+            if (!button || !isEnter || !m_isAmidTyping || !key.spontaneous()) return tookAsCommand(), false;
+            m_typed = pressed;
+            return waitAlone(key, *button, heapMs), true;
+        }
         forgetLetter();
         if (!button && key.key() == Qt::Key_Space && !goesOn) return false;
-        if (button && isText && !goesOn) {
-            m_letter.reset(key.clone());
-            m_button = button;
-            m_alone.start(MessageWindow::typingPauseMs);
-        }
+        if (button && isText && !goesOn) waitAlone(key, *button, MessageWindow::typingPauseMs);
         if (isEnter) QApplication::beep();
         m_isBehindText = isText;
         m_typed = pressed;
         return true;
-    }
-    // Under X11 it is released and pressed again in the same moment, and behind other keys not always marked.
-    bool isHeld(const QKeyEvent& key) const {
-        return key.isAutoRepeat() || (key.timestamp() != 0 && m_released == std::pair(key.key(), key.timestamp()));
     }
     // "Y, Ctrl+N": a command ends no word, so the letter was an answer, and what follows goes where that leads.
     bool isForNextWindow(const QKeyEvent& key, qint64 pressed) {
@@ -94,6 +87,11 @@ private:
         return std::ranges::any_of(parent()->findChildren<QPushButton*>(), [&](const QPushButton* button) {
             return QKeySequence(keyNameOf(button)) == pressed;
         });
+    }
+    void waitAlone(const QKeyEvent& key, QPushButton& button, int milliseconds) {
+        m_letter.reset(key.clone());
+        m_button = &button;
+        m_alone.start(milliseconds);
     }
     void takeLetter() {
         m_alone.stop();
@@ -109,11 +107,11 @@ private:
     }
 
     static constexpr qint64 longAgo = -1'000'000;
+    static constexpr int heapMs = 50;  // a far line that has stopped brings all keys at once; no hand is as quick
     qint64 m_unseenUntil = longAgo, m_shown = longAgo, m_typed = longAgo;
     KeySilence m_alone{[this] { takeLetter(); }};
     std::unique_ptr<QKeyEvent> m_letter;
     QPushButton* m_button = nullptr;
-    std::pair<int, quint64> m_released;  // the last key, and when
     bool m_isPainted = false, m_isAmidTyping = true, m_isBehindText = false, m_isLetterAlone = false;
 };
 

@@ -4,15 +4,18 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
+#include "session/UserPath.h"
 #include "session/WholeFile.h"
 
 #include <QCoreApplication>
+#include <QDir>
 #include <QLibrary>
 #include <QPdfWriter>
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPrinterInfo>
 
+#include <cerrno>
 #include <stdexcept>
 
 namespace {
@@ -150,9 +153,16 @@ void prepare(QPrinter& printer, const PrintJob& job, const ReportPages& pages) {
     setPaper(printer, pages.page(0), paperOf(pages.page(0)));
 }
 
+// Qt writes them into a file first, and without a word sends the printer an empty one when the disk was full.
+void findRoomFor(int pages) {
+    constexpr qint64 letters = 1 << 20, eachPage = 50'000;
+    if (!hasRoom(QDir::tempPath(), letters + pages * eachPage)) fail(QDir::tempPath(), qt_error_string(ENOSPC));
+}
+
 void print(QPrinter& printer, const PrintJob& job, const ReportPages& pages) {
     const int first = std::clamp(printer.fromPage() - 1, 0, pages.count() - 1);
     const int end = printer.toPage() > 0 ? std::clamp(printer.toPage(), first + 1, pages.count()) : pages.count();
+    findRoomFor(end - first);
     const QString name = printer.printerName();
     const QPrinterInfo info(printer);
     const bool isRoll = pages.isRoll(), isWhole = end - first == pages.count();

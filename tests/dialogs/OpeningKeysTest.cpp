@@ -13,6 +13,7 @@
 #include "toolkit/grids/ZyStringGrid.h"
 
 #include <QApplication>
+#include <QDeadlineTimer>
 #include <QDialog>
 #include <QElapsedTimer>
 #include <QKeyEvent>
@@ -31,7 +32,7 @@
 TEST(UnderX11, KeysReachTheWindowsThatOpen) {
     if (!hasXServer()) GTEST_SKIP() << "Xvfb isn't installed";
     const RunUnderX run = runUnderX("DISABLED_X11Keys.*", "800x600", 60000);
-    EXPECT_TRUE(run.isWell && run.report.contains("[  PASSED  ] 15 tests")) << run.report.data();
+    EXPECT_TRUE(run.isWell && run.report.contains("[  PASSED  ] 17 tests")) << run.report.data();
 }
 
 TEST(UnderX11, KeysAnswerWhateverTheClockOfAFarScreenSays) {
@@ -225,6 +226,20 @@ TEST_F(DISABLED_X11Keys, AnswerAtOnceWhoeverReadsTheQuestion) {
     EXPECT_EQ(answers, QList({int(AnswerYes), int(AnswerYes)}));
 }
 
+// He types on; the line stops, and then brings at once what he typed in the meantime.
+TEST_F(DISABLED_X11Keys, AnswerNothingInAHeapFromAFarLine) {
+    QList<int> answers;
+    QObject::connect(&opener, &QLineEdit::returnPressed, [&] {
+        for (const auto& keys : {std::initializer_list<Key>{Enter, Enter, Digit2}, {Enter}})
+            answers << answerTo(
+                "More than there is. Go on?", 700, [&](MessageWindow&) { strike(keys); }, [&] { strike({N}); });
+    });
+    press({Digit1, Enter});
+    waitUntil([&] { return answers.size() == 2; });
+    waitUntil([&] { return answers.size() == 2; });
+    EXPECT_EQ(answers, QList({int(AnswerNo), int(AnswerYes)}));
+}
+
 // The X server presses it again and again, for the first time long after the question has come.
 TEST_F(DISABLED_X11Keys, AnswerNothingWhileTheyAreHeld) {
     int answer = 0;
@@ -239,6 +254,26 @@ TEST_F(DISABLED_X11Keys, AnswerNothingWhileTheyAreHeld) {
     press({F9});
     waitUntil([&] { return answer != 0; });
     EXPECT_EQ(answer, AnswerNo);
+}
+
+// A busy program finds its repetitions in one heap, as it does keys that were struck again.
+TEST_F(DISABLED_X11Keys, GiveACommandOnceWhileTheyAreHeld) {
+    int given = 0;
+    opener.open = [&] {
+        ++given;
+        QThread::msleep(100);
+    };
+    for (const Key held : {F9, Digit1}) {
+        input(XCB_KEY_PRESS, held);
+        QDeadlineTimer release(1300);
+        waitUntil([&] { return release.hasExpired(); });
+        input(XCB_KEY_RELEASE, held);
+    }
+    EXPECT_EQ(given, 1);
+    EXPECT_GT(opener.text().size(), 3);
+    strike({F9, F9});
+    waitUntil([&] { return given == 3; });
+    EXPECT_EQ(given, 3);
 }
 
 TEST_F(DISABLED_X11Keys, GoOnBehindTheLetterThatAnswers) {

@@ -1,6 +1,6 @@
-// Every window of the start menu, with all kinds of business, on five screens and in three languages: it lies on the
-// screen, nothing in it is cut off or hides something else, and a screen reader has a name for whatever takes the
-// keyboard.
+// Every window of the start menu, with all kinds of business and many groups of goods, on six screens and in three
+// languages: it lies on the screen, nothing in it is cut off or hides something else, and a screen reader has a name for
+// whatever takes the keyboard.
 #include "driver/Bookkeeper.h"
 #include "driver/Faults.h"
 #include "driver/Screen.h"
@@ -24,6 +24,7 @@ struct Display {
 
 constexpr Display displays[] = {{"netbook", 1024, 560},
                                 {"laptop at 125 %", 1092, 582},
+                              {"laptop at 150 %", 910, 472},
                                 {"Full HD at 200 %", 960, 500, true},
                                 {"Full HD", 1920, 1040},
                                 {"4K", 3840, 2120}};
@@ -97,7 +98,9 @@ void walk(const Display& display, int language, int every) {
         .connect("VOKSimple")
         ->run(
             "Update Dictionary Set DicValue='yes' Where DicParent=1700 And DicName Not In ('ShowCallers','CommPort')"
-            " Or DicName='MultiAnbar'");
+            " Or DicName='MultiAnbar' "
+            "Insert Into Material (MaterialCode,MaterialName,ParentCode) "
+            "Select Top 30 '7'+SubjectCode,SubjectName,'0' From Subject");
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     environment.insert("QT_QPA_PLATFORM", "offscreen:configfile=" + screen.fileName());
     environment.insert("HOME", folder.path());

@@ -197,3 +197,19 @@ TEST_F(Printer, WhatItRefusesDoesNotCount) {
     EXPECT_THROW(printReceipts("FactorId In (1,2)"), std::runtime_error);
     EXPECT_EQ(printState().PrintCounter, 1);
 }
+
+TEST_F(Printer, GetsNoEmptyPaperFromAFullDisk) {
+    install({{{210, 297}}, 4});
+    addInvoice(1, 1);
+    const QByteArray before = qgetenv("TMPDIR");
+    qputenv("TMPDIR", "/proc");  // has no room at all
+    std::string reason;
+    try {
+        printReceipts("FactorId=1");
+    } catch (const std::exception& error) {
+        reason = error.what();
+    }
+    before.isNull() ? qunsetenv("TMPDIR") : qputenv("TMPDIR", before);
+    EXPECT_NE(reason.find("/proc"), std::string::npos) << reason;
+    EXPECT_TRUE(sheets().isEmpty());
+}

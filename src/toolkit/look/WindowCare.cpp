@@ -21,6 +21,11 @@
 
 namespace {
 
+bool isCaredFor(const QWidget& window) {
+    static constexpr Qt::WindowType types[] = {Qt::Window, Qt::Dialog, Qt::Tool};  // no menus, tips or splashes
+    return std::ranges::find(types, window.windowType()) != std::end(types);
+}
+
 // The main window has the place that its user gives it.
 bool isPlacedHere(const QWidget& window) {
     return window.windowType() != Qt::Window && !(window.windowState() & (Qt::WindowMaximized | Qt::WindowFullScreen));
@@ -96,6 +101,25 @@ void fit(QWidget& window) {
     if (layout) layout->setSizeConstraint(QLayout::SetNoConstraint);
     window.setMinimumSize(window.minimumSize().boundedTo(room));
     window.resize(window.size().boundedTo(room));
+}
+
+// ---- screens that change while windows are open: whoever works from afar has other ones tomorrow
+
+constexpr const char* roomBefore = "roomBefore";
+constexpr int desktopTakesMs = 300;  // it moves windows, too
+
+void followScreens() {
+    for (QWidget* window : QApplication::topLevelWidgets()) {
+        const auto placedByDesktop = Qt::WindowMaximized | Qt::WindowFullScreen | Qt::WindowMinimized;
+        if (!window->isVisible() || !isCaredFor(*window) || window->windowState() & placedByDesktop) continue;
+        const QSize before = window->property(roomBefore).toSize();
+        const QRect room = roomFor(*window);
+        const bool wasFull = !before.isEmpty() && window->size().expandedTo(before) == window->size();
+        window->setProperty(roomBefore, room.size());
+        fit(*window);
+        if (wasFull) window->resize(room.size());
+        if (!room.contains(window->geometry())) keepOnScreen(*window);
+    }
 }
 
 // ---- names
@@ -177,18 +201,20 @@ void nameFocused(QWidget*, QWidget* field) {
     if (field && field->accessibleName().isEmpty() && isField(*field)) nameField(*field, labelsIn(*field->window()));
 }
 
-// ---- the second click of a double click, on whatever opened the window
+// ---- the second click of a double click, or of an impatient user, on whatever opened the window
 
 class DeafToClicks : public QObject {
 public:
-    explicit DeafToClicks(QWindow* window) : QObject(window), m_window(window) { window->installEventFilter(this); }
+    DeafToClicks(QWindow* window, int milliseconds) : QObject(window), m_window(window), m_patience(milliseconds) {
+        window->installEventFilter(this);
+    }
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override {
         const bool isClick = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
         if (!isClick || watched != m_window) return QObject::eventFilter(watched, event);
         const auto& click = *static_cast<QMouseEvent*>(event);
-        const bool isSoon = pressedAt(click) - m_opened <= QGuiApplication::styleHints()->mouseDoubleClickInterval();
+        const bool isSoon = pressedAt(click) - m_opened <= m_patience;
         // Whoever has moved the mouse to a button means that one.
         if (isSoon && (click.globalPosition() - m_place).manhattanLength() <= hastyMove) return true;
         deleteLater();
@@ -199,9 +225,17 @@ private:
     static constexpr int hastyMove = 8;
 
     QWindow* m_window;
+    const int m_patience;
     const qint64 m_opened = millisecondsNow();
     const QPointF m_place = QCursor::pos();
 };
+
+// The buttons of messages often follow each other in one place. The other windows are slower to come into sight, on a
+// far desktop above all: a click there would put the cursor into a field that he hasn't seen.
+int deafFor(const QWidget& window) {
+    const int doubleClick = QGuiApplication::styleHints()->mouseDoubleClickInterval();
+    return qobject_cast<const QDialog*>(&window) ? doubleClick : 3 * doubleClick;
+}
 
 // ---- the keyboard behind a window that closes
 
@@ -232,6 +266,15 @@ class Care : public QObject {
 public:
     explicit Care(QApplication* program) : QObject(program) {
         connect(program, &QApplication::focusChanged, this, nameFocused);
+        m_screens.setSingleShot(true);
+        m_screens.callOnTimeout(followScreens);
+        const auto changes = [this] { m_screens.start(desktopTakesMs); };
+        const auto watch = [this, changes](QScreen* screen) {
+            connect(screen, &QScreen::availableGeometryChanged, this, changes);
+        };
+        std::ranges::for_each(QGuiApplication::screens(), watch);
+        connect(program, &QGuiApplication::screenAdded, this, watch);
+        connect(program, &QGuiApplication::screenRemoved, this, changes);
     }
 
 protected:
@@ -242,9 +285,12 @@ protected:
         if (event->type() != QEvent::WindowActivate && (event->type() != QEvent::Show || event->spontaneous()))
             return false;
         auto& window = *static_cast<QWidget*>(watched);
-        static constexpr Qt::WindowType types[] = {Qt::Window, Qt::Dialog, Qt::Tool};  // no menus, tips or splashes
-        if (std::ranges::find(types, window.windowType()) == std::end(types)) return false;
-        if (event->type() == QEvent::WindowActivate) return learnFrame(window), false;
+        if (!isCaredFor(window)) return false;
+        if (event->type() == QEvent::WindowActivate) {
+            learnFrame(window);
+            if (!m_screens.isActive()) window.setProperty(roomBefore, roomFor(window).size());
+            return false;
+        }
         if (!window.testAttribute(Qt::WA_ShowWithoutActivating)) ++windowsShown;
         if (isPlacedHere(window)) {
             bringToWork(window);
@@ -254,9 +300,12 @@ protected:
         }
         nameFields(window);
         for (QComboBox* box : window.findChildren<QComboBox*>()) box->installEventFilter(this);
-        if (window.windowHandle()) new DeafToClicks(window.windowHandle());
+        if (window.windowHandle()) new DeafToClicks(window.windowHandle(), deafFor(window));
         return false;
     }
+
+private:
+    QTimer m_screens;  // runs since they have changed
 };
 
 }  // namespace

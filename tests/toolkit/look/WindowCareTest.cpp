@@ -45,30 +45,52 @@ TEST_F(WindowCare, FieldsAreNamedByTheLabelsBesideOrAboveThem) {
     EXPECT_EQ(above->accessibleName(), "Town");
 }
 
-TEST_F(WindowCare, TheSecondClickOfADoubleClickDoesntReachTheNewWindow) {
+TEST_F(WindowCare, ASecondClickOnWhatOpensAWindowDoesntReachThatWindow) {
     const int pause = QGuiApplication::styleHints()->mouseDoubleClickInterval() + 20;
-    for (const auto& [waits, moves] : {std::pair(pause, 0), std::pair(0, 60)}) {
-        QDialog dialog;
-        auto* leave = new QPushButton("Close", &dialog);
+    struct Kind {
+        bool isDialog;
+        int waits, moves;
+    };
+    for (const auto& [isDialog, waits, moves] : {Kind{true, pause, 0}, {true, 0, 60}, {false, 3 * pause, 0}}) {
+        const std::unique_ptr<QWidget> window(isDialog ? new QDialog : new QWidget);
+        auto* leave = new QPushButton("Close", window.get());
         leave->setGeometry(0, 0, 200, 100);
         int clicks = 0;
         QObject::connect(leave, &QPushButton::clicked, [&] { ++clicks; });
-        dialog.resize(200, 100);
-        activate(&dialog);
-        dialog.move(QCursor::pos() - QPoint(50, 50));
+        window->resize(200, 100);
+        activate(window.get());
+        window->move(QCursor::pos() - QPoint(50, 50));
         const auto clickThroughWindow = [&](const QPointF& place) {
             for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
-                QMouseEvent event(type, place, dialog.mapToGlobal(place), Qt::LeftButton,
+                QMouseEvent event(type, place, window->mapToGlobal(place), Qt::LeftButton,
                                   type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
-                QApplication::sendEvent(dialog.windowHandle(), &event);
+                QApplication::sendEvent(window->windowHandle(), &event);
             }
         };
+        if (!isDialog) QThread::msleep(unsigned(pause));  // he sees it later, and has lost patience
         clickThroughWindow({50, 50});
         EXPECT_EQ(clicks, 0);
         QThread::msleep(unsigned(waits));
         clickThroughWindow({50.0 + moves, 50});
         EXPECT_EQ(clicks, 1) << waits;
     }
+}
+
+TEST_F(WindowCare, WindowsFollowTheirScreen) {
+    QWidget sheet(nullptr, Qt::Dialog), note(nullptr, Qt::Dialog);
+    const QRect room = sheet.screen()->availableGeometry();
+    sheet.setGeometry(room);
+    activate(&sheet);
+    note.resize(200, 100);
+    activate(&note);
+    note.move(room.bottomRight() + QPoint(500, 0));  // there was another one
+    sheet.resize(room.size() * 2);
+    Q_EMIT sheet.screen()->availableGeometryChanged(room);
+    QDeadlineTimer patience(5000);
+    while (!room.contains(note.geometry()) && !patience.hasExpired()) QApplication::processEvents();
+    EXPECT_TRUE(room.contains(note.geometry()));
+    EXPECT_EQ(note.size(), QSize(200, 100));
+    EXPECT_TRUE(room.contains(sheet.geometry()));
 }
 
 TEST_F(WindowCare, AClosedListBoxLeavesTheKeysOfItsWindowAlone) {

@@ -17,18 +17,34 @@ namespace {
 
 constexpr int usualWidth = 500, smallestTile = 64;
 
+class ScrolledBoard : public QScrollArea {
+public:
+    ScrolledBoard(TouchBoard& board, QWidget* parent) : QScrollArea(parent) {
+        setFrameShape(QFrame::NoFrame);
+        setFocusPolicy(Qt::NoFocus);
+        setWidgetResizable(true);
+        setWidget(&board);
+    }
+    QSize sizeHint() const override { return {0, widget()->minimumHeight()}; }
+
+protected:
+    bool event(QEvent* event) override {
+        if (event->type() == QEvent::LayoutRequest) updateGeometry();  // the board has got other tiles
+        return QScrollArea::event(event);
+    }
+};
+
 class GoodsButtons : public GoodsPane {
 public:
-    explicit GoodsButtons(FormFrame& window) : GoodsPane(window), m_scroller(new QScrollArea(this)) {
+    explicit GoodsButtons(FormFrame& window) : GoodsPane(window) {
         const int side = std::max(smallestTile, window.FormInfo.PrintRowHeight), width = optionNumber(u"PicMenuSize");
         setFixedWidth(width > 0 ? width : usualWidth);
         m_groups = new TouchBoard({side, touchHeight}, this);
         m_items = new TouchBoard({side, side}, this);
-        m_scroller->setFrameShape(QFrame::NoFrame);
-        m_scroller->setFocusPolicy(Qt::NoFocus);
-        m_scroller->setWidgetResizable(true);
-        m_scroller->setWidget(m_items);
-        column().addWidget(m_groups);
+        m_groupScroller = new ScrolledBoard(*m_groups, this);
+        m_groupScroller->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
+        m_scroller = new ScrolledBoard(*m_items, this);
+        column().addWidget(m_groupScroller);
         column().addWidget(m_scroller, 1);
     }
 
@@ -47,6 +63,10 @@ public:
             openGroup(code);
         }
     }
+
+protected:
+    // However many groups there are, half of the pane is for items, and the keys below stay on the screen.
+    void resizeEvent(QResizeEvent*) override { m_groupScroller->setMaximumHeight(std::max(touchHeight, height() / 2)); }
 
 private:
     // An item that stands in no group is one by itself.
@@ -73,7 +93,7 @@ private:
         m_scroller->verticalScrollBar()->setValue(0);
     }
 
-    QScrollArea* m_scroller;
+    QScrollArea *m_groupScroller, *m_scroller;
     TouchBoard *m_groups, *m_items;
 };
 
