@@ -32,10 +32,15 @@ constexpr Phrase wasItPaid{
         u"With No you correct the amounts, or name the customer.",
         u"«%1» هو %2. لا يبقى شيء مفتوحا في حساب العميل النقدي: مع الحفظ يحسب %3 نقدا.\rهل تتابع؟ مع «لا» تصحح المبالغ أو "
         u"تسمي العميل."},
-    wasChange{u"«%1» %2 است، %3 بیش از آنچه باید باشد.\rآیا %3 پس داده شد؟\rبا «خیر» این مبلغ در حساب «%4» می‌ماند.",
-              u"\"%1\" is %2, which is %3 more than is due.\rDid %3 come back as change?\rWith No it stays in the account "
-              u"of \"%4\".",
-              u"«%1» هو %2، أي أكثر من المستحق بمبلغ %3.\rهل أعيد %3؟\rمع «لا» يبقى المبلغ في حساب «%4»."},
+    wasChange{
+        u"«%1» %2 است، %3 بیش از آنچه باید باشد.\rآیا %3 پس داده شد؟\rبا «خیر» این مبلغ در حساب «%4» می‌ماند.",
+        u"\"%1\" is %2, which is %3 more than is due.\rDid %3 come back as change?\rWith No it stays in the account "
+        u"of \"%4\".",
+        u"«%1» هو %2، أي أكثر من المستحق بمبلغ %3.\rهل أعيد %3؟\rمع «لا» يبقى المبلغ في حساب «%4»."},
+    paidAlready{
+        u"فروش به «%1» با ذخیره فاکتور پرداخت شده است. اگر این دریافت بابت چنین فروشی است، دو بار به حساب می‌آید: حذفش کنید.",
+        u"Sales to \"%1\" are paid when they are saved. If this receipt is for one of them, it counts twice: delete it.",
+        u"المبيعات إلى «%1» مدفوعة عند حفظها. إذا كان هذا القبض عن إحداها فهو محسوب مرتين: احذفه."},
     wasItForThis{
         u"کارت‌خوان ساعت %2 مبلغ %1 را از «%3» برای فروشی گرفته که در دفاتر نیست.\rآیا برای همین فروش بود؟\rبا «خیر» مبلغ %4 "
         u"به کارت‌خوان فرستاده می‌شود.",
@@ -205,6 +210,14 @@ void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& p
         call.setHeader(field, (paid - change).text());
 }
 
+// In passing: he may have paid ahead.
+void tellPaidAlready(DocumentCall& call) {
+    const bool isWalkInsReceipt = call.form.AType == receiptKind &&
+                                  call.header(u"SubjectCode").trimmed() == optionText(u"CashCustomer").trimmed();
+    if (isWalkInsReceipt && amountOf(call, call.p1) > owedBesides(call))
+        ShowAlert(paidAlready.text().arg(call.header(u"SubjectName").trimmed()));
+}
+
 // Nothing that is stored tells: a walk-in customer always pays at once.
 void askWhetherPaid(DocumentCall& call) {
     const QString field = call.p1.section(u'.', -1), walkIn = call.value(call.p2).trimmed(),
@@ -358,4 +371,6 @@ extern const Commands documentPaymentCommands = {
      "When their stored document is another customer's now, asks whether the amount was paid; else it becomes 0. Asks about "
      "one that was typed since the save when they pay less than all, or another customer more than he owes",
      askWhetherPaid},
+    {"TellPaidAlready", In::Documents, "amount",
+     "Tells in passing when a receipt from the walk-in customer brings more than he owes", tellPaidAlready},
 };
