@@ -8,6 +8,7 @@
 #include "catalog/codes/AccountNow.h"
 #include "dialogs/ChoiceWindow.h"
 #include "forms/document/commands/LookUps.h"
+#include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/table/SelectionProtocol.h"
@@ -18,6 +19,10 @@ namespace {
 
 constexpr Phrase fetchedBefore{u"«%1» در ردیف %2 آمده است", u"\"%1\" is in row %2 already", u"«%1» موجود في السطر %2"},
     notThere{u"«%1» پیدا نشد", u"\"%1\" was not found", u"لم يتم العثور على «%1»"},
+    forAnother{
+        u"ردیف‌ها برای %1 آمده‌اند و «%2» اکنون %3 است.\rهمین‌طور ذخیره شود؟ با «خیر» آنها را دوباره می‌آورید.",
+        u"The rows were brought for %1, and \"%2\" is %3 now.\rSave them as they are? With No you bring them again.",
+        u"جلبت الأسطر من أجل %1، و«%2» الآن %3.\rهل تحفظ كما هي؟ مع «لا» تجلبها من جديد."},
     whichOne{u"کدام «%1»؟", u"Which \"%1\"?", u"أي «%1»؟"};
 
 bool warnOfRepeat(const Call& call, const QString& field, const QString& key) {
@@ -136,7 +141,7 @@ void bringInItsPlace(const Call& call, const QString& field, const QString& key,
 }
 
 // Rows that are fetched again, as a recipe for another quantity, go before the new ones come. Their goods stay in the
-// stores that were typed for them.
+// stores that were typed for them, and their mark is that quantity.
 class FetchedAgain {
 public:
     FetchedAgain(DocumentCall& call, const QString& markField)
@@ -149,10 +154,12 @@ public:
         if (keepRows(m_grid, [this](int row) { return !isFetched(row); }) > 0) m_grid.updateTotals();
     }
 
-    void takeStoresBack() const {
+    void markWith(const Amount& factor) const {
         for (const int row : m_grid.dataRows()) {
+            if (!isFetched(row)) continue;
+            m_mark.set(row, factor.text());
             const auto known = m_stores.constFind(m_item.text(row));
-            if (!isFetched(row) || known == m_stores.cend()) continue;
+            if (known == m_stores.cend()) continue;
             m_store.set(row, known->first);
             m_name.set(row, known->second);
         }
@@ -227,7 +234,24 @@ void appendByKey(DocumentCall& call) {
             return records.hasField(field) ? field : QString();
         };
     appendRecords(call.grid(), records, rule);
-    again.takeStoresBack();
+    again.markWith(rule.factor);
+}
+
+// Another quantity may have been typed since. Who means it isn't asked again.
+void askWhetherFetchedFor(DocumentCall& call) {
+    const Column mark = Column::byField(call.grid(), call.p2);
+    const Amount now = amountOf(call, call.p1);
+    const QString field = call.p1.section(u'.', -1);
+    QString before;
+    for (const int row : call.grid().dataRows())
+        if (const Amount factor = mark.amount(row); !factor.isZero() && factor != now) before = factor.text();
+    if (before.isEmpty()) return;
+    if (!confirm(forAnother.text().arg(before, call.titleOf(field), now.text()))) {
+        call.window.focusField(field);
+        return call.stop();
+    }
+    for (const int row : call.grid().dataRows())
+        if (!mark.amount(row).isZero()) mark.set(row, now.text());
 }
 
 }  // namespace
@@ -241,4 +265,7 @@ extern const Commands documentFetchedRowCommands = {
      "whose goods stay in their stores. They say so when there is none. Last year's cheques count too, unless the second "
      "table has them. With \"Main.\" and the key field as the key, the row in which it was typed becomes its record",
      appendByKey},
+    {"AskFetchedFor", In::Documents, "multiplier; mark",
+     "Asks whether rows may stand that SearchMahsoul has fetched \"again\" for another multiplier",
+     askWhetherFetchedFor},
 };

@@ -2,14 +2,17 @@
 #include "actions/Command.h"
 #include "actions/Script.h"
 #include "actions/StatementsBehind.h"
+#include "actions/engines/accounts/AccountFacts.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/payments/TerminalPayment.h"
 #include "actions/library/Library.h"
 #include "catalog/DmHesab.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
 #include "comm/terminal/UnsavedPayments.h"
 #include "forms/document/commands/LookUps.h"
 #include "posting/settling/OpenPapers.h"
+#include "posting/vouchers/ClosingLines.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
@@ -22,6 +25,22 @@ constexpr Phrase wasItPaid{
     u"This document was the walk-in customer's and is now that of \"%1\".\r\"%2\" %3: was it really paid?\rWith No the "
     u"amount stays open on the account.",
     u"كان هذا المستند للعميل النقدي وأصبح باسم «%1».\r«%2» %3: هل دفع فعلا؟\rمع «لا» يبقى المبلغ مفتوحا في حسابه."},
+    mustPayAll{
+        u"«%1» %2 است. در حساب مشتری متفرقه چیزی باز نمی‌ماند: با ذخیره، %3 نقد به حساب می‌آید.\rادامه می‌دهید؟ با «خیر» مبلغ را "
+        u"اصلاح می‌کنید یا مشتری را نام می‌برید.",
+        u"\"%1\" is %2. Nothing stays open on the walk-in customer's account: saved so, %3 counts as cash.\rGo on? "
+        u"With No you correct the amounts, or name the customer.",
+        u"«%1» هو %2. لا يبقى شيء مفتوحا في حساب العميل النقدي: مع الحفظ يحسب %3 نقدا.\rهل تتابع؟ مع «لا» تصحح المبالغ أو "
+        u"تسمي العميل."},
+    wasChange{
+        u"«%1» %2 است، %3 بیش از آنچه باید باشد.\rآیا %3 پس داده شد؟\rبا «خیر» این مبلغ در حساب «%4» می‌ماند.",
+        u"\"%1\" is %2, which is %3 more than is due.\rDid %3 come back as change?\rWith No it stays in the account "
+        u"of \"%4\".",
+        u"«%1» هو %2، أي أكثر من المستحق بمبلغ %3.\rهل أعيد %3؟\rمع «لا» يبقى المبلغ في حساب «%4»."},
+    paidAlready{
+        u"فروش به «%1» با ذخیره فاکتور پرداخت شده است. اگر این دریافت بابت چنین فروشی است، دو بار به حساب می‌آید: حذفش کنید.",
+        u"Sales to \"%1\" are paid when they are saved. If this receipt is for one of them, it counts twice: delete it.",
+        u"المبيعات إلى «%1» مدفوعة عند حفظها. إذا كان هذا القبض عن إحداها فهو محسوب مرتين: احذفه."},
     wasItForThis{
         u"کارت‌خوان ساعت %2 مبلغ %1 را از «%3» برای فروشی گرفته که در دفاتر نیست.\rآیا برای همین فروش بود؟\rبا «خیر» مبلغ %4 "
         u"به کارت‌خوان فرستاده می‌شود.",
@@ -163,15 +182,51 @@ void followTotal(DocumentCall& call) {
     takeRestOrNothing(call);
 }
 
+// But for what the document itself has booked.
+Amount owedBesides(const DocumentCall& call) {
+    const QString party = call.header(u"SubjectCode").trimmed();
+    if (isBalanceClosed(party)) return {};
+    const TZyQuery lines = companyRecords(sql(
+        "Select Sum(Bedehkar-Bestankar) From Documents Where SubjectCode=%s And %c And Not (RasidNum=%n And RasidNum<>0)",
+        party, countsInBalances(), CleanTextToInt64(call.header(u"RasidNum"))));
+    return amountOrZero(lines.text(0));
+}
+
+// Who types what he was handed, and not what stays in the till, has given change. What was saved so is meant so.
+void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& paid) {
+    const Amount due = paidIn(call, "C1") - paidIn(call, call.state.card.field);
+    if (isWalkIn(call) ? paid >= due : paid <= due) return;
+    if (const TZyQuery stored = storedHeader(call); !stored.atEnd() && paid == amountOrZero(stored.text(field))) return;
+    const auto shown = [](const Amount& amount) { return FormatThousands(amount.text()); };
+    if (isWalkIn(call)) {
+        if (confirm(mustPayAll.text().arg(call.titleOf(field), shown(paid), shown(due)))) return;
+        call.window.focusField(field);
+        return call.stop();
+    }
+    const Amount owed = isSale(call.form) ? owedBesides(call) : -owedBesides(call);  // by who pays
+    const Amount change = paid - due - std::max(owed, Amount());
+    if (change > Amount() && confirm(wasChange.text().arg(call.titleOf(field), shown(paid), shown(change),
+                                                          call.header(u"SubjectName").trimmed())))
+        call.setHeader(field, (paid - change).text());
+}
+
+// In passing: he may have paid ahead.
+void tellPaidAlready(DocumentCall& call) {
+    const bool isWalkInsReceipt = call.form.AType == receiptKind &&
+                                  call.header(u"SubjectCode").trimmed() == optionText(u"CashCustomer").trimmed();
+    if (isWalkInsReceipt && amountOf(call, call.p1) > owedBesides(call))
+        ShowAlert(paidAlready.text().arg(call.header(u"SubjectName").trimmed()));
+}
+
 // Nothing that is stored tells: a walk-in customer always pays at once.
 void askWhetherPaid(DocumentCall& call) {
     const QString field = call.p1.section(u'.', -1), walkIn = call.value(call.p2).trimmed(),
                   party = call.header(u"SubjectCode"), asked = call.header(u"FactorId") + u' ' + party;
     const Amount paid = paidIn(call, field);
-    if (paid.isZero() || party == walkIn || call.state.paidByWalkIn == asked) return;
-    if (const TZyQuery stored = storedHeader(call);
-        stored.atEnd() || stored.text(u"SubjectCode").trimmed() != walkIn)
-        return;
+    if (paid.isZero() || call.state.paidByWalkIn == asked) return;
+    if (party == walkIn) return askAboutTypedCash(call, field, paid);
+    if (const TZyQuery stored = storedHeader(call); stored.atEnd() || stored.text(u"SubjectCode").trimmed() != walkIn)
+        return askAboutTypedCash(call, field, paid);
     if (confirm(wasItPaid.text().arg(call.header(u"SubjectName"), call.titleOf(field), FormatThousands(paid.text()))))
         call.state.paidByWalkIn = asked;
     else
@@ -313,6 +368,9 @@ extern const Commands documentPaymentCommands = {
      "As PayAtTerminal where the document's card amount holds it, or has no field; else as in the library",
      payByOwnKey},
     {"AskWhetherPaid", In::Documents, "amount; account of walk-in customers",
-     "When their stored document is another customer's now, asks whether the amount was paid; else it becomes 0",
+     "When their stored document is another customer's now, asks whether the amount was paid; else it becomes 0. Asks about "
+     "one that was typed since the save when they pay less than all, or another customer more than he owes",
      askWhetherPaid},
+    {"TellPaidAlready", In::Documents, "amount",
+     "Tells in passing when a receipt from the walk-in customer brings more than he owes", tellPaidAlready},
 };

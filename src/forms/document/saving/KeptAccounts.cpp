@@ -3,10 +3,17 @@
 #include "catalog/Definition.h"
 #include "catalog/NewOptions.h"
 #include "catalog/OwnQueries.h"
+#include "forms/document/commands/LookUps.h"
+#include "session/Services.h"
+#include "session/Texts.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
+
+constexpr Phrase otherTill{
+    u"پول این برگه در «%1» به حساب می‌آید، نه در صندوق شما.",
+    u"The cash of this document counts in \"%1\", not in your till.", u"نقد هذا المستند يحسب في «%1» لا في صندوقك."};
 
 struct Booking {
     QString account, amount;  // header fields; the party's account too. No amount: it is worked out from the rows
@@ -100,7 +107,8 @@ void fillKeptAccounts(const DocumentCall& call, const QString& idField) {
     };
     std::optional<QHash<QString, QString>> inVoucher;
     for (const QString& field : keptAccounts(call)) {
-        const QString today = std::ranges::find(bookings, field, &Booking::account)->today;
+        const Booking& booking = *std::ranges::find(bookings, field, &Booking::account);
+        const QString& today = booking.today;
         QString account;
         if (isStored && isBooked(field, [&](const QString& amount) { return keptText(stored, amount, "1"); })) {
             account = keptText(stored, field).trimmed();
@@ -113,6 +121,9 @@ void fillKeptAccounts(const DocumentCall& call, const QString& idField) {
             account.clear();  // nothing is booked there
         else if (account.isEmpty() || !isKnown(account))
             account = call.value(today).trimmed();
+        else if (today == u"[Sandogh]" && account != call.value(today).trimmed() &&
+                 amountOrZero(call.header(booking.amount)) > amountOrZero(keptText(stored, booking.amount)))
+            ShowAlert(otherTill.text().arg(codeTableValue("Subject", "SubjectName", account)));
         call.setHeader(field, account);
     }
 }
