@@ -70,7 +70,8 @@ TEST_F(Packages, AReplacedDefinitionKeepsNumberAndRightsAndLosesItsOldRows) {
     importPackage(readPackage(kept));
     EXPECT_EQ(definitionRows("SaleInvoice"), changed);
     importPackage(readPackage(file));
-    EXPECT_EQ(values("Select DesignVersion V From Objects Where ObjectID=5101"), QStringList{"1.01"});
+    EXPECT_EQ(values("Select DesignVersion V From Objects Where ObjectID=5101"), QStringList{"1.03"})
+        << "it rises with each import";
     EXPECT_EQ(values("Select ParentCode V From UserRules Where ObjectID=5101"), QStringList{"6"});
 }
 
