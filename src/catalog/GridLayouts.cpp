@@ -6,6 +6,7 @@
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "toolkit/table/GridTable.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <QHash>
@@ -129,6 +130,9 @@ void TDmLocal::SaveGridColumns(const GridTable& grid, int objectId) {
         mainQuery().RunSQL(QStringLiteral("Update ObjectRows Set ") + values.join(u',') + QStringLiteral(" Where ") +
                            columnCondition(objectId, column));
     }
+    // Newer forms replace somebody's work here only after they have named it.
+    mainQuery().RunSQL(sql("Update Objects Set DesignDate=%s Where ObjectID=%n",
+                           DateToCalendarText(QDate::currentDate()), objectId));
     transaction.commit();
 }
 

@@ -67,6 +67,7 @@ TEST_F(StoredDefinitions, KeepOrderAndLookOfTheirGrids) {
     EXPECT_EQ(stored("RowVisible").section(u' ', -1), "False");
     EXPECT_EQ(stored("FontName").section(u' ', -1), "O'Font");
     EXPECT_EQ(company.windows.waitBoxes, 0);
+    EXPECT_NE(definition(90001)->object.ByName(u"DesignDate"), "") << "newer forms would replace it unasked";
     company.local.SaveGridColumnsSort(grid, 90001);
     EXPECT_EQ(stored("Orderbys"), "0 0 2");
 }

@@ -346,6 +346,21 @@ TEST(FormDesigner, AsksBeforeItOverwritesAnothersWorkAndKeepsAFormWithDocuments)
     });
 }
 
+TEST(FormDesigner, AsksAlsoWhenAnotherOneHasSavedWhatHeOpenedBeforeHer) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        std::optional<Design> others;
+        she.looks([&] { others = loadDesign("SaleReturn"); });
+        she.opens("Form designer").enters({"SaleReturn", "mine"}).presses("Ctrl+S");
+        she.looks([&] {
+            setValue(others->object, "Caption", "theirs");
+            storeDesign(*others);
+        });
+        she.presses("Ctrl+1").types("mine again").presses("Ctrl+S").reads("meanwhile").presses("N");
+        EXPECT_EQ(catalog(she, "Select Caption V From Objects Where Name='SaleReturn'"), QStringList{"theirs"});
+        she.presses("Esc").reads("Save").presses("N");
+    });
+}
+
 // Nothing would open them, and sales would no longer take goods out of the stock.
 TEST(FormDesigner, AFormWithDocumentsKeepsItsKindAndACopyTakesAVariant) {
     Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {

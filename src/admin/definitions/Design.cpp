@@ -151,11 +151,15 @@ int storeObject(const Design& design) {
     RecordWriter objects("Objects");
     TDualList object = design.object;
     setValue(object, "Name", design.name());
-    if (const auto before = records(sql("Select Name,Model,Type From Objects Where ObjectID=%n", stored));
+    if (const auto before = records(sql("Select Name,Model,Type,DesignVersion From Objects Where ObjectID=%n", stored));
         !before.empty()) {
         requireSameKind(before.front(), object);
         if (sameName(before.front().ByName(u"Name"), design.name()) && opensByName(catalog(), design.name()))
             setValue(object, "Name", before.front().ByName(u"Name"));  // code tells capitals from small letters
+        // It only rises: a designer that is open elsewhere tells by it that its draft isn't the latest.
+        if (const QString version = before.front().ByName(u"DesignVersion");
+            version.toDouble() > object.ByName(u"DesignVersion").toDouble())
+            setValue(object, "DesignVersion", version);
         objects.replace(object, "ObjectID", stored);
         return stored;
     }

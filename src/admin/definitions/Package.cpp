@@ -3,6 +3,7 @@
 #include "admin/definitions/MenuLinks.h"
 #include "admin/definitions/NameCheck.h"
 #include "admin/definitions/PackageXml.h"
+#include "admin/definitions/StarterScripts.h"
 #include "catalog/Definition.h"
 #include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
@@ -68,28 +69,6 @@ void replaceReferences(const std::vector<TDualList>& rows) {
     for (const TDualList& row : rows) addReference(row);
 }
 
-// Scripts as earlier starters had them, without blanks. Of the totals the last return left an odd rial of VAT, and in
-// the first ones cash for all of an invoice didn't follow the rows typed behind. Those of prices in currency worked out
-// each row's amount anew, past a price rule of the shop's own.
-bool isFormerScript(QString script) {
-    static const QSet<QString> former{
-        QStringLiteral("Math#Master.SumFactor;[Bottom.Price]+[0];#"
-                       "Math#Master.SumArzesh;([Master.SumFactor]-[Master.T0])*[Master.ArzeshAfzoode]/[100];#"
-                       "Math#Master.C1;[Master.SumFactor]-[Master.T0]+[Master.SumArzesh];#"
-                       "Math#Master.C5;[Master.C1]-[Master.C2]-[Master.C3];#"),
-        QStringLiteral("Math#Variable.VarRest;[FiEx]*[Master.F46];#"
-                       "Math#Fi;[Fi]+[Variable.VarRest]-[Fi]*[Variable.VarRest]/[Variable.VarRest];#"
-                       "ReferenceGo#Reference;7;Fi#"),
-        QStringLiteral("Math#Price;[FiEx]*[Master.F46];#Math#Price;[Fi]-[Price];#"
-                       "Math#Variable.VarRest;[Price]/[Price];#IfNext#Variable.VarRest;1;#"
-                       "SetVariable#Main.FiEx;Variable.Nothing;#Math#Price;[FCount]*[Fi];#"
-                       "Math#PriceEx;[Price]/[Master.F46];#")};
-    for (const char* step :
-         {"FollowTotal#;;#", "IfNext#Master.ExchangeName;;#SetVariable#Main.FiEx;Variable.Nothing;#"})
-        script.remove(QLatin1String(step));  // the first ones lacked them
-    return former.contains(script);
-}
-
 QString withoutBlanks(const QString& script) {
     return script.simplified().remove(u' ');
 }
@@ -98,14 +77,17 @@ struct OwnScript {
     QString script, purpose;
 };
 
-// What stays under that name.
+// What stays under that name. An older package never takes a later script back.
 std::optional<OwnScript> ownScript(const TDualList& row, PackageOf whom) {
     TZyQuery stored = mainQuery();
     if (stored.ExecSQL(sql("Select OnExitParam1,ReferenceDesc From Reference Where ReferenceName=%u",
                            row.ByName(u"ReferenceName"))) == 0)
         return {};
-    const OwnScript own{withoutBlanks(stored.text(0)), stored.text(1).trimmed()};
-    return whom == PackageOf::Starter && isFormerScript(own.script) ? std::nullopt : std::optional(own);
+    const QString name = row.ByName(u"ReferenceName");
+    const int edition = starterEdition(name, stored.text(0));
+    const bool isFormer = edition >= 0 && edition < starterEdition(name, row.ByName(u"OnExitParam1"));
+    if (whom == PackageOf::Starter && isFormer) return {};
+    return OwnScript{withoutBlanks(stored.text(0)), stored.text(1).trimmed()};
 }
 
 // A price rule of the shop's own stays.

@@ -2,6 +2,7 @@
 
 #include "admin/definitions/Losses.h"
 #include "admin/definitions/MenuLinks.h"
+#include "admin/definitions/StarterScripts.h"
 #include "catalog/Definition.h"
 #include "session/SettingsFile.h"
 #include "sheets/ZipArchive.h"
@@ -69,7 +70,8 @@ TEST_F(Packages, AReplacedDefinitionKeepsNumberAndRightsAndLosesItsOldRows) {
     importPackage(readPackage(kept));
     EXPECT_EQ(definitionRows("SaleInvoice"), changed);
     importPackage(readPackage(file));
-    EXPECT_EQ(values("Select DesignVersion V From Objects Where ObjectID=5101"), QStringList{"1.01"});
+    EXPECT_EQ(values("Select DesignVersion V From Objects Where ObjectID=5101"), QStringList{"1.03"})
+        << "it rises with each import";
     EXPECT_EQ(values("Select ParentCode V From UserRules Where ObjectID=5101"), QStringList{"6"});
 }
 
@@ -157,23 +159,38 @@ TEST_F(Packages, SayWhatADefinitionLosesWhoseOlderOneComesBack) {
               QStringList{"Sale invoice (SaleInvoice): " + lost.join("; ")});
 }
 
-// Where it was changed, a shop's own price rule goes on.
-TEST_F(Packages, APriceInCurrencyAsAnEarlierStarterHadItIsRenewed) {
-    exportPackage(file, {"SaleInvoice"}, SharedScripts::WhereMissing);
-    const QString script = "Select OnExitParam1 V From Reference Where ReferenceName='6'",
-                  former =
-                      "Math#Variable.VarRest;[FiEx]*[Master.F46];#\r\n"
-                      "Math#Fi;[Fi]+[Variable.VarRest]-[Fi]*[Variable.VarRest]/[Variable.VarRest];#\r\n"
-                      "ReferenceGo#Reference;7;Fi#";
-    const QStringList now = values(script);
-    for (const bool isOwn : {false, true}) {
-        const QString stored = isOwn ? "Math#Extra;[1]+[0];#" + former : former;
-        DmLocal().connection().run(sql("Update Reference Set OnExitParam1=%s Where ReferenceName='6'", stored));
-        importPackage(readPackage(file), {.whom = PackageOf::Shop});
-        EXPECT_EQ(values(script), QStringList{stored}) << "another shop's rule is none of the program's";
-        importPackage(readPackage(file));
-        EXPECT_EQ(values(script), isOwn ? QStringList{stored} : now);
+// Where it was changed, a shop's own rule goes on.
+TEST_F(Packages, SharedScriptsAsAnEarlierStarterHadThemAreRenewed) {
+    exportPackage(file, {"SaleInvoice", "CashIn"}, SharedScripts::WhereMissing);
+    const std::pair<const char*, const char*> formerScripts[] = {
+        {"6",
+         "Math#Variable.VarRest;[FiEx]*[Master.F46];#\r\n"
+         "Math#Fi;[Fi]+[Variable.VarRest]-[Fi]*[Variable.VarRest]/[Variable.VarRest];#\r\n"
+         "ReferenceGo#Reference;7;Fi#"},
+        {"8",
+         "Math#Variable.VarRest;[PriceEx]*[Master.F46];#\r\n"
+         "Math#Price;[Price]+[Variable.VarRest]-[Price]*([Variable.VarRest]/[Variable.VarRest]);#\r\n"
+         "IfNext#Master.ExchangeName;;#\r\nSetVariable#Main.PriceEx;Variable.Nothing;#"}};
+    for (const auto& [number, former] : formerScripts) {
+        const QString script = sql("Select OnExitParam1 V From Reference Where ReferenceName=%s", number);
+        const QStringList now = values(script);
+        for (const bool isOwn : {false, true}) {
+            const QString stored = (isOwn ? "Math#Extra;[1]+[0];#" : "") + QString(former);
+            DmLocal().connection().run(
+                sql("Update Reference Set OnExitParam1=%s Where ReferenceName=%s", stored, number));
+            importPackage(readPackage(file), {.whom = PackageOf::Shop});
+            EXPECT_EQ(values(script), QStringList{stored}) << "another shop's rule is none of the program's";
+            importPackage(readPackage(file));
+            EXPECT_EQ(values(script), isOwn ? QStringList{stored} : now);
+        }
     }
+}
+
+TEST_F(Packages, TheStartersSharedScriptsAreKnownToTheUpdatesAfterThem) {
+    TZyQuery scripts = mainQuery();
+    for (scripts.ExecSQL("Select ReferenceName,OnExitParam1 From Reference"); !scripts.atEnd(); scripts.next())
+        EXPECT_GE(starterEdition(scripts.text(0), scripts.text(1)), 0)
+            << "StarterScripts.cpp lacks the sum of script " << qPrintable(scripts.text(0));
 }
 
 TEST_F(Packages, AStrangersPackageGetsMenuLinksLineBreaksAndPrintChoices) {

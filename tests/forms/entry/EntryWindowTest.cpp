@@ -291,6 +291,7 @@ TEST_F(EntryForms, PrintSettingsThatWereSortedByATitleKeepTheOrderOfTheColumns) 
     ASSERT_EQ(rows().rowCount(), before.size() + 1);
     window->runEvent({"SavePageSize"});
     EXPECT_EQ(columns(), before);
+    EXPECT_NE(definition(rates)->object.ByName(u"DesignDate"), "") << "newer forms would replace them unasked";
 }
 
 TEST_F(EntryForms, TheSpreadsheetButtonWritesTheRows) {

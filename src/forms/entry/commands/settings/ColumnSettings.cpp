@@ -7,6 +7,7 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/PrintColumns.h"
 #include "actions/engines/saving/WriteRows.h"
+#include "admin/definitions/Design.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "forms/entry/EntryCall.h"
@@ -131,6 +132,7 @@ void savePrintColumns(EntryCall& call) {
         if (!call.state.FlagSorting)  // who sorts by a title looks for something, and wants no other columns
             catalog.RunSQL(sql("Update ObjectRows Set OrderRow=%n Where ObjectRowID=%n", row, key));
     }
+    UpdateDetail(call.state.own<EditedDefinition>().id);
     transaction.commit();
     finishSaving(call);
     GridTable* edited = call.state.own<EditedDefinition>().grid.get();
