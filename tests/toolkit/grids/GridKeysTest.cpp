@@ -367,6 +367,28 @@ TEST_F(GridKeys, ALetterOfSeveralKeysStartsAnEntry) {
     EXPECT_EQ(cell("Code", 1), "ét");
 }
 
+// Input methods of the desktop deliver whole texts so, and some each digit.
+TEST_F(GridKeys, DigitsOfAnInputMethodFollowTheRulesOfTheirColumn) {
+    const auto commits = [](const QString& text) {
+        for (const QChar letter : text) {
+            QInputMethodEvent finished;
+            finished.setCommitString(letter);
+            QApplication::sendEvent(QApplication::focusWidget(), &finished);
+        }
+        typeKey(Qt::Key_Return);
+    };
+    session().WorkingDate = "1405/01/31";
+    commits("کالای۱۲");
+    commits("۳");
+    commits("۱۲۵۰");
+    typeKey(Qt::Key_Return);
+    commits("۱۴۰۵۰۲۱۵");
+    EXPECT_EQ(cell("Code", 1), "کالای12");
+    EXPECT_EQ(cell("Count", 1), "3");
+    EXPECT_EQ(cell("Fee", 1), FormatThousands("1250"));
+    EXPECT_EQ(cell("Date", 1), "1405/02/15");
+}
+
 TEST_F(GridKeys, LockedRowsOnlyLetMove) {
     add("Lock", EtBoolean).setVisible(false);
     grid.table().SetByField(u"Lock", 1, "-");
