@@ -643,6 +643,21 @@ TEST_F(GridKeys, PastedNumbersKeepTheirValue) {
             }
 }
 
+// As in typing: half a kilo more, but thousands in money.
+TEST_F(GridKeys, APastedSlashIsWhatATypedOneIs) {
+    numberFormat().thousands = u',';
+    for (const auto& [col, stored] : {std::pair{2, "12.500"}, {3, "12500"}})
+        for (const bool isPasted : {true, false}) {
+            grid.table().setCell(col, 1, {});
+            go(col, 1);
+            QApplication::clipboard()->setText("۱۲/۵۰۰");
+            isPasted ? typeKey(Qt::Key_V, Qt::ControlModifier) : typeText("۱۲/۵۰۰");
+            go(1, 1);
+            EXPECT_EQ(StripSeparators(grid.table().cell(col, 1)), stored) << col << isPasted;
+        }
+    numberFormat() = {};
+}
+
 TEST_F(GridKeys, AColumnThatComesIntoViewHasItsTotal) {
     TZyColumn* fee = grid.table().ColumnByField(u"Fee");
     fee->FooterKind = fkSum;
