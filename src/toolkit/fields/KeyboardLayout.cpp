@@ -88,9 +88,9 @@ QString latinKeys(const QString& typed) {
         QStringLiteral("qwertyuiopasdfghjklzxcvbnmQWERTYUIOPASDFGHJKLZXCVBNM[];',\"?@#$%&_");
     static const QString arabic = QStringLiteral(
         u"ضصثقفغعهخحشسيبلاتنمئءؤر\uFEFBىة"
-        u"\u064E\u064B\u064F\u064C\uFEF9إ`÷×؛\u0650\u064D][\uFEF7أـ،/~\u0652}{\uFEF5آ'جدكطوزظذ؟");
+        u"\u064E\u064B\u064F\u064C\uFEF9إ`÷×؛\u0650\u064D][\uFEF7أـ،/~\u0652}{\uFEF5آ'جدكطوزظذ؟یک");
     static const QString arabicPlaces =
-        QStringLiteral("qwertyuiopasdfghjklzxcvbnmQWERTYUIOPASDFGHJKLZXCVBNM[];',./`?");
+        QStringLiteral("qwertyuiopasdfghjklzxcvbnmQWERTYUIOPASDFGHJKLZXCVBNM[];',./`?d;");
     const auto isForeign = [](QChar key) { return key.script() == QChar::Script_Arabic || key == QChar(0x200C); };
     if (std::ranges::none_of(typed, isForeign)) return typed;  // brackets may be meant
     const bool isArabic = writesArabic();
