@@ -4,8 +4,8 @@
 
 #include <QString>
 
-// Nobody sees which letters and digits his keyboard writes into a field of dots, and the program changes its layout: what
-// counts are the keys, named as on a Latin keyboard.
+// Nobody sees which letters and digits his keyboard writes into a field of dots, and the program changes its layout:
+// what counts are the keys, named as on a Latin keyboard.
 QString keysOfPassword(const QString& password);
 
 QString hashPassword(const QString& password);  // different each time

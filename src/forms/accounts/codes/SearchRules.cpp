@@ -50,8 +50,11 @@ QString eachInAny(const CodedTable& table, const QStringList& columns, Test test
 
 // Where one writer has a half-space, the next one has a blank or nothing, and only some write the marks of vowels.
 QString barelyNamed(const CodedTable& table, const QStringList& columns, const QString& typed) {
-    static const QString unheeded = QStringLiteral(u" \u00A0\u200C\u0640\u064B\u064C\u064D\u064E\u064F\u0650\u0651\u0652\u0654");
-    const auto bare = [](QString text) { return text.removeIf([](QChar letter) { return unheeded.contains(letter); }); };
+    static const QString unheeded =
+        QStringLiteral(u" \u00A0\u200C\u0640\u064B\u064C\u064D\u064E\u064F\u0650\u0651\u0652\u0654");
+    const auto bare = [](QString text) {
+        return text.removeIf([](QChar letter) { return unheeded.contains(letter); });
+    };
     const QString text = bare(typed);
     QStringList tests;
     for (const QString& column : columns) {
@@ -80,7 +83,8 @@ SearchSteps openingSearch(const CodedTable& table, const SearchRules& rules, con
     const QString text = tidyTyped(typed), fullName = QStringLiteral("FullName");
     const QStringList abbreviations = abbreviationsOf(rules), words = wordsOf(text);
     const Test test = nameTest(table, rules);
-    SearchSteps steps{inAny(table, abbreviations, equalsCondition, text), {},
+    SearchSteps steps{inAny(table, abbreviations, equalsCondition, text),
+                      {},
                       barelyNamed(table, {table.nameField(), fullName}, text)};
     if (rules.firstAbbreviationSeeks) steps.exact = either(steps.exact, startsWithCondition(abbreviations[0], text));
     if (text.contains(u'+') && !words.isEmpty()) {

@@ -1,6 +1,7 @@
-// What a typed text is compared with. A search has three steps: rows that have the text as an abbreviation; only without
-// any, rows that hold it in a name; and only without those, names that are the same but for blanks and marks of vowels.
-// Words joined by "+" must all be found. Letter forms, the half-space and the script of digits are the database's business.
+// What a typed text is compared with. A search has three steps: rows that have the text as an abbreviation; only
+// without any, rows that hold it in a name; and only without those, names that are the same but for blanks and marks of
+// vowels. Words joined by "+" must all be found. Letter forms, the half-space and the script of digits are the
+// database's business.
 #pragma once
 
 #include "actions/engines/codes/CodedTable.h"
