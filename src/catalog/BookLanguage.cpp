@@ -42,21 +42,21 @@ QString persianKind(const QString& model, const QString& code, const QString& st
     return isTranslated ? caption(1) : stored;
 }
 
-static TZyQuery kindWords() {
+static TZyQuery kindWords(int language) {
     return companyRecords(
-        sql("Select Code,Word From KindWords Where Word>'' And Lang=%s", Phrase{u"1", u"2", u"3"}.text()));
+        sql("Select Code,Word From KindWords Where Word>'' And Lang=%s", phraseIn(language, {u"1", u"2", u"3"})));
 }
 
-QString kindWord(int kind, const QString& stored) {
-    if (session().CurrentLanguageId <= 1) return stored;
-    for (TZyQuery words = kindWords(); !words.atEnd(); words.next())
+QString kindWord(int kind, const QString& stored, int language) {
+    if (language <= 1 && session().CurrentLanguageId <= 1) return stored;
+    for (TZyQuery words = kindWords(language); !words.atEnd(); words.next())
         if (words.integer(u"Code") == kind) return words.text(u"Word");
     return stored;
 }
 
 QString kindWordOf(const QString& row) {
     QString words;
-    for (TZyQuery word = kindWords(); !word.atEnd(); word.next())
+    for (TZyQuery word = kindWords(session().CurrentLanguageId); !word.atEnd(); word.next())
         words += sql(" When %n Then %u", word.integer(u"Code"), word.text(u"Word"));
     return sql("Case %c.AType%c Else IsNull(%c.ATypeText,'') End", row, words, row);
 }

@@ -20,5 +20,5 @@ QString withMoneyName(const Phrase& text, int language = session().CurrentLangua
 QString persianKind(const QString& model, const QString& code, const QString& stored);
 
 // What the user reads in its place, since the states of cheques are stored in Persian only.
-QString kindWord(int kind, const QString& stored);
+QString kindWord(int kind, const QString& stored, int language = session().CurrentLanguageId);
 QString kindWordOf(const QString& row);  // the same as an expression, of a row with AType and ATypeText

@@ -12,8 +12,8 @@
 
 namespace {
 
-// In a hurry nobody types the Hamza of an Alef or the dots of a final Heh: "ارز" means "أرز", and "فاطمه" "فاطمة".
-constexpr QStringView typedAlike[] = {u"اأإآ", u"هةۀ"};
+// In a hurry nobody types a Hamza or the dots of a final Heh: "ارز" means "أرز", "موسسه" "مؤسسه", and "فاطمه" "فاطمة".
+constexpr QStringView typedAlike[] = {u"اأإآ", u"هةۀ", u"وؤ", u"یيىئ"};
 
 QStringView lettersLike(QChar letter) {
     for (const QStringView letters : typedAlike)

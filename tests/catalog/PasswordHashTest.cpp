@@ -1,7 +1,10 @@
 #include "catalog/users/PasswordHash.h"
 
+#include "session/Session.h"
 #include "session/SettingsFile.h"
 #include "toolkit/values/Scrambler.h"
+
+#include <QScopedValueRollback>
 
 #include <gtest/gtest.h>
 
@@ -18,6 +21,14 @@ TEST(PasswordHash, AcceptsOnlyThePassword) {
 TEST(PasswordHash, PersianDigitsAreTheLatinOnes) {
     EXPECT_TRUE(passwordMatches(QStringLiteral("1405"), hashPassword(QStringLiteral("۱۴۰۵"))));
     EXPECT_TRUE(passwordMatches(QStringLiteral("۱۴۰۵"), hashPassword(QStringLiteral("1405"))));
+}
+
+// He typed it behind his Persian name, and logs in with the other layout.
+TEST(PasswordHash, TheKeysCountAndNotTheLettersThatTheyWrite) {
+    EXPECT_TRUE(passwordMatches("sara@1405;S", hashPassword("سشقش٬۱۴۰۵کئ")));
+    EXPECT_TRUE(passwordMatches("سشقش٬۱۴۰۵کئ", hashPassword("sara@1405;S")));
+    const QScopedValueRollback language(session().CurrentLanguageId, 3);
+    EXPECT_EQ(keysOfPassword("لاىزئ١٤"), "bn.z14");
 }
 
 TEST(PasswordHash, KnowsValuesOfOlderVersions) {

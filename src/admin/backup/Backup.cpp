@@ -8,6 +8,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/users/PasswordHash.h"
 #include "dialogs/BackgroundWait.h"
 #include "dialogs/pictures/Attachments.h"
 #include "session/Markers.h"
@@ -79,7 +80,7 @@ QString attachmentsToTake(const QString& wanted) {
 QString newPassword() {
     if (backupState().BackupPasswordMode != u"password") return {};
     ShowInfoBox(passwordWarning);
-    return services().backupQuestions->newPassword();
+    return keysOfPassword(services().backupQuestions->newPassword());
 }
 
 // The archive in the work folder. It asks and shows nothing.
@@ -250,6 +251,9 @@ QString unlock(ZipArchive& backup, const QString& file) {
     while (backup.isLocked()) {
         password = services().backupQuestions->password(QFileInfo(file).fileName());
         if (password.isEmpty()) failNoBackup();
+        backup.setPassword(password);  // as older backups have it
+        if (!backup.isLocked()) break;
+        password = keysOfPassword(password);
         backup.setPassword(password);
     }
     return password;

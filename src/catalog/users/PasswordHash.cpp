@@ -1,10 +1,13 @@
 #include "catalog/users/PasswordHash.h"
 
 #include "session/SettingsFile.h"
+#include "toolkit/fields/KeyboardLayout.h"
 #include "toolkit/values/Scrambler.h"
+#include "toolkit/values/Texts.h"
 
 #include <sodium.h>
 
+#include <algorithm>
 #include <new>
 
 namespace {
@@ -14,23 +17,19 @@ QString composed(const QString& password) {
     return password.normalized(QString::NormalizationForm_C);
 }
 
-// Nobody sees which digits his keyboard writes into a field of dots.
-QByteArray bytesOf(const QString& password) {
-    QString text = composed(password);
-    for (QChar& letter : text)
-        if (letter.isDigit()) letter = QChar(u'0' + letter.digitValue());
-    return text.toUtf8();
-}
-
 bool isHashOf(const QString& stored, const QByteArray& bytes) {
     return crypto_pwhash_str_verify(stored.toLatin1().constData(), bytes.constData(), size_t(bytes.size())) == 0;
 }
 
 }  // namespace
 
+QString keysOfPassword(const QString& password) {
+    return latinDigits(latinKeys(composed(password)));
+}
+
 QString hashPassword(const QString& password) {
     char hash[crypto_pwhash_STRBYTES];
-    const QByteArray bytes = bytesOf(password);
+    const QByteArray bytes = keysOfPassword(password).toUtf8();
     if (sodium_init() < 0 ||
         crypto_pwhash_str(hash, bytes.constData(), size_t(bytes.size()), crypto_pwhash_OPSLIMIT_INTERACTIVE,
                           crypto_pwhash_MEMLIMIT_INTERACTIVE) != 0)
@@ -45,8 +44,10 @@ bool isPasswordHash(const QString& stored) {
 
 bool passwordMatches(const QString& password, const QString& stored) {
     if (!isPasswordHash(stored) || sodium_init() < 0) return false;
-    const QByteArray bytes = bytesOf(password), asTyped = composed(password).toUtf8();
-    return isHashOf(stored, bytes) || (asTyped != bytes && isHashOf(stored, asTyped));  // as older hashes have it
+    const QString typed = composed(password);
+    QStringList known{keysOfPassword(password), latinDigits(typed), typed};  // older hashes have one of the others
+    known.removeDuplicates();
+    return std::ranges::any_of(known, [&](const QString& text) { return isHashOf(stored, text.toUtf8()); });
 }
 
 bool acceptPassword(const QString& password, QString& stored) {

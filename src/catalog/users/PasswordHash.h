@@ -4,6 +4,10 @@
 
 #include <QString>
 
+// Nobody sees which letters and digits his keyboard writes into a field of dots, and the program changes its layout:
+// what counts are the keys, named as on a Latin keyboard.
+QString keysOfPassword(const QString& password);
+
 QString hashPassword(const QString& password);  // different each time
 bool isPasswordHash(const QString& stored);
 bool passwordMatches(const QString& password, const QString& stored);  // false for anything that is no hash

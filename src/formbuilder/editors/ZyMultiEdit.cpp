@@ -423,7 +423,8 @@ bool TZyMultiEdit::fillMonth(const QKeyEvent& event) {
 
 // Some keyboards deliver finished letters this way; they follow the same rules.
 void TZyMultiEdit::inputMethodEvent(QInputMethodEvent* event) {
-    if (isReadOnly() || event->commitString().isEmpty()) return QLineEdit::inputMethodEvent(event);
+    if (isReadOnly()) return event->ignore();  // a line edit would take them
+    if (event->commitString().isEmpty()) return QLineEdit::inputMethodEvent(event);
     m_lastKey = Qt::Key_unknown;
     typeText(event->commitString());
 }

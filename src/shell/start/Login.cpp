@@ -8,14 +8,18 @@
 #include "session/Session.h"
 #include "session/SettingsFile.h"
 #include "sqlserver/Collation.h"
+#include "toolkit/fields/KeyboardLayout.h"
 #include "toolkit/values/Scrambler.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-// As the database compares texts: in any letter case, whatever form of Yeh and Kaf the keyboard writes.
+// As the database compares texts: in any letter case, whatever form of Yeh and Kaf the keyboard writes. The window for
+// the language, which comes first, has perhaps changed its layout.
 bool sameName(const QString& typed, const QString& stored) {
-    return sqlserver::compareTexts(typed.toStdString(), stored.toStdString()) == 0;
+    return std::ranges::any_of(QStringList{typed, latinKeys(typed)}, [&](const QString& name) {
+        return sqlserver::compareTexts(name.toStdString(), stored.toStdString()) == 0;
+    });
 }
 
 // An older installation stored the password scrambled: it is accepted once and replaced by its hash.

@@ -128,11 +128,13 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
         return day ? std::optional(dayOfTheBooks(*day)) : day;
     }
     if (column.isNumber()) {
-        static const QRegularExpression percent(QStringLiteral("\\s*[%\u066A]$"));
+        static const QRegularExpression percent(QStringLiteral("\\s*[%\u066A]$")),
+            slash(QStringLiteral("\\A(-?\\d{1,3})/(\\d{3})\\z"));
         QString bare = withoutTrimmings(text);
-        if (column.ColumnType != EtCurency) {
-            const bool mayBePoint = bare.count(u'/') == 1 && numberFormat().thousands != u'/';  // as typing has it
-            return mayBePoint ? std::nullopt : writtenNumber(bare.remove(percent));             // a rate, no amount
+        if (column.ColumnType != EtCurency) {  // a rate or quantity: "12/500" kilos are twelve and a half, as in typing
+            bare = latinDigits(bare.remove(percent));
+            if (numberFormat().thousands != u'/') bare.replace(slash, QStringLiteral("\\1.\\2"));
+            return writtenNumber(bare);
         }
         const std::optional<QString> number = writtenNumber(bare);
         if (!number) return number;

@@ -1,5 +1,6 @@
-// A number as people write it: 1.250.000, 5 000 and 2/5 are what they mean by them. What is none, or isn't taken where
-// it stands, is refused and never cleaned: 5o00 isn't 500.
+// A number as people write it: 1.250.000, 5 000 and 2/5 are what they mean by them, and 12/500 is twelve and a half
+// kilos, but twelve thousand five hundred in money. What is none, or isn't taken where it stands, is refused and never
+// cleaned: 5o00 isn't 500.
 #pragma once
 
 #include <QString>
@@ -9,6 +10,7 @@ constexpr int mostAmountDigits = 15;  // before the point: the books keep no mor
 struct NumberPlace {
     bool takesMinus = false;
     int decimals = -1;  // any number of them
+    bool isMoney = false;
 };
 
 struct TypedNumber {

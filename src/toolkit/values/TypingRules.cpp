@@ -352,7 +352,8 @@ int dateCaret(int year, int month, int day) {
 NumberPlace numberPlace(const TZyColumn& column) {
     const bool isAmount = column.ColumnType == EtCurency;
     return {.takesMinus = isAmount && column.Editmask.contains(u'-'),
-            .decimals = isAmount && column.Editmask.contains(u'0') ? numberFormat().roundSanad : -1};
+            .decimals = isAmount && column.Editmask.contains(u'0') ? numberFormat().roundSanad : -1,
+            .isMoney = isAmount};
 }
 
 std::optional<TypedField> typedField(const TZyColumn& column) {
@@ -398,7 +399,8 @@ void DigitRun::typeAmount(TypedField field, FieldText& state, QChar character) {
     if (isBehindBlank) state = {withBlank, int(withBlank.size())};
     const QString before = state.clearFirst ? QString() : state.text;
     const bool isBlank = character == u' ' && state.caret >= before.size() && state.selected == 0;
-    if (const TypedNumber number = readTypedNumber(before, {.takesMinus = true}); isBlank && number.fault.isEmpty()) {
+    if (const TypedNumber number = readTypedNumber(before, {.takesMinus = true, .isMoney = true});
+        isBlank && number.fault.isEmpty()) {
         state.text = FormatThousands(number.text);
         state.caret = int(state.text.size());
     }

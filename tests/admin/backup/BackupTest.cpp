@@ -228,9 +228,12 @@ TEST_F(Backups, OpenWithTheirPasswordAlone) {
     RestoreCompanyDatabase();
     EXPECT_FALSE(scriptState().ScriptContinue);
     EXPECT_EQ(balance(), "0 0");
-    passwords = {"wrong", "سخت 1"};
-    RestoreCompanyDatabase();
-    EXPECT_EQ(balance(), "2 1250000.5");
+    for (const char* sameKeys : {"سخت 1", "soj 1"}) {  // whatever the keyboard writes on that day
+        run("Delete From Documents");
+        passwords = {"wrong", sameKeys};
+        RestoreCompanyDatabase();
+        EXPECT_EQ(balance(), "2 1250000.5");
+    }
 }
 
 // Neither a foreign file nor a damaged one comes near the books.

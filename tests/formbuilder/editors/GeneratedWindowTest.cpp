@@ -105,6 +105,15 @@ TEST_F(GeneratedWindowTest, InHalfAScreenTheFieldsFollowTheCursor) {
     }
 }
 
+// Lam with Alef are one key of Arabic keyboards, and come by the input method. So does all that some desktops type.
+TEST_F(GeneratedWindowTest, NoInputMethodWritesWhereKeysCannot) {
+    PanelWindow window(saleInvoice);
+    QInputMethodEvent letters;
+    letters.setCommitString("لا");
+    QApplication::sendEvent(editorOf(window, "TxtSubjectName").widget(), &letters);
+    EXPECT_EQ(editorOf(window, "TxtSubjectName").shownText(), "");
+}
+
 TEST_F(GeneratedWindowTest, KeysFillTheHeader) {
     PanelWindow window(saleInvoice);
     type(window, "TxtC2", QStringLiteral("1250000"));

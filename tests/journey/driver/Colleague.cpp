@@ -13,7 +13,8 @@
 
 namespace {
 
-constexpr char folderVariable[] = "SUITE_COLLEAGUE_FOLDER", userVariable[] = "SUITE_COLLEAGUE_USER";
+constexpr char folderVariable[] = "SUITE_COLLEAGUE_FOLDER", userVariable[] = "SUITE_COLLEAGUE_USER",
+               languageVariable[] = "SUITE_COLLEAGUE_LANGUAGE";
 constexpr int patience = 60'000;
 const QByteArray done = "done\n";
 
@@ -69,7 +70,8 @@ void obey(Bookkeeper& he, const QStringList& words) {
 // The other program: this one again, with only this test.
 TEST(Colleague, DISABLED_Works) {
     const Workplace desk{.folder = qEnvironmentVariable(folderVariable),
-                         .user = qEnvironmentVariableIntValue(userVariable)};
+                         .user = qEnvironmentVariableIntValue(userVariable),
+                         .language = qEnvironmentVariableIntValue(languageVariable)};
     Bookkeeper::works(desk, [](Bookkeeper& he) {
         const auto say = [] { std::fputs(done, stdout), std::fflush(stdout); };
         place(he);
@@ -81,10 +83,11 @@ TEST(Colleague, DISABLED_Works) {
 
 }  // namespace
 
-Colleague::Colleague(const QString& folder, int number) : user(number) {
+Colleague::Colleague(const QString& folder, int number, int language) : user(number) {
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     environment.insert(folderVariable, folder);
     environment.insert(userVariable, QString::number(user));
+    environment.insert(languageVariable, QString::number(language));
     m_program.setProcessEnvironment(environment);
     m_program.setProcessChannelMode(QProcess::MergedChannels);
     m_program.start(QCoreApplication::applicationFilePath(),

@@ -6,7 +6,7 @@
 
 class Colleague {
 public:
-    Colleague(const QString& folder, int user);
+    Colleague(const QString& folder, int user, int language = 1);
     ~Colleague();
 
     const int user;

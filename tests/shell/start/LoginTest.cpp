@@ -35,6 +35,14 @@ TEST_F(LoginTest, ReplacesAnOldScrambledPasswordOnce) {
     EXPECT_EQ(findUser(name, password), 101);
 }
 
+// The window before it has left the keyboard in Persian.
+TEST_F(LoginTest, KnowsWhoTypesWithTheOtherLayout) {
+    setUser(hashPassword("till-5"));
+    users.RunSQL(sql("Update Users Set U1=%s Where U11=101", ScrambleText("sara", setting(Setting::CipherKey))));
+    EXPECT_EQ(findUser("سشقش", "فهمم-۵"), 101);
+    EXPECT_FALSE(findUser("سشقش", "فهمم-۶"));
+}
+
 TEST_F(LoginTest, LoadsTheUserAndMarksHimAsLoggedOn) {
     setUser(hashPassword(password));
     ASSERT_TRUE(logIn(101));

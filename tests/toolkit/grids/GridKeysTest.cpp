@@ -368,6 +368,28 @@ TEST_F(GridKeys, ALetterOfSeveralKeysStartsAnEntry) {
     EXPECT_EQ(cell("Code", 1), "ét");
 }
 
+// Input methods of the desktop deliver whole texts so, and some each digit.
+TEST_F(GridKeys, DigitsOfAnInputMethodFollowTheRulesOfTheirColumn) {
+    const auto commits = [](const QString& text) {
+        for (const QChar letter : text) {
+            QInputMethodEvent finished;
+            finished.setCommitString(letter);
+            QApplication::sendEvent(QApplication::focusWidget(), &finished);
+        }
+        typeKey(Qt::Key_Return);
+    };
+    session().WorkingDate = "1405/01/31";
+    commits("کالای۱۲");
+    commits("۳");
+    commits("۱۲۵۰");
+    typeKey(Qt::Key_Return);
+    commits("۱۴۰۵۰۲۱۵");
+    EXPECT_EQ(cell("Code", 1), "کالای12");
+    EXPECT_EQ(cell("Count", 1), "3");
+    EXPECT_EQ(cell("Fee", 1), FormatThousands("1250"));
+    EXPECT_EQ(cell("Date", 1), "1405/02/15");
+}
+
 TEST_F(GridKeys, LockedRowsOnlyLetMove) {
     add("Lock", EtBoolean).setVisible(false);
     grid.table().SetByField(u"Lock", 1, "-");
@@ -622,6 +644,21 @@ TEST_F(GridKeys, PastedNumbersKeepTheirValue) {
                 go(1, 1);
                 EXPECT_EQ(StripSeparators(grid.table().cell(col, 1)), isTyped ? stored : "2") << pasted << col << open;
             }
+}
+
+// As in typing: half a kilo more, but thousands in money.
+TEST_F(GridKeys, APastedSlashIsWhatATypedOneIs) {
+    numberFormat().thousands = u',';
+    for (const auto& [col, stored] : {std::pair{2, "12.500"}, {3, "12500"}})
+        for (const bool isPasted : {true, false}) {
+            grid.table().setCell(col, 1, {});
+            go(col, 1);
+            QApplication::clipboard()->setText("۱۲/۵۰۰");
+            isPasted ? typeKey(Qt::Key_V, Qt::ControlModifier) : typeText("۱۲/۵۰۰");
+            go(1, 1);
+            EXPECT_EQ(StripSeparators(grid.table().cell(col, 1)), stored) << col << isPasted;
+        }
+    numberFormat() = {};
 }
 
 TEST_F(GridKeys, AColumnThatComesIntoViewHasItsTotal) {

@@ -223,7 +223,8 @@ TEST(TypingKeys, BackspaceWritesZeroInPlace) {
 
 // What somebody types into an amount, and what its cell then holds: nothing is cleaned into another figure.
 TEST(TypingKeys, AnAmountIsWhatWasMeantOrIsRefused) {
-    constexpr NumberPlace price, whole{.decimals = 0}, signedCents{.takesMinus = true, .decimals = 2};
+    constexpr NumberPlace price, whole{.decimals = 0}, signedCents{.takesMinus = true, .decimals = 2},
+        money{.isMoney = true};
     const struct {
         const char *keys, *text;  // "": refused
         NumberPlace place = price;
@@ -236,6 +237,9 @@ TEST(TypingKeys, AnAmountIsWhatWasMeantOrIsRefused) {
         {"۱۲۵۰", "1250"},
         {"2/5", "2.5"},
         {"2.5", "2.5"},
+        {"12/500", "12.500"},
+        {"12/500", "12500", money},
+        {"2/5", "2.5", money},
         {"1.250", "1.250"},
         {"1.250", "", whole},
         {"12.75", "", whole},

@@ -8,6 +8,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LeaveCell.h"
+#include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/formulas/Formula.h"
 #include "pickers/columns/ColumnChoice.h"
@@ -16,6 +17,7 @@
 #include "sheets/SheetReader.h"
 #include "toolkit/values/Texts.h"
 
+#include <QHash>
 #include <QSet>
 
 namespace {
@@ -48,6 +50,31 @@ bool takesOnlyNewRows(const Call& call) {
     return overlap(call.window.profile(), In::Entries) && call.form.OnLoadForm.EventName.trimmed().isEmpty();
 }
 
+// A colleague has sent the sheet out in his own language.
+void takeForeignTitles(const Call& call, QList<QStringList>& sheet) {
+    constexpr int headRows = 20;
+    QHash<QString, QString> own;
+    if (const auto design = designOf(call.form))
+        for (const TDualList& row : design->rows)
+            if (const TZyColumn* column = call.grid().ColumnByField(row.ByName(u"FieldName")))
+                for (const QStringView caption : {u"RowCaption", u"RowCaption2", u"RowCaption3"})
+                    if (row.ByName(u"ClassName") == u"Row") own[comparableText(row.ByName(caption))] = column->Title;
+    own.remove({});
+    const auto named = [&](const QStringList& titles) {
+        return titles.size() - columnsByTitle(call.grid(), titles).count(0);
+    };
+    for (int row = 0; row < std::min(headRows, int(sheet.size())); ++row) {
+        QStringList titles = sheet[row];
+        for (QString& title : titles)
+            if (named({title}) == 0) title = own.value(comparableText(title), title);
+        const auto isFilled = [](const QString& cell) { return !cell.trimmed().isEmpty(); };
+        const auto filled = std::ranges::count_if(titles, isFilled);
+        if (filled == 0 || named(titles) < std::min<qsizetype>(filled, 2)) continue;
+        sheet[row] = titles;
+        return;
+    }
+}
+
 // Titles are no days with amounts: such a first row is one of the others.
 void addMissingTitles(QList<QStringList>& sheet, const GridTable& grid, const QList<int>& columns) {
     TZyColumn number;
@@ -78,6 +105,7 @@ bool hasBanksOwnOrder(const GridTable& grid, const QList<int>& named) {
 
 bool take(const Call& call, SheetMatch match, QList<QStringList> sheet) {
     GridTable& grid = call.grid();
+    takeForeignTitles(call, sheet);
     if (match == SheetMatch::ByKey) return updateFromSheet(grid, sheet, call.p2, call.p3);
     if (match == SheetMatch::Aligned) return fillFromSheet(grid, sheet, columnsInOrder(grid, sheetTitles(sheet)));
     joinLines(sheet);

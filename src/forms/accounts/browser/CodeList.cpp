@@ -122,7 +122,8 @@ void CodeList::SearchSubjectText(const QString& text, CodeRight right) {
     const SearchSteps steps = openingSearch(table, m_profile.search, text);
     QString statement = statementWhere(both(steps.exact, condition), right);
     TZyQuery rows = read(statement);
-    if (rows.recordCount() == 0) rows = read(statement = statementWhere(both(steps.pattern, condition), right));
+    for (const QString& next : {steps.pattern, steps.bare})
+        if (rows.recordCount() == 0) rows = read(statement = statementWhere(both(next, condition), right));
 
     FoundInf = rows.recordCount() > 0;
     NotFoundCode = !FoundInf;
@@ -165,9 +166,11 @@ QString CodeList::lineStatement(const QString& text) const {
 }
 
 bool CodeList::searchLine(const QString& text) {
-    const QString exact = lineSearch(table, m_profile.search, text).exact;
-    const bool found =
-        (!exact.isEmpty() && tryStatement(statementWhere(lineCondition(exact)))) || tryStatement(lineStatement(text));
+    const SearchSteps steps = lineSearch(table, m_profile.search, text);
+    const auto finds = [&](const QString& where) {
+        return !where.isEmpty() && tryStatement(statementWhere(lineCondition(where)));
+    };
+    const bool found = finds(steps.exact) || tryStatement(lineStatement(text)) || finds(steps.bare);
     if (found) goToNamed(text);
     return found;
 }

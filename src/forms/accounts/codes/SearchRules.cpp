@@ -48,6 +48,23 @@ QString eachInAny(const CodedTable& table, const QStringList& columns, Test test
     return groups.join(u" And ");
 }
 
+// Where one writer has a half-space, the next one has a blank or nothing, and only some write the marks of vowels.
+QString barelyNamed(const CodedTable& table, const QStringList& columns, const QString& typed) {
+    static const QString unheeded =
+        QStringLiteral(u" \u00A0\u200C\u0640\u064B\u064C\u064D\u064E\u064F\u0650\u0651\u0652\u0654");
+    const auto bare = [](QString text) {
+        return text.removeIf([](QChar letter) { return unheeded.contains(letter); });
+    };
+    const QString text = bare(typed);
+    QStringList tests;
+    for (const QString& column : columns) {
+        QString name = sql("%i", column);
+        for (const QChar letter : unheeded) name = sql("Replace(%c,%u,'')", name, QString(letter));
+        if (table.has(column)) tests << sql("%c Like %c", name, quotedText(u'%' + likeEscaped(text) + u'%'));
+    }
+    return tests.isEmpty() || text.isEmpty() ? QStringLiteral("(1=2)") : u'(' + tests.join(u" Or ") + u')';
+}
+
 QString either(const QString& one, const QString& other) {
     return sql("(%c) Or (%c)", one, other);
 }
@@ -66,7 +83,9 @@ SearchSteps openingSearch(const CodedTable& table, const SearchRules& rules, con
     const QString text = tidyTyped(typed), fullName = QStringLiteral("FullName");
     const QStringList abbreviations = abbreviationsOf(rules), words = wordsOf(text);
     const Test test = nameTest(table, rules);
-    SearchSteps steps{inAny(table, abbreviations, equalsCondition, text), {}};
+    SearchSteps steps{inAny(table, abbreviations, equalsCondition, text),
+                      {},
+                      barelyNamed(table, {table.nameField(), fullName}, text)};
     if (rules.firstAbbreviationSeeks) steps.exact = either(steps.exact, startsWithCondition(abbreviations[0], text));
     if (text.contains(u'+') && !words.isEmpty()) {
         steps.pattern =
@@ -87,10 +106,11 @@ SearchSteps lineSearch(const CodedTable& table, const SearchRules& rules, const 
     QStringList columns = QStringList{table.nameField()} + abbreviations;
     if (!text.contains(u'+'))
         return {exact,
-                either(startsWithCondition(table.codeField(), text), inAny(table, columns << fullName, test, text))};
+                either(startsWithCondition(table.codeField(), text), inAny(table, columns << fullName, test, text)),
+                barelyNamed(table, {table.nameField(), fullName}, text)};
     columns << table.codeField();
     if (!table.holdsGoods()) columns << fullName << QStringLiteral("Address") << series("S", 4, 11);
-    return {exact, eachInAny(table, columns, test, words)};
+    return {exact, eachInAny(table, columns, test, words), {}};
 }
 
 QString contactSearch(const CodedTable& table, const QString& text) {

@@ -1,6 +1,7 @@
-// What a typed text is compared with. A search has two steps: rows that have the text as an abbreviation, and only
-// without any, rows that hold it in a name. Words joined by "+" must all be found. Letter forms, the half-space and the
-// script of digits are the database's business.
+// What a typed text is compared with. A search has three steps: rows that have the text as an abbreviation; only
+// without any, rows that hold it in a name; and only without those, names that are the same but for blanks and marks of
+// vowels. Words joined by "+" must all be found. Letter forms, the half-space and the script of digits are the
+// database's business.
 #pragma once
 
 #include "actions/engines/codes/CodedTable.h"
@@ -12,7 +13,7 @@ struct SearchRules {
 };
 
 struct SearchSteps {  // conditions; empty for a text without a word
-    QString exact, pattern;
+    QString exact, pattern, bare;
 };
 
 SearchSteps openingSearch(const CodedTable& table, const SearchRules& rules, const QString& text);  // names

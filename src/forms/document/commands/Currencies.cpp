@@ -5,6 +5,7 @@
 #include "forms/document/commands/LookUps.h"
 #include "session/Prompts.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/TypingRules.h"
 
 namespace {
 
@@ -48,7 +49,10 @@ bool isMissing(const QString& text) {
 bool askField(DocumentCall& call, const QString& name, const QString& question) {
     const TZyColumn* field = call.form.MasterColumn.ColumnByField(name);
     if (!field || !isMissing(field->Value())) return true;
-    const QString typed = askValue(field->Title, question).trimmed();
+    QString typed = askValue(field->Title, question).trimmed();
+    if (const TypedNumber number = readTypedNumber(typed, numberPlace(*field));
+        field->isNumber() && !number.text.isEmpty())
+        typed = number.text;  // as in the field itself
     const TEvents named = field->OnExit;
     call.setHeader(name, typed);
     if (!typed.isEmpty()) call.run(named.EventName, named.Param1, named.Param2, named.Param3);

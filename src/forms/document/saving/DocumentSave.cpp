@@ -99,17 +99,18 @@ bool post(DocumentCall& call, const PostingRequest& request, const QString& ofHe
     return answer == u"Ok";
 }
 
-QString captionOf(const DocumentCall& call, qint64 number) {
-    return kindWord(call.form.AType, call.form.ATypeText) + u' ' + QString::number(number);
+QString captionOf(const DocumentCall& call, qint64 number, int language = session().CurrentLanguageId) {
+    return kindWord(call.form.AType, call.form.ATypeText, language) + u' ' + QString::number(number);
 }
 
 // Document and voucher are two commits. From the first to the second a reminder is open; whoever posts the document
 // settles it, also that of an attempt that was cut off.
 void remind(const DocumentCall& call, const StoredDocument& document) {
     if (!session().ChkWarningFlag) return;
+    const int language = booksLanguage();  // whoever opens the shop next may not read that of this clerk
     companyQuery().RunSQL(sql("Insert Into Warning(Sharh,Tik,SType,AType,VType,FactorId) Values(%u,0,%n,%n,%n,%n)",
-                              beingPosted.text().arg(captionOf(call, document.number)), call.form.SType,
-                              call.form.AType, call.form.VType, document.id));
+                              phraseIn(language, beingPosted).arg(captionOf(call, document.number, language)),
+                              call.form.SType, call.form.AType, call.form.VType, document.id));
     ++changedReminders;
 }
 
