@@ -4,4 +4,5 @@
 
 void watchPresses();   // from now on; once is enough
 bool isAmidTyping();   // without watching nobody knows, and it counts as typing
+bool isCommandHeld();  // the key of a command repeats itself, as Ctrl+P does under a heavy hand
 void tookAsCommand();  // the last key, though it is one that types: it has answered a question

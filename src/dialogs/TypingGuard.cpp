@@ -5,6 +5,7 @@
 #include "dialogs/LastPress.h"
 #include "dialogs/MessageWindow.h"
 #include "dialogs/TypedAhead.h"
+#include "toolkit/fields/HeldKey.h"
 #include "toolkit/fields/Keys.h"
 #include "toolkit/fields/PressedAt.h"
 #include "toolkit/look/LookStyle.h"
@@ -38,17 +39,14 @@ protected:
             m_isBehindText = false;
         }
         if (m_isLetterAlone) return false;
-        if (event->type() == QEvent::KeyRelease) {
-            const auto& key = *static_cast<QKeyEvent*>(event);
-            m_released = {key.key(), key.timestamp()};
-        }
+        if (event->type() == QEvent::KeyRelease) m_held.release(*static_cast<QKeyEvent*>(event));
         return event->type() == QEvent::KeyPress &&
                keeps(*static_cast<QKeyEvent*>(event), qobject_cast<QPushButton*>(receiver));
     }
 
 private:
     bool keeps(const QKeyEvent& key, QPushButton* button) {
-        if (button && isHeld(key)) return true;
+        if (button && m_held.isPressedBy(key)) return true;
         const qint64 pressed = pressedAt(key);
         const bool isEnter = isEnterKey(key.key()), isText = typesText(key);
         if (key.spontaneous() && (pressed < m_unseenUntil || (button && !m_isPainted))) {
@@ -77,10 +75,6 @@ private:
         m_isBehindText = isText;
         m_typed = pressed;
         return true;
-    }
-    // Under X11 it is released and pressed again in the same moment, and behind other keys not always marked.
-    bool isHeld(const QKeyEvent& key) const {
-        return key.isAutoRepeat() || (key.timestamp() != 0 && m_released == std::pair(key.key(), key.timestamp()));
     }
     // "Y, Ctrl+N": a command ends no word, so the letter was an answer, and what follows goes where that leads.
     bool isForNextWindow(const QKeyEvent& key, qint64 pressed) {
@@ -113,7 +107,7 @@ private:
     KeySilence m_alone{[this] { takeLetter(); }};
     std::unique_ptr<QKeyEvent> m_letter;
     QPushButton* m_button = nullptr;
-    std::pair<int, quint64> m_released;  // the last key, and when
+    HeldKey m_held;
     bool m_isPainted = false, m_isAmidTyping = true, m_isBehindText = false, m_isLetterAlone = false;
 };
 

@@ -2,6 +2,7 @@
 
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
+#include "dialogs/LastPress.h"
 #include "reports/PrintCapture.h"
 #include "reports/Printing.h"
 #include "reports/layout/GridReport.h"
@@ -107,6 +108,7 @@ PrintJob printJobFor(const ReportRequest& request, const ReportLayout* layout) {
 }
 
 void deliver(PrintJob job, bool preview) {
+    if (!preview && isCommandHeld()) return;  // the first press has printed it
     if (PrintCapture* capture = PrintCapture::current()) return capture->take(job, preview);
     if (!preview && !QPrinterInfo::availablePrinterNames().isEmpty()) return printAtOnce(job, *job.layOut(job.page));
     PreviewWindow window(std::move(job), QApplication::activeWindow());  // over one that stays on top, too

@@ -1,10 +1,14 @@
 #include "Paper.h"
 #include "catalog/Definition.h"
+#include "dialogs/LastPress.h"
 #include "reports/layout/ReportData.h"
 #include "reports/pages/Barcode.h"
 #include "reports/pages/ReportPages.h"
 
+#include <QCoreApplication>
+#include <QKeyEvent>
 #include <QTemporaryDir>
+#include <QWindow>
 
 using StoredReport = Paper;
 
@@ -202,6 +206,21 @@ TEST_F(StoredReport, OnlyRealPrintsAreCounted) {
     EXPECT_TRUE(bytes.contains("/MediaBox [0 0 595"));
     QFile::remove(SUITE_SOURCE_DIR "/build/pictures/print-invoice.pdf");
     pdf.copy(SUITE_SOURCE_DIR "/build/pictures/print-invoice.pdf");
+}
+
+TEST_F(StoredReport, AKeyThatStaysDownPrintsOnce) {
+    watchPresses();
+    addInvoice(1, 1);
+    QWindow window;
+    const auto presses = [&](Qt::Key letter, bool repeats) {
+        QKeyEvent press(QEvent::KeyPress, letter, Qt::ControlModifier, {}, repeats);
+        QCoreApplication::sendEvent(&window, &press);
+        frmReports().ShowReport({.BaseReportName = "FormChap1", .WithDelay = false, .SqlCommand = "FactorId=1"});
+        return printState().PrintCounter;
+    };
+    EXPECT_EQ(presses(Qt::Key_P, false), 1);
+    EXPECT_EQ(presses(Qt::Key_P, true), 1);
+    EXPECT_EQ(presses(Qt::Key_P, false), 2);
 }
 
 TEST_F(StoredReport, FailuresAreToldAndLeaveNothingBehind) {

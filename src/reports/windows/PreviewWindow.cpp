@@ -3,6 +3,7 @@
 #include "dialogs/AlertCard.h"
 #include "dialogs/DialogLook.h"
 #include "dialogs/FileChooser.h"
+#include "dialogs/LastPress.h"
 #include "dialogs/TypedAhead.h"
 #include "reports/windows/PageSetupWindow.h"
 #include "reports/windows/PageView.h"
@@ -259,6 +260,7 @@ void PreviewWindow::findNext() {
 }
 
 void PreviewWindow::print() {
+    if (isCommandHeld()) return;  // it has opened this window
     if (QPrinterInfo::availablePrinterNames().isEmpty()) return saveAsPdf();
     if (printAfterAsking(m_job, *m_pages, this)) accept();
 }
