@@ -1,6 +1,7 @@
 #include "Paper.h"
 #include "catalog/Definition.h"
 #include "dialogs/LastPress.h"
+#include "reports/Printing.h"
 #include "reports/layout/ReportData.h"
 #include "reports/pages/Barcode.h"
 #include "reports/pages/ReportPages.h"
@@ -221,6 +222,19 @@ TEST_F(StoredReport, AKeyThatStaysDownPrintsOnce) {
     EXPECT_EQ(presses(Qt::Key_P, false), 1);
     EXPECT_EQ(presses(Qt::Key_P, true), 1);
     EXPECT_EQ(presses(Qt::Key_P, false), 2);
+}
+
+// In a printer's queue, and among the files of a folder.
+TEST_F(StoredReport, PapersOfOneKindAreToldApart) {
+    addInvoice(1, 2);
+    addInvoice(2, 1);
+    const auto titleOf = [](const ReportRequest& request) { return printJobFor(request).title.toStdString(); };
+    EXPECT_EQ(titleOf({.BaseReportName = "FormChap1", .ReportTitle = "Invoice", .SqlCommand = "FactorId=1"}),
+              "Invoice 101");
+    EXPECT_EQ(titleOf({.BaseReportName = "FormChap1", .ReportTitle = "Invoice"}), "Invoice");
+    EXPECT_EQ(titleOf({.ReportTitle = "Ledger", .MaGrid = &grid, .SubjectCode = "103001", .ShowSubjectTiltes = true}),
+              "Ledger 103001");
+    EXPECT_EQ(titleOf({.ReportTitle = "Ledger", .MaGrid = &grid}), "Ledger");
 }
 
 TEST_F(StoredReport, FailuresAreToldAndLeaveNothingBehind) {
