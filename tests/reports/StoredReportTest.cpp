@@ -8,6 +8,7 @@
 
 #include <QCoreApplication>
 #include <QKeyEvent>
+#include <QProcess>
 #include <QTemporaryDir>
 #include <QWindow>
 
@@ -235,6 +236,20 @@ TEST_F(StoredReport, PapersOfOneKindAreToldApart) {
     EXPECT_EQ(titleOf({.ReportTitle = "Ledger", .MaGrid = &grid, .SubjectCode = "103001", .ShowSubjectTiltes = true}),
               "Ledger 103001");
     EXPECT_EQ(titleOf({.ReportTitle = "Ledger", .MaGrid = &grid}), "Ledger");
+}
+
+TEST_F(StoredReport, TextCopiedFromAFileIsComplete) {
+    speakEnglish();
+    const QString name = "Office chair, fifty-five baffles for a flat";
+    companyQuery().RunSQL(sql("Insert Into FactorRow (FactorId,MaterialName) Values (1,%s)", name));
+    addInvoice(1, 1);
+    const PrintJob job = printJobFor({.BaseReportName = "FormChap1", .SqlCommand = "FactorId=1"});
+    const QString file = data.folder() + "/invoice.pdf";
+    ASSERT_TRUE(savePdf(*job.layOut(job.page), job.title, file));
+    QProcess reader;
+    reader.start("pdftotext", {file, "-"});
+    reader.waitForFinished();
+    EXPECT_SHOWS(QString::fromUtf8(reader.readAllStandardOutput()).simplified(), name);
 }
 
 TEST_F(StoredReport, FailuresAreToldAndLeaveNothingBehind) {
