@@ -58,7 +58,10 @@ std::optional<ReportLayout> findLayout(const QString& name) {
 // What tells its file and its job in the printer's queue from others: the document's number, or a statement's account.
 QString ownNumber(const ReportRequest& request, const ReportData& data) {
     const int column = data.column(QStringLiteral("FactorNum"));
-    if (column < 0 || data.rows.empty()) return request.ShowSubjectTiltes ? request.SubjectCode : QString();
+    if (column < 0 || data.rows.empty()) {
+        const bool isNamed = request.ShowSubjectTiltes && !request.SubjectCode.isEmpty();
+        return isNamed ? request.SubjectCode : request.answer->SubjectLimit;
+    }
     const QString first = data.rows.front().cells[column];
     return first == data.rows.back().cells[column] ? first : QString();
 }
