@@ -67,6 +67,13 @@ def add_isolates(font):
             table.cmap.update({code: table.cmap[0x200E] for code in range(0x2066, 0x206A)})
 
 
+def drop_ligatures(font):
+    """Of "fi" and its like, which no character map has: "office" would be copied as "oce"."""
+    for lookup in font["GSUB"].table.LookupList.Lookup:
+        for table in lookup.SubTable:
+            getattr(getattr(table, "ExtSubTable", table), "ligatures", {}).pop("f", None)
+
+
 def add_replacement(font, changes):
     """Its number."""
     characters, lookups = font.getBestCmap(), font["GSUB"].table.LookupList
@@ -102,6 +109,7 @@ def substitute(font, changes):
 def derive(source, target, family, style, changes):
     font = TTFont(source)
     add_isolates(font)
+    drop_ligatures(font)
     options = subset.Options(layout_features=["*"], name_IDs=["*"], notdef_outline=True, drop_tables=["FFTM"])
     subsetter = subset.Subsetter(options)
     subsetter.populate(unicodes=[code for first, last in KEPT for code in range(first, last + 1)])

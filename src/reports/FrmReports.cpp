@@ -54,6 +54,17 @@ std::optional<ReportLayout> findLayout(const QString& name) {
     return std::nullopt;
 }
 
+// What tells its file and its job in the printer's queue from others: the document's number, or a statement's account.
+QString ownNumber(const ReportRequest& request, const ReportData& data) {
+    const int column = data.column(QStringLiteral("FactorNum"));
+    if (column < 0 || data.rows.empty()) {
+        const bool isNamed = request.ShowSubjectTiltes && !request.SubjectCode.isEmpty();
+        return isNamed ? request.SubjectCode : request.answer->SubjectLimit;
+    }
+    const QString first = data.rows.front().cells[column];
+    return first == data.rows.back().cells[column] ? first : QString();
+}
+
 // Everything is read here, once: the page set-up of the preview lays the same rows out again.
 PrintJob makeJob(const TfrmReports& engine, ReportLayout layout, const ReportRequest& request) {
     if (request.FQuickRep) {
@@ -68,6 +79,7 @@ PrintJob makeJob(const TfrmReports& engine, ReportLayout layout, const ReportReq
     const bool readsData = !request.MaGrid || !request.SqlCommand.trimmed().isEmpty();
     auto data = std::make_shared<const ReportData>(readsData ? readData(layout, request.SqlCommand, request.FormInfoH)
                                                              : ReportData());
+    if (!job.title.isEmpty()) job.title = (job.title + u' ' + ownNumber(request, *data)).trimmed();
     const FixedValues values = fixedValues(layout, request, *data);
     const Paging paging{.rowsPerPage = request.rowsPerPage, .titleOnce = request.MaGrid && engine.KindReport == 1};
     if (!request.MaGrid) {

@@ -1,9 +1,11 @@
 #include "Paper.h"
 #include "catalog/Definition.h"
+#include "reports/Printing.h"
 #include "reports/layout/ReportData.h"
 #include "reports/pages/Barcode.h"
 #include "reports/pages/ReportPages.h"
 
+#include <QProcess>
 #include <QTemporaryDir>
 
 using StoredReport = Paper;

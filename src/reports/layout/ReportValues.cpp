@@ -103,7 +103,8 @@ FixedValues fixedValues(const ReportLayout& layout, const ReportRequest& request
 std::optional<QString> fillCaption(const QString& caption, const std::function<ReportValue(const QString&)>& valueOf) {
     bool hasTokens = false, hasValue = false;
     const QString text = expand(caption, u"[{", [&](const Token& token) {
-        hasTokens = true;
+        const bool isUnit = token.name == u"MoneyName";  // says nothing where the amount is missing
+        hasTokens |= !isUnit;
         if (token.open == u'{') {
             const auto part = fillCaption(token.name.toString(), valueOf);
             hasValue |= part.has_value();
@@ -111,7 +112,7 @@ std::optional<QString> fillCaption(const QString& caption, const std::function<R
         }
         const ReportValue value = valueOf(token.name.toString());
         if (value.isBlank() && !value.isAmount) return QString();
-        hasValue |= !value.isBlank();
+        hasValue |= !isUnit && !value.isBlank();
         const QString shown = printedWords(value);
         return token.name.size() + 2 == caption.size() ? shown : isolated(shown);
     });

@@ -16,8 +16,8 @@ using FixedValues = QHash<QString, ReportValue>;
 // Behind a grid, the first record of `data` is among them.
 FixedValues fixedValues(const ReportLayout& layout, const ReportRequest& request, const ReportData& data);
 
-// The caption with its tokens filled; nothing when it has tokens and none has a value. The same rule holds for each
-// part of it in braces.
+// The caption with its tokens filled; nothing when it has tokens and none has a value: the currency's name is none. The
+// same rule holds for each part of it in braces.
 std::optional<QString> fillCaption(const QString& caption, const std::function<ReportValue(const QString&)>& valueOf);
 
 ReportFields accountFields(const ReportRequest& request);

@@ -1,5 +1,6 @@
 #include "toolkit/values/AmountWords.h"
 
+#include "session/NumberFormat.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
@@ -129,7 +130,12 @@ QString inWords(const QString& number, QString (*groupInWords)(int number, int s
 QString amountInWords(const QString& text, int language) {
     constexpr qsizetype mostDigits = 18;
     const QString number = digitsAndPoint(text);
-    if (language == 1 || number.section(u'.', 0, 0).size() > mostDigits) return NumberToPersianWords(text).trimmed();
+    const qsizetype whole = number.section(u'.', 0, 0).size();
+    if (language == 1 || whole > mostDigits) {
+        const bool hasCents = whole < number.size();  // 5 tenths and 5 hundredths would both be "[ five ]"
+        const QString all = number.leftJustified(hasCents ? whole + 1 + numberFormat().roundFactor : 0, u'0');
+        return NumberToPersianWords(all).trimmed();
+    }
     return language == 2 ? inWords(number, englishGroup, "zero", " ", " and ")
                          : inWords(number, arabicGroup, "صفر", " و", " و");
 }

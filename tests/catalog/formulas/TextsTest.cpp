@@ -4,12 +4,14 @@
 #include "catalog/formulas/RowTemplate.h"
 #include "catalog/formulas/Scripts.h"
 #include "catalog/tokens/DateParts.h"
+#include "session/NumberFormat.h"
 #include "session/Session.h"
 #include "support/StarterData.h"
 #include "toolkit/values/AmountWords.h"
 #include "toolkit/values/TextRules.h"
 
 #include <QRegularExpression>
+#include <QScopedValueRollback>
 
 #include <gtest/gtest.h>
 
@@ -108,6 +110,14 @@ TEST(AmountWords, FollowTheBooksIntoEnglishAndArabic) {
         EXPECT_EQ(amountInWords(amount, 3), QString(arabic));
         EXPECT_EQ(amountInWords(amount, 1), NumberToPersianWords(amount).trimmed());
     }
+}
+
+TEST(AmountWords, TellTenthsFromHundredths) {
+    resetProgramState();
+    const QScopedValueRollback decimals(numberFormat().roundFactor, 2);
+    EXPECT_EQ(amountInWords("12.5", 1), "دوازده [ پنجاه ]");
+    EXPECT_EQ(amountInWords("12.05", 1), "دوازده [ پنج ]");
+    EXPECT_EQ(amountInWords("12", 1), "دوازده");
 }
 
 // Whatever the starter's forms write between the fields has its words.

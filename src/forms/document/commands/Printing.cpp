@@ -20,10 +20,15 @@ QString listedDocuments(Call& call) {
     return terms.join(u" Or ");
 }
 
+bool isDeleted(const DocumentCall& call) {  // by a colleague
+    const qint64 id = CleanTextToInt64(call.header(u"FactorId"));
+    return id != 0 && call.query().ExecSQL(sql("Select FactorId From %c Where FactorId=%n", call.form.BaseTable, id)) == 0;
+}
+
 // A report reads the stored document, while balances come from the window.
 void refuseUnsaved(DocumentCall& call) {
     const bool isTyped = !call.view.finishCell();
-    if (!isTyped && !call.view.hasUnsavedWork()) return;
+    if (!isTyped && !call.view.hasUnsavedWork() && !isDeleted(call)) return;
     if (!isTyped) sayNotSaved();
     call.stop();
 }

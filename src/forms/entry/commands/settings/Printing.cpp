@@ -10,6 +10,7 @@
 #include "pickers/filter/FilterTags.h"
 #include "reports/FrmReports.h"
 #include "session/Services.h"
+#include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -44,6 +45,13 @@ void printStoredReport(EntryCall& call) {
     ReportRequest request = entryRequest(call, PrintSource::OwnData);
     request.SqlCommand = QStringLiteral("1=1");
     printReport(call, request);
+}
+
+void refuseUnsaved(EntryCall& call) {
+    call.entry.gridWidget().protocol().storeEditor();
+    if (!call.grid().Modify) return;
+    sayNotSaved();
+    call.stop();
 }
 
 void printMarkedDocuments(EntryCall& call) {
@@ -95,6 +103,7 @@ void setUpPage(EntryCall& call) {
 }  // namespace
 
 extern const Commands entryPrintingCommands = {
+    {"ControlSaved", In::PlainEntries, "", "Refuses unsaved rows, for a paper that somebody gets", refuseUnsaved},
     {"Print", In::Entries, "layout; print",
      "Previews the rows with the fields around them; with \"print\" prints at once", with(printGrid, {}),
      twoOrThreePacked},
