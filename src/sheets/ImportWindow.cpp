@@ -23,7 +23,8 @@ constexpr Phrase ignored{u"ستون های بدون استفاده: %1", u"Colum
 constexpr Phrase missing{u"ستون های پنجره که این برگه ندارد: %1", u"Columns of the window that the sheet lacks: %1",
                          u"أعمدة النافذة التي ليست في الورقة: %1"};
 constexpr Phrase leftOut{u"%1 سطر عنوان یا جمع است و خوانده نمی‌شود: %2",
-                         u"Rows of titles or sums, which are left out (%1): %2", u"أسطر عناوين أو مجاميع لا تُقرأ (%1): %2"};
+                         u"Rows of titles or sums, which are left out (%1): %2",
+                         u"أسطر عناوين أو مجاميع لا تُقرأ (%1): %2"};
 constexpr Phrase takeCaption{u"تائید", u"OK", u"موافق"}, leaveCaption{u"انصراف", u"Cancel", u"إلغاء"};
 
 void fill(GridTable& shown, const GridTable& target, const SheetImport& import) {

@@ -447,7 +447,8 @@ TEST_F(Sheets, NumbersAreReadAsTheirFormatShowsThem) {
 TEST_F(Sheets, TakeNoNumberThatTypingRefuses) {
     numberFormat().thousands = u',';
     GridTable goods(TableKind::RecordGrid);
-    define(goods, {{"", "#"}, {"Count", "Count", EtDecimal}, {"Price", "Price", EtCurency}, {"Rest", "Rest", EtDecimal}});
+    define(goods,
+           {{"", "#"}, {"Count", "Count", EtDecimal}, {"Price", "Price", EtCurency}, {"Rest", "Rest", EtDecimal}});
     goods.column(2).Editmask.clear();
     goods.column(3).ReadOnly = true;
     const std::tuple<int, const char*, bool> cases[] = {{1, "-3", false},   {1, "2/125", false}, {1, "1/250/000", true},
@@ -458,8 +459,11 @@ TEST_F(Sheets, TakeNoNumberThatTypingRefuses) {
 
 // Below the payments of a month it would be one more.
 TEST_F(Sheets, SumsBelowAmountsAreNoRows) {
-    const QList<QStringList> payments = {
-        {"#", "Note", "Amount"}, {"1", "rent", "100"}, {"", "Total", "100"}, {"2", "total of May", "70"}, {"جمع کل پرداخت‌ها", "", "170"}};
+    const QList<QStringList> payments = {{"#", "Note", "Amount"},
+                                         {"1", "rent", "100"},
+                                         {"", "Total", "100"},
+                                         {"2", "total of May", "70"},
+                                         {"جمع کل پرداخت‌ها", "", "170"}};
     EXPECT_TRUE(fillFromSheet(grid, payments, {0, 3, 4}));
     EXPECT_EQ(shown.leftOut, QStringList({"Total 100", "جمع کل پرداخت‌ها 170"}));
     EXPECT_EQ(grid.rowCount(), 3);

@@ -170,7 +170,6 @@ void KeptRecords::leaveOut(const QList<int>& rows) const {
 void KeptRecords::nameStored(const QList<bool>& isTaken) const {
     QStringList names;
     for (qsizetype record = 0; record < m_records.size(); ++record)
-        if (!isTaken[record] && isStored(m_records[record]))
-            names += m_records[record].name;
+        if (!isTaken[record] && isStored(m_records[record])) names += m_records[record].name;
     if (!names.isEmpty()) tellNames(stayStored, names);
 }
