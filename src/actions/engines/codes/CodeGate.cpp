@@ -47,9 +47,13 @@ bool areAllSound(const CodesToSave& codes) {
         const auto& [table, takesGroups] = source;
         QStringList texts;
         for (const QString& code : typed) texts << sql("%s", code);
-        parts << sql("Select Distinct %s As CodedTable,t.%i As Code,%c As Owner From %i t Where t.%i In (%c) And %c",
-                     table, table + "Code", tablesWithIds.contains(table) ? sql("t.%i", table + "Id") : "0", table,
-                     table + "Code", texts.join(u','), takesGroups ? "1=1" : isLeaf(table));
+        const QString code = table + "Code", id = table + "Id",  // older books may have two of one code
+            owner = tablesWithIds.contains(table)
+                        ? sql("Case When Min(t.%i)=Max(t.%i) Then Max(t.%i) Else 0 End", id, id, id)
+                        : QStringLiteral("0");
+        parts << sql(
+            "Select %s As CodedTable,t.%i As Code,%c As Owner From %i t Where t.%i In (%c) And %c Group By t.%i", table,
+            code, owner, table, code, texts.join(u','), takesGroups ? "1=1" : isLeaf(table), code);
         count += typed.size();
     }
     if (count == 0) return true;
@@ -58,7 +62,8 @@ bool areAllSound(const CodesToSave& codes) {
     QHash<std::pair<QString, QString>, int> owners;
     for (; !found.atEnd(); found.next()) owners[{found.text(0), found.text(1)}] = found.integer(u"Owner");
     return std::ranges::all_of(codes, [&](const CodeToSave& each) {
-        return each.owner == 0 || owners.value({each.table, each.code}, each.owner) == each.owner;
+        const int owner = owners.value({each.table, each.code});
+        return owner == 0 || each.owner == 0 || owner == each.owner;
     });
 }
 

@@ -44,7 +44,9 @@ struct BrowserCall : Call {
         : Call(call), view(dynamic_cast<BrowserView&>(call.window)), list(view.list()), state(view.state()) {}
 
     QString cell(QStringView field) const { return grid().GetByField(field.trimmed(), grid().currentRow()).trimmed(); }
-    void openLevel(const QString& code) const;  // the search line is emptied: its text belonged to the level before
+    void openLevel(const QString& code) const;    // the search line is emptied: its text belonged to the level before
+    void listAgain(const QString& parent) const;  // what was searched is found again, else that level comes
+    bool hasOldRow() const;  // its code is another one's by now: the user was told, and the list is read anew
 
     BrowserView& view;
     CodeList& list;

@@ -1,9 +1,7 @@
 #include "forms/accounts/browser/CodeList.h"
 
-#include "actions/engines/messages/SharedPhrases.h"
 #include "forms/accounts/codes/BalanceColumns.h"
 #include "pickers/NameMatch.h"
-#include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
@@ -205,17 +203,6 @@ QString CodeList::codeAt(int row) const {
 
 QString CodeList::currentCode() const {
     return codeAt(m_grid.currentRow());
-}
-
-bool CodeList::hasOldRow() {
-    const int names = m_grid.fieldIndex(table.nameField());
-    const auto shown = [&] { return names < 0 ? QString() : m_grid.cell(names, m_grid.currentRow()).trimmed(); };
-    const QString code = currentCode(), name = table.stored().nameOf(code), before = shown();
-    if (before.isEmpty() || name.isEmpty() || before == name) return false;
-    repeat(currentParent());
-    if (goTo(code) && shown() == before) return false;  // a form of one's own shows something else there
-    ShowInfoBox(phrases::isAnothers.text().arg(code, name));
-    return true;
 }
 
 QString CodeList::currentParent() const {

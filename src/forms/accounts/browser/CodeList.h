@@ -51,7 +51,6 @@ public:
     QString codeColumn() const;  // of the grid
     QString codeAt(int row) const;
     QString currentCode() const;
-    bool hasOldRow();               // its code is another one's by now: the user was told, and the list is read anew
     QString currentParent() const;  // of the row under the cursor; without one, the level's
     bool goTo(const QString& code);
     void goToNamed(const QString& typed);  // the row that was most likely meant; a group only without any other

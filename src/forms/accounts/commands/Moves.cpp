@@ -39,7 +39,7 @@ bool checkAndMove(const BrowserCall& call, const CodeMove& move, bool wasTyped) 
     const QString parent = call.list.currentParent();
     moveCode(move);
     if (move.rows == CodeMove::Rows::Stay) return true;
-    call.list.repeat(parent);
+    call.listAgain(parent);
     call.list.goTo(move.to);
     return true;
 }
@@ -62,7 +62,7 @@ bool moveInSteps(const BrowserCall& call, const MoveRule& rule) {
     if (!mayChange(call, Right::Edit)) return false;
     const CodedTable table = call.list.table.stored();
     if (asks) {
-        if (call.list.hasOldRow()) return false;
+        if (call.hasOldRow()) return false;
         const QString current = call.list.currentCode();
         for (const QString& name : {oldCode, QStringLiteral("Variable.StrV1")}) call.setValue(name, current);
         call.setValue(newCode, current.isEmpty() ? QString() : askNewCode(table, current));
@@ -97,7 +97,7 @@ void moveAndExchange(BrowserCall& call) {
 }
 
 void moveItem(BrowserCall& call) {
-    if (call.list.currentCode().isEmpty() || !mayChange(call, Right::Edit) || call.list.hasOldRow()) return;
+    if (call.list.currentCode().isEmpty() || !mayChange(call, Right::Edit) || call.hasOldRow()) return;
     const CodedTable items("Material", call.list.table.kind());
     const CodeMove move{items, call.list.currentCode(), askNewCode(items, call.list.currentCode())};
     if (!move.to.isEmpty() && checkAndMove(call, move, true))

@@ -4,6 +4,7 @@
 #include "actions/engines/codes/CodeWrites.h"
 #include "actions/engines/codes/FirstChild.h"
 #include "actions/engines/messages/Refusals.h"
+#include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/rows/BulkWrite.h"
 #include "catalog/Definition.h"
 #include "catalog/DmLocal.h"
@@ -213,11 +214,7 @@ private:
     // The cursor ends on the code, also when the search that was on show doesn't find it.
     void showAgain(const QString& code) const {
         CodeList& list = m_call.list;
-        const QString text = m_call.view.searchText();
-        if (!text.trimmed().isEmpty() && list.searchLine(text))
-            showBalanceSides(m_call.grid());
-        else
-            list.repeat(m_parent);
+        m_call.listAgain(m_parent);
         if (!list.goTo(code)) m_call.openLevel(m_parent), list.goTo(code);
         m_call.view.focusRows();
     }
@@ -270,7 +267,7 @@ void deleteCurrent(BrowserCall& call, const DeleteRule& rule) {
     const CodedTable table = rule.fromAccounts ? CodedTable("Subject", "Subject") : call.list.table.stored();
     const Items fields = itemsOf(call.p1, u",");
     const QString code = call.grid().LocateField(fields[0]) ? call.cell(fields[0]) : call.list.currentCode();
-    if (code.isEmpty() || !table.contains(code) || call.list.hasOldRow()) return;
+    if (code.isEmpty() || !table.contains(code) || call.hasOldRow()) return;
     const QString parent = table.parentOf(code), name = fields.size() > 1 ? call.cell(fields[1]) : QString();
     const bool may = rule.asksProfile ? allowed(parentAllows(table, parent, CodeRight::Delete) &&
                                                     table.allows(code, CodeRight::Delete),
@@ -374,6 +371,24 @@ constexpr const char *
    *onlyTests = "Tests the rights and changes nothing";
 
 }  // namespace
+
+void BrowserCall::listAgain(const QString& parent) const {
+    const QString text = view.searchText();
+    if (text.trimmed().isEmpty()) return list.repeat(parent);
+    if (!list.searchLine(text)) return openLevel(parent);
+    showBalanceSides(grid());
+}
+
+bool BrowserCall::hasOldRow() const {
+    const QString code = list.currentCode(), before = cell(list.table.nameField()),
+                  name = list.table.stored().nameOf(code);
+    if (before.isEmpty() || name.isEmpty() || before == name) return false;
+    listAgain(list.currentParent());
+    if (list.goTo(code) && cell(list.table.nameField()) == before)
+        return false;  // a form of one's own shows other names
+    ShowInfoBox(phrases::isAnothers.text().arg(code, name));
+    return true;
+}
 
 // A cashier adds customers from his documents, and who buys adds suppliers. Banks, staff, costs and groups are added,
 // edited and deleted by those who may do it in the list of accounts itself.

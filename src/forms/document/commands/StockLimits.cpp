@@ -5,6 +5,7 @@
 #include "actions/engines/rows/Column.h"
 #include "catalog/codes/ServiceCodes.h"
 #include "forms/document/commands/LookUps.h"
+#include "forms/document/saving/CodeChecks.h"
 #include "forms/document/saving/StockSums.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
@@ -191,13 +192,16 @@ void askRowsBeyondStock(DocumentCall& call, const WarningRule& rule) {
     const Needs needs(call, call.p1, call.p2);
     const bool refuses = isRefused(call.p2);
     std::vector<Need> beyond;
+    std::vector<int> rows;
     QStringList names;
     for (const Need& need : needs.all()) {
         if (need.count <= needs.available(need) || (!refuses && wasAccepted(call, need))) continue;
         beyond.push_back(need);
+        rows.push_back(need.row);
         names << (need.name.isEmpty() ? need.item : need.name);
     }
     if (beyond.empty()) return;
+    if (const auto moved = refusedCode(call, rows)) return refuse(call, *moved);  // there is none under its old code
     const QString text = names.join(QStringLiteral(" - ")) + QStringLiteral(": ") + beyondStock(call.p2);
     if (refuses) return refuse(call, {text, call.p1, beyond.front().row});
     if (rule.inPassing) return ShowAlertErr(text);
