@@ -61,6 +61,7 @@ private:
     bool nativeEventFilter(const QByteArray& type, void* message, qintptr* result) override;
     bool isNext(const QWidget& window) const;
     bool comesBack(const xcb_key_press_event_t& key);
+    bool isFor(xcb_window_t sentTo) const;
     void handToQt();
     const QWindow* window() const;
     void sendOn();
@@ -124,6 +125,12 @@ bool OpeningKeys::nativeEventFilter(const QByteArray& type, void* message, qintp
     const bool isBack = comesBack(key);
     if (!isBack) newestKey = key.time;
     if (m_opening == QApplication::activeWindow()) m_opening = nullptr;
+    if (isBack && !isFor(key.event)) {
+        m_keys.push_front({key, static_cast<const xcb_generic_event_t*>(message)->full_sequence});
+        m_first = First::Waits;
+        QMetaObject::invokeMethod(this, &OpeningKeys::sendOn, Qt::QueuedConnection);
+        return true;
+    }
     const bool isHeld = m_opening || m_isBetween || m_first != First::Waits || !m_keys.empty();
     const bool isLate = m_keeper.gets(key);  // the next window has the keyboard now
     if (isBack || (!isHeld && !isLate)) return handToQt(), false;
@@ -146,6 +153,12 @@ bool OpeningKeys::isNext(const QWidget& window) const {
 // One of ours names its window twice.
 bool OpeningKeys::comesBack(const xcb_key_press_event_t& key) {
     return m_first == First::IsSent && (key.response_type & 0x80) && key.child == key.event;
+}
+
+// While it was on its way, a key that had waited elsewhere may have closed that window, or opened another one above it.
+bool OpeningKeys::isFor(xcb_window_t sentTo) const {
+    const QWindow* now = window();
+    return !m_opening && !m_isBetween && now && now->winId() == sentTo;
 }
 
 // What it sets off comes before the next one, or waits for the user in a window of its own.

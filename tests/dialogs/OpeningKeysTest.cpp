@@ -32,7 +32,7 @@
 TEST(UnderX11, KeysReachTheWindowsThatOpen) {
     if (!hasXServer()) GTEST_SKIP() << "Xvfb isn't installed";
     const RunUnderX run = runUnderX("DISABLED_X11Keys.*", "800x600", 60000);
-    EXPECT_TRUE(run.isWell && run.report.contains("[  PASSED  ] 17 tests")) << run.report.data();
+    EXPECT_TRUE(run.isWell && run.report.contains("[  PASSED  ] 18 tests")) << run.report.data();
 }
 
 TEST(UnderX11, KeysAnswerWhateverTheClockOfAFarScreenSays) {
@@ -174,6 +174,19 @@ TEST_F(DISABLED_X11Keys, GoToTheWindowThatIsThereAtTheirTurn) {
     EXPECT_EQ(typed, QStringList({"12", "4"}));
     EXPECT_EQ(opener.text(), "31");
     EXPECT_EQ(services.alerts.size(), 0);
+}
+
+// The second one is on its way to it by then.
+TEST_F(DISABLED_X11Keys, GoBehindAWindowThatTheFirstOneCloses) {
+    struct Closing : QDialog {
+        void keyReleaseEvent(QKeyEvent* event) override {
+            if (event->key() == Qt::Key_1) QMetaObject::invokeMethod(this, &QDialog::accept, Qt::QueuedConnection);
+        }
+    };
+    opener.open = [] { Closing().exec(); };
+    press({F9, Digit1, Digit2, Digit3});
+    waitUntil([&] { return opener.text().size() == 2; });
+    EXPECT_EQ(opener.text(), "23");
 }
 
 TEST_F(DISABLED_X11Keys, AnswerNoQuestionThatNobodyHasSeen) {

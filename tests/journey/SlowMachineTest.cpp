@@ -2,6 +2,8 @@
 // line stops now and then, each key still reaches the window that it was meant for, and no question is answered before
 // it was seen. Under Xvfb; without it this is skipped.
 #include "catalog/OwnQueries.h"
+#include "dialogs/BackgroundWait.h"
+#include "dialogs/InputHold.h"
 #include "driver/AnyPaper.h"
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
@@ -80,10 +82,14 @@ void asks(const std::function<void()>& look) {
 }
 
 void waitUntilCalm(const SlowMachine& machine) {
+    bool isWaiting = false;  // behind its box
     for (int calm = 0, before = -1, now = 0; calm < 4; before = now) {
         QThread::msleep(400);
-        asks([&] { now = machine.keys; });
-        calm = now == before ? calm + 1 : 0;
+        asks([&] {
+            now = machine.keys;
+            isWaiting = InputHold::isAny();
+        });
+        calm = now == before && !isWaiting ? calm + 1 : 0;
     }
 }
 
@@ -257,6 +263,7 @@ TEST(TypedAhead, DISABLED_ByChance) {
     if (dice.percent(50)) office.emplace();
     const Shop shop(office ? office->newInstallation() : QString());
     if (office && office->standIn()) office->standIn()->answerLate({}, 15);
+    EscEndsReading::patienceMs = 200;  // else its box, which keeps the keys, would want a far slower server
     const SlowMachine machine;
     std::thread user([&] {
         QStringList typed = FarDesk(machine, dice).works(wanted("SUITE_FAR_PAPERS", 4));
