@@ -225,7 +225,11 @@ QStringList importPackage(const Package& package, const ImportRule& rule) {
         return rule.mayReplace && definitionId(design.name()) != 0 && !rule.mayReplace(design.name());
     });
     const bool takesReferences = package.references && rule.takesReferences;
-    const QString kept = keepReplaced(taken, takesReferences);
+    // Whoever goes back to the former forms needs the scripts that went with them.
+    const bool renewsScripts = std::ranges::any_of(package.needed, [&](const TDualList& row) {
+        return ownScript(row, PackageOf::Shop) && !ownScript(row, rule.whom);
+    });
+    const QString kept = keepReplaced(taken, takesReferences || renewsScripts);
     sqlserver::Transaction whole(DmLocal().connection());
     if (takesReferences) replaceReferences(*package.references);
     addMissingReferences(package.needed, rule.whom);

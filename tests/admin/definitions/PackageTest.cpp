@@ -180,8 +180,11 @@ TEST_F(Packages, SharedScriptsAsAnEarlierStarterHadThemAreRenewed) {
                 sql("Update Reference Set OnExitParam1=%s Where ReferenceName=%s", stored, number));
             importPackage(readPackage(file), {.whom = PackageOf::Shop});
             EXPECT_EQ(values(script), QStringList{stored}) << "another shop's rule is none of the program's";
-            importPackage(readPackage(file));
+            QString kept;
+            importPackage(readPackage(file), {.kept = [&](const QString& old) { kept = old; }});
             EXPECT_EQ(values(script), isOwn ? QStringList{stored} : now);
+            importPackage(readPackage(kept));
+            EXPECT_EQ(values(script), QStringList{stored}) << "the former forms go with the former scripts";
         }
     }
 }
