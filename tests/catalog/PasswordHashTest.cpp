@@ -29,6 +29,10 @@ TEST(PasswordHash, TheKeysCountAndNotTheLettersThatTheyWrite) {
     EXPECT_TRUE(passwordMatches("سشقش٬۱۴۰۵کئ", hashPassword("sara@1405;S")));
     const QScopedValueRollback language(session().CurrentLanguageId, 3);
     EXPECT_EQ(keysOfPassword("لاىزئ١٤"), "bn.z14");
+    EXPECT_TRUE(passwordMatches("سلام", hashPassword("سلام")));
+    const QString ofArabs = hashPassword("سلامة");  // two keys or one: the text is the same
+    session().CurrentLanguageId = 1;
+    EXPECT_TRUE(passwordMatches("سلامة", ofArabs));
 }
 
 TEST(PasswordHash, KnowsValuesOfOlderVersions) {

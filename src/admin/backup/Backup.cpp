@@ -249,12 +249,12 @@ void copyToDisk(const QString& from, const QString& to) {
 QString unlock(ZipArchive& backup, const QString& file) {
     QString password;
     while (backup.isLocked()) {
-        password = services().backupQuestions->password(QFileInfo(file).fileName());
-        if (password.isEmpty()) failNoBackup();
-        backup.setPassword(password);  // as older backups have it
-        if (!backup.isLocked()) break;
-        password = keysOfPassword(password);
-        backup.setPassword(password);
+        const QString typed = services().backupQuestions->password(QFileInfo(file).fileName());
+        if (typed.isEmpty()) failNoBackup();
+        for (const QString& meant : passwordsMeant(typed)) {
+            backup.setPassword(password = meant);
+            if (!backup.isLocked()) break;
+        }
     }
     return password;
 }

@@ -27,6 +27,15 @@ QString keysOfPassword(const QString& password) {
     return latinDigits(latinKeys(composed(password)));
 }
 
+QStringList passwordsMeant(const QString& typed) {
+    const QString text = composed(typed);
+    const bool isArabic = writesArabic();
+    QStringList meant{latinDigits(latinKeys(text, isArabic)), latinDigits(latinKeys(text, !isArabic)),
+                      latinDigits(text), text};  // the last two as former versions have it
+    meant.removeDuplicates();
+    return meant;
+}
+
 QString hashPassword(const QString& password) {
     char hash[crypto_pwhash_STRBYTES];
     const QByteArray bytes = keysOfPassword(password).toUtf8();
@@ -44,10 +53,8 @@ bool isPasswordHash(const QString& stored) {
 
 bool passwordMatches(const QString& password, const QString& stored) {
     if (!isPasswordHash(stored) || sodium_init() < 0) return false;
-    const QString typed = composed(password);
-    QStringList known{keysOfPassword(password), latinDigits(typed), typed};  // older hashes have one of the others
-    known.removeDuplicates();
-    return std::ranges::any_of(known, [&](const QString& text) { return isHashOf(stored, text.toUtf8()); });
+    return std::ranges::any_of(passwordsMeant(password),
+                               [&](const QString& meant) { return isHashOf(stored, meant.toUtf8()); });
 }
 
 bool acceptPassword(const QString& password, QString& stored) {

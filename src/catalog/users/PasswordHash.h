@@ -2,11 +2,12 @@
 // the reversible scrambler: check it once with UnscrambleText and store the hash.
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 // Nobody sees which letters and digits his keyboard writes into a field of dots, and the program changes its layout:
 // what counts are the keys, named as on a Latin keyboard.
 QString keysOfPassword(const QString& password);
+QStringList passwordsMeant(const QString& typed);  // all that may have been kept for it, on whatever keyboard
 
 QString hashPassword(const QString& password);  // different each time
 bool isPasswordHash(const QString& stored);

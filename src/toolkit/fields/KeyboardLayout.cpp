@@ -34,14 +34,6 @@ Display* desktop() {
     return x11 ? x11->display() : nullptr;
 }
 
-bool writesArabic() {
-    Display* display = desktop();
-    if (!display) return session().CurrentLanguageId == 3;
-    XkbStateRec state{};
-    XkbGetState(display, XkbUseCoreKbd, &state);
-    return layoutsOf(display).value(state.group) == "ara";
-}
-
 LayoutChange lastChange;
 
 void useFirstOf(std::initializer_list<const char*> wanted) {
@@ -79,7 +71,15 @@ const LayoutChange& lastLayoutChange() {
     return lastChange;
 }
 
-QString latinKeys(const QString& typed) {
+bool writesArabic() {
+    Display* display = desktop();
+    if (!display) return session().CurrentLanguageId == 3;
+    XkbStateRec state{};
+    XkbGetState(display, XkbUseCoreKbd, &state);
+    return layoutsOf(display).value(state.group) == "ara";
+}
+
+QString latinKeys(const QString& typed, bool isArabic) {
     // Of the standard keyboards, row by row; then with Shift, and the signs beside and above the letters.
     static const QString persian = QStringLiteral(
         u"ضصثقفغعهخحشسیبلاتنمظطزرذدپ"
@@ -93,7 +93,6 @@ QString latinKeys(const QString& typed) {
         QStringLiteral("qwertyuiopasdfghjklzxcvbnmQWERTYUIOPASDFGHJKLZXCVBNM[];',./`?d;");
     const auto isForeign = [](QChar key) { return key.script() == QChar::Script_Arabic || key == QChar(0x200C); };
     if (std::ranges::none_of(typed, isForeign)) return typed;  // brackets may be meant
-    const bool isArabic = writesArabic();
     const QString &letters = isArabic ? arabic : persian, &places = isArabic ? arabicPlaces : persianPlaces;
     QString keys = typed;
     for (const QChar ofOneKey : {u'\uFEFB', u'\uFEF7', u'\uFEF9', u'\uFEF5'})  // Lam with Alef

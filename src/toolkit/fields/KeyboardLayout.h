@@ -17,7 +17,8 @@ struct LayoutChange {
 };
 const LayoutChange& lastLayoutChange();
 
-// What the same keys write on a Latin keyboard: Persian letters become Latin ones, all others stay.
-QString latinKeys(const QString& typed);
+// What the same keys write on a Latin keyboard: Persian or Arabic letters become Latin ones, all others stay.
+bool writesArabic();  // the keyboard, now
+QString latinKeys(const QString& typed, bool isArabic = writesArabic());
 
 bool isBlank(const QString& typed);  // nothing to be seen: spaces, and what only joins Persian letters

@@ -66,7 +66,9 @@ void takeForeignTitles(const Call& call, QList<QStringList>& sheet) {
     for (int row = 0; row < std::min(headRows, int(sheet.size())); ++row) {
         QStringList titles = sheet[row];
         for (QString& title : titles)
-            if (named({title}) == 0) title = own.value(comparableText(title), title);
+            if (const QString ours = own.value(comparableText(title), title);
+                named({title}) == 0 && !titles.contains(ours))
+                title = ours;
         const auto isFilled = [](const QString& cell) { return !cell.trimmed().isEmpty(); };
         const auto filled = std::ranges::count_if(titles, isFilled);
         if (filled == 0 || named(titles) < std::min<qsizetype>(filled, 2)) continue;
