@@ -12,7 +12,6 @@
 #include "comm/terminal/UnsavedPayments.h"
 #include "forms/document/commands/LookUps.h"
 #include "posting/settling/OpenPapers.h"
-#include "posting/vouchers/ClosingLines.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
@@ -184,18 +183,18 @@ void followTotal(DocumentCall& call) {
 
 // But for what the document itself has booked.
 Amount owedBesides(const DocumentCall& call) {
-    const QString party = call.header(u"SubjectCode").trimmed();
+    const QString party = call.header(u"SubjectCode").trimmed(), lines = sql("SubjectCode=%s", party);
     if (isBalanceClosed(party)) return {};
-    const TZyQuery lines = companyRecords(sql(
-        "Select Sum(Bedehkar-Bestankar) From Documents Where SubjectCode=%s And %c And Not (RasidNum=%n And RasidNum<>0)",
-        party, countsInBalances(), CleanTextToInt64(call.header(u"RasidNum"))));
-    return amountOrZero(lines.text(0));
+    const qint64 own = CleanTextToInt64(call.header(u"RasidNum"));
+    const auto balance = [](const QString& condition) { return balanceOfLines(QStringLiteral("Documents"), condition); };
+    return balance(lines) - (own == 0 ? Amount() : balance(sql("%c And RasidNum=%n", lines, own)));
 }
 
 // Who types what he was handed, and not what stays in the till, has given change. What was saved so is meant so.
 void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& paid) {
     const Amount due = paidIn(call, "C1") - paidIn(call, call.state.card.field);
-    if (isWalkIn(call) ? paid >= due : paid <= due) return;
+    // Who owes in a currency pays more when its rate has risen.
+    if (isWalkIn(call) ? paid >= due : paid <= due || !call.header(u"ExchangeName").trimmed().isEmpty()) return;
     if (const TZyQuery stored = storedHeader(call); !stored.atEnd() && paid == amountOrZero(stored.text(field))) return;
     const auto shown = [](const Amount& amount) { return FormatThousands(amount.text()); };
     if (isWalkIn(call)) {
