@@ -198,7 +198,10 @@ void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& p
     const Amount due = paidIn(call, "C1") - paidIn(call, call.state.card.field);
     // Who owes in a currency pays more when its rate has risen.
     if (isWalkIn(call) ? paid >= due : paid <= due || !call.header(u"ExchangeName").trimmed().isEmpty()) return;
-    if (const TZyQuery stored = storedHeader(call); !stored.atEnd() && paid == amountOrZero(stored.text(field))) return;
+    if (const TZyQuery stored = storedHeader(call);
+        !stored.atEnd() && paid == amountOrZero(stored.text(field)) &&
+        stored.text(u"SubjectCode").trimmed() == call.header(u"SubjectCode").trimmed())
+        return;
     const auto shown = [](const Amount& amount) { return FormatThousands(amount.text()); };
     if (isWalkIn(call)) {
         if (confirm(mustPayAll.text().arg(call.titleOf(field), shown(paid), shown(due)))) return;
