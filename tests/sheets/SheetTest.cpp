@@ -444,17 +444,20 @@ TEST_F(Sheets, NumbersAreReadAsTheirFormatShowsThem) {
 }
 
 // Where typing refuses a minus, a refund would be booked as a receipt below zero. And 2/125 of a kilo is typed so.
-TEST_F(Sheets, TakeNoNumberThatTypingRefuses) {
+TEST_F(Sheets, TakeNumbersAsTypingDoes) {
     numberFormat().thousands = u',';
     GridTable goods(TableKind::RecordGrid);
     define(goods,
            {{"", "#"}, {"Count", "Count", EtDecimal}, {"Price", "Price", EtCurency}, {"Rest", "Rest", EtDecimal}});
     goods.column(2).Editmask.clear();
     goods.column(3).ReadOnly = true;
-    const std::tuple<int, const char*, bool> cases[] = {{1, "-3", false},   {1, "2/125", false}, {1, "1/250/000", true},
-                                                        {2, "(50)", false}, {2, "2/125", true},  {3, "-3", true}};
-    for (const auto& [column, text, isTaken] : cases)
-        EXPECT_EQ(fillFromSheet(goods, {{"title"}, {text}}, {column}), isTaken) << column << text;
+    const std::tuple<int, const char*, const char*> cases[] = {
+        {1, "-3", nullptr},   {1, "2/125", "2.125"}, {1, "1/250/000", "1250000"},
+        {2, "(50)", nullptr}, {2, "2/125", "2,125"}, {3, "-3", "-3"}};
+    for (const auto& [column, text, stored] : cases) {
+        EXPECT_EQ(fillFromSheet(goods, {{"title"}, {text}}, {column}), stored != nullptr) << column << text;
+        if (stored) EXPECT_EQ(goods.cell(column, 1), stored) << text;
+    }
 }
 
 // Below the payments of a month it would be one more.

@@ -130,14 +130,12 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
     if (column.isNumber()) {
         static const QRegularExpression percent(QStringLiteral("\\s*[%\u066A]$")),
             slash(QStringLiteral("\\A(-?\\d{1,3})/(\\d{3})\\z"));
-        QString bare = withoutTrimmings(text);
-        if (column.ColumnType != EtCurency) {  // a rate or quantity: "12/500" kilos are twelve and a half, as in typing
-            bare = latinDigits(bare.remove(percent));
-            if (numberFormat().thousands != u'/') bare.replace(slash, QStringLiteral("\\1.\\2"));
-            return writtenNumber(bare);
-        }
+        const bool isMoney = column.ColumnType == EtCurency;
+        QString bare = latinDigits(withoutTrimmings(text));
+        if (!isMoney) bare.remove(percent);  // a rate
+        if (slashIsPoint(isMoney)) bare.replace(slash, QStringLiteral("\\1.\\2"));
         const std::optional<QString> number = writtenNumber(bare);
-        if (!number) return number;
+        if (!number || !isMoney) return number;
         const bool tooLarge = number->section(u'.', 0, 0).remove(u'-').size() > mostAmountDigits;
         return tooLarge ? std::nullopt : std::optional(FormatThousands(*number));
     }

@@ -18,3 +18,4 @@ struct TypedNumber {
     QString fault;  // why it isn't taken; then there is no text
 };
 TypedNumber readTypedNumber(const QString& typed, const NumberPlace& place);
+bool slashIsPoint(bool isMoney);  // the only one, in front of three digits

@@ -646,11 +646,12 @@ TEST_F(GridKeys, PastedNumbersKeepTheirValue) {
             }
 }
 
-// As in typing: half a kilo more, but thousands in money.
+// As in typing: half a kilo more, but thousands in money, unless that has thousandths.
 TEST_F(GridKeys, APastedSlashIsWhatATypedOneIs) {
     numberFormat().thousands = u',';
-    for (const auto& [col, stored] : {std::pair{2, "12.500"}, {3, "12500"}})
+    for (const auto& [col, decimals, stored] : {std::tuple{2, 0, "12.500"}, {3, 0, "12500"}, {3, 3, "12.500"}})
         for (const bool isPasted : {true, false}) {
+            numberFormat().roundFactor = decimals;
             grid.table().setCell(col, 1, {});
             go(col, 1);
             QApplication::clipboard()->setText("۱۲/۵۰۰");
