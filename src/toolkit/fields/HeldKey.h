@@ -1,5 +1,5 @@
-// Tells a key that repeats itself from one that is pressed again. Under X11 a key that stays down is released and pressed
-// anew in the same moment, and behind other keys not always marked.
+// Tells a key that repeats itself from one that is pressed again. Under X11 a key that stays down is released and
+// pressed anew in the same moment, and behind other keys not always marked.
 #pragma once
 
 #include <QKeyEvent>
