@@ -11,9 +11,10 @@
 namespace {
 
 // Of a row r: its document is of its own kind. The rows of a count are of the kinds of receipts and issues, and may
-// have their numbers.
+// have their numbers; the many sales needn't be looked up.
 constexpr auto isOfOwnKind =
-    "Not Exists (Select f.FactorId From Factor f Where f.FactorId=r.FactorId And f.AType<>r.AType)";
+    "(r.AType Not In (122,123) Or "
+    "Not Exists (Select f.FactorId From Factor f Where f.FactorId=r.FactorId And f.AType<>r.AType))";
 
 // Somebody else may have released it since, and sold it.
 QString stillNamesDocument(const ScannedUnit& unit) {
