@@ -1,7 +1,7 @@
 // The cheque register by chance: cheques at two banks and in all states, some of them ticked, the cursor anywhere, and
-// a colleague who is quicker with one. An operation, by key or from the menu of a row, moves the ticked cheques whose
-// state allows it, each from where it is, and without a tick that row's; what the accounts hold in the end are those
-// cheques.
+// a colleague who is quicker with one. An operation moves the ticked cheques whose state allows it, each from where it
+// is, and without a tick the cursor's; from the menu of a row without a tick it moves that one alone. What the accounts
+// hold in the end are those cheques.
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
 
@@ -91,7 +91,7 @@ private:
         Cheque& current = m_cheques[dice.below(m_cheques.size())];
         const int row = dice.percent(50) ? rowOf(current) : 0;  // else she goes there, and has the operations below
         if (row == 0) she.goesTo("F28", QString::number(500 + current.id));
-        if (chosen.isEmpty()) chosen << &current;
+        if (chosen.isEmpty() || (row > 0 && !chosen.contains(&current))) chosen = {&current};
 
         QList<Operation> offered = operations;
         offered.removeIf([&](const Operation& operation) {

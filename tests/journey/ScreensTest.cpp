@@ -1,6 +1,6 @@
 // Every window of the start menu, with all kinds of business and many groups of goods, on six screens and in three
-// languages: it lies on the screen, nothing in it is cut off or hides something else, and a screen reader has a name for
-// whatever takes the keyboard.
+// languages: it lies on the screen, nothing in it is cut off or hides something else, and a screen reader has a name
+// for whatever takes the keyboard.
 #include "driver/Bookkeeper.h"
 #include "driver/Faults.h"
 #include "driver/Screen.h"
@@ -22,12 +22,9 @@ struct Display {
     bool isSecond = false;  // the main window was moved there from another one
 };
 
-constexpr Display displays[] = {{"netbook", 1024, 560},
-                                {"laptop at 125 %", 1092, 582},
-                              {"laptop at 150 %", 910, 472},
-                                {"Full HD at 200 %", 960, 500, true},
-                                {"Full HD", 1920, 1040},
-                                {"4K", 3840, 2120}};
+constexpr Display displays[] = {{"netbook", 1024, 560},        {"laptop at 125 %", 1092, 582},
+                                {"laptop at 150 %", 910, 472}, {"Full HD at 200 %", 960, 500, true},
+                                {"Full HD", 1920, 1040},       {"4K", 3840, 2120}};
 
 int setting(const char* name) {
     return qEnvironmentVariableIntValue(name);

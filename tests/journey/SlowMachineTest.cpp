@@ -1,6 +1,6 @@
-// Whoever knows the program types ahead of it. On a machine that is slow wherever it can be, and from a far desktop whose
-// line stops now and then, each key still reaches the window that it was meant for, and no question is answered before
-// it was seen. Under Xvfb; without it this is skipped.
+// Whoever knows the program types ahead of it. On a machine that is slow wherever it can be, and from a far desktop
+// whose line stops now and then, each key still reaches the window that it was meant for, and no question is answered
+// before it was seen. Under Xvfb; without it this is skipped.
 #include "catalog/OwnQueries.h"
 #include "dialogs/BackgroundWait.h"
 #include "dialogs/InputHold.h"
@@ -9,9 +9,9 @@
 #include "driver/Screen.h"
 #include "forms/frame/FormFrame.h"
 #include "sqlserver/BatchWatcher.h"
-#include "support/network/NetworkOffice.h"
 #include "support/WholeProgram.h"
 #include "support/XScreen.h"
+#include "support/network/NetworkOffice.h"
 
 #include <QApplication>
 #include <QThread>

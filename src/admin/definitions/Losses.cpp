@@ -9,6 +9,7 @@ constexpr Phrase lostFields{u"فیلدها: %1", u"Fields: %1", u"الحقول: 
     keys{u"کلیدها: %1", u"Keys: %1", u"المفاتيح: %1"},
     entries{u"گزینه‌های منو: %1", u"Menu entries: %1", u"عناصر القائمة: %1"},
     templates{u"قاعده‌های سند: %1", u"Voucher templates: %1", u"قواعد القيد: %1"},
+    otherSteps{u"کار دیگری می‌کنند: %1", u"They do something else: %1", u"تؤدي عملا آخر: %1"},
     changes{u"تغییرهای %1", u"Changes of %1", u"تغييرات %1"};
 
 using Records = std::vector<TDualList>;
@@ -94,6 +95,36 @@ QStringList lossesBy(const Design& newcomer) {
         return rule.ByName(u"SubjectCode") + u' ' + rule.ByName(u"Bedehkar") + rule.ByName(u"Bestankar");
     });
     return lines;
+}
+
+QString otherStepsIn(const Design& newcomer) {
+    const std::optional<Design> stored = loadDesign(newcomer.name());
+    if (!stored) return {};
+    const auto stepsOf = [](const TDualList& record) {
+        QString steps;
+        for (const TDualItem& item : record)
+            if (item.Name.startsWith(u"On") || item.Name.startsWith(u"MenuEvent"))
+                steps += item.Value.simplified() + u'\n';
+        return steps.remove(u' ');
+    };
+    QStringList names;
+    const auto compare = [&](const Records& ours, const Records& theirs, auto isSame, auto said) {
+        for (const TDualList& record : ours) {
+            const auto other = std::ranges::find_if(theirs, [&](const TDualList& it) { return isSame(record, it); });
+            if (other != theirs.end() && stepsOf(*other) != stepsOf(record)) names << said(record).simplified();
+        }
+    };
+    compare(stored->menus, newcomer.menus, isSameEntry,
+            [](const TDualList& entry) { return shownCaption(entry, QStringLiteral("MenuCaption")); });
+    compare(
+        stored->rows, newcomer.rows,
+        [](const TDualList& a, const TDualList& b) { return sameName(placeOf(a), placeOf(b)); },
+        [](const TDualList& field) { return shownCaption(field, "RowCaption", "RowCaption2", "RowCaption3"); });
+    names.removeDuplicates();
+    names.removeAll(QString());
+    constexpr int mostNamed = 8;
+    if (names.size() > mostNamed) names = names.first(mostNamed) << QStringLiteral("…");
+    return names.isEmpty() ? QString() : otherSteps.text().arg(names.join(QStringLiteral(", ")));
 }
 
 QStringList lossesBy(const std::vector<Design>& newcomers) {

@@ -8,3 +8,6 @@ QStringList lossesBy(const Design& newcomer);                // of the stored on
 QStringList lossesBy(const std::vector<Design>& newcomers);  // a line for each definition, with its name
 // Of the program's own newer forms: what nobody has changed here is nobody's loss.
 QStringList lossesByUpdate(const std::vector<Design>& newcomers);
+
+// Fields and menu entries that the stored one has, too, but with other steps behind them: a newer form's checks, maybe.
+QString otherStepsIn(const Design& newcomer);  // "": none

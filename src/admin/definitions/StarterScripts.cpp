@@ -7,6 +7,7 @@
 int starterEdition(const QString& number, const QString& script) {
     // The sums of all that starters have had, without blanks. Whoever changes a script adds its sum at the end: shops
     // that have left the one before as it came get the new one with the forms that call it.
+    // clang-format off
     static const QHash<QString, QStringList> sums{
         {"1", {"8dada973", "8bbcd887", "d2f37148"}},
         {"2", {"8b274273", "c905f3f2", "deb83b06", "f348f52d"}},
@@ -21,6 +22,7 @@ int starterEdition(const QString& number, const QString& script) {
         {"11", {"2a4f7ef1"}},
         {"12", {"c58706e6", "7712a1a9", "aee2ef0f", "7ccc4c53", "921e582b"}},
         {"13", {"46447fa6"}}};
+    // clang-format on
     const QByteArray text = script.simplified().remove(u' ').toUtf8();
     const QByteArray sum = QCryptographicHash::hash(text, QCryptographicHash::Md5).toHex().first(8);
     return int(sums.value(number.trimmed()).indexOf(QString::fromLatin1(sum)));

@@ -144,6 +144,7 @@ TEST_F(Packages, SayWhatADefinitionLosesWhoseOlderOneComesBack) {
     session().CurrentLanguageId = 2;
     const Design older = *loadDesign("SaleInvoice");
     EXPECT_EQ(lossesBy(older), QStringList());
+    EXPECT_EQ(otherStepsIn(older), "");
     DmLocal().connection().run(
         "Insert Into ObjectRows (ObjectID,ClassName,FieldName,RowCaption,RowCaption2) Values (5101,'Row','F9','x','Waybill')"
         "Insert Into MenuDesign (ObjectID,MenuCaption,ShortCut,MenuEvent) Values "
@@ -157,6 +158,9 @@ TEST_F(Packages, SayWhatADefinitionLosesWhoseOlderOneComesBack) {
     EXPECT_EQ(lossesBy(older), lost);
     EXPECT_EQ(lossesBy(std::vector{older, *loadDesign("Ledger")}),
               QStringList{"Sale invoice (SaleInvoice): " + lost.join("; ")});
+    DmLocal().connection().run(
+        "Update MenuDesign Set MenuEventP1='Check#;;#'+MenuEventP1 Where ObjectID=5101 And ShortCut='Ctrl+S'");
+    EXPECT_EQ(otherStepsIn(older), "They do something else: Save");
 }
 
 // Where it was changed, a shop's own rule goes on.

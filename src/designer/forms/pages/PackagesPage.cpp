@@ -43,6 +43,7 @@ bool agreesToReplace(const Package& package, const QString& name) {
     const QStringList losses = lossesBy(*newcomer);
     QString question = replaceForm.text().arg(name);
     if (!losses.isEmpty()) question += QStringLiteral("\n\n") + goesWithIt.text() + u'\n' + losses.join(u'\n');
+    if (const QString others = otherStepsIn(*newcomer); !others.isEmpty()) question += QStringLiteral("\n\n") + others;
     return confirm(question, packageTitle, losses.isEmpty() ? BoxIcon::Question : BoxIcon::Warning);
 }
 

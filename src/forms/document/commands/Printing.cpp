@@ -22,7 +22,8 @@ QString listedDocuments(Call& call) {
 
 bool isDeleted(const DocumentCall& call) {  // by a colleague
     const qint64 id = CleanTextToInt64(call.header(u"FactorId"));
-    return id != 0 && call.query().ExecSQL(sql("Select FactorId From %c Where FactorId=%n", call.form.BaseTable, id)) == 0;
+    return id != 0 &&
+           call.query().ExecSQL(sql("Select FactorId From %c Where FactorId=%n", call.form.BaseTable, id)) == 0;
 }
 
 // A report reads the stored document, while balances come from the window.

@@ -116,6 +116,7 @@ void RecordGrid::tick(int row, bool on) {
 
 std::vector<int> RecordGrid::ticked() const {
     std::vector<int> rows;
+    if (hasMenuOpen && !isTicked(row())) return rows;
     for (int at = 1; at <= count(); ++at)
         if (isTicked(at)) rows.push_back(at);
     return rows;

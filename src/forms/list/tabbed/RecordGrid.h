@@ -38,10 +38,11 @@ public:
     // The first column holds the user's ticks, unless it shows a field.
     bool isTicked(int row) const;
     void tick(int row, bool on);
-    std::vector<int> ticked() const;
+    std::vector<int> ticked() const;  // none while the menu of another row is open: that one is meant
     std::vector<int> tickedOrCurrent() const;
     // Makes each ticked row current in turn; `visit` may remove it. False: none was ticked.
     bool forTicked(const std::function<void(int row)>& visit);
+    bool hasMenuOpen = false;  // that of the current row, or what was taken from it has just begun
 
 private:
     struct Binding {

@@ -17,8 +17,10 @@
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QKeyEvent>
+#include <QMenu>
 #include <QScopedValueRollback>
 #include <QTabBar>
 
@@ -77,6 +79,13 @@ TabbedWindow::TabbedWindow()
     connect(&grid(), &TZyVelmoraGrid::doubleClicked, this, [this] { guarded([this] { showParts(); }); });
     connect(m_historyGrid, &TZyVelmoraGrid::doubleClicked, this,
             [this] { guarded([this] { showPartsOfOperation(); }); });
+    connect(&grid(), &QWidget::customContextMenuRequested, this, [this] {
+        const auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+        if (!menu || m_records.count() == 0) return;
+        m_records.hasMenuOpen = true;
+        const auto closed = Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection);  // behind its command
+        connect(menu, &QMenu::aboutToHide, this, [this] { m_records.hasMenuOpen = false; }, closed);
+    });
 }
 
 void TabbedWindow::guarded(const std::function<void()>& work) {
