@@ -24,7 +24,7 @@ struct FoundCode {
 };
 
 // Who or what had a code when it was chosen in the window with these rows: ids by table and code. By the time of the
-// save the code may be another one's.
+// save the code may be another one's. A window forgets them with each load and save: what it then holds is the books'.
 QHash<std::pair<QString, QString>, int>& chosenCodes(const GridTable* rows);
 
 // table: "Subject" or "Subject,condition". picker: name of its definition; with "-" behind it names are searched too.

@@ -379,15 +379,16 @@ private:
     // Most places have no index. Those of a thousand goods are read once, not once for each.
     bool mayHold(const CodePlace& place, const QString& code) {
         if (!m_isGroup || place.beginsText) return true;
+        const auto inOneForm = [](const QString& text) { return comparableText(latinDigits(text)); };
         const QString key = place.table + u'.' + place.column;
         auto held = m_held.find(key);
         if (held == m_held.end()) {
             held = m_held.insert(key, {});
             for (const QString& each :
                  companyQuery().ExecSQL(sql("Select Distinct %i As Code From %c", place.column, place.table), "Code"))
-                *held << each.trimmed().toUpper();
+                *held << inOneForm(each);
         }
-        return held->contains(code.toUpper());
+        return held->contains(inOneForm(code));
     }
 
     void follow(const Step& step, const CodePlace& place) {
@@ -411,7 +412,7 @@ private:
     const CodePlaces m_places;
     const QString m_carried = carriedCodesOfNextYear();
     bool m_isGroup = false;
-    QHash<QString, QSet<QString>> m_held;  // codes, in capitals, by their places
+    QHash<QString, QSet<QString>> m_held;  // codes by their places
     std::map<QString, CodedTable> m_others;
     CodeWrites m_writes;
 };

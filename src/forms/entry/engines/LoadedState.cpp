@@ -39,6 +39,7 @@ void noteForwardRows(const EntryCall& call, int count) {
     Loaded& loaded = call.state.own<Loaded>();
     loaded.forwardRowIds.clear();
     loaded.contents.clear();
+    chosenCodes(&call.grid()).clear();
     for (int row = 1; row <= count; ++row) loaded.forwardRowIds << call.grid().rowId(row);
 }
 
@@ -51,6 +52,7 @@ std::vector<int> withoutForwardRows(const EntryCall& call, std::vector<int> rows
 void noteStoredRows(const EntryCall& call, const std::vector<int>& rows, const QStringList& fields) {
     const GridTable& grid = call.grid();
     QHash<int, QStringList>& contents = call.state.own<Loaded>().contents;
+    chosenCodes(&grid).clear();
     for (const int row : rows) {
         if (!fields.isEmpty() && !contents.contains(grid.rowId(row))) continue;  // nobody knows what the others hold
         QStringList& stored = contents[grid.rowId(row)];
