@@ -399,7 +399,7 @@ void keepOpenItems(ReconcileCall& call) {
     if (period.account.isEmpty() || (days.isEmpty() && !isWithoutMovements(period))) return;
     if (const QString lastDay = lastDayOf(period); !days.isEmpty() && !isOfPeriod(days, lastDay))
         return ShowAlertErr(isOfLaterDays.text().arg(lastDay));
-    const CodesToSave account{{.table = "Subject", .code = period.account, .takesGroups = true}};
+    const CodesToSave account{{.table = "Subject", .code = period.account, .field = {}, .takesGroups = true}};
     if (const auto moved = findRefusedCode(account, [](const CodeToSave&) { return false; }))
         return ShowInfoBox(moved->text);  // its next statement would know nothing of this one
     if (period.to.isEmpty()) period.to = lastMatchedDay(call, days);
