@@ -265,7 +265,7 @@ TEST_F(DISABLED_X11Keys, AnswerAndGoOnAsFastAsAHandCan) {
     });
     press({Digit1, Enter});
     QObject::connect(&opener, &QLineEdit::textChanged, [&](const QString& text) {
-        if (text.size() == 3) untilTyped.quit();
+        if (text.size() == 3) QTimer::singleShot(100, &untilTyped, &QEventLoop::quit);  // its release comes, too
     });
     QTimer::singleShot(6000, &untilTyped, &QEventLoop::quit);
     untilTyped.exec();
