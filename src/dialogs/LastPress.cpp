@@ -34,19 +34,20 @@ private:
         const auto& key = *static_cast<QKeyEvent*>(event);
         isHeld = isRepeated(key);
         if (isHeld && actsOnce(key)) return event->accept(), true;
-        if (type == QEvent::KeyPress) m_struck = key.timestamp();
+        if (!isHeld) m_struck = key.timestamp();
         if (!isModifierKey(key)) isTyping = !isNoTyping(key) && !QApplication::activePopupWidget();
         return false;
     }
 
     static std::pair<int, quint64> idOf(const QKeyEvent& key) { return {key.key(), key.timestamp()}; }
-    // Under X11 it is released and pressed again in the same moment, and behind other keys not always marked. Whole
-    // strikes have one time, too, when a far line brings them all at once.
+    // Under X11 it is released and pressed again in the same moment, and behind other keys not always marked. So are
+    // whole strikes that a far line brings all at once, but no desktop repeats a key so soon.
     bool isRepeated(const QKeyEvent& key) const {
         if (key.timestamp() == 0) return key.isAutoRepeat();
-        return key.timestamp() != m_struck && (key.isAutoRepeat() || m_released == idOf(key));
+        return key.timestamp() - m_struck > soonestMs && (key.isAutoRepeat() || m_released == idOf(key));
     }
 
+    static constexpr quint64 soonestMs = 100;
     std::pair<int, quint64> m_released;  // the last key, and when
     quint64 m_struck = 0;
 };

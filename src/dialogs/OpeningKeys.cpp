@@ -62,6 +62,7 @@ private:
     bool isNext(const QWidget& window) const;
     bool comesBack(const xcb_key_press_event_t& key);
     bool isFor(xcb_window_t sentTo) const;
+    static bool isOnShow(xcb_window_t sentTo);
     void handToQt();
     const QWindow* window() const;
     void sendOn();
@@ -132,7 +133,7 @@ bool OpeningKeys::nativeEventFilter(const QByteArray& type, void* message, qintp
         return true;
     }
     const bool isHeld = m_opening || m_isBetween || m_first != First::Waits || !m_keys.empty();
-    const bool isLate = m_keeper.gets(key);  // the next window has the keyboard now
+    const bool isLate = m_keeper.gets(key) || !isOnShow(key.event);  // the next window has the keyboard now
     if (isBack || (!isHeld && !isLate)) return handToQt(), false;
     m_keys.push_back({key, static_cast<const xcb_generic_event_t*>(message)->full_sequence});
     if (!m_patience.isActive()) waitForWindow();
@@ -161,6 +162,13 @@ bool OpeningKeys::isFor(xcb_window_t sentTo) const {
     return !m_opening && !m_isBetween && now && now->winId() == sentTo;
 }
 
+// A window that was answered by a click, or by a letter that had to stay alone, has closed since.
+bool OpeningKeys::isOnShow(xcb_window_t sentTo) {
+    return std::ranges::any_of(QGuiApplication::allWindows(), [&](const QWindow* window) {
+        return window->isVisible() && window->winId() == sentTo;
+    });
+}
+
 // What it sets off comes before the next one, or waits for the user in a window of its own.
 void OpeningKeys::handToQt() {
     m_first = First::IsWithQt;
@@ -175,7 +183,7 @@ void OpeningKeys::handToQt() {
 
 // When he has gone to another program, what he typed before still belongs where he typed it.
 const QWindow* OpeningKeys::window() const {
-    if (const QWindow* focused = QGuiApplication::focusWindow()) return focused;
+    if (const QWindow* focused = QGuiApplication::focusWindow(); focused && focused->isVisible()) return focused;
     return m_last && m_last->isVisible() ? m_last : nullptr;
 }
 

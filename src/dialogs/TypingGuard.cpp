@@ -56,8 +56,10 @@ private:
             return true;
         }
         if (isModifierKey(key)) return false;
-        if (m_letter && isEnterKey(m_letter->key())) forgetLetter();
-        if (isNoTyping(key)) return isForNextWindow(key, pressed);
+        // Behind an answer a hand goes on where that leads.
+        const bool isBehindEnter = m_letter && isEnterKey(m_letter->key());
+        if (isBehindEnter && pressed - m_typed < heapMs) forgetLetter();
+        if (isNoTyping(key) || (isBehindEnter && m_letter)) return isForNextWindow(key, pressed);
 
         const bool goesOn = pressed - m_typed < MessageWindow::typingPauseMs,
                    passesCells = m_isAmidTyping && isEnter && key.spontaneous() &&
@@ -107,7 +109,7 @@ private:
     }
 
     static constexpr qint64 longAgo = -1'000'000;
-    static constexpr int heapMs = 50;  // a far line that has stopped brings all keys at once; no hand is as quick
+    static constexpr int heapMs = 30;  // a far line that has stopped brings all keys at once; no hand is as quick
     qint64 m_unseenUntil = longAgo, m_shown = longAgo, m_typed = longAgo;
     KeySilence m_alone{[this] { takeLetter(); }};
     std::unique_ptr<QKeyEvent> m_letter;

@@ -32,7 +32,7 @@
 TEST(UnderX11, KeysReachTheWindowsThatOpen) {
     if (!hasXServer()) GTEST_SKIP() << "Xvfb isn't installed";
     const RunUnderX run = runUnderX("DISABLED_X11Keys.*", "800x600", 60000);
-    EXPECT_TRUE(run.isWell && run.report.contains("[  PASSED  ] 18 tests")) << run.report.data();
+    EXPECT_TRUE(run.isWell && run.report.contains("[  PASSED  ] 20 tests")) << run.report.data();
 }
 
 TEST(UnderX11, KeysAnswerWhateverTheClockOfAFarScreenSays) {
@@ -253,6 +253,26 @@ TEST_F(DISABLED_X11Keys, AnswerNothingInAHeapFromAFarLine) {
     EXPECT_EQ(answers, QList({int(AnswerNo), int(AnswerYes)}));
 }
 
+TEST_F(DISABLED_X11Keys, AnswerAndGoOnAsFastAsAHandCan) {
+    int answer = 0;
+    QEventLoop untilTyped;
+    QObject::connect(&opener, &QLineEdit::returnPressed, [&] {
+        const auto goOn = [&](MessageWindow&) {
+            strike({Enter});
+            QTimer::singleShot(50, &opener, [&] { strike({Digit2, Digit3}); });
+        };
+        answer = answerTo("More than there is. Go on?", 700, goOn, [&] { strike({N}); });
+    });
+    press({Digit1, Enter});
+    QObject::connect(&opener, &QLineEdit::textChanged, [&](const QString& text) {
+        if (text.size() == 3) QTimer::singleShot(100, &untilTyped, &QEventLoop::quit);  // its release comes, too
+    });
+    QTimer::singleShot(6000, &untilTyped, &QEventLoop::quit);
+    untilTyped.exec();
+    EXPECT_EQ(answer, AnswerYes);
+    EXPECT_EQ(opener.text(), "123");
+}
+
 // The X server presses it again and again, for the first time long after the question has come.
 TEST_F(DISABLED_X11Keys, AnswerNothingWhileTheyAreHeld) {
     int answer = 0;
@@ -302,6 +322,20 @@ TEST_F(DISABLED_X11Keys, GoOnBehindTheLetterThatAnswers) {
     untilOpened.exec();
     EXPECT_EQ(answer, AnswerYes);
     EXPECT_EQ(opened, 2);
+}
+
+// By a click, or by a letter that had to stay alone: the next key was pressed a moment before.
+TEST_F(DISABLED_X11Keys, GoBehindAWindowThatClosesMeanwhile) {
+    QDialog question;
+    QTimer::singleShot(0, &question, [&] {
+        waitUntil([&] { return question.isActiveWindow(); });
+        strike({Digit1, Digit2, Digit3});
+        free(xcb_get_input_focus_reply(line, xcb_get_input_focus(line), nullptr));
+        question.accept();
+    });
+    question.exec();
+    waitUntil([&] { return opener.text().size() == 3; });
+    EXPECT_EQ(opener.text(), "123");
 }
 
 // The second half of a double click on what lay there before.

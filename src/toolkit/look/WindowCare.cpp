@@ -231,10 +231,11 @@ private:
 };
 
 // The buttons of messages often follow each other in one place. The other windows are slower to come into sight, on a
-// far desktop above all: a click there would put the cursor into a field that he hasn't seen.
-int deafFor(const QWidget& window) {
+// far desktop above all: a click there would put the cursor into a field that he hasn't seen. Whoever has opened it by
+// key clicks for the first time.
+int deafFor(const QWidget& window, bool isOpenedByClick) {
     const int doubleClick = QGuiApplication::styleHints()->mouseDoubleClickInterval();
-    return qobject_cast<const QDialog*>(&window) ? doubleClick : 3 * doubleClick;
+    return !isOpenedByClick || qobject_cast<const QDialog*>(&window) ? doubleClick : 3 * doubleClick;
 }
 
 // ---- the keyboard behind a window that closes
@@ -280,6 +281,8 @@ public:
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override {
         if (isForWindow(watched, *event)) return event->ignore(), true;
+        if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::KeyPress)
+            m_wasClick = event->type() == QEvent::MouseButtonPress;
         if (event->type() == QEvent::Hide && !event->spontaneous() && watched->isWidgetType())
             handBackKeyboard(*static_cast<const QWidget*>(watched));
         if (event->type() != QEvent::WindowActivate && (event->type() != QEvent::Show || event->spontaneous()))
@@ -300,12 +303,13 @@ protected:
         }
         nameFields(window);
         for (QComboBox* box : window.findChildren<QComboBox*>()) box->installEventFilter(this);
-        if (window.windowHandle()) new DeafToClicks(window.windowHandle(), deafFor(window));
+        if (window.windowHandle()) new DeafToClicks(window.windowHandle(), deafFor(window, m_wasClick));
         return false;
     }
 
 private:
-    QTimer m_screens;  // runs since they have changed
+    QTimer m_screens;         // runs since they have changed
+    bool m_wasClick = false;  // what he did last
 };
 
 }  // namespace
