@@ -130,12 +130,14 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
     if (column.isNumber()) {
         static const QRegularExpression percent(QStringLiteral("\\s*[%\u066A]$")),
             slash(QStringLiteral("\\A(-?\\d{1,3})/(\\d{3})\\z"));
-        QString bare = withoutTrimmings(text);
+        QString bare = latinDigits(withoutTrimmings(text));
+        const bool isPoint = slashIsPoint(numberPlace(column).isMoney);
         if (column.ColumnType != EtCurency) {  // a rate or quantity: "12/500" kilos are twelve and a half, as in typing
-            bare = latinDigits(bare.remove(percent));
-            if (numberFormat().thousands != u'/') bare.replace(slash, QStringLiteral("\\1.\\2"));
+            bare.remove(percent);
+            if (isPoint) bare.replace(slash, QStringLiteral("\\1.\\2"));
             return writtenNumber(bare);
         }
+        if (isPoint && slash.match(bare).hasMatch()) return {};  // nobody knows whether its writer's money has decimals
         const std::optional<QString> number = writtenNumber(bare);
         if (!number) return number;
         const bool tooLarge = number->section(u'.', 0, 0).remove(u'-').size() > mostAmountDigits;
