@@ -24,7 +24,7 @@ protected:
         grid.setRowCount(101);
         for (int row = 1; row <= 100; ++row) grid.setCell(1, row, row == 50 ? "علی‌رضا 12" : "کالا");
     }
-    void preview() { frmReports().ShowReport({.ReportTitle = "فهرست", .MaGrid = &grid}); }
+    void preview(const QString& title = "فهرست") { frmReports().ShowReport({.ReportTitle = title, .MaGrid = &grid}); }
     static int pageOf(QWidget& window) { return dynamic_cast<PreviewWindow&>(window).shownPage(); }
 
     GridTable grid{TableKind::RecordGrid};
@@ -92,6 +92,17 @@ TEST_F(Preview, SavesAsPdfAndAsNothingElse) {
     }
     EXPECT_FALSE(QFile::exists(data.folder() + "/new.mdf"));
     EXPECT_EQ(printState().PrintCounter, 0);
+}
+
+TEST_F(Preview, AFileCanHaveTheNameThatItIsOffered) {
+    setSetting("Preview", "PdfFolder", data.folder());
+    answers.then("preview", [](QWidget& window) {
+        typeKey(Qt::Key_S, Qt::ControlModifier);
+        window.close();
+    });
+    answers.then("file", [](QWidget&) { typeKey(Qt::Key_Return); });
+    preview("بدهی/طلب:\t" + QString("از همه مشتریان ").repeated(12));
+    EXPECT_EQ(QDir(data.folder()).entryList({"بدهی-طلب-از*.pdf"}).size(), 1);
 }
 
 TEST_F(Preview, NoFileIsRenamedWhereOneIsChosen) {

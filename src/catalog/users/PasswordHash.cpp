@@ -1,7 +1,8 @@
 #include "catalog/users/PasswordHash.h"
 
+#include "session/Session.h"
 #include "session/SettingsFile.h"
-#include "toolkit/fields/KeyboardLayout.h"
+#include "toolkit/values/LatinKeys.h"
 #include "toolkit/values/Scrambler.h"
 #include "toolkit/values/Texts.h"
 
@@ -17,6 +18,10 @@ QString composed(const QString& password) {
     return password.normalized(QString::NormalizationForm_C);
 }
 
+bool writesArabic() {
+    return session().CurrentLanguageId == 3;
+}
+
 bool isHashOf(const QString& stored, const QByteArray& bytes) {
     return crypto_pwhash_str_verify(stored.toLatin1().constData(), bytes.constData(), size_t(bytes.size())) == 0;
 }
@@ -24,7 +29,7 @@ bool isHashOf(const QString& stored, const QByteArray& bytes) {
 }  // namespace
 
 QString keysOfPassword(const QString& password) {
-    return latinDigits(latinKeys(composed(password)));
+    return latinDigits(latinKeys(composed(password), writesArabic()));
 }
 
 QStringList passwordsMeant(const QString& typed) {

@@ -266,11 +266,13 @@ void PreviewWindow::print() {
 void PreviewWindow::saveAsPdf() {
     static constexpr Phrase notSaved{u"متوقف شد؛ فایل ذخیره نشد", u"Stopped; the file wasn't saved",
                                      u"أوقف الحفظ، ولم يحفظ الملف"};
-    static const QRegularExpression noFileSigns(QStringLiteral(R"([\\/:*?"<>|\n]+)"));
+    static const QRegularExpression noFileSigns(QStringLiteral(R"([\\/:*?"<>|\p{Cc}]+)"));
     const QString folder =
         setting(settingsGroup, folderKey, QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
-    const QString name =
-        QString(m_job.title.isEmpty() ? m_job.reportName : m_job.title).replace(noFileSigns, QStringLiteral("-"));
+    constexpr int longest = 100;  // in Persian; disks take 255 bytes
+    const QString name = QString(m_job.title.isEmpty() ? m_job.reportName : m_job.title)
+                             .replace(noFileSigns, QStringLiteral("-"))
+                             .left(longest);
     const QString file =
         chooseNewFile(saveWords, QDir(folder).filePath(name + QStringLiteral(".pdf")), QStringLiteral("PDF (*.pdf)"));
     if (file.isEmpty()) return;

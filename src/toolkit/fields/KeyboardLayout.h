@@ -17,8 +17,6 @@ struct LayoutChange {
 };
 const LayoutChange& lastLayoutChange();
 
-// What the same keys write on a Latin keyboard: Persian or Arabic letters become Latin ones, all others stay.
-bool writesArabic();  // the keyboard, now
-QString latinKeys(const QString& typed, bool isArabic = writesArabic());
+QString latinKeys(const QString& typed);  // from the layout of now (toolkit/values/LatinKeys.h)
 
 bool isBlank(const QString& typed);  // nothing to be seen: spaces, and what only joins Persian letters

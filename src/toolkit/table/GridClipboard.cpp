@@ -130,12 +130,16 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
     if (column.isNumber()) {
         static const QRegularExpression percent(QStringLiteral("\\s*[%\u066A]$")),
             slash(QStringLiteral("\\A(-?\\d{1,3})/(\\d{3})\\z"));
-        const bool isMoney = column.ColumnType == EtCurency;
         QString bare = latinDigits(withoutTrimmings(text));
-        if (!isMoney) bare.remove(percent);  // a rate
-        if (slashIsPoint(isMoney)) bare.replace(slash, QStringLiteral("\\1.\\2"));
+        const bool isPoint = slashIsPoint(numberPlace(column).isMoney);
+        if (column.ColumnType != EtCurency) {  // a rate or quantity: "12/500" kilos are twelve and a half, as in typing
+            bare.remove(percent);
+            if (isPoint) bare.replace(slash, QStringLiteral("\\1.\\2"));
+            return writtenNumber(bare);
+        }
+        if (isPoint && slash.match(bare).hasMatch()) return {};  // nobody knows whether its writer's money has decimals
         const std::optional<QString> number = writtenNumber(bare);
-        if (!number || !isMoney) return number;
+        if (!number) return number;
         const bool tooLarge = number->section(u'.', 0, 0).remove(u'-').size() > mostAmountDigits;
         return tooLarge ? std::nullopt : std::optional(FormatThousands(*number));
     }

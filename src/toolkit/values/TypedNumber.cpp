@@ -22,15 +22,15 @@ struct Parts {
 };
 
 // A point or slash parts thousands where it stands more than once; once it is the decimal point, unless this company
-// writes its thousands so, or the slash stands in money that has no thousandths.
+// writes its thousands so, or the slash stands in money without decimals: there 0/500 alone is a half.
 std::optional<Parts> partsOf(const QString& digits, bool isMoney) {
     static const QRegularExpression inGroups(
         QStringLiteral(R"(\A(\d{1,3})(([ ,./\x{066C}\x{060C}])\d{3}(?:\3\d{3})*)(?:([./])(\d*))?\z)")),
         plain(QStringLiteral(R"(\A(\d*)(?:[./](\d*))?\z)"));
     if (const auto found = inGroups.match(digits); found.hasMatch()) {
         const QChar separator = found.captured(3).front();
-        const bool mayBePoint = separator == u'/' ? slashIsPoint(isMoney) : separator == u'.',
-                   isOne = found.capturedLength(2) == 4;
+        const bool isSlashPoint = separator == u'/' && (slashIsPoint(isMoney) || digits[0] == u'0');
+        const bool mayBePoint = separator == u'.' || isSlashPoint, isOne = found.capturedLength(2) == 4;
         const bool isPoint = mayBePoint && isOne && separator != numberFormat().thousands;
         if (!isPoint && found.captured(4) != QString(separator))
             return Parts{found.captured(1) + found.captured(2).remove(separator), found.captured(5)};
@@ -43,8 +43,7 @@ std::optional<Parts> partsOf(const QString& digits, bool isMoney) {
 }  // namespace
 
 bool slashIsPoint(bool isMoney) {
-    constexpr int thousandths = 3;
-    return numberFormat().thousands != u'/' && (!isMoney || numberFormat().roundFactor >= thousandths);
+    return numberFormat().thousands != u'/' && (!isMoney || numberFormat().roundFactor > 0);
 }
 
 TypedNumber readTypedNumber(const QString& typed, const NumberPlace& place) {

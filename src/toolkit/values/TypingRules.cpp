@@ -353,7 +353,7 @@ NumberPlace numberPlace(const TZyColumn& column) {
     const bool isAmount = column.ColumnType == EtCurency;
     return {.takesMinus = isAmount && column.Editmask.contains(u'-'),
             .decimals = isAmount && column.Editmask.contains(u'0') ? numberFormat().roundSanad : -1,
-            .isMoney = isAmount};
+            .isMoney = isAmount || column.Editmask.contains(u'/')};  // a rate has more decimals than amounts
 }
 
 std::optional<TypedField> typedField(const TZyColumn& column) {

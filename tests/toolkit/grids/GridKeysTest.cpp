@@ -646,18 +646,26 @@ TEST_F(GridKeys, PastedNumbersKeepTheirValue) {
             }
 }
 
-// As in typing: half a kilo more, but thousands in money, unless that has thousandths.
+// As in typing: half a kilo more, but thousands in money. Where that has decimals, only its typist knows.
 TEST_F(GridKeys, APastedSlashIsWhatATypedOneIs) {
-    numberFormat().thousands = u',';
-    for (const auto& [col, decimals, stored] : {std::tuple{2, 0, "12.500"}, {3, 0, "12500"}, {3, 3, "12.500"}})
+    constexpr int count = 2, fee = 3;
+    const struct {
+        int decimals, col;
+        const char *typed, *pasted;
+    } cases[] = {{0, count, "12.500", "12.500"},
+                 {0, fee, "12500", "12500"},
+                 {2, count, "12.500", "12.500"},
+                 {2, fee, "12.500", ""},
+                 {3, fee, "12.500", ""}};
+    for (const auto& [decimals, col, typed, pasted] : cases)
         for (const bool isPasted : {true, false}) {
-            numberFormat().roundFactor = decimals;
+            numberFormat() = {.thousands = u',', .roundFactor = decimals};
             grid.table().setCell(col, 1, {});
             go(col, 1);
             QApplication::clipboard()->setText("۱۲/۵۰۰");
             isPasted ? typeKey(Qt::Key_V, Qt::ControlModifier) : typeText("۱۲/۵۰۰");
             go(1, 1);
-            EXPECT_EQ(StripSeparators(grid.table().cell(col, 1)), stored) << col << isPasted;
+            EXPECT_EQ(StripSeparators(grid.table().cell(col, 1)), isPasted ? pasted : typed) << decimals << col;
         }
     numberFormat() = {};
 }

@@ -239,6 +239,7 @@ TEST(TypingKeys, AnAmountIsWhatWasMeantOrIsRefused) {
         {"2.5", "2.5"},
         {"12/500", "12.500"},
         {"12/500", "12500", money},
+        {"0/500", "0.500", money},
         {"2/5", "2.5", money},
         {"1.250", "1.250"},
         {"1.250", "", whole},

@@ -17,5 +17,6 @@ inline constexpr FieldWord fieldWords[] = {
     {"number", "Alignment", "tacenter"},   {"amount", "Alignment", "taright"},      {"quantity", "RowType", "EtNumber"},
     {"quantity", "Alignment", "taright"},  {"date", "Alignment", "tacenter"},       {"signed", "ParentName", "-"},
     {"fiscal", "RowType", "EtMasterDate"}, {"code", "RowType", "EtText"},           {"code", "Alignment", "tacenter"},
-    {"given", "ParentName", "?"},
+    {"given", "ParentName", "?"},          {"rate", "RowType", "EtNumber"},         {"rate", "Alignment", "taright"},
+    {"rate", "ParentName", "/"},
 };

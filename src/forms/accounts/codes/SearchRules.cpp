@@ -48,14 +48,12 @@ QString eachInAny(const CodedTable& table, const QStringList& columns, Test test
     return groups.join(u" And ");
 }
 
-// Where one writer has a half-space, the next one has a blank or nothing, and only some write the marks of vowels.
+// Where one writer has a half-space, the next one has a blank, and only some write the marks of vowels. Who types no
+// blank means one word: "مینا" isn't in "کریمی ناصر".
 QString barelyNamed(const CodedTable& table, const QStringList& columns, const QString& typed) {
-    static const QString unheeded =
-        QStringLiteral(u" \u00A0\u200C\u0640\u064B\u064C\u064D\u064E\u064F\u0650\u0651\u0652\u0654");
-    const auto bare = [](QString text) {
-        return text.removeIf([](QChar letter) { return unheeded.contains(letter); });
-    };
-    const QString text = bare(typed);
+    const QString unheeded = (typed.contains(u' ') ? QStringLiteral(u" \u00A0\u200C") : QString()) +
+                             QStringLiteral(u"\u0640\u064B\u064C\u064D\u064E\u064F\u0650\u0651\u0652\u0654");
+    const QString text = QString(typed).removeIf([&](QChar letter) { return unheeded.contains(letter); });
     QStringList tests;
     for (const QString& column : columns) {
         QString name = sql("%i", column);
