@@ -56,22 +56,19 @@ private:
             return true;
         }
         if (isModifierKey(key)) return false;
-        // Behind an answer a hand goes on where that leads.
-        const bool isBehindEnter = m_letter && isEnterKey(m_letter->key());
-        if (isBehindEnter && pressed - m_typed < heapMs) forgetLetter();
-        if (isNoTyping(key) || (isBehindEnter && m_letter)) return isForNextWindow(key, pressed);
+        if (isNoTyping(key)) return isForNextWindow(key, pressed);
 
         const bool goesOn = pressed - m_typed < MessageWindow::typingPauseMs,
                    passesCells = m_isAmidTyping && isEnter && key.spontaneous() &&
                                  pressed - m_shown < MessageWindow::typingPauseMs;
-        if (!isText && !goesOn && !passesCells && !m_isBehindText) {
-            if (!button || !isEnter || !m_isAmidTyping || !key.spontaneous()) return tookAsCommand(), false;
-            m_typed = pressed;
-            return waitAlone(key, *button, heapMs), true;
-        }
+        if (!isText && !goesOn && !passesCells && !m_isBehindText) return tookAsCommand(), false;
         forgetLetter();
         if (!button && key.key() == Qt::Key_Space && !goesOn) return false;
-        if (button && isText && !goesOn) waitAlone(key, *button, MessageWindow::typingPauseMs);
+        if (button && isText && !goesOn) {
+            m_letter.reset(key.clone());
+            m_button = button;
+            m_alone.start(MessageWindow::typingPauseMs);
+        }
         if (isEnter) QApplication::beep();
         m_isBehindText = isText;
         m_typed = pressed;
@@ -90,11 +87,6 @@ private:
             return QKeySequence(keyNameOf(button)) == pressed;
         });
     }
-    void waitAlone(const QKeyEvent& key, QPushButton& button, int milliseconds) {
-        m_letter.reset(key.clone());
-        m_button = &button;
-        m_alone.start(milliseconds);
-    }
     void takeLetter() {
         m_alone.stop();
         const std::unique_ptr<QKeyEvent> letter = std::move(m_letter);
@@ -109,7 +101,6 @@ private:
     }
 
     static constexpr qint64 longAgo = -1'000'000;
-    static constexpr int heapMs = 30;  // a far line that has stopped brings all keys at once; no hand is as quick
     qint64 m_unseenUntil = longAgo, m_shown = longAgo, m_typed = longAgo;
     KeySilence m_alone{[this] { takeLetter(); }};
     std::unique_ptr<QKeyEvent> m_letter;

@@ -32,7 +32,7 @@
 TEST(UnderX11, KeysReachTheWindowsThatOpen) {
     if (!hasXServer()) GTEST_SKIP() << "Xvfb isn't installed";
     const RunUnderX run = runUnderX("DISABLED_X11Keys.*", "800x600", 60000);
-    EXPECT_TRUE(run.isWell && run.report.contains("[  PASSED  ] 20 tests")) << run.report.data();
+    EXPECT_TRUE(run.isWell && run.report.contains("[  PASSED  ] 19 tests")) << run.report.data();
 }
 
 TEST(UnderX11, KeysAnswerWhateverTheClockOfAFarScreenSays) {
@@ -237,20 +237,6 @@ TEST_F(DISABLED_X11Keys, AnswerAtOnceWhoeverReadsTheQuestion) {
     press({Digit1, F9});
     waitUntil([&] { return answers.size() == 2; });
     EXPECT_EQ(answers, QList({int(AnswerYes), int(AnswerYes)}));
-}
-
-// He types on; the line stops, and then brings at once what he typed in the meantime.
-TEST_F(DISABLED_X11Keys, AnswerNothingInAHeapFromAFarLine) {
-    QList<int> answers;
-    QObject::connect(&opener, &QLineEdit::returnPressed, [&] {
-        for (const auto& keys : {std::initializer_list<Key>{Enter, Enter, Digit2}, {Enter}})
-            answers << answerTo(
-                "More than there is. Go on?", 700, [&](MessageWindow&) { strike(keys); }, [&] { strike({N}); });
-    });
-    press({Digit1, Enter});
-    waitUntil([&] { return answers.size() == 2; });
-    waitUntil([&] { return answers.size() == 2; });
-    EXPECT_EQ(answers, QList({int(AnswerNo), int(AnswerYes)}));
 }
 
 TEST_F(DISABLED_X11Keys, AnswerAndGoOnAsFastAsAHandCan) {

@@ -231,11 +231,10 @@ private:
 };
 
 // The buttons of messages often follow each other in one place. The other windows are slower to come into sight, on a
-// far desktop above all: a click there would put the cursor into a field that he hasn't seen. Whoever has opened it by
-// key clicks for the first time.
-int deafFor(const QWidget& window, bool isOpenedByClick) {
+// far desktop above all: a click there would put the cursor into a field that he hasn't seen.
+int deafFor(const QWidget& window) {
     const int doubleClick = QGuiApplication::styleHints()->mouseDoubleClickInterval();
-    return !isOpenedByClick || qobject_cast<const QDialog*>(&window) ? doubleClick : 3 * doubleClick;
+    return qobject_cast<const QDialog*>(&window) ? doubleClick : 3 * doubleClick;
 }
 
 // ---- the keyboard behind a window that closes
@@ -281,8 +280,6 @@ public:
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override {
         if (isForWindow(watched, *event)) return event->ignore(), true;
-        if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::KeyPress)
-            m_wasClick = event->type() == QEvent::MouseButtonPress;
         if (event->type() == QEvent::Hide && !event->spontaneous() && watched->isWidgetType())
             handBackKeyboard(*static_cast<const QWidget*>(watched));
         if (event->type() != QEvent::WindowActivate && (event->type() != QEvent::Show || event->spontaneous()))
@@ -303,13 +300,12 @@ protected:
         }
         nameFields(window);
         for (QComboBox* box : window.findChildren<QComboBox*>()) box->installEventFilter(this);
-        if (window.windowHandle()) new DeafToClicks(window.windowHandle(), deafFor(window, m_wasClick));
+        if (window.windowHandle()) new DeafToClicks(window.windowHandle(), deafFor(window));
         return false;
     }
 
 private:
-    QTimer m_screens;         // runs since they have changed
-    bool m_wasClick = false;  // what he did last
+    QTimer m_screens;  // runs since they have changed
 };
 
 }  // namespace

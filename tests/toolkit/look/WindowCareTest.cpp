@@ -50,13 +50,9 @@ TEST_F(WindowCare, ASecondClickOnWhatOpensAWindowDoesntReachThatWindow) {
     struct Kind {
         bool isDialog;
         int waits, moves;
-        bool isByKey = false;  // then the first click is no second one
     };
-    for (const auto& [isDialog, waits, moves, isByKey] :
-         {Kind{true, pause, 0}, {true, 0, 60}, {false, 3 * pause, 0}, {false, 0, 0, true}}) {
+    for (const auto& [isDialog, waits, moves] : {Kind{true, pause, 0}, {true, 0, 60}, {false, 3 * pause, 0}}) {
         const std::unique_ptr<QWidget> window(isDialog ? new QDialog : new QWidget);
-        QKeyEvent opens(QEvent::KeyPress, Qt::Key_F3, Qt::NoModifier);
-        if (isByKey) QApplication::sendEvent(window.get(), &opens);
         auto* leave = new QPushButton("Close", window.get());
         leave->setGeometry(0, 0, 200, 100);
         int clicks = 0;
@@ -73,10 +69,10 @@ TEST_F(WindowCare, ASecondClickOnWhatOpensAWindowDoesntReachThatWindow) {
         };
         if (!isDialog) QThread::msleep(unsigned(pause));  // he sees it later, and has lost patience
         clickThroughWindow({50, 50});
-        EXPECT_EQ(clicks, isByKey ? 1 : 0);
+        EXPECT_EQ(clicks, 0);
         QThread::msleep(unsigned(waits));
         clickThroughWindow({50.0 + moves, 50});
-        EXPECT_EQ(clicks, isByKey ? 2 : 1) << waits;
+        EXPECT_EQ(clicks, 1) << waits;
     }
 }
 
