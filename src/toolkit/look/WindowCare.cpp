@@ -201,20 +201,18 @@ void nameFocused(QWidget*, QWidget* field) {
     if (field && field->accessibleName().isEmpty() && isField(*field)) nameField(*field, labelsIn(*field->window()));
 }
 
-// ---- the second click of a double click, or of an impatient user, on whatever opened the window
+// ---- the second click of a double click, on whatever opened the window
 
 class DeafToClicks : public QObject {
 public:
-    DeafToClicks(QWindow* window, int milliseconds) : QObject(window), m_window(window), m_patience(milliseconds) {
-        window->installEventFilter(this);
-    }
+    explicit DeafToClicks(QWindow* window) : QObject(window), m_window(window) { window->installEventFilter(this); }
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override {
         const bool isClick = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
         if (!isClick || watched != m_window) return QObject::eventFilter(watched, event);
         const auto& click = *static_cast<QMouseEvent*>(event);
-        const bool isSoon = pressedAt(click) - m_opened <= m_patience;
+        const bool isSoon = pressedAt(click) - m_opened <= QGuiApplication::styleHints()->mouseDoubleClickInterval();
         // Whoever has moved the mouse to a button means that one.
         if (isSoon && (click.globalPosition() - m_place).manhattanLength() <= hastyMove) return true;
         deleteLater();
@@ -225,17 +223,9 @@ private:
     static constexpr int hastyMove = 8;
 
     QWindow* m_window;
-    const int m_patience;
     const qint64 m_opened = millisecondsNow();
     const QPointF m_place = QCursor::pos();
 };
-
-// The buttons of messages often follow each other in one place. The other windows are slower to come into sight, on a
-// far desktop above all: a click there would put the cursor into a field that he hasn't seen.
-int deafFor(const QWidget& window) {
-    const int doubleClick = QGuiApplication::styleHints()->mouseDoubleClickInterval();
-    return qobject_cast<const QDialog*>(&window) ? doubleClick : 3 * doubleClick;
-}
 
 // ---- the keyboard behind a window that closes
 
@@ -300,7 +290,7 @@ protected:
         }
         nameFields(window);
         for (QComboBox* box : window.findChildren<QComboBox*>()) box->installEventFilter(this);
-        if (window.windowHandle()) new DeafToClicks(window.windowHandle(), deafFor(window));
+        if (window.windowHandle()) new DeafToClicks(window.windowHandle());
         return false;
     }
 

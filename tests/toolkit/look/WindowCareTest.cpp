@@ -45,29 +45,24 @@ TEST_F(WindowCare, FieldsAreNamedByTheLabelsBesideOrAboveThem) {
     EXPECT_EQ(above->accessibleName(), "Town");
 }
 
-TEST_F(WindowCare, ASecondClickOnWhatOpensAWindowDoesntReachThatWindow) {
+TEST_F(WindowCare, TheSecondClickOfADoubleClickDoesntReachTheNewWindow) {
     const int pause = QGuiApplication::styleHints()->mouseDoubleClickInterval() + 20;
-    struct Kind {
-        bool isDialog;
-        int waits, moves;
-    };
-    for (const auto& [isDialog, waits, moves] : {Kind{true, pause, 0}, {true, 0, 60}, {false, 3 * pause, 0}}) {
-        const std::unique_ptr<QWidget> window(isDialog ? new QDialog : new QWidget);
-        auto* leave = new QPushButton("Close", window.get());
+    for (const auto& [waits, moves] : {std::pair(pause, 0), std::pair(0, 60)}) {
+        QDialog dialog;
+        auto* leave = new QPushButton("Close", &dialog);
         leave->setGeometry(0, 0, 200, 100);
         int clicks = 0;
         QObject::connect(leave, &QPushButton::clicked, [&] { ++clicks; });
-        window->resize(200, 100);
-        activate(window.get());
-        window->move(QCursor::pos() - QPoint(50, 50));
+        dialog.resize(200, 100);
+        activate(&dialog);
+        dialog.move(QCursor::pos() - QPoint(50, 50));
         const auto clickThroughWindow = [&](const QPointF& place) {
             for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
-                QMouseEvent event(type, place, window->mapToGlobal(place), Qt::LeftButton,
+                QMouseEvent event(type, place, dialog.mapToGlobal(place), Qt::LeftButton,
                                   type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
-                QApplication::sendEvent(window->windowHandle(), &event);
+                QApplication::sendEvent(dialog.windowHandle(), &event);
             }
         };
-        if (!isDialog) QThread::msleep(unsigned(pause));  // he sees it later, and has lost patience
         clickThroughWindow({50, 50});
         EXPECT_EQ(clicks, 0);
         QThread::msleep(unsigned(waits));
