@@ -456,7 +456,8 @@ TEST_F(Sheets, TakeNumbersAsTypingDoes) {
         {2, "(50)", nullptr}, {2, "2/125", "2,125"}, {3, "-3", "-3"}};
     for (const auto& [column, text, stored] : cases) {
         EXPECT_EQ(fillFromSheet(goods, {{"title"}, {text}}, {column}), stored != nullptr) << column << text;
-        if (stored) EXPECT_EQ(goods.cell(column, 1), stored) << text;
+        if (!stored) continue;
+        EXPECT_EQ(goods.cell(column, 1), stored) << text;
     }
 }
 
