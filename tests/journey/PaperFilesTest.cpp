@@ -200,7 +200,7 @@ private:
             reckoned << QStringList{QString::number(row + 1), code(line.item), QString::number(line.count),
                                     grouped(line.price), grouped(line.amount())}
                             .join(' ');
-            if (line.item < 4) EXPECT_TRUE(words.contains(goods[line.item])) << qPrintable(goods[line.item]);
+            EXPECT_TRUE(line.item >= 4 || words.contains(goods[line.item])) << qPrintable(goods[line.item]);
         }
         EXPECT_EQ(found.join('\n').toStdString(), reckoned.join('\n').toStdString());
         const QString due = "In words (rials): " + inWords(invoice.due());
