@@ -69,6 +69,13 @@ void works(Bookkeeper& she, const Clerk& clerk) {
     });
 }
 
+bool isAskedBehind(Bookkeeper& she, const QString& keys, const QString& words) {
+    bool isAsked = false;
+    she.presses(keys).looks([&] { isAsked = wordsIn(topWindow()).contains(words); });
+    if (isAsked) she.reads(words);
+    return isAsked;
+}
+
 void types(Bookkeeper& she, const Paper& paper, qsizetype rowsBefore) {
     she.presses("Up").enters({paper.day, paper.party.isEmpty() ? "103001" : paper.party});
     if (rowsBefore > 0) she.enters({"@MaterialCode"}).presses("Home");  // a code replaces only where she went herself
@@ -79,12 +86,10 @@ void types(Bookkeeper& she, const Paper& paper, qsizetype rowsBefore) {
     she.presses("F8").enters({paper.discount});
     const bool takesAll = paper.paid.size() == 1;  // a part that was typed would stay
     she.enters({"@Master.C2", takesAll ? "0" : paper.paid[0], "@Master.C3", takesAll ? "0" : paper.paid[1]});
-    if (takesAll) {
-        bool isAsked = false;  // what was left open may have met the party's other papers since
-        she.presses(paper.paid.first()).looks([&] { isAsked = wordsIn(topWindow()).contains("از آن باز بود"); });
-        if (isAsked) she.reads("از آن باز بود").presses("Y").isIn(paper.kind.entry);
-    }
-    she.presses("Ctrl+S");
+    // What was left open may have met the party's other papers since.
+    if (takesAll && isAskedBehind(she, paper.paid.first(), "از آن باز بود")) she.presses("Y").isIn(paper.kind.entry);
+    // Part of it in cash, and the walk-in customer pays at once.
+    if (isAskedBehind(she, "Ctrl+S", "باز نمی‌ماند")) she.presses("Y");
 }
 
 void enters(Bookkeeper& she, const Paper& paper) {
