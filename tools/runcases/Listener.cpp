@@ -29,7 +29,7 @@ QString Listener::answerTo(const QString& question) {
     return answer == u"cancel" ? QString() : answer;
 }
 
-int Listener::show(const QString& title, const QString& notes, BoxIcon, BoxButtons buttons, int) {
+int Listener::show(const QString& title, const QString& notes, BoxIcon, BoxButtons buttons, int defaultButton) {
     const QString text = (title + u' ' + notes).simplified();
     if (buttons == BoxButtons::One) {
         messages << text;
@@ -38,7 +38,13 @@ int Listener::show(const QString& title, const QString& notes, BoxIcon, BoxButto
     alerts << text;
     const QString answer = answerTo(text);
     if (standingAnswer && !answer.isEmpty()) return AnswerYes;
+    if (answer == u"Enter") return defaultButton == 1 ? AnswerNo : defaultButton == 3 ? AnswerCancel : AnswerYes;
     return answer == u"yes" ? AnswerYes : answer == u"no" ? AnswerNo : AnswerCancel;
+}
+
+QString Listener::askValue(const ValueQuestion& question) {
+    const QString answer = answerTo(question.title + u' ' + question.label);
+    return answer == u"Enter" ? question.preset : answer;
 }
 
 std::optional<QString> Listener::askNote(const QString& title, const QString&) {

@@ -13,7 +13,7 @@ public:
     void listen();  // again after the main window has installed its own services
 
     QStringList messages, alerts, errors, opened;
-    QStringList answers;  // to questions: "yes", "no", "cancel"; to a value or note: the text
+    QStringList answers;  // to questions: "yes", "no", "cancel"; to a value or note: the text; to both: "Enter"
     QStringList picks;    // what the next opened definitions answer, without opening
 
     struct StandingAnswer {
@@ -23,14 +23,12 @@ public:
     std::optional<StandingAnswer> standingAnswer;  // goes before the lists
 
 private:
-    int show(const QString& title, const QString& notes, BoxIcon, BoxButtons buttons, int) override;
+    int show(const QString& title, const QString& notes, BoxIcon, BoxButtons buttons, int defaultButton) override;
     void show(const QString& text, const QString&, bool) override { alerts << text; }
     QString open(const QString& name, const QString& option1, const QString& option2, const Opening& opening) override;
     QString open(int objectId, const QString& option1, const QString& option2, const Opening& opening) override;
     QString run(const QString& action, const QString& p1, const QString& p2, const QString& p3) override;
-    QString askValue(const ValueQuestion& question) override {
-        return answerTo(question.title + u' ' + question.label);
-    }
+    QString askValue(const ValueQuestion& question) override;
     std::optional<QString> askNote(const QString& title, const QString&) override;
     void showError(const QString& text) override { errors << text; }
     QString answerTo(const QString& question);
