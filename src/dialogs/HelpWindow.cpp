@@ -133,6 +133,12 @@ HelpWindow::HelpWindow(QWidget* parent)
     auto* buttons = new QHBoxLayout;
     buttons->addWidget(close);
     buttons->addWidget(m_film);
+    for (const HelpTopic& topic : helpTopics()) {
+        m_topics << new QPushButton(topic.title, this);
+        m_topics.last()->setAutoDefault(false);
+        connect(m_topics.last(), &QPushButton::clicked, this, [this, page = topic.page] { showHelpPage(*m_text, page); });
+        buttons->addWidget(m_topics.last());
+    }
     buttons->addStretch();
     buttons->addWidget(m_hideNext);
     auto* all = new QVBoxLayout(this);
@@ -172,6 +178,7 @@ void HelpWindow::ShowHelp(int objectId, bool firstNote) {
     m_noteObjectId = firstNote ? objectId : 0;
     m_hideNext->setVisible(firstNote);
     m_hideNext->setText(messageTextOr(111, hideNext));
+    for (QPushButton* topic : m_topics) topic->setVisible(isGeneral);
     if (showHelpPage(*m_text, page)) {
         resize(pageSize);
     } else {
