@@ -81,7 +81,7 @@ void dressBlocks(QTextDocument& document) {
 // Not in the general help itself: that is a text of the forms, and as old as they are.
 const QList<HelpTopic>& helpTopics() {
     static const QList<HelpTopic> topics{
-        {{u"رایانه از دست رفته است", u"The computer is lost", u"فقدت الحاسوب"}, "lost-computer.md"},
+        {{u"رایانه از دست رفته؟", u"Computer lost?", u"فقدت الحاسوب؟"}, "lost-computer.md"},
         {{u"تازه‌ها", u"What is new", u"الجديد"}, "news.md"}};
     return topics;
 }
