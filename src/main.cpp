@@ -24,9 +24,9 @@ static bool onlyAsks(int argc, char** argv) {
 
 int main(int argc, char** argv) {
     if (const auto result = runAsSheetReader(argc, argv)) return *result;
-    const std::unique_ptr<QCoreApplication> application =
-        onlyAsks(argc, argv) ? std::make_unique<QCoreApplication>(argc, argv)
-                             : std::make_unique<Application>(argc, argv);
+    const std::unique_ptr<QCoreApplication> application = onlyAsks(argc, argv)
+                                                              ? std::make_unique<QCoreApplication>(argc, argv)
+                                                              : std::make_unique<Application>(argc, argv);
     QCoreApplication::setApplicationName(QStringLiteral("Corvanta Accounting"));
     QCoreApplication::setApplicationVersion(QLatin1String(versionNumber));
 

@@ -56,10 +56,9 @@ class Pictures : public testing::Test {
 protected:
     void show(int language, const QString& shop, const std::function<void(Bookkeeper&)>& journey) {
         const QString databases = m_folder.filePath("databases");
-        ASSERT_EQ(
-            QProcess::execute(SUITE_BUILD_DIR "/bin/makedata", {"--data", databases, "--book", "20000", "--language",
-                                                                QString::number(language)}),
-            0);
+        ASSERT_EQ(QProcess::execute(SUITE_BUILD_DIR "/bin/makedata",
+                                    {"--data", databases, "--book", "20000", "--language", QString::number(language)}),
+                  0);
         sqlserver::Server(databases)
             .connect("VOKSimple")
             ->run("Update Dictionary Set DicValue=N'" + shop + "' Where DicName='CorporationName'");
@@ -72,8 +71,7 @@ protected:
     // The bank has a fee that the books lack, and not yet the last payment.
     QString writesStatement(Bookkeeper& she) const {
         const QString account = "From AccLine Where SubjectCode='102002' And SanadDate";
-        qint64 balance =
-            she.books("Select Sum(Bedehkar-Bestankar) " + account + "<'1405/12/16'").value(0).toLongLong();
+        qint64 balance = she.books("Select Sum(Bedehkar-Bestankar) " + account + "<'1405/12/16'").value(0).toLongLong();
         QStringList moves = she.books(
             "Select SanadDate,Bestankar,Bedehkar,Case When DocNote Like '%cheque%' Then 'Cheque' When DocNote Like "
             "'Card%' Then 'Card terminal' Else 'Transfer' End " +
@@ -83,8 +81,8 @@ protected:
         for (int number = 90210; const QString& move : std::as_const(moves)) {
             const QStringList cells = move.split(" | ");
             balance += cells[2].toLongLong() - cells[1].toLongLong();
-            rows << QStringList{cells[0], QString::number(++number), cells[1], cells[2], cells[3],
-                                QString::number(balance)}
+            rows << QStringList{cells[0], QString::number(++number), cells[1], cells[2],
+                                cells[3], QString::number(balance)}
                         .join(" | ");
         }
         return ::writesStatement(she, m_folder.path(), rows);
