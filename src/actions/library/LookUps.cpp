@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "formbuilder/lookup/AccountDetail.h"
 #include "formbuilder/lookup/CodeSearch.h"
+#include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Texts.h"
 
@@ -28,11 +29,17 @@ void takeCode(Call& call, const QString& code) {
         column->IsMove = !code.isEmpty() || scriptState().LastKey != escapeKey;
 }
 
+// A list that opens then would swallow what he types elsewhere. The save names the cell.
+bool wasLeftEmpty(const Call& call) {
+    return wasClickedPast() && call.value(call.p1).trimmed().isEmpty();
+}
+
 struct LookUpRule {
     const char* table = "";
 };
 
 void findCode(Call& call, const LookUpRule& rule) {
+    if (wasLeftEmpty(call)) return;
     const LookUpSource source = sourceOf(call.p3, rule.table);
     const FoundCode found = SearchTableCode(source.picker, source.table, call.value(call.p1).trimmed(), source.flags);
     chosenCodes(call.form.Grid)[{source.table, found.code}] = found.id;
@@ -41,6 +48,7 @@ void findCode(Call& call, const LookUpRule& rule) {
 }
 
 void findSeller(Call& call) {
+    if (wasLeftEmpty(call)) return;
     const QString code = SearchTableCode(call.p2, "Seller", call.value(call.p1).trimmed(), "True").code;
     takeCode(call, code);
     if (call.p3 == u"True" && !code.isEmpty()) EditSubjectProperties(call.form, call.grid(), code);
