@@ -19,10 +19,11 @@ bool belongTogether(const QString& a, const QString& b) {
     return sameName(yearDatabaseName(a, {}), yearDatabaseName(b, {})) || wasOpenedFrom(a, b) || wasOpenedFrom(b, a);
 }
 
-// Those of the listed paths that lead to the open books and surely to other years of their company, not to those of
-// another one with its name.
-QStringList pathsOfCompany(QStringList listed) {
-    QStringList found{DmHesab().ServerDatabase};
+// What surely leads to the open books or other years of their company, not to those of another one with its name.
+QStringList pathsOfCompany() {
+    QStringList found{DmHesab().ServerDatabase},
+        listed = mainQuery().ExecSQL(
+            sql("Select Distinct AppPath From MenuProgram Where %c", entriesOfCompany(found.first())), "AppPath");
     for (qsizetype known = 0; known < found.size(); ++known)
         listed.removeIf([&](const QString& path) {
             const bool belongs = belongTogether(booksOf(found[known].trimmed()), booksOf(path.trimmed()));
@@ -94,9 +95,7 @@ void followShopName(const QString& before) {
     QString& title = session().ActiveCompanyTitle;
     if (name.isEmpty() || name == before) return;
     if (title.trimmed() == before) {
-        const QString listed =
-            sql("Select Distinct AppPath From MenuProgram Where %c", entriesOfCompany(DmHesab().ServerDatabase));
-        for (const QString& path : pathsOfCompany(mainQuery().ExecSQL(listed, "AppPath")))
+        for (const QString& path : pathsOfCompany())
             mainQuery().RunSQL(
                 sql("Update MenuProgram Set Company=%u Where Company=%u And AppPath=%u", name, before, path));
         mainQuery().RunSQL(

@@ -70,7 +70,7 @@ constexpr Phrase notWithServer{
     u"With a server in the network, a backup can only be restored in place of its company's books.",
     u"مع خادم الشبكة لا تُستعاد النسخة الاحتياطية إلا مكان بيانات شركتها."};
 
-constexpr Phrase notKept{
+constexpr Phrase formerNotKept{
     u"دفاتر کنونی را نمی‌توان کنار دفاتر تازه نگه داشت: %1\nبا این همه بازیابی شود؟",
     u"The present books can't be kept beside the new ones: %1\nRestore all the same?",
     u"لا يمكن الاحتفاظ بالدفاتر الحالية بجانب الجديدة: %1\nهل تستعاد رغم ذلك؟"};
@@ -120,11 +120,10 @@ QString placeForFormer(const QString& file) {
 bool keepsFormerBooks(const QString& database) {
     const QString file = fileOfDatabase(database), kept = placeForFormer(file);
     try {
-        waitWithWindows([&] {
-            DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u", database, kept));
-        });
+        waitWithWindows(
+            [&] { DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u", database, kept)); });
     } catch (const sqlserver::Error& error) {
-        return confirm(notKept.text().arg(reasonOf(error)), {}, BoxIcon::Warning);
+        return confirm(formerNotKept.text().arg(reasonOf(error)), {}, BoxIcon::Warning);
     }
     QFile::setPermissions(kept, QFile::permissions(file));
     return true;

@@ -198,7 +198,7 @@ void askForClosingVouchers(const CarryRules& rules) {
     }
     if (names.isEmpty()) return;  // all of them are known
     const QString question = closingQuestion.text().arg(year, names.join(u'\n'));
-    if (ShowDialogBox({}, question, BoxIcon::Question, BoxButtons::YesNo, emptiesAll ? 0 : 1) != AnswerYes) return;
+    if (!(emptiesAll ? confirmUsual(question) : confirm(question))) return;
     query.RunSQL(sql("Update Documents Set AvalDoreh=%s Where %c", closingPeriod, lines));
     ++bookChanges;
 }

@@ -57,12 +57,12 @@ constexpr Phrase newYear{u"ايجاد سال مالي جديد", u"Create New Ye
                u"New Year Activated Before , Do You Want To Rebuild New Year ?",
                u"أنشئت السنة المالية من قبل. هل يعاد إنشاؤها؟"},
     ofOtherCompany{
-        u"این سال مالی اینجا هست، اما تنها نام شرکت آن را به دفاتر باز پیوند می‌دهد:\n%1\nآیا از شرکت دیگری با همین نام است؟ با "
-        u"«بله» شرکت باز سال مالی خودش را می‌گیرد.",
-        u"This fiscal year is here, but only the company's name ties it to the open books:\n%1\nIs it another company's "
-        u"of that name? With Yes the open one gets a year of its own.",
-        u"هذه السنة المالية موجودة هنا، لكن اسم الشركة وحده يربطها بالدفاتر المفتوحة:\n%1\nهل هي لشركة أخرى بالاسم نفسه؟ مع "
-        u"«نعم» تحصل الشركة المفتوحة على سنة خاصة بها."},
+        u"دفاتر این سال با همین نام شرکت اینجا هست، ولی از دفاتر باز ساخته نشده است:\n%1\nآیا از آنِ شرکت دیگری است؟ با «بله» برای "
+        u"شرکت باز دفاتر جداگانه‌ای ساخته می‌شود.",
+        u"Books of that year are here under the company's name, but were not opened from the open ones:\n%1\nAre they "
+        u"another company's? With Yes the open one gets books of its own for that year.",
+        u"توجد هنا دفاتر لهذه السنة باسم الشركة نفسه، لكنها لم تنشأ من الدفاتر المفتوحة:\n%1\nهل هي لشركة أخرى؟ مع «نعم» تنشأ "
+        u"للشركة المفتوحة دفاتر خاصة بها."},
     yearUnfinished{
         u"ایجاد این سال مالی نیمه‌کاره مانده است. از نو ساخته شود؟ اگر همین حالا دستگاه دیگری آن را می‌سازد، «خیر» را بزنید.",
         u"The creation of this fiscal year was broken off. Begin anew? Answer No if another station is at it right now.",

@@ -257,7 +257,8 @@ QString databaseOfNextYear(const QString& year, const QStringList& ofOthers) {
     QStringList listed = list.ExecSQL(
         sql("Select Distinct AppPath From MenuProgram Where YearName=%s And %c", year, entriesOfCompany(current)),
         "AppPath");
-    std::ranges::stable_partition(listed, [&](const QString& books) { return wasOpenedFrom(books.trimmed(), current); });
+    std::ranges::stable_partition(listed,
+                                  [&](const QString& books) { return wasOpenedFrom(books.trimmed(), current); });
     for (const QString& database : std::as_const(listed))
         if (!ofOthers.contains(database.trimmed()) && follows(database.trimmed(), year, current))
             return database.trimmed();
@@ -265,7 +266,7 @@ QString databaseOfNextYear(const QString& year, const QStringList& ofOthers) {
     const bool isTaken = ofOthers.contains(usual, Qt::CaseInsensitive) ||
                          list.ExecSQL(sql("Select AppPath From MenuProgram Where %c And Not (YearName=%s And %c)",
                                           entriesOf(usual), year, entriesOfCompany(current))) > 0;
-    return isTaken ? current + year : usual;
+    return isTaken ? usual + year : usual;
 }
 
 bool isTiedByName(const QString& database, const QString& year) {

@@ -63,6 +63,15 @@ TEST_F(Backups, KeepTheBooksThatTheyReplace) {
     EXPECT_EQ(kept[0].permissions(), QFile::permissions(file));
     run(sql("Restore Database Today From Disk=%s", kept[0].filePath()));
     EXPECT_EQ(balance("Today"), today);
+
+    const QString longest(225, u'a');  // a copy's name would be too long
+    run(sql("Restore Database %i From Disk=%s", longest, kept[0].filePath()));
+    DmHesab().OpenDataBase(longest);
+    for (const int answer : {AnswerNo, AnswerYes}) {
+        program.windows.answers = {AnswerYes, answer};
+        RestoreCompanyDatabase();
+        EXPECT_EQ(balance(longest) == today, answer == AnswerNo);
+    }
 }
 
 TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {
