@@ -116,7 +116,9 @@ void renewField(EntryCall& call) {
         }
     }
     if (named.size() > mostNamed) named = named.first(mostNamed) << QStringLiteral("…");
-    const bool takesAll = named.isEmpty() || confirm(question.text().arg(named.join(u'\r')));
+    // He has asked for the new ones: Yes is preset.
+    const bool takesAll = named.isEmpty() || ShowDialogBox({}, question.text().arg(named.join(u'\r')),
+                                                           BoxIcon::Question, BoxButtons::YesNo) == AnswerYes;
     for (const auto& [row, value] : changed) {
         if (!takesAll && !values.amount(row).isZero()) continue;
         values.set(row, value);
