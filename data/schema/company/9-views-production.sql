@@ -42,7 +42,7 @@ CREATE VIEW NewestArrival AS SELECT y.YearNum AS SanadYear, m.MaterialCode, (
   SELECT TOP 1 CAST(CAST(r.Fi AS decimal(28, 4)) AS nvarchar(40)) + ' ' + CAST(r.FactorId AS nvarchar(20))
   FROM FactorRow r
   WHERE r.SanadYear = y.YearNum AND r.SType = 1 AND r.AType IN (11, 113) AND r.MaterialCode = m.MaterialCode AND r.Fi > 0
-    AND NOT EXISTS (SELECT h.FactorId FROM Factor h WHERE h.FactorId = r.FactorId AND h.AType = 70 AND h.F36 = '-')
+    AND (r.AType = 11 OR NOT EXISTS (SELECT h.FactorId FROM Factor h WHERE h.FactorId = r.FactorId AND h.F36 = '-'))
   ORDER BY r.FactorDate DESC, r.AType, r.FactorNum DESC) AS Arrival
 FROM [Year] y CROSS JOIN Material m;
 go
@@ -64,13 +64,13 @@ END
 go
 
 -- The materials leave at what the stock's value loses by them, in all @Materials, and the product comes at that and the work.
--- @Stored is the product that it was stored with before, @Before as above: both may be another product's.
+-- @Stored is the product that it was stored with before, @Before what its card followed. Where it is another one now, the new
+-- one's card followed what NewestArrival says before F36 is emptied.
 CREATE PROCEDURE TakeCost @Production int, @Materials float, @Stored nvarchar(50), @Before nvarchar(80) AS
 BEGIN
   DECLARE @Year int, @Product nvarchar(50), @Others nvarchar(80)
   SELECT @Year = SanadYear, @Product = MaterialCode FROM FactorRow WHERE FactorId = @Production AND AType = 113
-  SELECT @Others = CASE @Product WHEN @Stored THEN @Before ELSE ISNULL(MAX(Arrival), '') END
-  FROM NewestArrival WHERE SanadYear = @Year AND MaterialCode = @Product
+  SELECT @Others = ISNULL(MAX(Arrival), '') FROM NewestArrival WHERE SanadYear = @Year AND MaterialCode = @Product
   BEGIN TRANSACTION
   UPDATE FactorRow SET Fi = (
     SELECT MAX(a.HazineFi) FROM Analyze a WHERE a.FactorNum = 0 - @Production AND a.MaterialCode = FactorRow.MaterialCode)
@@ -83,7 +83,7 @@ BEGIN
     MaterialUnit = (SELECT m.M1 FROM Material m WHERE m.MaterialCode = FactorRow.MaterialCode)
   WHERE FactorId = @Production AND AType = 113
   EXEC PriceProduct @Year, @Stored, @Before
-  EXEC PriceProduct @Year, @Product, @Others
+  IF @Product <> @Stored EXEC PriceProduct @Year, @Product, @Others
   -- Materials that are still to be bought keep the reminder open: nobody knows yet what they cost.
   UPDATE Warning SET Tik = 1
   WHERE Tik = 0 AND SType = 1 AND AType = 70 AND FactorId = @Production AND NOT EXISTS (
