@@ -116,9 +116,7 @@ void renewField(EntryCall& call) {
         }
     }
     if (named.size() > mostNamed) named = named.first(mostNamed) << QStringLiteral("…");
-    // He has asked for the new ones: Yes is preset.
-    const bool takesAll = named.isEmpty() || ShowDialogBox({}, question.text().arg(named.join(u'\r')),
-                                                           BoxIcon::Question, BoxButtons::YesNo) == AnswerYes;
+    const bool takesAll = named.isEmpty() || confirmUsual(question.text().arg(named.join(u'\r')));
     for (const auto& [row, value] : changed) {
         if (!takesAll && !values.amount(row).isZero()) continue;
         values.set(row, value);
