@@ -193,14 +193,18 @@ Amount owedBesides(const DocumentCall& call) {
     return balance(lines) - (own == 0 ? Amount() : balance(sql("%c And RasidNum=%n", lines, own)));
 }
 
-// Who types what he was handed, and not what stays in the till, has given change. What was saved so is meant so.
+// Who types what he was handed, and not what stays in the till, has given change. What was saved so is meant so, unless
+// it was paid for this document alone: what a correction leaves of that settles no others.
 void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& paid) {
-    const Amount due = paidIn(call, "C1") - paidIn(call, call.state.card.field);
+    const QString& card = call.state.card.field;
+    const Amount due = paidIn(call, "C1") - paidIn(call, card);
     // Who owes in a currency pays more when its rate has risen.
     if (isWalkIn(call) ? paid >= due : paid <= due || !call.header(u"ExchangeName").trimmed().isEmpty()) return;
-    if (const TZyQuery stored = storedHeader(call);
-        !stored.atEnd() && paid == amountOrZero(stored.text(field)) &&
-        stored.text(u"SubjectCode").trimmed() == call.header(u"SubjectCode").trimmed())
+    const TZyQuery stored = storedHeader(call);
+    const auto before = [&](const QString& amount) { return amountOrZero(stored.text(amount)); };
+    const bool wasSaved = !stored.atEnd() && paid == before(field),
+               wasForThis = wasSaved && !isWalkIn(call) && paid <= before("C1") - before(card);
+    if (wasSaved && !wasForThis && stored.text(u"SubjectCode").trimmed() == call.header(u"SubjectCode").trimmed())
         return;
     const auto shown = [](const Amount& amount) { return FormatThousands(amount.text()); };
     if (isWalkIn(call)) {
@@ -208,10 +212,12 @@ void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& p
         call.window.focusField(field);
         return call.stop();
     }
-    const Amount owed = isSale(call.form) ? owedBesides(call) : -owedBesides(call);  // by who pays
+    const Amount owed = wasForThis          ? Amount()
+                        : isSale(call.form) ? owedBesides(call)
+                                            : -owedBesides(call);  // by who pays
     const Amount change = paid - due - std::max(owed, Amount());
-    if (change > Amount() && confirm(wasChange.text().arg(call.titleOf(field), shown(paid), shown(change),
-                                                          call.header(u"SubjectName").trimmed())))
+    if (change > Amount() && confirmUsual(wasChange.text().arg(call.titleOf(field), shown(paid), shown(change),
+                                                               call.header(u"SubjectName").trimmed())))
         call.setHeader(field, (paid - change).text());
 }
 
