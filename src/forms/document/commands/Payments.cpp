@@ -79,8 +79,13 @@ void hold(const DocumentCall& call, const QString& field) {
         held.emplace_back(field, call.header(field));
 }
 
-// Cash of the walk-in customer is only what he hasn't paid otherwise.
+bool isPurchase(const DocumentCall& call) {
+    return isInvoice(call.form, purchaseKind) || isInvoice(call.form, purchaseReturnKind);
+}
+
+// Cash of the walk-in customer is only what he hasn't paid otherwise. Who buys from him may still owe it.
 bool isWalkIn(const DocumentCall& call) {
+    if (isPurchase(call)) return false;
     const QString party = call.header(u"SubjectCode");
     return party == optionText(u"CashCustomer").trimmed() || (!party.isEmpty() && party == call.header(u"F32"));
 }
@@ -203,9 +208,9 @@ void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& p
     const TZyQuery stored = storedHeader(call);
     const auto before = [&](const QString& amount) { return amountOrZero(stored.text(amount)); };
     const bool wasSaved = !stored.atEnd() && paid == before(field),
-               wasForThis = wasSaved && !isWalkIn(call) && paid <= before("C1") - before(card);
-    if (wasSaved && !wasForThis && stored.text(u"SubjectCode").trimmed() == call.header(u"SubjectCode").trimmed())
-        return;
+               wasForThis = wasSaved && !isWalkIn(call) && paid <= before("C1") - before(card),
+               isMeantSo = wasSaved && stored.text(u"SubjectCode").trimmed() == call.header(u"SubjectCode").trimmed();
+    if (!wasForThis && (isMeantSo || isPurchase(call))) return;  // suppliers are often paid ahead
     const auto shown = [](const Amount& amount) { return FormatThousands(amount.text()); };
     if (isWalkIn(call)) {
         if (confirm(mustPayAll.text().arg(call.titleOf(field), shown(paid), shown(due)))) return;
@@ -380,7 +385,8 @@ extern const Commands documentPaymentCommands = {
      payByOwnKey},
     {"AskWhetherPaid", In::Documents, "amount; account of walk-in customers",
      "When their stored document is another customer's now, asks whether the amount was paid; else it becomes 0. Asks about "
-     "one that was typed since the save when they pay less than all, or another customer more than he owes",
+     "one that was typed since the save when they pay less than all, or another customer more than he owes, and about what a correction "
+     "leaves too much",
      askWhetherPaid},
     {"TellPaidAlready", In::Documents, "amount",
      "Tells in passing when a receipt from the walk-in customer brings more than he owes", tellPaidAlready},
