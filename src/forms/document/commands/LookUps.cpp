@@ -79,10 +79,6 @@ void deleteCurrentRow(DocumentCall& call) {
     call.noteCurrentItem();
 }
 
-bool wasClickedPast() {
-    return leftCell() && !leftCell()->changed && scriptState().LastKey == 0;
-}
-
 void warn(const Call& call, const QString& text) {
     ShowInfoBox(text);
     call.window.showProblem(text.simplified());
