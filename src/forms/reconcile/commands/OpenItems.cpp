@@ -35,8 +35,6 @@ constexpr Phrase changedSince{u"تغییر دفتر پس از صورت‌حسا�
         u"All rows of this statement are later than %1, so it wasn't kept. Choose its own dates (Ctrl+F)",
         u"كل أسطر هذا الكشف بعد %1 فلم يُحفظ؛ اختر تواريخه (Ctrl+F)"};
 
-const QString byHand = QStringLiteral("*");
-
 StatementPeriod periodOf(const FilterAnswer& filter) {
     StatementPeriod period{filter.SubjectLimit.trimmed(), filter.FilterDate1.trimmed(), filter.FilterDate2.trimmed()};
     if (period.from.isEmpty()) period.from = storedYear().from;
@@ -282,20 +280,20 @@ QList<Amount> takeMarksByHand(ReconcileCall& call, Side side, GridTable& rows, c
         const bool isOwn = takeFrom(own, look);
         if (!isOwn && !takeFrom(earlier, look)) continue;
         if (!isOwn) call.state.matchedBefore.emplace(&rows, rows.rowId(row));
-        if (mark.text(row).isEmpty()) markByHand(rows, row, byHand);
+        if (mark.text(row).isEmpty()) markByHand(rows, row, keptMark);
     }
     return own.values();
 }
 
 // Of that amount; or all, since what is gone was one of several.
 void reopenPartner(ReconcileCall& call, GridTable& rows, const Amount& amount) {
-    const auto isPartner = [&](int row) { return marksOf(rows).text(row) == byHand && amountIn(rows, row) == amount; };
+    const auto isPartner = [&](int row) { return marksOf(rows).text(row) == keptMark && amountIn(rows, row) == amount; };
     const auto all = std::views::iota(1, rows.rowCount());
     if (const auto partner = std::ranges::find_if(all, isPartner); partner != all.end())
         return marksOf(rows).set(*partner, {});
     for (GridTable* side : {&call.ledger, &call.bank})
         for (int row = 1; row < side->rowCount(); ++row)
-            if (const Column mark = marksOf(*side); mark.text(row) == byHand) mark.set(row, {});
+            if (const Column mark = marksOf(*side); mark.text(row) == keptMark) mark.set(row, {});
 }
 
 // A row that was corrected since leaves what it was matched with open.

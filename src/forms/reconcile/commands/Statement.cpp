@@ -107,14 +107,15 @@ void store(const std::vector<Line>& lines) {
 using Amounts = std::vector<Amount>;
 
 // What typed marks have brought together though it differs. Lines that are marked on one side alone had their partners
-// in an earlier statement, or in earlier books.
+// in an earlier statement, or in earlier books. Where somebody has typed another mark since, they have new ones.
 Amount differenceOfMarks(const ReconcileCall& call) {
     QHash<QString, std::array<Amounts, 2>> marks;
     const auto add = [&](GridTable& rows, GridTable& others, size_t side) {
         const Column mark = marksOf(rows), debit = Column::byField(rows, u"Bedehkar"),
                      credit = Column::byField(rows, u"Bestankar");
         for (const int row : rowsMarkedByHand(call.ledger, rows, others)) {
-            if (call.state.matchedBefore.contains({&rows, rows.rowId(row)})) continue;
+            const bool hasFormerPartner = call.state.matchedBefore.contains({&rows, rows.rowId(row)});
+            if (hasFormerPartner && mark.text(row) == keptMark) continue;
             const Amount amount = debit.amount(row) - credit.amount(row);
             marks[mark.text(row)][side].push_back(side == 0 ? amount : -amount);
         }
