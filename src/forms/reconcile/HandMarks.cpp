@@ -47,20 +47,26 @@ bool takeFrom(Marks& marks, const QString& look) {
     return found != marks.end() && (marks.erase(found), true);
 }
 
-// Of that amount; or all, since what is gone was one of several.
+// Of that amount; or all, since what is gone was one of several. What an earlier statement had matched stays so: its
+// partner may be there alone.
 void reopenPartner(ReconcileCall& call, GridTable& rows, const Amount& amount) {
-    const auto isPartner = [&](int row) {
-        return marksOf(rows).text(row) == keptMark && amountIn(rows, row) == amount;
+    const auto isMatched = [&](GridTable& side, int row) {
+        return marksOf(side).text(row) == keptMark && !isMatchedBefore(call, side, row);
     };
     const auto all = std::views::iota(1, rows.rowCount());
+    const auto isPartner = [&](int row) { return isMatched(rows, row) && amountIn(rows, row) == amount; };
     if (const auto partner = std::ranges::find_if(all, isPartner); partner != all.end())
         return marksOf(rows).set(*partner, {});
     for (GridTable* side : {&call.ledger, &call.bank})
         for (int row = 1; row < side->rowCount(); ++row)
-            if (const Column mark = marksOf(*side); mark.text(row) == keptMark) mark.set(row, {});
+            if (isMatched(*side, row)) marksOf(*side).set(row, {});
 }
 
 }  // namespace
+
+bool isMatchedBefore(const ReconcileCall& call, GridTable& rows, int row) {
+    return marksOf(rows).text(row) == keptMark && call.state.matchedBefore.contains({&rows, rows.rowId(row)});
+}
 
 Amount amountIn(GridTable& rows, int row) {
     return amountOf([&](const QString& field) { return Column::byField(rows, field).text(row); });

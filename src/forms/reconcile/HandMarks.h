@@ -4,6 +4,9 @@
 #include "forms/reconcile/KeptRows.h"
 #include "forms/reconcile/ReconcileCall.h"
 
+// By hand, in an earlier statement; its partner may be there alone. Not where somebody has typed another mark since.
+bool isMatchedBefore(const ReconcileCall& call, GridTable& rows, int row);
+
 Amount amountIn(GridTable& rows, int row);  // what it moved at the bank; either grid tells
 
 // Of our lines that an earlier statement had matched by hand, among the days of this one, and that aren't there any

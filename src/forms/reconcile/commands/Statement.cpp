@@ -4,6 +4,7 @@
 #include "actions/engines/rows/BulkWrite.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
+#include "forms/reconcile/HandMarks.h"
 #include "forms/reconcile/Matching.h"
 #include "forms/reconcile/ReconcileCall.h"
 #include "session/MessageNumbers.h"
@@ -107,15 +108,14 @@ void store(const std::vector<Line>& lines) {
 using Amounts = std::vector<Amount>;
 
 // What typed marks have brought together though it differs. Lines that are marked on one side alone had their partners
-// in an earlier statement, or in earlier books. Where somebody has typed another mark since, they have new ones.
+// in an earlier statement, or in earlier books.
 Amount differenceOfMarks(const ReconcileCall& call) {
     QHash<QString, std::array<Amounts, 2>> marks;
     const auto add = [&](GridTable& rows, GridTable& others, size_t side) {
         const Column mark = marksOf(rows), debit = Column::byField(rows, u"Bedehkar"),
                      credit = Column::byField(rows, u"Bestankar");
         for (const int row : rowsMarkedByHand(call.ledger, rows, others)) {
-            const bool hasFormerPartner = call.state.matchedBefore.contains({&rows, rows.rowId(row)});
-            if (hasFormerPartner && mark.text(row) == keptMark) continue;
+            if (isMatchedBefore(call, rows, row)) continue;
             const Amount amount = debit.amount(row) - credit.amount(row);
             marks[mark.text(row)][side].push_back(side == 0 ? amount : -amount);
         }
