@@ -7,8 +7,6 @@
 #include "forms/document/DocumentLoading.h"
 #include "session/Markers.h"
 #include "session/Services.h"
-#include "session/Session.h"
-#include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
