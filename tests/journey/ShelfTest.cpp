@@ -60,15 +60,34 @@ public:
 
     void worksFor(int papers) {
         using Work = void (Shop::*)();
-        const QList<Work> works{&Shop::hands,           &Shop::hands,        &Shop::hands,
-                                &Shop::counts,          &Shop::counts,       &Shop::comesBack,
-                                &Shop::comesBack,       &Shop::rightsNote,   &Shop::rightsNote,
-                                &Shop::typesNoteAgain,  &Shop::dropsNote,    &Shop::rightsCount,
-                                &Shop::dropsCount,      &Shop::bills,        &Shop::buys,
-                                &Shop::typesLateCount,  &Shop::moves,        &Shop::lends,
-                                &Shop::countsOverNight, &Shop::trades,       &Shop::trades,
-                                &Shop::typesInvoice,    &Shop::typesInvoice, &Shop::rightsInvoice,
-                                &Shop::rightsInvoice,   &Shop::typesAhead};
+        const QList<Work> works{&Shop::hands,
+                                &Shop::hands,
+                                &Shop::hands,
+                                &Shop::counts,
+                                &Shop::counts,
+                                &Shop::comesBack,
+                                &Shop::comesBack,
+                                &Shop::rightsNote,
+                                &Shop::rightsNote,
+                                &Shop::typesNoteAgain,
+                                &Shop::dropsNote,
+                                &Shop::rightsCount,
+                                &Shop::dropsCount,
+                                &Shop::bills,
+                                &Shop::buys,
+                                &Shop::typesLateCount,
+                                &Shop::moves,
+                                &Shop::lends,
+                                &Shop::countsOverNight,
+                                &Shop::trades,
+                                &Shop::trades,
+                                &Shop::trades,
+                                &Shop::trades,
+                                &Shop::typesLateInvoice,
+                                &Shop::typesLateInvoice,
+                                &Shop::rightsInvoice,
+                                &Shop::rightsInvoice,
+                                &Shop::typesAhead};
         comesNextDay();
         for (Store& store : m_stores) {
             m_at = &store;
@@ -139,18 +158,15 @@ private:
         }
     }
 
-    // Only papers of days that nobody has counted on are late: what is typed behind a count of its own day came later.
     void trades() {
-        if (dice.percent(50)) comesNextDay();
-        const Direction& way = invoices[dice.below(invoices.size())];
-        const int count = dice.between(2, 6), day = m_day - dice.between(0, 4);
-        const auto isItsDay = [&](const Count& each) { return each.day == day; };
-        if (day < 1 || m_at->shelf < 20 || std::ranges::any_of(m_at->counts, isItsDay) ||
-            std::ranges::any_of(m_at->late, isItsDay))
-            return;
-        m_at->shelf += way.sign * count;
-        m_at->invoices << Invoice{&way, count, day, m_day};
-        says(QString("%1 moved, with the day %2").arg(way.sign * count).arg(dateOf(day)));
+        if (m_at->shelf < 20) buys();
+        for (int days = dice.below(4); days > 0; --days) comesNextDay();
+        Invoice invoice{&invoices[dice.below(invoices.size())], dice.between(2, 6), m_day - dice.between(0, 9), m_day};
+        if (invoice.day < 1) return;
+        m_at->shelf += invoice.way->sign * invoice.real;
+        says(QString("%1 moved, with the day %2").arg(invoice.way->sign * invoice.real).arg(dateOf(invoice.day)));
+        if (dice.percent(50)) typesInvoice(invoice);
+        m_at->invoices << invoice;
     }
 
     void types(Invoice& invoice) {
@@ -181,19 +197,24 @@ private:
         return dice.oneOf(some);
     }
 
-    void typesInvoice() {
-        Invoice* invoice = anyInvoice(false, false);
-        if (!invoice) return;
-        invoice->typed = invoice->real + (dice.percent(30) ? dice.oneOf<int>({-1, 5}) : 0);
-        types(*invoice);
+    void typesLateInvoice() {
+        if (Invoice* invoice = anyInvoice(false, false)) typesInvoice(*invoice);
+    }
+
+    // What is typed behind a count of its own day is taken to have moved behind it.
+    void typesInvoice(Invoice& invoice) {
+        const auto isItsDay = [&](const Count& count) { return count.day == invoice.day; };
+        if (std::ranges::any_of(m_at->counts + m_at->late, isItsDay)) return;
+        invoice.typed = invoice.real + (dice.percent(30) ? dice.oneOf<int>({-1, 5}) : 0);
+        types(invoice);
         says(QString("invoice %1/%2 of %3, typed as %4")
-                 .arg(invoice->way->kind)
-                 .arg(invoice->number)
-                 .arg(invoice->real)
-                 .arg(invoice->typed));
-        if (dice.percent(30)) return getsItsDay(*invoice);
+                 .arg(invoice.way->kind)
+                 .arg(invoice.number)
+                 .arg(invoice.real)
+                 .arg(invoice.typed));
+        if (dice.percent(30)) return getsItsDay(invoice);
         if (dice.percent(70)) return;
-        Invoice twice = *invoice;
+        Invoice twice = invoice;
         types(twice);
         twice.real = 0;
         m_at->invoices << twice;

@@ -33,15 +33,6 @@ QString momentOf(QString noteParts) {
     return noteParts.remove(followsNotes);
 }
 
-// For a count's row, without that count.
-QString booksOfThatEvening() {
-    return sql(
-        "IsNull((Select Round(Sum(s.FCountSign),6) From FactorRow s Where (s.AnbarColCode=FactorRow.AnbarColCode Or "
-        "(FactorRow.FC1='no' And IsNull(s.AnbarColCode,'')<>%s)) And s.MaterialCode=FactorRow.MaterialCode And "
-        "s.FactorDate<=FactorRow.FactorDate And s.FactorId<>FactorRow.FactorId),0)",
-        customersStore);
-}
-
 }  // namespace
 
 FollowingCounts::FollowingCounts(const DocumentCall& call, const QString& document)
@@ -54,10 +45,12 @@ FollowingCounts::FollowingCounts(const DocumentCall& call, const QString& docume
     QString firstDay = call.header(u"FactorDate");
     if (!document.isEmpty()) {
         TZyQuery header = companyQuery();
-        header.ExecSQL(sql("Select FactorId,UserDate+UserTime,FactorDate From Factor Where %c", document));
+        header.ExecSQL(sql("Select FactorId,UserDate+UserTime,FactorDate,MovedAfter From Factor Where %c", document));
         m_id = header.text(0).toLongLong();
         m_createdAt = header.text(1);
-        firstDay = std::min(firstDay, header.text(2));
+        m_dayBefore = header.text(2);
+        m_movedAfter = header.text(3);
+        firstDay = std::min(firstDay, m_dayBefore);
     }
     // Behind most papers there is no count when they are entered.
     if (m_kind == Kind::Note ? m_id == 0 : !isCountedSince(firstDay))
@@ -91,18 +84,12 @@ FollowingCounts::Goods FollowingCounts::goods() const {
 }
 
 // Though the paper has changed what the books had before it.
-bool FollowingCounts::staysAsItIs(const Change& count, const QString& item, Amount change) {
-    if (Change{{}, m_day, m_createdAt, m_id, {}}.isBefore(count)) {
-        m_asked << count.date;
-        return !m_unchanged || count.date <= *m_unchanged;
-    }
-    // Its new day says that its goods moved only after the count. Who entered it behind that may have said so before.
-    if (m_createdAt < count.moment) return false;
-    const Amount movedSince = amountOrZero(
-        companyQuery().ExecSQLScaler(sql("Select %c-FC4 Moved From FactorRow Where FactorId=%n And MaterialCode=%s",
-                                         booksOfThatEvening(), count.document, item),
-                                     "Moved"));
-    return change < Amount() ? movedSince >= Amount() : movedSince <= Amount();
+bool FollowingCounts::staysAsItIs(const Change& count) {
+    // A new day behind the count says itself that the goods moved only then. The count stays if it never knew them.
+    if (!Change{{}, m_day, m_createdAt, m_id, {}}.isBefore(count))
+        return count.date == m_day || count.date <= m_movedAfter;
+    m_asked << count.date;
+    return !m_unchanged || count.date <= *m_unchanged;
 }
 
 // In the order of their days, since one changes what the next finds. Also those that answered that all invoices are
@@ -137,15 +124,18 @@ bool FollowingCounts::changeCounts(const QString& item, const Changes& own) {
         const auto isEarlier = [&](const Change& change) { return change.isBefore(count); };
         Amount inBooks = sumOf(moved, isEarlier);
         if (const Amount change = isNote ? Amount() : sumOf(own, isEarlier);
-            !change.isZero() && !(m_kind == Kind::Booked && staysAsItIs(count, item, change)))
+            !change.isZero() && !(m_kind == Kind::Booked && staysAsItIs(count)))
             inBooks += change;
         if (!beside.isZero()) m_asked << count.date;
         if (beside.isZero() && inBooks.isZero()) continue;
         // Nothing else that has moved since is compared anew.
         companyQuery().RunSQL(sql(
-            "Update FactorRow Set SCount=Round(IsNull(SCount,0)+(%n),6),FC4=Round(FC4+(%n),6),RFCount=%c-FC4-(%n) Where "
-            "FactorId=%n And MaterialCode=%s",
-            beside.toDouble(), inBooks.toDouble(), booksOfThatEvening(), inBooks.toDouble(), count.document, item));
+            "Update FactorRow Set SCount=Round(IsNull(SCount,0)+(%n),6),FC4=Round(FC4+(%n),6),RFCount=IsNull((Select "
+            "Round(Sum(s.FCountSign),6) From FactorRow s Where (s.AnbarColCode=FactorRow.AnbarColCode Or "
+            "(FactorRow.FC1='no' And IsNull(s.AnbarColCode,'')<>%s)) And s.MaterialCode=FactorRow.MaterialCode And "
+            "s.FactorDate<=FactorRow.FactorDate And s.FactorId<>FactorRow.FactorId),0)-FC4-(%n) Where FactorId=%n And "
+            "MaterialCode=%s",
+            beside.toDouble(), inBooks.toDouble(), customersStore, inBooks.toDouble(), count.document, item));
         TZyQuery books = companyQuery();
         stampDocuments(books, QString::number(count.document));
         m_changed.push_back({count.document, item});
@@ -188,6 +178,8 @@ ChangeAnswer FollowingCounts::follow(const std::optional<QString>& unchanged, qi
     for (const auto& [item, own] : changes) haveChanged |= changeCounts(item, own);
     if (!unchanged && !m_asked.isEmpty())
         return {m_kind == Kind::Note ? Outcome::Counted : Outcome::CountedLater, m_asked};
+    if (m_kind == Kind::Booked && !m_asked.isEmpty() && (m_before.empty() || m_dayBefore > m_asked.first()))
+        companyQuery().RunSQL(sql("Update Factor Set MovedAfter=%s Where FactorId=%n", *unchanged, m_id));
     if (haveChanged) {
         bookCounts();
         costChanged();

@@ -41,7 +41,7 @@ private:
 
     Goods goods() const;
     bool isCountedSince(const QString& day) const;
-    bool staysAsItIs(const Change& count, const QString& item, Amount change);
+    bool staysAsItIs(const Change& count);
     bool changeCounts(const QString& item, const Changes& own);
     void costChanged() const;
 
@@ -49,7 +49,7 @@ private:
     Kind m_kind;
     qint64 m_id = 0;
     QString m_createdAt = QStringLiteral("~");  // a new one is behind all counts of its day
-    QString m_day;                              // that it has now
+    QString m_dayBefore, m_day, m_movedAfter;
     Goods m_before;
     std::optional<QString> m_unchanged;
     QStringList m_asked;                                // days of counts
