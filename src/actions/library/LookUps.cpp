@@ -43,7 +43,7 @@ struct LookUpRule {
 void findCode(Call& call, const LookUpRule& rule) {
     const LookUpSource source = sourceOf(call.p3, rule.table);
     const FoundCode found = findTyped(call, source);
-    chosenCodes(call.form.Grid)[{source.table, found.code}] = found.id;
+    call.form.chosenCodes[{source.table, found.code}] = found.id;
     if (!call.p2.isEmpty()) call.setValue(call.p2, found.info);
     takeCode(call, found.code);
 }

@@ -202,7 +202,7 @@ Amount owedBesides(const DocumentCall& call) {
 // it was paid for this document alone: what a correction leaves of that settles no others.
 void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& paid) {
     const QString& card = call.state.card.field;
-    const Amount due = paidIn(call, "C1") - paidIn(call, card);
+    const Amount due = std::max(paidIn(call, "C1") - paidIn(call, card), Amount());
     // Who owes in a currency pays more when its rate has risen.
     if (isWalkIn(call) ? paid >= due : paid <= due || !call.header(u"ExchangeName").trimmed().isEmpty()) return;
     const TZyQuery stored = storedHeader(call);
