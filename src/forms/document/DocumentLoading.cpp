@@ -5,7 +5,6 @@
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/Options.h"
 #include "catalog/SourceQueries.h"
-#include "formbuilder/lookup/CodeSearch.h"
 #include "forms/document/StoredPacks.h"
 #include "forms/document/commands/upkeep/StoredWrites.h"
 #include "forms/document/saving/DocumentStore.h"
@@ -197,7 +196,7 @@ struct Cursor {
 void present(DocumentCall& call, const std::optional<Cursor>& cursor = {}) {
     call.state.scannedUnits.documentLeft();
     GridTable& grid = call.grid();
-    chosenCodes(&grid).clear();
+    call.form.chosenCodes.clear();
     colourDocumentRows(grid);
     grid.placeCursor(1, 1);
     if (cursor) cursor->takeBack(grid);
