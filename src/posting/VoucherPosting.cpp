@@ -154,8 +154,8 @@ bool VoucherPosting::staysInVoucher() {
     if (!m_profile.asksAboutDate || m_documentDate.isEmpty()) return true;
     const QString date = dateOf(m_oldLines.voucher);
     if (date == m_documentDate) return true;
-    if (!date.isEmpty() && ShowDialogBox(messageText(messages::attention), datesDiffer.text().arg(m_documentDate, date),
-                                         BoxIcon::Warning, BoxButtons::YesNo) != AnswerYes)
+    if (!date.isEmpty() &&
+        !confirmUsual(datesDiffer.text().arg(m_documentDate, date), messageText(messages::attention), BoxIcon::Warning))
         return true;
     m_followed = 0;
     return false;

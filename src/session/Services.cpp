@@ -110,6 +110,10 @@ bool confirm(const QString& question, const QString& title, BoxIcon icon) {
     return ShowDialogBox(title, question, icon, BoxButtons::YesNo, 1) == AnswerYes;
 }
 
+bool confirmUsual(const QString& question, const QString& title, BoxIcon icon) {
+    return ShowDialogBox(title, question, icon, BoxButtons::YesNo) == AnswerYes;
+}
+
 int ShowConfirmBox(int kind) {
     const StockBox box = stockBox(kind);
     return ShowDialogBox(messageText(box.title), messageText(box.notes), box.icon, box.buttons);

@@ -100,8 +100,10 @@ Services silentServices();   // each does nothing and gives the careful answer: 
 // The everyday calls.
 int ShowDialogBox(const QString& title, const QString& notes, BoxIcon icon, BoxButtons buttons, int defaultButton = 0);
 void ShowInfoBox(const QString& text);
-// Yes and No; No is preset.
-bool confirm(const QString& question, const QString& title = {}, BoxIcon icon = BoxIcon::Question);
+// Yes and No. Whoever types from paper answers with Enter, unread: so in front stands what nearly everybody needs there,
+// unless a wrong Yes loses something that can't be had back. What the program knows itself it doesn't ask.
+bool confirm(const QString& question, const QString& title = {}, BoxIcon icon = BoxIcon::Question);       // No in front
+bool confirmUsual(const QString& question, const QString& title = {}, BoxIcon icon = BoxIcon::Question);  // Yes
 int ShowConfirmBox(int kind);  // 1 delete question, 3 notice, else save question
 void ShowWaitBox(int maximum);
 void StepWaitBox(int value);

@@ -230,7 +230,7 @@ QString catalogToOffer(const QString& backup) {
 
 bool restoreInstallation(const QString& backup, const QString& catalog) {
     const QString day = DateToCalendarText(QFileInfo(catalog).lastModified().date());
-    if (ShowDialogBox({}, offer.text().arg(day), BoxIcon::Question, BoxButtons::YesNo) != AnswerYes) return false;
+    if (!confirmUsual(offer.text().arg(day))) return false;
     const QTemporaryDir work(workFolder());
     ZipArchive users(catalog, ZipArchive::Read), archive(backup, ZipArchive::Read);
     const QString password = unlock(archive, backup);

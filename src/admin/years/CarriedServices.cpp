@@ -34,8 +34,7 @@ bool tellOfCarriedServices(bool canCarryAgain) {
         companyQuery().ExecSQL("Select DicCode From Dictionary Where DicName='ServicesTold'") > 0)
         return false;
     const QString text = stillThere.text().arg(FormatThousands(worth));
-    const bool carriesAgain = canCarryAgain && ShowDialogBox({}, text + u'\n' + now.text(), BoxIcon::Question,
-                                                             BoxButtons::YesNo) == AnswerYes;
+    const bool carriesAgain = canCarryAgain && confirmUsual(text + u'\n' + now.text());
     if (!canCarryAgain) ShowInfoBox(text);
     // Whoever breaks that off hears of it again.
     if (!carriesAgain) companyQuery().RunSQL("Insert Into Dictionary(DicName,DicValue) Values('ServicesTold','yes')");

@@ -162,6 +162,7 @@ void startNew(DocumentCall& call, bool carriesAcrossYears) {
     call.state.FactorMode = FmNewMode;
     call.state.FMode = call.window.UserAccess.CanInsert ? FmNewMode : FmViewMode;
     call.state.MasterSubjectCode.clear();
+    call.state.begunBehind.clear();
     call.state.rest = {};
     call.state.card = {};
     call.state.storedRows = {};
@@ -344,6 +345,7 @@ bool mayDiscard(DocumentCall& call, const QString& question, const QString& type
                  : QString();
     const bool may = !call.view.hasUnsavedWork(typedField) ||
                      confirm(paper + question, messageText(messages::attention), BoxIcon::Error);
+    if (!may) call.view.typist().keepsChanges();
     documentFlags().ScriptAlive = may;
     return may;
 }

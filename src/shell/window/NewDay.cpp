@@ -79,8 +79,7 @@ void NewDay::ask() {
         tellOfOtherYear(now);
         if (!isInFiscalYear(now)) {  // these books keep their date, and others open with today
             if (wasToday) ofNextBooks = dateLike(ofNextBooks, m_day);
-        } else if (now != before && ShowDialogBox({}, whichDate.text().arg(now, before), BoxIcon::Question,
-                                                  BoxButtons::YesNo) == AnswerYes) {
+        } else if (now != before && confirmUsual(whichDate.text().arg(now, before))) {
             workOn(now);
             dateChanged();
         }

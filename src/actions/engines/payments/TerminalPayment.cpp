@@ -25,10 +25,6 @@ constexpr Phrase sendAmount{u"مبلغ %1 به کارت‌خوان فرستاد�
         u"The card terminal answers late: it didn't take %1 from \"%2\", though it was said to be paid.",
         u"رد متأخر من جهاز البطاقات: لم يأخذ المبلغ %1 من «%2»، مع أنه سجل مدفوعا."};
 
-bool askWithYesPreset(const QString& question) {
-    return ShowDialogBox({}, question, BoxIcon::Question, BoxButtons::YesNo) == AnswerYes;
-}
-
 // The same payment as the terminal has described it last.
 struct LastWord {
     UnsavedPayment payment;
@@ -90,7 +86,7 @@ TerminalPayment send(const Amount& amount, const QString& payer, const QString& 
     noteAgain(payment);
     if (outcome.wasCancelled) return {payment.id, {}, true};  // the next payment names it
     const QString question = outcome.note + u'\n' + succeeded.text();
-    if (!(payment.isCertain ? askWithYesPreset(question) : confirm(question))) return {payment.id, {}, true};
+    if (!(payment.isCertain ? confirmUsual(question) : confirm(question))) return {payment.id, {}, true};
     if (last->kind == CardOutcome::Refused) return refused(last->note);  // said while the cashier was asked
     if (!std::exchange(payment.isCertain, true)) noteAgain(payment);
     return {payment.id, payment.amount, true};
@@ -105,7 +101,7 @@ TerminalPayment takeAtTerminal(const Call& call, const QString& typed, const QSt
         return {};
     }
     TerminalPayment payment;
-    if (askWithYesPreset(sendAmount.text().arg(FormatThousands(amount.text())))) payment = send(amount, payer, ifRefused);
+    if (confirmUsual(sendAmount.text().arg(FormatThousands(amount.text())))) payment = send(amount, payer, ifRefused);
     payment.taken.isZero() ? call.stop() : ShowAlert(paid.text().arg(FormatThousands(payment.taken.text())));
     return payment;
 }

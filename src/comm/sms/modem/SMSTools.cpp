@@ -93,9 +93,7 @@ void TSMSTools::partAnswered(const AtReply& reply) {
 
 // True when the next port that opens is open.
 bool TSMSTools::searchPort() {
-    if (m_searchedPort == 0 &&
-        ShowDialogBox(searchTitle, searchQuestion, BoxIcon::Warning, BoxButtons::YesNo) != AnswerYes)
-        return false;
+    if (m_searchedPort == 0 && !confirmUsual(searchQuestion, searchTitle, BoxIcon::Warning)) return false;
     PortSettings settings = m_line.settings();
     while (++m_searchedPort <= lastPort) {
         settings.name = "COM" + QString::number(m_searchedPort);

@@ -147,8 +147,7 @@ void createNamedGoods(DocumentCall& call) {
         if (cell(call, u"MaterialCode", row).isEmpty()) items.push_back(typedItem(call, names[0], row));
     const auto current = std::ranges::find(items, grid.currentRow(), &TypedItem::row);
     if (current == items.end() || !mayWrite(call)) return;
-    if (ShowDialogBox(messageText(messages::attention), createItem, BoxIcon::Question, BoxButtons::YesNo) != AnswerYes)
-        return;
+    if (!confirmUsual(createItem, messageText(messages::attention))) return;
 
     const bool nameIsTaken = isStored(call.p2, "MaterialName", current->name);
     if (nameIsTaken) warn(call, existsAlready.text().arg(current->row));

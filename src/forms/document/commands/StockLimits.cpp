@@ -126,7 +126,7 @@ QString beyondStock(const QString& commonStore) {
 }
 
 bool mayGoOn(const QString& text) {
-    return ShowDialogBox({}, text + goOn.text(), BoxIcon::Warning, BoxButtons::YesNo) == AnswerYes;
+    return confirmUsual(text + goOn.text(), {}, BoxIcon::Warning);
 }
 
 // What a cell goes back to when its quantity may not stand. One that was only passed belongs to the item that the row
