@@ -218,6 +218,10 @@ private:
         if (m_stock[table] < 0) she.reads("stock").presses("Y");
         she.isIn("Production").presses("Esc").isInMainWindow();
         says("the last production is deleted");
+        if (!m_made.empty())
+            m_onCard = costOfTable + m_made.back().work;
+        else if (m_onCard == costOfTable + made.work)
+            m_onCard = m_onCardBefore;
     }
 
     void takesBack() {
@@ -252,6 +256,7 @@ private:
         says(QString("%1 tables are made").arg(made.count));
         m_stock[table] += made.count;
         m_stock[board] -= 3 * made.count;
+        if (m_made.empty()) m_onCardBefore = m_onCard;
         m_made.push_back(made);
         m_onCard = costOfTable + made.work;
     }
@@ -312,7 +317,7 @@ private:
     std::vector<Sale> m_sales;
     std::vector<Made> m_made;
     std::map<QString, int> m_moved, m_stock{{board, 9999}};
-    int m_onCard = 0;
+    int m_onCard = 0, m_onCardBefore = 0;  // before the first one was made
 };
 
 void opensTheShop(Bookkeeper& she) {

@@ -116,7 +116,7 @@ void renewField(EntryCall& call) {
         }
     }
     if (named.size() > mostNamed) named = named.first(mostNamed) << QStringLiteral("…");
-    const bool takesAll = named.isEmpty() || confirm(question.text().arg(named.join(u'\r')));
+    const bool takesAll = named.isEmpty() || confirmUsual(question.text().arg(named.join(u'\r')));
     for (const auto& [row, value] : changed) {
         if (!takesAll && !values.amount(row).isZero()) continue;
         values.set(row, value);

@@ -192,12 +192,22 @@ void takeHeaderBack(EntryCall& call, const Items& names, int document) {
     for (const int item : {0, 2}) setValueOfAllRows(call, names[item], stored.text(names[item + 1]).trimmed());
 }
 
+// Whoever only meant to correct the number has two receipts now.
+void tellWhatStays(const EntryCall& call, const QString& numberName, qint64 number) {
+    static constexpr Phrase begins{
+        u"%1 %2 آغاز می‌شود؛ %1 %3 همان‌طور که هست می‌ماند",
+        u"%1 %2 begins; %1 %3 stays as it is", u"يبدأ %1 %2، ويبقى %1 %3 كما هو"};
+    if (const TZyColumn* column = call.grid().ColumnByField(numberName.section(u'.', -1)))
+        ShowAlert(begins.text().arg(column->Title).arg(number).arg(call.state.ResidNumber));
+}
+
 void followNumber(EntryCall& call) {
     const Items names = dashItems(call.p2);
     const qint64 number = CleanTextToInt64(call.value(names[0]).trimmed());
     if (number == 0) return;
     const int onShow = int(CleanTextToInt64(call.value(QStringLiteral("Master.RasidNum"))));
     const auto receipt = findReceipt(call, names[1], u"=", {names[1], sql("%n", number)});
+    if (!receipt && onShow != 0) tellWhatStays(call, names[0], number);
     if (!receipt) return keepRowsAsNew(call);
     if (receipt->rasidNum == onShow) return;
     const bool onlyHeaderWasTyped = call.state.hadChanges == false;
@@ -354,7 +364,7 @@ extern const Commands entryReceiptCommands = {
     {"FollowResid", In::PlainEntries,
      "condition; value name of the number-number column-value name of the date-date column",
      "Shows the receipt whose number came into the header, and asks before changed rows give way. A free number makes "
-     "the rows on show a new receipt",
+     "the rows on show a new receipt, and the user reads which one stays",
      followNumber},
     {"DelResid", In::PlainEntries, "condition",
      "Asks, and deletes the year's records of the definition's table that meet it", deleteReceipt, threePacked},

@@ -156,14 +156,15 @@ void takeYearOfMonth(EntryCall& call) {
     const QString month = call.result = call.field(call.p1).trimmed();
     const int number = int(CleanTextToInt64(month)), active = session().ActiveYear.toInt();
     if (number < 1 || number > 12) return;  // the save says so
-    const bool hasPassedYet = monthRange(number).to < session().WorkingDate;
+    const QString lastDay = monthRange(number).to;
+    const bool hasPassedYet = lastDay < session().WorkingDate;
     if (hasPassedYet && hasYearOfMonth(call, month)) return;
+    const int proposed = lastDay == monthBefore(1).to ? active : active + 1;  // the last one may still be to be paid
     const int year =
-        hasPassedYet
-            ? latinDigits(askValue(hasPassed.text().arg(month).arg(active), label, QString::number(active + 1)))
-                  .trimmed()
-                  .toInt()
-            : active;
+        hasPassedYet ? latinDigits(askValue(hasPassed.text().arg(month).arg(active), label, QString::number(proposed)))
+                           .trimmed()
+                           .toInt()
+                     : active;
     if (year < active || year > active + furthest) return reject(call, Refuse::holdAndStop, {.text = badYear});
     call.setField(call.p2, QString::number(year));
 }
@@ -174,7 +175,7 @@ void takeYearOfEachMonth(EntryCall& call) {
         if (CleanTextToInt64(call.grid().GetByField(call.p2.trimmed(), row)) > 0) continue;
         call.grid().setCurrentRow(row);
         takeYearOfMonth(call);
-        if (!documentFlags().ScriptAlive) return;
+        if (!scriptState().ScriptContinue) return;
     }
 }
 
