@@ -8,7 +8,7 @@
 
 #include <QCommandLineParser>
 
-#include <cstdio>
+#include <memory>
 
 static int runProgram(const QStringList& command) {
     Program program(command);
@@ -16,14 +16,19 @@ static int runProgram(const QStringList& command) {
     return QApplication::exec();
 }
 
+// Asked over a line without a display, too.
+static bool onlyAsks(int argc, char** argv) {
+    constexpr std::string_view questions[] = {"-h", "--help", "-v", "--version"};
+    return argc == 2 && std::ranges::find(questions, argv[1]) != std::end(questions);
+}
+
 int main(int argc, char** argv) {
     if (const auto result = runAsSheetReader(argc, argv)) return *result;
-    if (argc == 2 && QByteArrayView(argv[1]) == "--version") {  // asked for over a line without a display, too
-        std::printf("Corvanta Accounting %s\n", versionNumber);
-        return 0;
-    }
-    Application application(argc, argv);
-    QApplication::setApplicationVersion(QLatin1String(versionNumber));
+    const std::unique_ptr<QCoreApplication> application = onlyAsks(argc, argv)
+                                                              ? std::make_unique<QCoreApplication>(argc, argv)
+                                                              : std::make_unique<Application>(argc, argv);
+    QCoreApplication::setApplicationName(QStringLiteral("Corvanta Accounting"));
+    QCoreApplication::setApplicationVersion(QLatin1String(versionNumber));
 
     QCommandLineParser arguments;
     const QCommandLineOption data(QStringLiteral("data"), QStringLiteral("folder of databases and settings"),
@@ -34,7 +39,7 @@ int main(int argc, char** argv) {
     arguments.addPositionalArgument(QStringLiteral("action"),
                                     QStringLiteral("runs this instead of asking for a company"),
                                     QStringLiteral("[action [p1 [p2 [p3]]]]"));
-    arguments.process(application);
+    arguments.process(*application);
     setDataRoot(arguments.isSet(data) ? arguments.value(data) : dataRoot());
 
     const int result = runProgram(arguments.positionalArguments());

@@ -7,10 +7,13 @@
 #include "toolkit/query/ZyQuery.h"
 #include "toolkit/table/ZyColumnList.h"
 
+#include <QHash>
 #include <QString>
 
 #include <functional>
+#include <map>
 #include <memory>
+#include <typeindex>
 
 struct Definition;
 struct MenuRows;
@@ -58,6 +61,22 @@ public:
     bool ActionActive = false;  // while False the window's interpreter ignores every action
     QString ActiveYear;         // what "[ActiveYear]" means to a document that is being posted; "": the user's year
 
+    // What the window remembers, until it closes or another tab takes its place.
+    // Who or what had a code when it was chosen here: ids by table and code. By the time of the save the code may be
+    // another one's. Each load and save forgets them: what the window then holds is the books'.
+    QHash<std::pair<QString, QString>, int> chosenCodes;
+    // What only one family of commands needs, in a struct of its own: form.own<MessageRun>().
+    template <class Part>
+    Part& own() {
+        std::shared_ptr<void>& part = m_ownParts[typeid(Part)];
+        if (!part) part = std::make_shared<Part>();
+        return *static_cast<Part*>(part.get());
+    }
+    void forget() {
+        chosenCodes.clear();
+        m_ownParts.clear();
+    }
+
     static QString GetTabSAV(const QString& text, QChar part);  // "t^s^a^v"
     // Captions of the kind codes in the language of the session; a code without one keeps its text.
     void LoadingType(const QString& sType, const QString& aType, const QString& vType);
@@ -73,6 +92,9 @@ public:
 
     QString ExpandSqlText(const QString& text, bool keepBreaks);  // statements and conditions, see SqlTokens.h
     QString ExpandPlainText(const QString& text);                 // the same names in captions and messages
+
+private:
+    std::map<std::type_index, std::shared_ptr<void>> m_ownParts;
 };
 
 // A grid column that stands on a panel has a value of its own beside its cells: it takes that of the current row.

@@ -14,22 +14,16 @@ namespace {
 
 constexpr int lastYearType = 5763102;  // of its row in Dictionary
 
-bool wasOpenedFrom(const QString& books, const QString& others) {
-    try {
-        return sameName(lastYearOf(*DmLocal().server().connect(books)), others);
-    } catch (const sqlserver::Error&) {  // they can't be read
-        return false;
-    }
-}
-
 // Years of one company are named alike, or one was opened from the other.
 bool belongTogether(const QString& a, const QString& b) {
     return sameName(yearDatabaseName(a, {}), yearDatabaseName(b, {})) || wasOpenedFrom(a, b) || wasOpenedFrom(b, a);
 }
 
-// Those of the listed paths that lead to the open books and to other years of their company.
-QStringList pathsOfCompany(QStringList listed) {
-    QStringList found{DmHesab().ServerDatabase};
+// What surely leads to the open books or other years of their company, not to those of another one with its name.
+QStringList pathsOfCompany() {
+    QStringList found{DmHesab().ServerDatabase},
+        listed = mainQuery().ExecSQL(
+            sql("Select Distinct AppPath From MenuProgram Where %c", entriesOfCompany(found.first())), "AppPath");
     for (qsizetype known = 0; known < found.size(); ++known)
         listed.removeIf([&](const QString& path) {
             const bool belongs = belongTogether(booksOf(found[known].trimmed()), booksOf(path.trimmed()));
@@ -45,6 +39,31 @@ QString booksOf(const QString& company) {
     return sameName(company, u"vok") ? QStringLiteral("VOK86") : company;
 }
 
+QString entriesOf(const QString& books) {
+    return sameName(books, booksOf(QStringLiteral("VOK"))) ? sql("AppPath In ('VOK',%u)", books)
+                                                           : sql("AppPath=%u", books);
+}
+
+QString entriesOfCompany(const QString& books) {
+    const QString ours = entriesOf(books);
+    return sql(
+        "(IsNull(Company,'') In (Select Company From MenuProgram Where Company<>'' And %c) Or "
+        "IsNull(Company,'')='' And ParentCode In (Select ParentCode From MenuProgram Where %c))",
+        ours, ours);
+}
+
+bool areOfOneCompany(const QString& a, const QString& b) {
+    const QString both = sql("Select 1 From MenuProgram Where %c And %c", entriesOf(a), entriesOfCompany(b));
+    return !a.isEmpty() && DmLocal().connection().select(both).rowCount() > 0;
+}
+
+bool isYearOfOtherBooks(const QString& year, const QString& books) {
+    const QString leadsHere = sql(
+        "Select Max(Case When IsNull(AppPath,'')='' Or %c Then 1 Else 0 End) From MenuProgram Where YearName=%s And %c",
+        entriesOf(books), year, entriesOfCompany(books));
+    return DmLocal().connection().select(leadsHere).text(0, 0) == u"0";
+}
+
 QString yearDatabaseName(const QString& current, const QString& year) {
     static const QRegularExpression oldYear(QStringLiteral("[0-9]{4}$"));
     return QString(current).remove(oldYear) + year;
@@ -54,6 +73,14 @@ QString lastYearOf(sqlserver::Connection& books) {
     return TZyQuery(&books)
         .ExecSQLScaler(sql("Select DicValue From Dictionary Where DicType=%n", lastYearType), "DicValue")
         .trimmed();
+}
+
+bool wasOpenedFrom(const QString& books, const QString& others) {
+    try {
+        return sameName(lastYearOf(*DmLocal().server().connect(books)), others);
+    } catch (const sqlserver::Error&) {  // they can't be read
+        return false;
+    }
 }
 
 void nameLastYear(sqlserver::Connection& books, const QString& database) {
@@ -68,8 +95,7 @@ void followShopName(const QString& before) {
     QString& title = session().ActiveCompanyTitle;
     if (name.isEmpty() || name == before) return;
     if (title.trimmed() == before) {
-        const QString listed = sql("Select Distinct AppPath From MenuProgram Where Company=%u", before);
-        for (const QString& path : pathsOfCompany(mainQuery().ExecSQL(listed, "AppPath")))
+        for (const QString& path : pathsOfCompany())
             mainQuery().RunSQL(
                 sql("Update MenuProgram Set Company=%u Where Company=%u And AppPath=%u", name, before, path));
         mainQuery().RunSQL(

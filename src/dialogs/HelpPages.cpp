@@ -1,7 +1,6 @@
 #include "dialogs/HelpPages.h"
 
 #include "session/Direction.h"
-#include "session/Texts.h"
 
 #include <QFile>
 #include <QRegularExpression>
@@ -78,6 +77,14 @@ void dressBlocks(QTextDocument& document) {
 }
 
 }  // namespace
+
+// Not in the general help itself: that is a text of the forms, and as old as they are.
+const QList<HelpTopic>& helpTopics() {
+    static const QList<HelpTopic> topics{
+        {{u"رایانه از دست رفته؟", u"Computer lost?", u"فقدت الحاسوب؟"}, "lost-computer.md"},
+        {{u"تازه‌ها", u"What is new", u"الجديد"}, "news.md"}};
+    return topics;
+}
 
 QString helpPageOf(const QString& definition) {
     return pagesOfWindows.value(definition);

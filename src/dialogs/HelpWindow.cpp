@@ -116,6 +116,11 @@ HelpWindow::HelpWindow(QWidget* parent)
     setFirstAction(close);
     setKeyName(close, QStringLiteral("Esc"));
     connect(close, &QPushButton::clicked, this, &QDialog::accept);
+    for (const HelpTopic& topic : helpTopics()) {
+        m_topics << new QPushButton(topic.title, this);
+        connect(m_topics.last(), &QPushButton::clicked, this,
+                [this, page = topic.page] { showHelpPage(*m_text, page); });
+    }
     connect(m_film, &QPushButton::clicked, this, [this] { QDesktopServices::openUrl(QUrl::fromLocalFile(m_clip)); });
 
     auto* styles = new QHBoxLayout(m_colours);
@@ -133,6 +138,7 @@ HelpWindow::HelpWindow(QWidget* parent)
     auto* buttons = new QHBoxLayout;
     buttons->addWidget(close);
     buttons->addWidget(m_film);
+    for (QPushButton* topic : m_topics) buttons->addWidget(topic);
     buttons->addStretch();
     buttons->addWidget(m_hideNext);
     auto* all = new QVBoxLayout(this);
@@ -172,6 +178,7 @@ void HelpWindow::ShowHelp(int objectId, bool firstNote) {
     m_noteObjectId = firstNote ? objectId : 0;
     m_hideNext->setVisible(firstNote);
     m_hideNext->setText(messageTextOr(111, hideNext));
+    for (QPushButton* topic : m_topics) topic->setVisible(isGeneral);
     if (showHelpPage(*m_text, page)) {
         resize(pageSize);
     } else {

@@ -31,7 +31,7 @@ private:
     QCheckBox* m_hideNext;
     QPushButton* m_film;
     QWidget* m_colours;
-    QList<QPushButton*> m_styles;
+    QList<QPushButton*> m_styles, m_topics;
 };
 
 inline constexpr Phrase helpCaption{u"راهنما", u"Help", u"المساعدة"};

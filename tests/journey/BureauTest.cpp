@@ -45,6 +45,14 @@ ClientsBackups worksAtTheClients(const QDir& place) {
     return backups;
 }
 
+// Into a company of its own, which then has the name that the backup knows.
+void takesIn(Bookkeeper& she, const QString& backup) {
+    she.chooses("شرکت جدید").isIn("شرکت جديد").types("مشتری").presses("Ctrl+Enter");
+    she.reads("ایجاد گردید").presses("Enter");
+    changesTo(she, "مشتری 1405");
+    restores(she, backup);
+}
+
 QStringList balances(Bookkeeper& she) {
     return she.books(
         "Select SubjectCode+' '+Cast(Cast(Sum(Bedehkar-Bestankar) As int) As nvarchar(20)) From Documents "
@@ -84,6 +92,31 @@ TEST(Bureau, TwoYearsThatAClientBringsAreHisOwn) {
 
         changesTo(she, "فروشگاه 1406");
         EXPECT_EQ(balances(she), ours);
+    });
+}
+
+TEST(Bureau, YearsThatAClientBringsOneByOneKnowEachOtherOnceTheFirstWasCarriedOver) {
+    const QTemporaryDir folder;
+    const QDir place(folder.path());
+    ASSERT_TRUE(place.mkpath("backups"));
+    const ClientsBackups backups = worksAtTheClients(place);
+    Bookkeeper::works({place.filePath("bureau")}, [&](Bookkeeper& she) {
+        takesIn(she.isInMainWindow(), backups.secondYear);
+        changesTo(she, "فروشگاه 1405");
+        takesIn(she, backups.firstYear);
+        const auto receives = [&](const char* amount) {
+            she.opens("دریافت نقد").enters({"103002", "@Price", amount}).presses("Ctrl+S Esc").isInMainWindow();
+        };
+        receives("30");
+        carriesOver(she).reads("درمانگاه»، سال مالی 1406").presses("Enter").reads("قبلاً").presses("Y");
+        she.reads("1406").presses("Enter");
+        changesTo(she, "درمانگاه 1406");
+        EXPECT_EQ(balances(she), (QStringList{"103002 -600", "301001 500"}));
+        changesTo(she, "درمانگاه 1405");
+        receives("5");
+        carriesOverAgain(she).reads("1406").presses("Enter");
+        changesTo(she, "درمانگاه 1406");
+        EXPECT_EQ(balances(she), (QStringList{"103002 -605", "301001 500"}));
     });
 }
 

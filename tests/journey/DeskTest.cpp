@@ -453,18 +453,21 @@ TEST(Desk, AWindowThatOpensDoesntWaitForTheFiguresBehindIt) {
     EXPECT_EQ(sums, 1);
 }
 
-TEST(Desk, TheYearsNameTheirCompaniesAndAnotherCompanyIsAskedFor) {
+TEST(Desk, AYearThatLeadsToAnotherCompanyAsksFirstAndItsNameDoesnt) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         she.looks([] {
             DmLocal().connection().run(
                 "Insert Into MenuProgram(ParentCode,Application,AppForm,Company,YearName,AppPath,Sorting) Select "
-                "ParentCode,Application,AppForm,N'شعبه','1406',AppPath,2 From MenuProgram");
+                "ParentCode,Application,AppForm,N'شعبه',y.Num,AppPath,2 From MenuProgram, (Select '1405' As Num Union All "
+                "Select '1406') y");
         });
         she.isInMainWindow().presses("F4").picture("desk-years").presses("Down Enter");
         she.reads("شعبه").presses("Enter").isInMainWindow();
         she.looks([] { EXPECT_EQ(session().ActiveYear, "1405"); });
         she.presses("F4 Down Enter").reads("شعبه").presses("Y").isInMainWindow();
         she.looks([] { EXPECT_EQ(session().ActiveCompanyTitle, "شعبه"); });
+        she.presses("F4").takes("1405  فروشگاه / شعبه").takes("حسابداری و فروش فروشگاه 1405").isInMainWindow();
+        she.looks([] { EXPECT_EQ(session().ActiveCompanyTitle, "فروشگاه"); });
     });
 }
 

@@ -286,7 +286,9 @@ Content contentOf(const QString& folder) {
         }
     }
     content["folders"] = QDir(folder + "/Data").entryList(QDir::AllEntries | QDir::NoDotAndDotDot, QDir::Name);
-    content["files"] = databases.entryList(QDir::Files, QDir::Name).filter(QRegularExpression("^(?!.*-(wal|shm)$)"));
+    // A restore keeps a copy of the replaced books first.
+    content["files"] =
+        databases.entryList(QDir::Files, QDir::Name).filter(QRegularExpression("^(?!.*(-wal$|-shm$|\\.damaged-))"));
     return content;
 }
 

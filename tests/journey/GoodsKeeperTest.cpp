@@ -210,7 +210,9 @@ private:
     // False: the paper has a code that isn't the thing's any more.
     bool saved() {
         she.presses("Ctrl+S");
-        while (reads("تعداد وارد شده از موجودی") || reads("در برگهٔ دیگری")) she.presses("Y");
+        // What a correction adds has moved behind the counts, too.
+        while (reads("تعداد وارد شده از موجودی") || reads("در برگهٔ دیگری") || reads("تازه پس از آن شمارش"))
+            she.presses("Y");
         if (reads("در جای دیگری تغییر کرده")) return she.presses("N"), false;
         if (reads("دیگر وجود ندارد") || reads("اکنون از آنِ")) return she.presses("Enter"), false;
         return true;

@@ -1,7 +1,7 @@
 // Months by chance in one or two stores whose goods leave and come before their invoices, and are counted now and then.
-// Notes and counts are typed wrong, late or twice, and corrected or deleted afterwards, and some goods come back. What
-// the books have, with what is still to be billed, is what lies in the store, but for what got lost since the last
-// count.
+// Notes, purchases, sales and counts are typed wrong, late or twice, and corrected or deleted afterwards; some goods
+// come back, or come and leave days after the day of their invoice. What the books have, with what is still to be
+// billed, is what lies in the store, but for what got lost since the last count.
 #include "dialogs/details/CountQuestions.h"
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
@@ -24,8 +24,17 @@ const QList<Direction> directions{{"حواله تحویل", "فاکتور از �
                                   {"رسید کالا", "خرید از رسید کالا", 40, 1},
                                   {"امانی از دیگران", "خرید کالای امانی", 221, 1}};
 
+const QList<Direction> invoices{{"فاکتور خرید", {}, 11, 1}, {"فاکتور فروش", {}, 9, -1}};
+
 struct Note {
     int direction, number, real, typed, day;
+};
+struct Invoice {
+    const Direction* way;
+    int real, day, moved;  // the day of the paper, and that of its goods
+    int number = 0, typed = 0;
+
+    int mistake() const { return way->sign * (typed - real); }
 };
 struct Count {
     int number, day, found, typed;
@@ -38,6 +47,7 @@ struct Store {
     QString code, customer, supplier;  // who trade with this one only
     int shelf = 0;
     QList<Note> notes = {};
+    QList<Invoice> invoices = {};
     QList<Count> counts = {}, late = {};
     QList<Loss> losses = {};
     bool hasReturns = false;
@@ -50,11 +60,34 @@ public:
 
     void worksFor(int papers) {
         using Work = void (Shop::*)();
-        const QList<Work> works{&Shop::hands,      &Shop::hands,          &Shop::hands,          &Shop::counts,
-                                &Shop::counts,     &Shop::comesBack,      &Shop::comesBack,      &Shop::rightsNote,
-                                &Shop::rightsNote, &Shop::typesNoteAgain, &Shop::dropsNote,      &Shop::rightsCount,
-                                &Shop::dropsCount, &Shop::bills,          &Shop::buys,           &Shop::typesLateCount,
-                                &Shop::moves,      &Shop::lends,          &Shop::countsOverNight};
+        const QList<Work> works{&Shop::hands,
+                                &Shop::hands,
+                                &Shop::hands,
+                                &Shop::counts,
+                                &Shop::counts,
+                                &Shop::comesBack,
+                                &Shop::comesBack,
+                                &Shop::rightsNote,
+                                &Shop::rightsNote,
+                                &Shop::typesNoteAgain,
+                                &Shop::dropsNote,
+                                &Shop::rightsCount,
+                                &Shop::dropsCount,
+                                &Shop::bills,
+                                &Shop::buys,
+                                &Shop::typesLateCount,
+                                &Shop::moves,
+                                &Shop::lends,
+                                &Shop::countsOverNight,
+                                &Shop::trades,
+                                &Shop::trades,
+                                &Shop::trades,
+                                &Shop::trades,
+                                &Shop::typesLateInvoice,
+                                &Shop::typesLateInvoice,
+                                &Shop::rightsInvoice,
+                                &Shop::rightsInvoice,
+                                &Shop::typesAhead};
         comesNextDay();
         for (Store& store : m_stores) {
             m_at = &store;
@@ -101,6 +134,8 @@ private:
             if (loss.day > since) known += loss.pieces;
         for (const Note& note : std::as_const(m_at->notes))
             if (note.day > since) known += directions[note.direction].sign * (note.typed - note.real);
+        for (const Invoice& invoice : std::as_const(m_at->invoices))
+            if (invoice.moved > since) known += invoice.mistake();
         EXPECT_EQ(books + beside, known) << m_at->code.toStdString() << ", of which beside the books " << beside;
         endsIfTheBooksDiffer();
     }
@@ -121,6 +156,106 @@ private:
             she.looks([&] { isAsked = wordsIn(topWindow()).contains("شمرده شده"); });
             if (isAsked) she.reads("شمرده شده").presses(wasDelivered ? "Y" : "N");
         }
+    }
+
+    void trades() {
+        if (m_at->shelf < 20) buys();
+        for (int days = dice.below(4); days > 0; --days) comesNextDay();
+        Invoice invoice{&invoices[dice.below(invoices.size())], dice.between(2, 6), m_day - dice.between(0, 9), m_day};
+        if (invoice.day < 1) return;
+        m_at->shelf += invoice.way->sign * invoice.real;
+        says(QString("%1 moved, with the day %2").arg(invoice.way->sign * invoice.real).arg(dateOf(invoice.day)));
+        if (dice.percent(50)) typesInvoice(invoice);
+        m_at->invoices << invoice;
+    }
+
+    void types(Invoice& invoice) {
+        she.opens(invoice.way->notes).presses("Up").enters({dateOf(invoice.day), partyOf(*invoice.way)});
+        she.enters(QStringList{"@MaterialCode", "100001"} + inStore("@AnbarColCode"));
+        she.enters({"@FCount", QString::number(invoice.typed), "@Fi", "70", "@MaterialCode"}).presses("Ctrl+S");
+        answers(invoice);
+        she.presses("Esc").isInMainWindow();
+        invoice.number = lastNumber(invoice.way->kind);
+        if (invoice.moved > invoice.day) m_at->hasReturns = true;
+    }
+
+    // Whether the goods moved only after the count that she is asked about.
+    void answers(const Invoice& invoice) {
+        for (;;) {
+            QString words;
+            she.looks([&] { words = wordsIn(topWindow()); });
+            if (!words.contains("شمرده شده")) return;
+            const QString counted = words.mid(words.indexOf("1405/"), 10);
+            she.reads("شمرده شده").presses(dateOf(invoice.moved) > counted ? "Y" : "Enter");
+        }
+    }
+
+    Invoice* anyInvoice(bool isTyped, bool isRight) {
+        QList<Invoice*> some;
+        for (Invoice& invoice : m_at->invoices)
+            if ((invoice.number != 0) == isTyped && (invoice.mistake() == 0) == isRight) some << &invoice;
+        return dice.oneOf(some);
+    }
+
+    void typesLateInvoice() {
+        if (Invoice* invoice = anyInvoice(false, false)) typesInvoice(*invoice);
+    }
+
+    // What is typed behind a count of its own day is taken to have moved behind it.
+    void typesInvoice(Invoice& invoice) {
+        const auto isItsDay = [&](const Count& count) { return count.day == invoice.day; };
+        if (std::ranges::any_of(m_at->counts + m_at->late, isItsDay)) return;
+        invoice.typed = invoice.real + (dice.percent(30) ? dice.oneOf<int>({-1, 5}) : 0);
+        types(invoice);
+        says(QString("invoice %1/%2 of %3, typed as %4")
+                 .arg(invoice.way->kind)
+                 .arg(invoice.number)
+                 .arg(invoice.real)
+                 .arg(invoice.typed));
+        if (dice.percent(30)) return getsItsDay(invoice);
+        if (dice.percent(70)) return;
+        Invoice twice = invoice;
+        types(twice);
+        twice.real = 0;
+        m_at->invoices << twice;
+        says(QString("typed again as %1").arg(twice.number));
+    }
+
+    void getsItsDay(Invoice& invoice) {
+        if (invoice.day == invoice.moved) return;
+        invoice.day = invoice.moved;
+        opens(invoice.way->notes, invoice.way->kind, invoice.number);
+        she.presses("Up").enters({dateOf(invoice.day)}).presses("Ctrl+S");
+        she.reads("در سند جدید").presses("Y").isIn(invoice.way->notes).presses("Esc").isInMainWindow();
+        says("it got the day " + dateOf(invoice.day));
+    }
+
+    void rightsInvoice() {
+        Invoice* invoice = anyInvoice(true, false);
+        if (!invoice) return;
+        says(QString("invoice %1/%2 is put right").arg(invoice->way->kind).arg(invoice->number));
+        opens(invoice->way->notes, invoice->way->kind, invoice->number);
+        if (invoice->real == 0)
+            she.presses("Shift+Del").reads("حذف").presses("Y");
+        else
+            she.enters({"@MaterialCode", "@FCount", QString::number(invoice->real)}).presses("Ctrl+S");
+        answers(*invoice);
+        she.presses("Esc").isInMainWindow();
+        invoice->typed = invoice->real;
+        if (invoice->real == 0) m_at->invoices.removeAt(invoice - m_at->invoices.data());
+    }
+
+    // Its goods leave only the next day, when they have been counted.
+    void typesAhead() {
+        if (m_at->shelf < 20) return;
+        Invoice invoice{&invoices[1], 3, m_day, m_day + 1, 0, 3};
+        types(invoice);
+        Count count{0, m_day, m_at->shelf, m_at->shelf};
+        types(count);
+        comesNextDay();
+        m_at->shelf -= invoice.real;
+        getsItsDay(invoice);
+        m_at->invoices << invoice;
     }
 
     void buys() {

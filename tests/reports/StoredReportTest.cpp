@@ -6,6 +6,7 @@
 #include "reports/pages/ReportPages.h"
 
 #include <QProcess>
+#include <QScopedValueRollback>
 #include <QTemporaryDir>
 
 using StoredReport = Paper;
@@ -36,6 +37,19 @@ TEST_F(StoredReport, InvoiceOfTwoPagesCarriesItsTotal) {
     EXPECT_SHOWS(invoice.text(1), "مانده برگه: -1,250");
     EXPECT_LACKS(invoice.text(), "ارزش افزوده");
     EXPECT_LACKS(invoice.text(), "کارت");
+}
+
+// Beside the right amount a screw would cost nothing.
+TEST_F(StoredReport, UnitPricesAreShownBelowTheCent) {
+    addInvoice(1, 1);
+    speakEnglish();
+    const QScopedValueRollback cents(numberFormat().roundFactor, 2);
+    for (const auto& [price, printed] :
+         {std::pair{"0.012", "0.012"}, {"1.459", "1.459"}, {"7.5", "7.50"}, {"33.333333", "33.3333"}}) {
+        companyQuery().RunSQL(sql("Update FactorRow Set Fi=%s", price));
+        EXPECT_SHOWS(print({.BaseReportName = "FormChap1", .SqlCommand = "FactorId=1"}).text(),
+                     QStringLiteral("2 | %1 | 1,000,000").arg(printed));
+    }
 }
 
 TEST_F(StoredReport, SummaryNeverStandsAloneAndNothingLeavesThePaper) {

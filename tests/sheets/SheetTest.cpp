@@ -459,6 +459,10 @@ TEST_F(Sheets, TakeNumbersAsTypingDoes) {
         if (!stored) continue;
         EXPECT_EQ(goods.cell(column, 1), stored) << text;
     }
+    goods.setCell(1, 1, "-3");  // as the books brought it: its sheet comes back with a corrected price
+    EXPECT_FALSE(fillFromSheet(goods, {{"title"}, {"-4"}}, {1}));
+    EXPECT_TRUE(fillFromSheet(goods, {{"title"}, {"8"}, {"-3.0"}}, {1}));
+    EXPECT_EQ(goods.cell(1, 2), "-3.0");
 }
 
 // Below the payments of a month it would be one more.

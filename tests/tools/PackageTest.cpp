@@ -4,6 +4,7 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QProcess>
+#include <QRegularExpression>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
@@ -31,6 +32,17 @@ void startAsOrdinaryUser(QProcess& process, const QString& program, const QStrin
     process.start(program, arguments);
 }
 
+// Whatever the installed documents lead to is installed, too.
+void expectNoDeadLinks(const QDir& documents) {
+    static const QRegularExpression link(QStringLiteral(R"(\]\(([^)#:]+)[#)])"));
+    for (const QString& name : documents.entryList({"*.md"})) {
+        QFile page(documents.filePath(name));
+        ASSERT_TRUE(page.open(QIODevice::ReadOnly));
+        for (const auto& found : link.globalMatch(QString::fromUtf8(page.readAll())))
+            EXPECT_TRUE(documents.exists(found.captured(1))) << qPrintable(name + ": " + found.captured(1));
+    }
+}
+
 }  // namespace
 
 TEST(Package, TheUnpackedProgramMakesItsFirstBooks) {
@@ -44,8 +56,9 @@ TEST(Package, TheUnpackedProgramMakesItsFirstBooks) {
     for (const char* name : {"libqt6widgets6", "libsybdb5", "qt6-translations-l10n", "poppler-utils"})
         EXPECT_TRUE(needs.contains(name)) << name;
     for (const char* file : {"applications/business-suite.desktop", "icons/hicolor/scalable/apps/business-suite.svg",
-                             "doc/business-suite/copyright"})
+                             "doc/business-suite/copyright", "doc/business-suite/news.md"})
         EXPECT_TRUE(QFileInfo::exists(root + "/usr/share/" + file)) << file;
+    expectNoDeadLinks(root + "/usr/share/doc/business-suite");
 
     const QByteArray version = said(root + "/usr/bin/business-suite", {"--version"}).trimmed().split(' ').last();
     EXPECT_TRUE(packages[0].startsWith("business-suite_" + version))

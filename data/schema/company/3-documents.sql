@@ -159,7 +159,8 @@ CREATE TABLE Factor (
   factorbdate nvarchar(10),                    -- due date; deletion date once archived
   -- return of an invoice: fractions of VAT and of the amount in currency that former ones lack
   VatRest float, CurrencyRest float,
-  CardPaid nvarchar(500)                       -- sale: what the card terminal took for it, "C3 MOMENT=10000;…"
+  CardPaid nvarchar(500),                      -- sale: what the card terminal took for it, "C3 MOMENT=10000;…"
+  MovedAfter nvarchar(10)                      -- day of a later count behind which its goods moved; counts up to it don't know them
 );
 
 -- Deleted and cancelled documents. Rows go over by position.

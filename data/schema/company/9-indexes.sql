@@ -45,7 +45,8 @@ CREATE INDEX IX_Sanads_2 ON Sanads (KindBefore) WHERE KindBefore IS NOT NULL;
 -- Each new paper asks for the last voucher of its day, and each save for vouchers without a running number.
 CREATE INDEX IX_Sanads_3 ON Sanads (SanadYear, SanadDate, SanadNum);
 CREATE INDEX IX_Sanads_4 ON Sanads (SanadNumNew);
-CREATE INDEX IX_Factor_1 ON Factor (SanadYear, SType, AType, FactorNum, VType, returnfactornum);
+-- F43 is there for the VAT report, which asks all invoices of the year for their VAT accounts.
+CREATE INDEX IX_Factor_1 ON Factor (SanadYear, SType, AType, FactorNum, VType, returnfactornum, F43);
 CREATE INDEX IX_Factor_2 ON Factor (RasidNum);
 CREATE INDEX IX_Factor_3 ON Factor (SubjectCode, AType, FactorDate);
 CREATE INDEX IX_Factor_4 ON Factor (FactorDate, FactorNum);

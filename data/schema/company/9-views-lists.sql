@@ -589,9 +589,14 @@ WHERE r.SType IN (3, 5) AND r.AType NOT IN (1, 14, 18) AND r.FC16 > ''
     AND b.SType = r.SType AND b.SubjectCode = r.FC7 AND b.Due = ISNULL(r.FC14, '') AND ABS(b.Amount - r.Price) < 0.01);
 go
 
--- Steps whose cheque has gone on since: it left their account as often as it had come there by then.
+-- Steps whose cheque has gone on since: it left their account as often as it had come there by then. FC16 is what the user
+-- reads, with the paper that took it from there last.
 CREATE VIEW ChequesMoved AS SELECT
-  r.FactorId, r.FC16, r.FC14, r.Price, r.NewAccount
+  r.FactorId, r.FC16 + ISNULL(': ' + (SELECT TOP 1
+      ISNULL(p.ATypeText, '') + ' ' + CAST(p.FactorNum AS nvarchar(20)) + ' - ' + ISNULL(p.SubjectName, '')
+    FROM ChequeSteps o JOIN Factor p ON p.FactorId = o.FactorId WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear
+      AND o.SType = r.SType AND o.Cheque = r.Cheque AND o.LeftAccount = r.NewAccount AND o.FactorId <> r.FactorId
+    ORDER BY o.FactorId DESC), '') AS FC16, r.FC14, r.Price, r.NewAccount
 FROM ChequeSteps r
 WHERE (SELECT COUNT(*) FROM ChequeSteps o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
          AND o.Cheque = r.Cheque AND o.LeftAccount = r.NewAccount)

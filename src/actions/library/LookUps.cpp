@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "formbuilder/lookup/AccountDetail.h"
 #include "formbuilder/lookup/CodeSearch.h"
+#include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Texts.h"
 
@@ -16,6 +17,13 @@ struct LookUpSource {
 LookUpSource sourceOf(const QString& text, const char* ownTable) {
     const Items items = itemsOf(text, u",");
     return {items[0].isEmpty() ? QString::fromLatin1(ownTable) : items[0], items.value(1), items.value(2)};
+}
+
+// Nobody has asked for the list of a code that he left empty by mouse.
+FoundCode findTyped(const Call& call, const LookUpSource& source) {
+    const QString typed = call.value(call.p1).trimmed();
+    if (typed.isEmpty() && wasClickedPast()) return {};
+    return SearchTableCode(source.picker, source.table, typed, source.flags);
 }
 
 void takeCode(Call& call, const QString& code) {
@@ -34,14 +42,14 @@ struct LookUpRule {
 
 void findCode(Call& call, const LookUpRule& rule) {
     const LookUpSource source = sourceOf(call.p3, rule.table);
-    const FoundCode found = SearchTableCode(source.picker, source.table, call.value(call.p1).trimmed(), source.flags);
-    chosenCodes(call.form.Grid)[{source.table, found.code}] = found.id;
+    const FoundCode found = findTyped(call, source);
+    call.form.chosenCodes[{source.table, found.code}] = found.id;
     if (!call.p2.isEmpty()) call.setValue(call.p2, found.info);
     takeCode(call, found.code);
 }
 
 void findSeller(Call& call) {
-    const QString code = SearchTableCode(call.p2, "Seller", call.value(call.p1).trimmed(), "True").code;
+    const QString code = findTyped(call, {"Seller", call.p2, "True"}).code;
     takeCode(call, code);
     if (call.p3 == u"True" && !code.isEmpty()) EditSubjectProperties(call.form, call.grid(), code);
 }

@@ -1,6 +1,5 @@
 #include "admin/backup/LeftOutFiles.h"
 
-#include "admin/backup/RestoredBooks.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/ListedName.h"
@@ -82,13 +81,11 @@ QStringList filesNamedIn(sqlserver::Connection& books) {
 }  // namespace
 
 QSet<QString> filesOfOtherCompanies() {
-    const QString open = DmHesab().ServerDatabase;
     QSet<QString> theirs, ours;
     TZyQuery list = mainQuery();
-    for (list.ExecSQL(
-             sql("Select AppPath,Max(Case When IsNull(Company,'')=%u Or AppPath=%u Then 1 Else 0 End) As IsOurs "
-                 "From MenuProgram Where AppPath<>'' Group By AppPath Order By IsOurs",
-                 listedOwner(open).shop, open));
+    for (list.ExecSQL(sql("Select Distinct AppPath,Case When AppPath In (Select AppPath From MenuProgram Where %c) "
+                          "Then 1 Else 0 End As IsOurs From MenuProgram Where AppPath<>'' Order By IsOurs",
+                          entriesOfCompany(DmHesab().ServerDatabase)));
          !list.atEnd(); list.next()) {
         const bool isOurs = list.integer(u"IsOurs") == 1;
         if (isOurs && theirs.isEmpty()) return {};  // as in most shops

@@ -70,6 +70,11 @@ constexpr Phrase notWithServer{
     u"With a server in the network, a backup can only be restored in place of its company's books.",
     u"مع خادم الشبكة لا تُستعاد النسخة الاحتياطية إلا مكان بيانات شركتها."};
 
+constexpr Phrase formerNotKept{
+    u"دفاتر کنونی را نمی‌توان کنار دفاتر تازه نگه داشت: %1\nبا این همه بازیابی شود؟",
+    u"The present books can't be kept beside the new ones: %1\nRestore all the same?",
+    u"لا يمكن الاحتفاظ بالدفاتر الحالية بجانب الجديدة: %1\nهل تستعاد رغم ذلك؟"};
+
 bool mayReplaceBooks(const QString& restored, const BooksOwner& replaced, const QString& database) {
     QString loss = replaced.lastVoucher.isEmpty() ? QString() : willBeGone.text();
     if (const QString people = peopleInBooks(database); !people.isEmpty())
@@ -105,6 +110,23 @@ void moveDatabaseFile(const QString& from, const QString& to) {
 bool copyDatabaseFile(const QString& from, const QString& to) {
     const QString log = QStringLiteral("-wal");  // the last changes
     return QFile::copy(from, to) && (!QFile::exists(from + log) || QFile::copy(from + log, to + log));
+}
+
+QString placeForFormer(const QString& file) {
+    return file + QDateTime::currentDateTime().toString(QStringLiteral("'.damaged-'yyyyMMdd-HHmmsszzz"));
+}
+
+// The backup may be the wrong one. The server copies the books as they are at one moment, also while others write.
+bool keepsFormerBooks(const QString& database) {
+    const QString file = fileOfDatabase(database), kept = placeForFormer(file);
+    try {
+        waitWithWindows(
+            [&] { DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u", database, kept)); });
+    } catch (const sqlserver::Error& error) {
+        return confirm(formerNotKept.text().arg(reasonOf(error)), {}, BoxIcon::Warning);
+    }
+    QFile::setPermissions(kept, QFile::permissions(file));
+    return true;
 }
 
 enum class Into { Company, LostDatabase, ScratchDatabase };
@@ -143,6 +165,7 @@ void restoreFromServerFile(Into target, const QString& database) {
     const QString file = askServerFile();
     if (file.isEmpty() || !mayReplaceBooks(u"\u2066"_qs + file + u'\u2069', ownerOfTarget(target, database), database))
         return;
+    if (target == Into::Company && !keepsFormerBooks(database)) return;
     const std::optional<QString> lastYear = lastYearOfTarget(target);
     try {
         waitWithWindows([&] { restoreOnServer(database, file); });
@@ -217,6 +240,7 @@ void restore(Into target, const QString& database = {}) {
     } catch (const sqlserver::Error& error) {
         return showFailure(messageText(messages::notValid), error);
     }
+    if (target == Into::Company && !keepsFormerBooks(database)) return;
     putInPlace(target, database, books);
     ShowAlert(messageText(messages::done));
     scriptState().ScriptContinue = true;
@@ -232,14 +256,13 @@ QString fileOfDatabase(const QString& database) {
 
 // What can still be read of the old file may be newer than the copy, so it is kept in any case.
 void replaceLostDatabase(const QString& database, const QString& copy) {
-    const QString stamp = QDateTime::currentDateTime().toString(QStringLiteral("'.damaged-'yyyyMMdd-HHmmsszzz"));
     const QString file = fileOfDatabase(database);
     if (file.isEmpty()) {  // a new computer never had it, or a restore was cut off before the server knew the file
         const QString unknown = DmLocal().server().dataFolder() + u'/' + database + QStringLiteral("_data.mdf");
-        if (QFile::exists(unknown)) moveDatabaseFile(unknown, unknown + stamp);
+        if (QFile::exists(unknown)) moveDatabaseFile(unknown, placeForFormer(unknown));
         return replaceDatabase(database, copy);
     }
-    const QString kept = file + stamp;
+    const QString kept = placeForFormer(file);
     try {
         if (copyDatabaseFile(file, kept)) return replaceDatabase(database, copy);  // others may have it open
     } catch (const sqlserver::Error& error) {

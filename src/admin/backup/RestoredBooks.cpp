@@ -41,11 +41,6 @@ void forgetItselfAsLastYear(sqlserver::Connection& books) {
     if (sameName(lastYearOf(books), books.catalog())) nameLastYear(books, {});
 }
 
-QString entriesOf(const QString& database) {
-    return sameName(database, booksOf(QStringLiteral("VOK"))) ? sql("AppPath In ('VOK',%u)", database)
-                                                              : sql("AppPath=%u", database);
-}
-
 // A company that the first start made has the year of that day. Several years may share one database: then the list
 // knows the year already.
 void followYear(const QString& database, const QString& year) {
@@ -94,11 +89,6 @@ BooksOwner listedOwner(const QString& database) {
     row.ExecSQL(
         sql("Select Top 1 Company,YearName From MenuProgram Where %c And Application<>'-'", entriesOf(database)));
     return {row.text(u"Company").trimmed(), row.text(u"YearName").trimmed()};
-}
-
-bool isYearOfOtherBooks(const QString& year, const QString& database) {
-    return mainQuery().ExecSQL(sql("Select MenuNum From MenuProgram Where Company=%u And YearName=%s And Not (%c)",
-                                   listedOwner(database).shop, year, entriesOf(database))) > 0;
 }
 
 void takeRestoredBooks(const QString& database, const std::optional<QString>& lastYear) {

@@ -14,7 +14,6 @@ struct BooksOwner {
 };
 BooksOwner ownerOf(sqlserver::Connection& books);
 BooksOwner listedOwner(const QString& database);
-bool isYearOfOtherBooks(const QString& year, const QString& database);  // of the same company
 
 // Brings them up to this program, and the list of companies to their fiscal year. `lastYear` is what the replaced books
 // named as theirs: a name that comes with a backup may be another company's here. Lost books can't be asked.

@@ -3,6 +3,8 @@
 #include "catalog/OwnQueries.h"
 #include "toolkit/values/Texts.h"
 
+#include <ranges>
+
 namespace {
 
 constexpr Phrase lostFields{u"فیلدها: %1", u"Fields: %1", u"الحقول: %1"},
@@ -30,6 +32,12 @@ QString bookingOf(const TDualList& rule) {
 
 QString keyOf(const TDualList& entry) {
     return entry.ByName(u"ShortCut").trimmed();
+}
+
+// A sign such as "/", with which 520/000 is a rate of 520. Else the column names the group above neighbouring columns.
+QString kindOfFigure(const TDualList& field) {
+    const QString sign = field.ByName(u"ParentName").trimmed();
+    return std::ranges::any_of(sign, [](QChar letter) { return letter.isLetter(); }) ? QString() : sign;
 }
 
 // One that was only renamed, or only opens something else now, is still there.
@@ -101,7 +109,7 @@ QString otherStepsIn(const Design& newcomer) {
     const std::optional<Design> stored = loadDesign(newcomer.name());
     if (!stored) return {};
     const auto stepsOf = [](const TDualList& record) {
-        QString steps;
+        QString steps = kindOfFigure(record) + u'\n';
         for (const TDualItem& item : record)
             if (item.Name.startsWith(u"On") || item.Name.startsWith(u"MenuEvent"))
                 steps += item.Value.simplified() + u'\n';
@@ -109,9 +117,10 @@ QString otherStepsIn(const Design& newcomer) {
     };
     QStringList names;
     const auto compare = [&](const Records& ours, const Records& theirs, auto isSame, auto said) {
-        for (const TDualList& record : ours) {
-            const auto other = std::ranges::find_if(theirs, [&](const TDualList& it) { return isSame(record, it); });
-            if (other != theirs.end() && stepsOf(*other) != stepsOf(record)) names << said(record).simplified();
+        for (const TDualList& record : ours) {  // several entries may open one form
+            auto same = theirs | std::views::filter([&](const TDualList& it) { return isSame(record, it); });
+            const auto doesThis = [&](const TDualList& it) { return stepsOf(it) == stepsOf(record); };
+            if (!same.empty() && std::ranges::none_of(same, doesThis)) names << said(record).simplified();
         }
     };
     compare(stored->menus, newcomer.menus, isSameEntry,

@@ -28,9 +28,13 @@ constexpr Phrase notUpdated{
     u"تعذرت ملاءمة بيانات الشركة مع هذا الإصدار وبقيت كما كانت. تعاد المحاولة عند الفتح التالي، وقد لا تعمل بعض "
     u"النوافذ حتى ذلك الحين."};
 
-constexpr Phrase newerForms{u"این نگارش فرم‌ها، منوها و گزارش‌های تازه دارد.",
-                            u"This version brings newer forms, menus and reports.",
-                            u"يجلب هذا الإصدار نماذج وقوائم وتقارير أحدث."},
+constexpr Phrase newerForms{
+    u"این نگارش فرم‌ها، منوها و گزارش‌های تازه دارد که خطاهای قبلی را هم برطرف می‌کنند: تا آن‌ها را نگیرید، شاید بعضی رقم‌ها "
+    u"نادرست بمانند (F1 در پنجره اصلی، «تازه‌ها»، می‌گوید کدام‌ها).",
+    u"This version brings newer forms, menus and reports. They also mend faults: until you take them, some figures may "
+    u"stay wrong (F1 in the main window, \"What is new\", tells which).",
+    u"يجلب هذا الإصدار نماذج وقوائم وتقارير أحدث تصلح أخطاء سابقة أيضا: ما لم تأخذها قد تبقى بعض الأرقام خاطئة (F1 في "
+    u"النافذة الرئيسية، «الجديد»، يبينها)."},
     // With older forms only supervisors correct, whatever the ticks say.
     whoCorrects{
         u"در فرم‌های تازه هر کس برای پنجره‌ای تیک «اصلاح» دارد، برگه‌های ثبت‌شده آن را اصلاح می‌کند، نه فقط مسئول سیستم. "

@@ -45,9 +45,8 @@ void countChildren(sqlserver::Connection& books, const QString& table) {
 
 QString carriedCodesOfNextYear() {
     const QString next = databaseOfNextYear(QString::number(session().ActiveYear.toInt() + 1));
-    if (!DmLocal().server().hasCatalog(next)) return {};
-    const auto books = DmLocal().server().connect(next);  // another company's may have that name
-    const bool isOurs = sameName(lastYearOf(*books), DmHesab().ServerDatabase) && hasTable(*books, "CarriedCode");
+    const bool isOurs = wasOpenedFrom(next, DmHesab().ServerDatabase) &&  // another company's may have that name
+                        hasTable(*DmLocal().server().connect(next), "CarriedCode");
     return isOurs ? sql("%i.dbo.CarriedCode", next) : QString();
 }
 

@@ -103,6 +103,7 @@ public:
         endVoucher({});
         return m_found + m_books.vouchers() + m_ofYear.vouchers();
     }
+    QStringList emptyingAll() const { return m_books.vouchers(); }  // once the year was read
 
 private:
     using Lines = std::map<QString, Amount>;  // debits by account
@@ -181,18 +182,23 @@ private:
 }  // namespace
 
 void askForClosingVouchers(const CarryRules& rules) {
-    const QStringList vouchers = ClosingSearch(rules).vouchers();
+    ClosingSearch search(rules);
+    const QStringList vouchers = search.vouchers();
     if (vouchers.isEmpty()) return;
     const QString year = session().ActiveYear,
                   lines = sql("SanadYear=%n And SanadNum In (%c) And %c And %c And %c", year, vouchers.join(u','),
                               lineIsTyped.toString(), lineIsInUse, lineIsNoClosing);
     QStringList names;
+    bool emptiesAll = false;  // else only some accounts may have been written off
     TZyQuery query = companyRecords("Select SanadNum, Max(SanadDate), Max(DocNote) From Documents Where " + lines +
                                     " Group By SanadNum Order By SanadNum");
-    for (; !query.atEnd(); query.next())
+    for (; !query.atEnd(); query.next()) {
         names += QStringLiteral("%1  %2  %3").arg(query.text(0), query.text(1), query.text(2)).trimmed();
+        emptiesAll |= search.emptyingAll().contains(query.text(0));
+    }
     if (names.isEmpty()) return;  // all of them are known
-    if (!confirm(closingQuestion.text().arg(year, names.join(u'\n')))) return;
+    const QString question = closingQuestion.text().arg(year, names.join(u'\n'));
+    if (!(emptiesAll ? confirmUsual(question) : confirm(question))) return;
     query.RunSQL(sql("Update Documents Set AvalDoreh=%s Where %c", closingPeriod, lines));
     ++bookChanges;
 }

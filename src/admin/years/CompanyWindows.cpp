@@ -1,5 +1,7 @@
 #include "admin/years/CompanyWindows.h"
 
+#include "admin/backup/RestoredBooks.h"
+#include "admin/years/CarriedCodes.h"
 #include "admin/years/FieldDialog.h"
 #include "admin/years/NewYear.h"
 #include "catalog/DmHesab.h"
@@ -54,6 +56,13 @@ constexpr Phrase newYear{u"ايجاد سال مالي جديد", u"Create New Ye
     yearExists{u"سال مالی قبلاً ایجاد شده است. آیا سال مالی مجدداً ایجاد شود؟",
                u"New Year Activated Before , Do You Want To Rebuild New Year ?",
                u"أنشئت السنة المالية من قبل. هل يعاد إنشاؤها؟"},
+    ofOtherCompany{
+        u"دفاتر این سال با همین نام شرکت اینجا هست، ولی از دفاتر باز ساخته نشده است:\n%1\nآیا از آنِ شرکت دیگری است؟ با «بله» برای "
+        u"شرکت باز دفاتر جداگانه‌ای ساخته می‌شود.",
+        u"Books of that year are here under the company's name, but were not opened from the open ones:\n%1\nAre they "
+        u"another company's? With Yes the open one gets books of its own for that year.",
+        u"توجد هنا دفاتر لهذه السنة باسم الشركة نفسه، لكنها لم تنشأ من الدفاتر المفتوحة:\n%1\nهل هي لشركة أخرى؟ مع «نعم» تنشأ "
+        u"للشركة المفتوحة دفاتر خاصة بها."},
     yearUnfinished{
         u"ایجاد این سال مالی نیمه‌کاره مانده است. از نو ساخته شود؟ اگر همین حالا دستگاه دیگری آن را می‌سازد، «خیر» را بزنید.",
         u"The creation of this fiscal year was broken off. Begin anew? Answer No if another station is at it right now.",
@@ -107,6 +116,11 @@ private:
     std::function<QString(const QString&)> m_derive;
 };
 
+bool isOfOtherCompany(const QString& database) {
+    const QString owner = ownerOf(*DmLocal().server().connect(database)).text();
+    return confirm(ofOtherCompany.text().arg(owner), {}, BoxIcon::Warning);
+}
+
 QList<QStringList> companyRows() {
     const CaptionTable captions(u"MenuProgram");
     TZyQuery rows = mainQuery();
@@ -130,7 +144,7 @@ void showNewYearWindow(const QString& script, const QString& periodCodes) {
     window.addYear(activeYear + 1);
     const QComboBox* month = window.addMonths(Phrase{u"ماه افتتاحیه", u"Opening month", u"شهر الافتتاح"}, usual.month);
     QLineEdit* day = window.addNumber(Phrase{u"روز", u"Day", u"اليوم"}, dateText(usual).right(2), 2);
-    window.addDatabase(databaseOfNextYear);
+    window.addDatabase([](const QString& year) { return databaseOfNextYear(year); });
     window.addNote(yearNote);
     const auto date = [&] {
         return CalendarDay{window.year().toInt(), month->currentIndex() + 1, typedText(day).toInt()};
@@ -143,10 +157,15 @@ void showNewYearWindow(const QString& script, const QString& periodCodes) {
         return isValidDay(Calendar::SolarHijri, date()) || window.refuseAt(day, badDay);
     };
     if (!window.run(window.EdtNewYear)) return;
-    const bool unfinished = areUnfinished(window.database());
-    const bool exists = DmLocal().server().hasCatalog(window.database()) && !rebuildsYear(script);
-    if ((unfinished || exists) && !confirm(unfinished ? yearUnfinished : yearExists, {}, BoxIcon::Warning)) return;
-    const NewBooks books{window.database(), session().ActiveCompanyTitle, window.year()};
+    QString database = window.database();
+    for (QStringList ofOthers; isTiedByName(database, window.year()) && isOfOtherCompany(database);)
+        database = databaseOfNextYear(window.year(), ofOthers << database);
+    if (areUnfinished(database)) {
+        if (!confirm(yearUnfinished, {}, BoxIcon::Warning)) return;
+    } else if (DmLocal().server().hasCatalog(database) && !rebuildsYear(script)) {
+        if (!confirm(yearExists, {}, BoxIcon::Warning)) return ShowInfoBox(openingNotRenewed);
+    }
+    const NewBooks books{database, session().ActiveCompanyTitle, window.year()};
     if (!openYear({books, dateText(date()), script, periodCodes})) return;
     ShowInfoBox(yearMade.text().arg(window.year()));
 }

@@ -197,13 +197,6 @@ void runScript(const YearOpening& opening, bool whole) {
     }
 }
 
-bool areOfOneCompany(const QString& a, const QString& b) {
-    const QString both =
-        sql("Select 1 From MenuProgram a Join MenuProgram b On b.Company=a.Company Where a.AppPath=%u And b.AppPath=%u",
-            a, b);
-    return DmLocal().connection().select(both).rowCount() > 0;
-}
-
 // Any other database of that name holds somebody else's books, or another year, whose opening would be doubled. Years
 // that came here one by one, from another computer, name no last year or somebody else's.
 bool follows(const QString& next, const QString& year, const QString& previous) {
@@ -213,16 +206,16 @@ bool follows(const QString& next, const QString& year, const QString& previous) 
         sql("Select DicValue From Dictionary Where DicName='NewDate' And Left(DicValue,4)=%s", year);
     if (books->select(opening).rowCount() == 0) return false;
     const QString last = lastYearOf(*books);
-    return sameName(last, previous) || (areOfOneCompany(next, previous) && !areOfOneCompany(next, last));
+    return sameName(last, previous) || (areOfOneCompany(next, previous) && !areOfOneCompany(last, next));
 }
 
 // It was opened with what the renewed year said before.
 void nameYearAfter(const NewBooks& renewed) {
     TZyQuery years = mainQuery();
     years.ExecSQL(
-        sql("Select Distinct YearName, AppPath From MenuProgram Where Company=%u And YearName>%s And Len(YearName)=4 "
+        sql("Select Distinct YearName, AppPath From MenuProgram Where %c And YearName>%s And Len(YearName)=4 "
             "And AppPath<>'' Order By YearName",
-            renewed.company, renewed.year));
+            entriesOfCompany(renewed.database), renewed.year));
     for (; !years.atEnd(); years.next())
         if (const QString year = years.text(0).trimmed(); follows(years.text(1).trimmed(), year, renewed.database))
             return ShowInfoBox(yearAfter.text().arg(year, renewed.year));
@@ -256,19 +249,29 @@ private:
 
 }  // namespace
 
-// Books that were restored here once may name another company's as their last year.
-QString databaseOfNextYear(const QString& year) {
-    const QString current = DmHesab().ServerDatabase, company = session().ActiveCompanyTitle;
+// Books that were restored here once may name another company's as their last year. Those that name the open ones go
+// before those that only have the company's name.
+QString databaseOfNextYear(const QString& year, const QStringList& ofOthers) {
+    const QString current = DmHesab().ServerDatabase;
     TZyQuery list = mainQuery();
-    const QStringList listed = list.ExecSQL(
-        sql("Select Distinct AppPath From MenuProgram Where Company=%u And YearName=%s", company, year), "AppPath");
-    for (const QString& database : listed)
-        if (follows(database.trimmed(), year, current)) return database.trimmed();
+    QStringList listed = list.ExecSQL(
+        sql("Select Distinct AppPath From MenuProgram Where YearName=%s And %c", year, entriesOfCompany(current)),
+        "AppPath");
+    std::ranges::stable_partition(listed,
+                                  [&](const QString& books) { return wasOpenedFrom(books.trimmed(), current); });
+    for (const QString& database : std::as_const(listed))
+        if (!ofOthers.contains(database.trimmed()) && follows(database.trimmed(), year, current))
+            return database.trimmed();
     const QString usual = yearDatabaseName(current, year);
-    const bool isTaken =
-        list.ExecSQL(sql("Select AppPath From MenuProgram Where AppPath=%u And Not (Company=%u And YearName=%s)", usual,
-                         company, year)) > 0;
-    return isTaken ? current + year : usual;
+    const bool isTaken = ofOthers.contains(usual, Qt::CaseInsensitive) ||
+                         list.ExecSQL(sql("Select AppPath From MenuProgram Where %c And Not (YearName=%s And %c)",
+                                          entriesOf(usual), year, entriesOfCompany(current))) > 0;
+    return isTaken ? usual + year : usual;
+}
+
+bool isTiedByName(const QString& database, const QString& year) {
+    const QString current = DmHesab().ServerDatabase;
+    return follows(database, year, current) && !wasOpenedFrom(database, current);
 }
 
 bool rebuildsYear(const QString& script) {

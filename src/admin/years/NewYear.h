@@ -14,8 +14,11 @@ struct YearOpening {
     QString periodCodes = {};  // joined by "-": voucher lines of the new year that the script writes anew
 };
 
-// The open books' next year, whatever its name, or the name that it gets.
-QString databaseOfNextYear(const QString& year);
+// The open books' next year, whatever its name, or the name that it gets. `ofOthers` are other companies', as the user
+// has said.
+QString databaseOfNextYear(const QString& year, const QStringList& ofOthers = {});
+// Only the company's name tells that these books are the open ones' next year. Two clients may have one name.
+bool isTiedByName(const QString& database, const QString& year);
 bool rebuildsYear(const QString& script);
 bool openYear(const YearOpening& opening);  // false: the open books aren't ready for it, and the user was told
 void copyCompany(const NewBooks& books);    // the copy is nobody's next year, also when the open books are

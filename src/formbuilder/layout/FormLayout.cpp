@@ -5,7 +5,6 @@
 #include "formbuilder/layout/Captions.h"
 #include "formbuilder/layout/ColumnBuilder.h"
 #include "formbuilder/layout/ColumnRole.h"
-#include "formbuilder/lookup/CodeSearch.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 
@@ -80,7 +79,6 @@ RawDefinition readDefinition(const LayoutFamily& family, const std::shared_ptr<c
 FormLayout buildColumns(const LayoutFamily& family, const RawDefinition& definition, TFormInfo* form, GridTable& grid,
                         const TEventEdit& handler) {
     forgetRoles();
-    chosenCodes(&grid).clear();  // of a window that had its place
     LayoutBuilder builder(form, handler);
     if (!definition.missing.isEmpty())
         builder.layout.problems << Phrase{u"در جدول تعریف‌ها نیست: %1",

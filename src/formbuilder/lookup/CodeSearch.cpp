@@ -127,11 +127,6 @@ TypedCode& typedCode() {
     return typed;
 }
 
-QHash<std::pair<QString, QString>, int>& chosenCodes(const GridTable* rows) {
-    static QHash<const GridTable*, QHash<std::pair<QString, QString>, int>> chosen;
-    return chosen[rows];
-}
-
 FoundCode SearchTableCode(const QString& picker, const QString& table, const QString& typed, const QString& flags) {
     const bool leavesOnly = flags == u"True" || flags == u"0" || flags == u"CodeHesab" || flags.contains(u'@');
     CodeSearch search{.table = table.section(u',', 0, 0).trimmed(),

@@ -3,7 +3,6 @@
 // offers the same rows.
 #pragma once
 
-#include <QHash>
 #include <QString>
 
 class GridTable;
@@ -22,10 +21,6 @@ struct FoundCode {
     QString info;  // the row's name, or what the flags ask for
     int id = 0;
 };
-
-// Who or what had a code when it was chosen in the window with these rows: ids by table and code. By the time of the
-// save the code may be another one's. A window forgets them with each load and save: what it then holds is the books'.
-QHash<std::pair<QString, QString>, int>& chosenCodes(const GridTable* rows);
 
 // table: "Subject" or "Subject,condition". picker: name of its definition; with "-" behind it names are searched too.
 // flags: "True", "CodeHesab" (info is the code) or "@" with a list of fields (info is "value#value,name") take only

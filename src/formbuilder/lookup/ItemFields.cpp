@@ -3,7 +3,6 @@
 #include "catalog/FormInfo.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
-#include "formbuilder/lookup/CodeSearch.h"
 #include "session/Session.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/ConversionError.h"
@@ -133,7 +132,7 @@ void fillItemFields(const QString& fieldMap, const QString& table, const QString
     TZyQuery query = companyQuery();
     if (query.ExecSQL(sql("Select * from %c where %cCode=%s", table, table, code)) == 0) return;
     if (const QString id = table + "Id"; query.hasField(id))
-        chosenCodes(&grid)[{table, code.trimmed()}] = query.integer(id);
+        form.chosenCodes[{table, code.trimmed()}] = query.integer(id);
     ItemFiller filler(query, grid, form);
     for (const FieldMapItem& item : items) {
         if (!item.source.isEmpty() || item.target.endsWith(u'@')) filler.take(item);

@@ -32,6 +32,7 @@ struct DocumentState {
     QString ownId, ownKinds;    // the document behind that line, as "atype=11" where the window's is another
     qint64 copyId = 0;          // of the last copy under other kinds: the header took it over
     QString lastEdit;           // of the stored document, as this window knows it
+    QString begunBehind;        // a new one: what the user was told as typing on began it
     std::map<QString, QString> continuedIn;  // views that hold rows of a document that must stay, and what names them
     ScannedUnits scannedUnits;
     StoredRows storedRows;

@@ -5,7 +5,6 @@
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/Options.h"
 #include "catalog/SourceQueries.h"
-#include "formbuilder/lookup/CodeSearch.h"
 #include "forms/document/StoredPacks.h"
 #include "forms/document/commands/upkeep/StoredWrites.h"
 #include "forms/document/saving/DocumentStore.h"
@@ -163,6 +162,7 @@ void startNew(DocumentCall& call, bool carriesAcrossYears) {
     call.state.FactorMode = FmNewMode;
     call.state.FMode = call.window.UserAccess.CanInsert ? FmNewMode : FmViewMode;
     call.state.MasterSubjectCode.clear();
+    call.state.begunBehind.clear();
     call.state.rest = {};
     call.state.card = {};
     call.state.storedRows = {};
@@ -196,7 +196,7 @@ struct Cursor {
 void present(DocumentCall& call, const std::optional<Cursor>& cursor = {}) {
     call.state.scannedUnits.documentLeft();
     GridTable& grid = call.grid();
-    chosenCodes(&grid).clear();
+    call.form.chosenCodes.clear();
     colourDocumentRows(grid);
     grid.placeCursor(1, 1);
     if (cursor) cursor->takeBack(grid);
@@ -345,6 +345,7 @@ bool mayDiscard(DocumentCall& call, const QString& question, const QString& type
                  : QString();
     const bool may = !call.view.hasUnsavedWork(typedField) ||
                      confirm(paper + question, messageText(messages::attention), BoxIcon::Error);
+    if (!may) call.view.typist().keepsChanges();
     documentFlags().ScriptAlive = may;
     return may;
 }

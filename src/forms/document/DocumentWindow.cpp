@@ -224,7 +224,10 @@ void DocumentWindow::shown() {
 }
 
 bool DocumentWindow::mayClose() {
-    return !hasUnsavedWork() || confirm(leaveUnsaved, messageText(messages::attention), BoxIcon::Warning);
+    if (!hasUnsavedWork() || confirm(leaveUnsaved, messageText(messages::attention), BoxIcon::Warning)) return true;
+    if (!hasRefusedText()) leaveTypedField();  // what he types now is a new entry
+    typist().keepsChanges();
+    return false;
 }
 
 void DocumentWindow::closed() {

@@ -73,6 +73,7 @@ private:
     bool mayBeginNextPaper(const TZyColumn& column, const QString& typed);
     bool beginNextPaper(const TZyColumn& column);
     bool beginsWithPick(const TZyColumn& column);
+    void remindOfLastPaper(const QString& script);  // which has just refused to save
     void rememberHeader();
 
     const DocumentProfile& m_traits;

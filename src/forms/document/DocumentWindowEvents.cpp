@@ -14,8 +14,10 @@
 #include "forms/document/goods/GoodsPane.h"
 #include "forms/document/goods/Scan.h"
 #include "forms/frame/StrayFigures.h"
+#include "pickers/TypedText.h"
 #include "session/Prompts.h"
 #include "session/Session.h"
+#include "toolkit/fields/KeyboardLayout.h"
 #include "toolkit/fields/Keys.h"
 #include "toolkit/grids/GridInplaceEdit.h"
 #include "toolkit/grids/ZyStringGrid.h"
@@ -64,11 +66,27 @@ bool runsInNewRow(NewRowScript rule, const QString& command) {
     return (command.trimmed() == u"AutoNumberKala") == (rule == NewRowScript::OnlyAutoNumber);
 }
 
-bool isOfSameGroup(const QString& account, const QString& party) {
+// As a search finds it: by code, short code, or what its name begins with. Nobody pays a group.
+QString accountTyped(const QString& typed) {
+    const QString start = likeEscaped(typed) + u'%';
+    return companyQuery().ExecSQLScaler(
+        sql("Select Top 1 SubjectCode From Subject a Where (SubjectCode In (%s,%s) Or Mokhafaf=%s Or SubjectName Like "
+            "%s Or FullName Like %s) And Not Exists (Select 1 From Subject c Where c.ParentCode=a.SubjectCode) Order "
+            "By SubjectCode",
+            typed, latinKeys(typed), typed, start, start),
+        "SubjectCode");
+}
+
+// Typed into the rows. Their own accounts, such as banks, are those that the cell's list offers.
+bool isNextParty(const QString& typed, const TZyColumn& column, const QString& lastParty) {
+    const bool takesAccounts = roleOf(column).table == u"Subject";
+    const QString account = takesAccounts ? accountTyped(typed) : typed;
+    const bool isOffered = column.OnButton.EventName != u"ShowObject" || account.startsWith(column.OnButton.Param2);
+    if (takesAccounts && !account.isEmpty() && !isOffered) return true;
     return companyQuery().ExecSQL(
                sql("Select a.SubjectCode From Subject a Join Subject p On p.ParentCode=a.ParentCode Where "
                    "a.SubjectCode=%s And p.SubjectCode=%s",
-                   account, party.trimmed())) > 0;
+                   account, lastParty.trimmed())) > 0;
 }
 
 bool isItem(const QString& typed) {
@@ -174,8 +192,11 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
     if (leaves) column.IsMove = true;
     if (leaves && (takeScan(&column, typedKeys().text) || (typedKeys().isMisread && column.isNumber()) ||
-                   beginNextPaper(column) || typedKeys().isMisread || refusesStrayFigure(column, row)))
+                   beginNextPaper(column) || typedKeys().isMisread ||
+                   refusesStrayFigure(column, row, typist().mayTypeNextParty()))) {
+        if (isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
         return column.Value();
+    }
     if (leaves && !m_scanning)
         withCall<DocumentCall>([&](const DocumentCall& call) { addToCounted(call, column, row); });
     if (leaves && column.Grid() == &grid().table()) m_state.storedRows.dropOfOtherItem(grid().table(), row);
@@ -232,8 +253,8 @@ bool DocumentWindow::mayBeginNextPaper(const TZyColumn& column, const QString& t
     if (column.Grid() == &grid().table()) {
         if (!leftCell() || !leftCell()->changed) return false;
         const bool mayBeParty = !scanColumnsOf(grid().table()) || (roleOf(column).findsGoods && !isItem(typed));
-        return typist().isLed() ||
-               (!typist().hadChanges && mayBeParty && isOfSameGroup(typed, FormInfo.GetValue(u"Master.SubjectCode")));
+        return typist().isLed() || (!typist().hadChanges && mayBeParty &&
+                                    isNextParty(typed, column, FormInfo.GetValue(u"Master.SubjectCode")));
     }
     if (!sameName(column.FieldName, u"SubjectCode")) return typist().isLed() && !typedKeys().text.isEmpty();
     typist().hadChanges = hasUnsavedWork(column.FieldName);
@@ -253,7 +274,10 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     const int enters = wentToParty ? 0 : typist().entersBefore();
     const QPointer<QWidget> clicked = isInRows || byEnter ? nullptr : focusWidget();
     typist().went();
-    typist().corrects = !confirm(question.text().arg(keys));
+    const QString text = question.text().arg(keys);
+    // Notes and amounts mostly correct.
+    const bool isPartyOrItem = !accountTyped(typed).isEmpty() || roleOf(column).findsGoods;
+    typist().corrects = !(isPartyOrItem ? confirmUsual(text) : confirm(text));
     if (typist().corrects) return false;
 
     if (isInRows)
@@ -292,14 +316,28 @@ bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
 }
 
 void DocumentWindow::startNextPaper() {
+    static constexpr Phrase begun{u"برگه %1 آغاز شد؛ برگه %2 به نام %3 می‌ماند",
+                                  u"Document %1 has begun; %2 stays with %3", u"بدأ المستند %1؛ ويبقى %2 باسم %3"};
     // The cursor goes into the header, and no Enter is due in the cell that it leaves.
     const QScopedValueRollback options(grid().table().AdvOptions, grid().table().AdvOptions & ~TAdvOptions(EnterNext));
     const std::optional<MenuEvent> event = keyEvent(FormInfo, QStringLiteral("Ctrl+N"));
     if (!event) return;
     grid().table().Modify = typist().hadChanges;  // what was typed last belongs to the next one
+    const QString last = QString::number(m_state.MasterNum), party = FormInfo.GetValue(u"Master.SubjectName").trimmed();
     QString ignored;
     ActionForm(event->name, event->param1, event->param2, event->param3, ignored);
     refreshEditors();
+    if (typist().isSaved()) return;  // there are changes that he goes back to save
+    m_state.begunBehind = begun.text().arg(QString::number(m_state.MasterNum), last, party);
+    ShowAlert(m_state.begunBehind);
+}
+
+// Who has only typed another party behind a save may have meant to correct that one.
+void DocumentWindow::remindOfLastPaper(const QString& script) {
+    const bool isNew = !m_state.begunBehind.isEmpty() && m_state.FactorMode == FmNewMode;
+    if (!isNew || !holdsOnlyProposals(grid().table(), 1)) return;
+    const std::optional<MenuEvent> save = keyEvent(FormInfo, QStringLiteral("Ctrl+S"));
+    if (save && save->param1 == script) ShowAlert(m_state.begunBehind);
 }
 
 void DocumentWindow::keepCursor() {
@@ -338,9 +376,10 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
     GridTable& table = grid().table();
     const bool watches = m_commands++ == 0 && isVisible() && !table.Modify;
     const QScopeGuard ended(
-        [this, &table, watches, before = watches ? storedColumns(table) : std::vector<QStringList>()] {
+        [this, &table, &p1, watches, before = watches ? storedColumns(table) : std::vector<QStringList>()] {
             if (watches && !m_settling && haveChanged(table, before)) table.Modify = true;
             if (--m_commands == 0 && !runningScript) scriptEnded();
+            if (m_commands == 0) remindOfLastPaper(p1);
             m_settings.showDecimals();
         });
     FormFrame::ActionForm(name, p1, p2, p3, result);

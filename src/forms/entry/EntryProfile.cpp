@@ -41,8 +41,7 @@ EntryProfile tabbedEntry() {
 
 // A script that is stopped never reaches the step that would give its place back.
 void leaveQueueAfterStop(CommandWindow& window) {
-    auto* entry = dynamic_cast<EntryHost*>(&window);
-    if (entry && !scriptState().ScriptContinue) leaveSaveQueue(entry->state);
+    if (!scriptState().ScriptContinue) leaveSaveQueue(window.FormInfo);
 }
 
 // A guard may shut the window's gate to pass over the rest of a script; the script's end opens it again.

@@ -6,7 +6,6 @@
 #include "toolkit/table/RamTable.h"
 
 #include <optional>
-#include <typeindex>
 
 struct BalanceNote {  // "Balance of the account", "1,250,000 debit"
     QString caption, text;
@@ -28,7 +27,6 @@ struct EntryState : RowsState {
     int CtrlSave = 0;                                // 1: the cell was left for the save
     std::optional<bool> hadChanges;  // before the field above the grid was typed into that the cursor is in
     QStringList EditArray;           // by row, as loaded: "$value$value$" of the fields that OnEdit names
-    bool FlagCtrlNet = false;        // it holds a place in the queue of those who save
 
     // The grid
     bool SgMainIsVisible = true;
@@ -47,15 +45,6 @@ struct EntryState : RowsState {
     QString SelectList;     // columns that the next load reads; empty: all
     QString OrderByField1;  // where it merges rows of several tables
     QString BaseExName;     // the base currency as it was loaded
-
-    // What only one family needs, in a struct of its own: state.own<MessageRun>(). It ends when the window closes.
-    template <class Part>
-    Part& own() {
-        std::shared_ptr<void>& part = ownParts[typeid(Part)];
-        if (!part) part = std::make_shared<Part>();
-        return *static_cast<Part*>(part.get());
-    }
-    std::map<std::type_index, std::shared_ptr<void>> ownParts;
 };
 
 // The work table that the data-entry windows share: rows that one of them puts aside for another.

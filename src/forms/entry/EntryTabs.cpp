@@ -58,6 +58,7 @@ bool EntryWindow::openTab(int tab) {
     setFocus();
     m_tab = tab;
     state = {};
+    FormInfo.forget();
     lastSearch = {};
     postingState().PostingDate.clear();
     rows.setRowCount(1);

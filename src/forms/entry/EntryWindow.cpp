@@ -256,7 +256,7 @@ void EntryWindow::closed() {
     closePictureWindow();
     scriptState().ScriptContinue = state.VSaveSanad;  // a refusal in here doesn't end the script that opened it
     scriptState().PendingOrderBy = state.OrderByField = state.OrderByField1 = {};
-    if (m_commands == 0) state.ownParts.clear();
+    if (m_commands == 0) FormInfo.forget();
     if (m_tabs) m_tabName = std::exchange(FormInfo.Name, m_tabsName);
     if (m_rules.hasTools) m_look.store(state.FlagSorting);
 }

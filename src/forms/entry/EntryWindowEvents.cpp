@@ -81,7 +81,7 @@ void EntryWindow::ActionForm(const QString& name, const QString& p1, const QStri
     }
     const QScopeGuard ended([this, errors = std::uncaught_exceptions()] {
         if (--m_commands == 0 && !runningScript) FormInfo.ActionActive = true;
-        if (std::uncaught_exceptions() > errors) leaveSaveQueue(state);
+        if (std::uncaught_exceptions() > errors) leaveSaveQueue(FormInfo);
     });
     try {
         FormFrame::ActionForm(name, p1, p2, p3, result);

@@ -107,6 +107,7 @@ protected:
     // Of windows in whose rows somebody types
     bool directTyping(const QKeyEvent& key);  // where it belongs; true: the key is done with
     bool beginsTyping() const;                // nothing of it was typed yet
+    bool leaveTypedField();                   // and enters it anew; false: it stays as it is typed
     virtual void addRow() {}                  // at the end, as Enter in the last cell does
     // Before a cell or field sees what was typed into it; no column: nothing could be typed there.
     virtual bool takeScan(const TZyColumn*, const QString&) { return false; }
@@ -148,7 +149,6 @@ private:
     bool walkFields(const QKeyEvent& enter);
     bool renewUntouched();
     void runMenuEntry(const Step& step);
-    bool leaveTypedField();
     std::array<QWidget*, 4> fieldPanels() const;
 
     const FormProfile& m_profile;

@@ -10,6 +10,7 @@
 #include "session/Texts.h"
 #include "toolkit/table/RequiredColumns.h"
 #include "toolkit/table/SelectionProtocol.h"
+#include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/TypedNumber.h"
@@ -32,11 +33,12 @@ bool isRound(const QString& typed) {  // amounts mostly are, codes and reference
 }
 
 // The next row was begun too early. In figures of goods a scan has asked already.
-QString whyNoCode(const TZyColumn& column, const QString& typed) {
+QString whyNoCode(const TZyColumn& column, const QString& typed, bool mayBeParty) {
     constexpr int shortestCode = 5;
-    const TZyColumn* first = namingColumn(*column.Grid());
-    if (!first || typed.size() < shortestCode || isRound(typed)) return {};
-    const QString table = sameName(first->FieldName, u"SubjectCode") ? QStringLiteral("Subject") : roleOf(*first).table;
+    const TZyColumn* first = mayBeParty ? nullptr : namingColumn(*column.Grid());
+    if (!(first || mayBeParty) || typed.size() < shortestCode || isRound(typed)) return {};
+    const bool namesParty = mayBeParty || sameName(first->FieldName, u"SubjectCode");
+    const QString table = namesParty ? QStringLiteral("Subject") : roleOf(*first).table;
     if (table != u"Subject" && (table != u"Material" || column.isNumber())) return {};
     const QString name = companyQuery().ExecSQLScaler(
         sql("Select %cName From %c Where %cCode=%s", table, table, table, typed), table + "Name");
@@ -104,10 +106,27 @@ QString whyNoNote(const TZyColumn& column, int row, const QString& typed, const 
     return isMistaken ? mayBelong.text().arg(typed, before->Title, column.Title) : QString();
 }
 
+bool takesNotes(const TZyColumn& column) {
+    return column.ColumnType == EtText && !column.FieldName.endsWith(u"Code") && roleOf(column).table.isEmpty();
+}
+
+bool refusesParty(TZyColumn& field) {
+    const QString typed = StripSeparators(latinDigits(field.Value()).trimmed());
+    const bool isTyped = typed != StripSeparators(typedKeys().entered),
+               takesAny = takesNotes(field) || field.isNumber();
+    const QString why = isTyped && takesAny ? whyNoCode(field, typed, true) : QString();
+    if (why.isEmpty()) return false;
+    field.setValue(typedKeys().entered);
+    field.IsMove = false;
+    ShowInfoBox(why);
+    return true;
+}
+
 }  // namespace
 
-bool refusesStrayFigure(TZyColumn& column, int row) {
+bool refusesStrayFigure(TZyColumn& column, int row, bool mayBeParty) {
     static TypedCells cells;
+    if (!leftCell() && mayBeParty) return refusesParty(column);
     if (!column.Grid() || column.RowTops() != 0 || !leftCell()) return false;
     if (cells.table.lock() != column.Grid()->life().lock()) cells = {.table = column.Grid()->life()};
     const int left = std::exchange(cells.left, column.index()), id = column.Grid()->rowId(row);
@@ -118,10 +137,8 @@ bool refusesStrayFigure(TZyColumn& column, int row) {
     if (std::exchange(cells.row, id) != id) cells.columns.clear();
 
     const QString text = latinDigits(column.ValueRow(row)).trimmed(), typed = StripSeparators(text);
-    const bool isNote =
-                   column.ColumnType == EtText && !column.FieldName.endsWith(u"Code") && roleOf(column).table.isEmpty(),
-               mayBeNumber = !isNote || cells.numberNotes.contains(column.index());
-    QString why = isNote || column.isNumber() ? whyNoCode(column, typed) : QString();
+    const bool isNote = takesNotes(column), mayBeNumber = !isNote || cells.numberNotes.contains(column.index());
+    QString why = isNote || column.isNumber() ? whyNoCode(column, typed, mayBeParty) : QString();
     if (why.isEmpty() && column.isNumber()) why = whyNoCount(column, typed, cells.columns, left);
     if (why.isEmpty() && column.isNumber()) why = whyNoAmount(column, typed);
     if (why.isEmpty() && !mayBeNumber) why = whyNoNote(column, row, text, cells.columns);

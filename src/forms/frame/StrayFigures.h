@@ -5,4 +5,5 @@
 class TZyColumn;
 
 // As the user leaves a cell of the rows. It has what it had before, and the cursor stays. Typed once more, it counts.
-bool refusesStrayFigure(TZyColumn& column, int row);
+// In figures of goods nobody looks for codes of parties, which prices may be like, but where one is likely.
+bool refusesStrayFigure(TZyColumn& column, int row, bool mayBeParty = false);

@@ -171,6 +171,11 @@ void Typist::saved(bool isNew) {
     m_enters = 0;
 }
 
+void Typist::keepsChanges() {
+    m_keepsChanges = true;
+    typedKeys().text.clear();
+}
+
 void Typist::hear(const QKeyEvent& key) {
     if (std::exchange(m_pastes, false)) compare();  // typed while a long list was being pasted
     const bool wasMoved = m_cell != std::pair(m_grid.table().currentRow(), m_grid.table().currentCol());
@@ -187,6 +192,7 @@ void Typist::hear(const QKeyEvent& key) {
         }
         noteCell();
     });
+    if (typesText(key) && typedKeys().text.isEmpty()) m_mayTypeNextParty = std::exchange(m_keepsChanges, false);
     const bool isInRows = m_grid.hasKeyboard();
     m_isInField = !isInRows;
     // Who has saved in a field, and passes others on his way to the rows, may be on that of the next paper.

@@ -10,6 +10,7 @@ inline Column marksOf(GridTable& rows) {
 
 // What was typed there holds, whichever other row has the same day and amount.
 void markByHand(GridTable& rows, int row, const QString& mark);
+inline const QString keptMark = QStringLiteral("*");  // in place of one that was typed before the rows were read again
 
 // The cells of the ledger's comparison columns, read from either grid. Numbers count by their value, since a bank
 // writes "1,500" and nothing where the books have "1500" and "0". The column Repeated tells equal rows of one side

@@ -86,7 +86,7 @@ QString LineTyping::findCode(const CodedTable& table, int row, bool browses) {
     if (found.code.isEmpty() && browses) return typed;
     lines.ColumnByField(table.codeField)->IsMove = !found.code.isEmpty();
     lines.SetByField(table.nameField, row, found.info);
-    chosenCodes(&lines)[{table.table, found.code}] = found.id;
+    m_sheet.form().chosenCodes[{table.table, found.code}] = found.id;
     if (found.code.isEmpty()) return typed;
     if (table.isAccount) offerDifference(row);
     return found.code;

@@ -1,6 +1,5 @@
 #include "forms/voucher/VoucherSheet.h"
 
-#include "formbuilder/lookup/CodeSearch.h"
 #include "posting/vouchers/ClosingLines.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "posting/vouchers/VoucherNumbers.h"
@@ -119,7 +118,7 @@ void VoucherSheet::dressLine(int row) {
 
 void VoucherSheet::finishOpening() {
     m_storedLines.clear();
-    chosenCodes(&lines()).clear();
+    form().chosenCodes.clear();
     for (const int row : lines().dataRows()) {
         dressLine(row);
         m_storedLines << text(u"DocCode", row).toInt();

@@ -24,8 +24,9 @@ public:
     bool isOfEarlierDay() const;  // a new one that was begun then, and nobody has written in it
     VoucherDraft draft() const;
 
-    GridTable& lines() const { return *m_window.FormInfo.Grid; }
-    TZyColumnList& header() const { return m_window.FormInfo.MasterColumn; }
+    TFormInfo& form() const { return m_window.FormInfo; }
+    GridTable& lines() const { return *form().Grid; }
+    TZyColumnList& header() const { return form().MasterColumn; }
     QString text(QStringView field, int row) const { return lines().GetByField(field, row).trimmed(); }
     Amount amount(QStringView field, int row) const;
     Amount difference() const;  // debits less credits

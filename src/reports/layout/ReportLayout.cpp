@@ -94,10 +94,7 @@ ReportElement readElement(const TDualList& row) {
                     .look = lookOf(row),
                     .required = !isTrue(row.ByName(u"IsNull1"))};
     if (sameName(row.ByName(u"RowType"), u"EtImage")) element.shape = Element::Picture;
-    if (sameName(row.ByName(u"RowType"), u"EtCurency")) {
-        element.leastDecimals = numberFormat().roundFactor;
-        element.decimals = std::max(2, element.leastDecimals);
-    }
+    if (sameName(row.ByName(u"RowType"), u"EtCurency")) element.leastDecimals = numberFormat().roundFactor;
     if (const int fill = row.ByName(u"PrintFieldColor").toInt(); fill > 0 && fill < 0xFFFFFF)
         element.fill = storedColor(fill);
     TZyColumn kinds;

@@ -39,6 +39,7 @@ constexpr Phrase welcome{u"به نرم افزارهاي مالي ولمورا خ
 
 constexpr int mostNames = 3;
 
+// A year may lead to another company alone. Who picks one by its name isn't asked.
 bool mayLeaveFor(const CompanyEntry& company) {
     const QString now = session().ActiveCompanyTitle, next = company.Company.trimmed();
     if (!DmHesab().isOpen() || now == next) return true;
@@ -73,7 +74,10 @@ void MainWindow::startWork() {
 
 void MainWindow::chooseCompany(const CompanyFilter& filter) {
     const std::vector<CompanyEntry> companies = listCompanies(filter);
-    if (companies.size() == 1) return openCompany(companies.front());
+    if (companies.size() == 1) {
+        if (filter.year.isEmpty() || mayLeaveFor(companies.front())) openCompany(companies.front());
+        return;
+    }
     if (companies.empty()) return ShowInfoBox(filter.text.isEmpty() ? noCompany : noMatch);
     offer(companies);
 }
@@ -147,7 +151,7 @@ void MainWindow::openCompany(const CompanyEntry& company) {
         if (showDeleteCompanyWindow()) close();
         return;
     }
-    if (!mayLeaveFor(company) || !enterCompany(company)) return;
+    if (!enterCompany(company)) return;
     m_dispatcher.open(start, {}, {});
     const QString greeting = messageText(messages::welcome).trimmed();
     ShowAlert(greeting.isEmpty() ? welcome.text() : greeting);

@@ -24,7 +24,7 @@
 namespace {
 
 constexpr int tileWidth = 240, narrowestTile = 147, tileHeight = 102, lowestTile = 74, gap = 12, lowGap = 8,
-              headHeight = 108, lowHead = 36, noteWidth = 250, smallestBoard = 700, narrowBoard = 1200, lowBoard = 600,
+              headHeight = 108, lowHead = 36, noteWidth = 250, smallestBoard = 700, narrowBoard = 1200, lowBoard = 612,
               backdrops = 18, usersHeight = 110;
 
 // The tile's own picture file; without one it shows the icon of its entry.

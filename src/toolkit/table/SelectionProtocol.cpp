@@ -67,6 +67,10 @@ std::optional<LeftCell>& leftCell() {
     return cell;
 }
 
+bool wasClickedPast() {
+    return leftCell() && !leftCell()->changed && scriptState().LastKey == 0;
+}
+
 SelectionProtocol::SelectionProtocol(GridTable& table, GridWindow& window)
     : m_table(table), m_window(window), m_tableLife(table.life()), m_life(std::make_shared<int>(0)) {
     m_table.setSelector([this](int col, int row) { return select(col, row); });

@@ -25,6 +25,7 @@ struct LeftCell {
     QString before = {};   // what it held until then, else what it holds
 };
 std::optional<LeftCell>& leftCell();  // none while no exit script runs
+bool wasClickedPast();                // he typed nothing in that cell, and goes on by mouse
 
 enum class KeyAnswer {
     Ignored,  // the cell takes no typing: drop the key

@@ -28,18 +28,26 @@ std::optional<QString> writtenNumber(QStringView text) {
     return std::isfinite(value) ? std::optional(numberText(value)) : std::nullopt;
 }
 
+// Where the day stands in front, the last two digits are the year: a recent one, or one that the fiscal year lies in.
+static bool mayEndWithYear(const QString& day, int fiscalYear) {
+    constexpr int century = 100, firstWestern = 1900, yearsBetween = 622, yearsBack = 10;
+    const int last = day.right(2).toInt(), western = fiscalYear + (fiscalYear < firstWestern ? yearsBetween : 0);
+    return last == fiscalYear % century || ((western - last) % century) <= yearsBack;
+}
+
 std::optional<QString> writtenDate(const QString& text) {
     static const QRegularExpression joined(QStringLiteral(R"(\A(\d{4})(\d\d)(\d\d)\z)")),
         withoutCentury(QStringLiteral(R"(\A(\d\d)([-/.]\d{1,2}[-/.]\d{1,2})\z)")),
         timeOfDay(QStringLiteral(R"([-T,\s]*\d{1,2}:\d\d(:\d\d(\.\d+)?)?[-,\s]*)")),
         pattern(QStringLiteral(R"(\A(\d{4})([-/.])(\d{1,2})\2(\d{1,2})\z)"));
-    constexpr int yearsBack = 10, yearsAhead = 2;  // further off, the day may stand in front
     QString day = latinDigits(text).replace(timeOfDay, QStringLiteral(" ")).trimmed().section(u' ', 0, 0);
     day.replace(joined, QStringLiteral("\\1/\\2/\\3"));
     if (const auto parts = withoutCentury.match(day); parts.hasMatch()) {
-        const int first = session().ActiveYear.toInt() - yearsBack;
+        constexpr int yearsBack = 10;
+        const int usual = session().ActiveYear.toInt(), first = usual - yearsBack;
         const int year = first + ((parts.captured(1).toInt() - first) % 100 + 100) % 100;
-        if (year <= first + yearsBack + yearsAhead) day = QString::number(year) + parts.captured(2);
+        const int yearsAhead = mayEndWithYear(day, usual) ? 2 : 10;
+        if (year <= usual + yearsAhead) day = QString::number(year) + parts.captured(2);
     }
     const auto parts = pattern.match(day);
     if (!parts.hasMatch()) return {};

@@ -10,5 +10,6 @@
 std::optional<QString> writtenNumber(QStringView text);
 
 // "1404-1-5" gives "1404/01/05"; a day that doesn't exist gives nothing. Banks and clocks add the time of day, or leave
-// out separators or the century; a year that would then lie further ahead than a paper is dated gives nothing, too.
+// out separators or the century. Without one a year is near the fiscal year, and far ahead only where the day can't
+// stand in front: in 1405 "08/06/01" is of 1408, and "08/01/26" gives nothing.
 std::optional<QString> writtenDate(const QString& text);

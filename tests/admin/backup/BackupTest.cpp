@@ -49,6 +49,31 @@ TEST_F(Backups, ReplaceBooksThatCannotBeOpened) {
         EXPECT_EQ(QFile::permissions(fileOfDatabase(books)), QFile::permissions(fileOfDatabase("VOK"))) << books;
 }
 
+// Whoever takes the wrong one has today's work there.
+TEST_F(Backups, KeepTheBooksThatTheyReplace) {
+    ASSERT_EQ(backup(), "");
+    chosen = lastFile();
+    run("Delete From Documents Where Bedehkar=0");
+    const QString today = balance(), file = fileOfDatabase("VOKSimple");
+    QFile::setPermissions(file, QFile::ReadOwner | QFile::WriteOwner);
+    RestoreCompanyDatabase();
+    EXPECT_NE(balance(), today);
+    const QFileInfoList kept = QFileInfo(file).dir().entryInfoList({"VOKSimple*.damaged-*"});
+    ASSERT_EQ(kept.size(), 1);
+    EXPECT_EQ(kept[0].permissions(), QFile::permissions(file));
+    run(sql("Restore Database Today From Disk=%s", kept[0].filePath()));
+    EXPECT_EQ(balance("Today"), today);
+
+    const QString longest(225, u'a');  // a copy's name would be too long
+    run(sql("Restore Database %i From Disk=%s", longest, kept[0].filePath()));
+    DmHesab().OpenDataBase(longest);
+    for (const int answer : {AnswerNo, AnswerYes}) {
+        program.windows.answers = {AnswerYes, answer};
+        RestoreCompanyDatabase();
+        EXPECT_EQ(balance(longest) == today, answer == AnswerNo);
+    }
+}
+
 TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {
     QDir().mkpath(folder.filePath("files/a"));
     QFile picture(folder.filePath("files/a/فاکتور 10:15.txt"));

@@ -159,8 +159,18 @@ TEST_F(Packages, SayWhatADefinitionLosesWhoseOlderOneComesBack) {
     EXPECT_EQ(lossesBy(std::vector{older, *loadDesign("Ledger")}),
               QStringList{"Sale invoice (SaleInvoice): " + lost.join("; ")});
     DmLocal().connection().run(
-        "Update MenuDesign Set MenuEventP1='Check#;;#'+MenuEventP1 Where ObjectID=5101 And ShortCut='Ctrl+S'");
-    EXPECT_EQ(otherStepsIn(older), "They do something else: Save");
+        "Update MenuDesign Set MenuEventP1='Check#;;#'+MenuEventP1 Where ObjectID=5101 And ShortCut='Ctrl+S'"
+        "Update ObjectRows Set ParentName='' Where ObjectID=5101 And FieldName='F46'"
+        "Update ObjectRows Set ParentName='Amounts' Where ObjectID=5101 And FieldName='Price'");
+    EXPECT_EQ(otherStepsIn(older), "They do something else: Save, Rate") << "a column's group is no step";
+}
+
+TEST_F(Packages, FindNothingElseInAFormThatComesBackAsItIs) {
+    for (const QString& name : values("Select Name V From Objects")) {
+        const Design same = *loadDesign(name);
+        EXPECT_EQ(otherStepsIn(same), "") << qPrintable(name);
+        EXPECT_EQ(lossesBy(same), QStringList()) << qPrintable(name);
+    }
 }
 
 // Where it was changed, a shop's own rule goes on.

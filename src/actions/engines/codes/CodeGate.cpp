@@ -7,7 +7,6 @@
 #include "catalog/OwnQueries.h"
 #include "catalog/codes/CustomersStore.h"
 #include "formbuilder/layout/ColumnRole.h"
-#include "formbuilder/lookup/CodeSearch.h"
 #include "toolkit/values/Texts.h"
 
 #include <map>
@@ -91,7 +90,7 @@ CodesToSave codesInRows(const TFormInfo& form, const GridTable& grid, const std:
         for (const int row : role.table.isEmpty() ? std::vector<int>() : rows)
             if (const QString code = grid.cell(index, row).trimmed(); !code.isEmpty())
                 codes.push_back({role.table, code, column.FieldName, row, column.FieldKind == fkData, role.takesGroups,
-                                 isSale(form), chosenCodes(form.Grid).value({role.table, code})});
+                                 isSale(form), form.chosenCodes.value({role.table, code})});
     }
     return codes;
 }

@@ -39,7 +39,7 @@ QString keyOfTable(const TFormInfo& form) {
 }  // namespace
 
 KeptRecords::KeptRecords(const Call& call)
-    : m_grid(call.grid()), m_isEntry(overlap(call.window.profile(), In::Entries)) {
+    : m_grid(call.grid()), m_earlier(call.form.own<Earlier>()), m_isEntry(overlap(call.window.profile(), In::Entries)) {
     Columns all, typedNames, fixedNames, fixed;
     for (int index = 1; index < m_grid.columnCount(); ++index) {
         const TZyColumn& column = m_grid.column(index);
@@ -76,11 +76,11 @@ KeptRecords::KeptRecords(const Call& call)
 
 void KeptRecords::addEarlier() {
     bool isSameList = false;
-    for (const int row : m_grid.dataRows()) isSameList = isSameList || lookOf(row) == s_lastRow;
-    if (!isSameList || s_table.lock() != m_grid.life().lock()) s_earlier.clear();
+    for (const int row : m_grid.dataRows()) isSameList = isSameList || lookOf(row) == m_earlier.lastRow;
+    if (!isSameList) m_earlier.records.clear();
     QSet<QStringList> onShow;
     for (const Record& record : std::as_const(m_records)) onShow << record.kept;
-    for (Record& record : s_earlier) {
+    for (Record& record : m_earlier.records) {
         record.keys[0].clear();  // what it held may never have been saved: the sheet's row counts as edited
         if (!onShow.contains(record.kept)) m_records += record;
     }
@@ -135,11 +135,9 @@ void KeptRecords::giveBack() const {
     }
     for (const int row : waiting) markEdited(m_grid, row);
     if (m_namesAreFixed) leaveOut(waiting);
-    s_table = m_grid.life();
-    s_lastRow = lookOf(m_grid.rowCount() - 1);
-    s_earlier.clear();
+    m_earlier = {lookOf(m_grid.rowCount() - 1)};
     for (qsizetype record = 0; m_isEntry && record < m_records.size(); ++record)
-        if (!isTaken[record] && isStored(m_records[record])) s_earlier += m_records[record];
+        if (!isTaken[record] && isStored(m_records[record])) m_earlier.records += m_records[record];
     if (m_recordKey >= 0) nameStored(isTaken);
     others.tell();
 }

@@ -6,8 +6,6 @@
 
 #include "actions/Call.h"
 
-#include <memory>
-
 class OtherNames;
 
 class KeptRecords {
@@ -39,11 +37,13 @@ private:
 
     // Stored records that earlier sheets have taken out of this window: the next one may bring them again. Other rows
     // have come into it when the last one of the sheet isn't there any more.
-    static inline std::weak_ptr<const void> s_table;
-    static inline std::pair<int, QString> s_lastRow;
-    static inline QList<Record> s_earlier;
+    struct Earlier {
+        std::pair<int, QString> lastRow;
+        QList<Record> records;
+    };
 
     GridTable& m_grid;
+    Earlier& m_earlier;
     bool m_isEntry;
     Columns m_kept, m_names, m_numbers;
     QList<Columns> m_tellTale;  // by what a row knows its record: first by all of it, in the end by its name alone

@@ -6,6 +6,7 @@
 #include "admin/years/CompanyWindows.h"
 #include "admin/years/PeriodWindows.h"
 #include "catalog/DmHesab.h"
+#include "catalog/ListedName.h"
 #include "catalog/OwnQueries.h"
 #include "pickers/GetDate.h"
 #include "session/Services.h"
@@ -44,27 +45,21 @@ void limitDates(Call&) {
     ShowInfoBox(stored ? rangeChanged : rangeMade);
 }
 
-enum class YearBooks { None, OfThisYear, Own };
-
-// Where the company keeps that year.
-YearBooks booksOf(const QString& year) {
-    const sqlserver::ResultSet years = DmLocal().connection().select(
-        sql("Select Case When IsNull(y.AppPath,'') In ('',c.AppPath) Then 1 Else 0 End As Shared From MenuProgram y "
-            "Join MenuProgram c On c.ParentCode=y.ParentCode And c.AppForm=y.AppForm And "
-            "IsNull(y.Company,'') In ('',IsNull(c.Company,'')) Where c.MenuNum=%n And y.YearName=%s Order By 1 Desc",
-            session().ActiveMenuNum, year));
-    if (years.rowCount() == 0) return YearBooks::None;
-    return years.number(0, 0) == 0 ? YearBooks::Own : YearBooks::OfThisYear;
+// The connection stays, so a year with books of its own would be written into those of this one.
+bool refusesYear(const QString& year) {
+    const bool isElsewhere = isYearOfOtherBooks(year, DmHesab().ServerDatabase);
+    if (isElsewhere) ShowInfoBox(ownBooks.text().arg(year));
+    return isElsewhere;
 }
 
-// The connection stays, so a year with books of its own would be written into those of this one.
 void stepYear(Call& call) {
     const QString direction = call.p1.trimmed().toLower();
     if (direction != u"n" && direction != u"p") throw ScriptError(noDirection);
     const QString year = QString::number(CleanTextToInt64(session().ActiveYear) + (direction == u"n" ? 1 : -1));
-    const YearBooks books = booksOf(year);
-    if (books == YearBooks::Own) return ShowInfoBox(ownBooks.text().arg(year));
-    if (books == YearBooks::None) return;
+    const int offered = mainQuery().ExecSQL(
+        sql("Select MenuNum From MenuProgram Where ParentCode=%n And AppForm=%u And YearName=%s And %c",
+            session().CurrentUserId, session().StartFormName, year, entriesOfCompany(DmHesab().ServerDatabase)));
+    if (offered == 0 || refusesYear(year)) return;
     session().ActiveYear = year;
     services().definitions->run("RefreshCaption", {}, {}, {});
     ShowInfoBox(yearChanged.text().arg(year));
@@ -88,7 +83,7 @@ void changePeriod(Call& call) {
     const std::optional<YearMonth> period = askReadingPeriod({now.ActiveYear.toInt(), now.ReadingPeriod.toInt()});
     if (!period) return;
     const QString year = QString::number(period->year), month = QString::number(period->month);
-    if (booksOf(year) == YearBooks::Own) return ShowInfoBox(ownBooks.text().arg(year));
+    if (refusesYear(year)) return;
     if (hasRight(call, Right::Any))
         DmLocal().connection().run(sql("Update Dictionary Set DicValue=%s Where DicName='DorehRara'", month));
     DmLocal().OptionList.SetByName(QStringLiteral("DorehRara"), month);

@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/BookLanguage.h"
 #include "catalog/DocumentKinds.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Services.h"
@@ -23,7 +24,14 @@ constexpr Phrase ofOtherBank{u"چک «%1» از بانک «%2» است و در �
     enteredTwice{
         u"چک «%1» با همین سررسید، بانک و مبلغ برای «%2» ثبت شده است.\rآیا چک دیگری است؟",
         u"A cheque \"%1\" of \"%2\" with this due date, bank and amount is entered already.\rIs this another one?",
-        u"الشيك «%1» باسم «%2» بهذا الاستحقاق والبنك والمبلغ مسجل من قبل.\rهل هذا شيك آخر؟"};
+        u"الشيك «%1» باسم «%2» بهذا الاستحقاق والبنك والمبلغ مسجل من قبل.\rهل هذا شيك آخر؟"},
+    movedLater{
+        u"چک «%1» را برگه‌ای با تاریخ بعدی، %2، جابه‌جا کرده است:\r%3\rآیا چک اکنون در «%4» است؟\rبا «خیر» ابتدا آن برگه را "
+        u"حذف و سپس هر دو را به ترتیب تاریخ وارد کنید.",
+        u"A document of a later day, %2, has moved cheque \"%1\" already:\r%3\rIs the cheque now at \"%4\"?\rIf No, "
+        u"delete that document first, and then enter both in the order of their days.",
+        u"نقل مستند بتاريخ لاحق، %2، الشيك «%1» من قبل:\r%3\rهل الشيك الآن لدى «%4»؟\rإن كان الجواب «لا» فاحذف ذلك المستند "
+        u"أولا ثم أدخل الاثنين حسب ترتيب تاريخهما."};
 const QStringList looks{"FC16", "FC14", "FC12", "FC13"};
 
 struct ChequeRow {
@@ -33,15 +41,20 @@ struct ChequeRow {
     Amount price() const { return Column::byField(grid, u"Price").amount(row); }
 };
 
+// Whether a stored row `r` has these cells and the amount.
+QString agreesWith(const ChequeRow& cheque, const QStringList& fields) {
+    QString same = sql("Abs(IsNull(r.Price,0)-%n)<1", cheque.price().toDouble());
+    for (const QString& field : fields) same += sql(" And IsNull(r.%i,'')=%s", field, cheque[field]);
+    return same;
+}
+
 // With the paper's account, these cells and the amount.
 bool isStored(const DocumentCall& call, const ChequeRow& cheque, const QStringList& fields) {
     const qint64 id = CleanTextToInt64(call.header(u"FactorId"));
     if (id == 0) return false;
-    QString same = sql("f.FactorId=%n And f.SubjectCode=%s And Abs(IsNull(r.Price,0)-%n)<1", id,
-                       call.header(u"SubjectCode"), cheque.price().toDouble());
-    for (const QString& field : fields) same += sql(" And IsNull(r.%i,'')=%s", field, cheque[field]);
-    return companyQuery().ExecSQL("Select r.FacCode From FactorRow r Join Factor f On f.FactorId=r.FactorId Where " +
-                                  same) > 0;
+    return companyQuery().ExecSQL(sql("Select r.FacCode From FactorRow r Join Factor f On f.FactorId=r.FactorId "
+                                      "Where f.FactorId=%n And f.SubjectCode=%s And %c",
+                                      id, call.header(u"SubjectCode"), agreesWith(cheque, fields))) > 0;
 }
 
 QString nameOf(const QString& account) {
@@ -168,6 +181,26 @@ void askEnteredTwice(DocumentCall& call) {
     }
 }
 
+// Whatever their days, the paper that was entered last says where a cheque is. The one that brought it may be younger.
+void askMovedLater(DocumentCall& call) {
+    const QStringList fields = looks + QStringList{"FC10"};
+    for (const int row : call.grid().dataRows()) {
+        const ChequeRow cheque{call.grid(), row};
+        if (cheque[u"FC16"].isEmpty() || isStored(call, cheque, fields)) continue;
+        const TZyQuery later = companyRecords(
+            sql("Select Top 1 f.FactorDate,%c+' '+Cast(f.FactorNum As nvarchar(20))+' - '+IsNull(f.SubjectName,'') "
+                "From FactorRow r Join Factor f On f.FactorId=r.FactorId Where r.SanadYear=%n And r.SType=%n "
+                "And r.AType Not In (1,14,18) And f.FactorDate>%s And f.FactorId<>%n And %c Order By f.FactorId Desc",
+                kindWordOf("f"), session().ActiveYear, call.form.SType, call.header(u"FactorDate"),
+                CleanTextToInt64(call.header(u"FactorId")), agreesWith(cheque, fields)));
+        if (later.atEnd() ||
+            confirm(movedLater.text().arg(cheque[u"FC16"], later.text(0), later.text(1), call.header(u"SubjectName"))))
+            continue;
+        call.window.focusCell("FC16", row);
+        return call.stop();
+    }
+}
+
 }  // namespace
 
 extern const Commands documentChequeCommands = {
@@ -186,4 +219,7 @@ extern const Commands documentChequeCommands = {
     {"AskEnteredTwice", In::Documents, "column of the bank's account",
      "Asks whether a cheque is another one when number, due date, bank, account and amount were entered before",
      askEnteredTwice},
+    {"AskMovedLater", In::Documents, "",
+     "Asks whether a cheque that a paper of a later day has moved already is now where this one takes it",
+     askMovedLater},
 };

@@ -197,8 +197,7 @@ bool deleteStored(DocumentCall& call, const DeleteRule& rule) {
         deleteAllRows(call, document, archives);
         releaseCardMoney(call, document, voids);
         voids ? voidHeader(call, document) : deleteHeader(call, document, archives);
-        if (const QStringList days = counts.follow(given.unchangedCounts); !days.isEmpty())
-            return {Outcome::Counted, days};
+        if (const ChangeAnswer question = counts.follow(given.unchangedCounts); !question.isDone()) return question;
         takePurchasePrices(call);
         statements.run();
         const QStringList stocks = stock.shortages(QStringLiteral("1=0"));
@@ -276,11 +275,12 @@ void cancelInPlace(DocumentCall& call) {
     for (const QString& column : itemsOf(call.p2, u"-"))
         if (!column.isEmpty()) assignments << sql("%c=''", column);
     assignments << sql("%c=%u", mark[0], mark[1]);
-    const auto cancel = [&](const GivenAnswers&) -> ChangeAnswer {
+    const auto cancel = [&](const GivenAnswers& given) -> ChangeAnswer {
         if (const ChangeAnswer answer = changedMeanwhile(call, document); !answer.isDone()) return answer;
+        FollowingCounts counts(call, document);
         deleteAllRows(call, document, false);
         emptyHeader(call, document, assignments);
-        return {};
+        return counts.follow(given.unchangedCounts);
     };
     if (!changeStored(call, {.whenFinal = Outcome::FinalToCancel}, document, ownVoucherLines, cancel)) return;
     call.setHeader(mark[0], mark[1]);

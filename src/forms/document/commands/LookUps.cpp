@@ -7,8 +7,6 @@
 #include "forms/document/DocumentLoading.h"
 #include "session/Markers.h"
 #include "session/Services.h"
-#include "session/Session.h"
-#include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -77,10 +75,6 @@ void deleteCurrentRow(DocumentCall& call) {
     if (isRowOnShow(call.grid())) call.state.scannedUnits.rowDeleted(call.grid().currentRow());
     dropCurrentRow(call);
     call.noteCurrentItem();
-}
-
-bool wasClickedPast() {
-    return leftCell() && !leftCell()->changed && scriptState().LastKey == 0;
 }
 
 void warn(const Call& call, const QString& text) {

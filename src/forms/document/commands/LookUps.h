@@ -30,7 +30,6 @@ void deleteCurrentRow(DocumentCall& call);  // without a question, and without t
 inline constexpr Phrase countMissing{u"لطفاً تعداد را وارد نمائید", u"Please fill the column", u"يرجى إدخال الكمية"},
     beyondStore{u"تعداد وارد شده از موجودی انبار بیشتر می باشد", u"The quantity exceeds the stock of the store",
                 u"الكمية المدخلة أكبر من رصيد المخزن"};
-bool wasClickedPast();  // the cell whose script runs: he typed nothing there, and goes on by mouse
 void warn(const Call& call, const QString& text);  // in a box, and afterwards in the status bar
 void holdCursorAndStop(DocumentCall& call);
 bool mayWrite(const DocumentCall& call);  // by the right that saving the document asks for; false: refused

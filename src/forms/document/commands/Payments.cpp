@@ -79,8 +79,13 @@ void hold(const DocumentCall& call, const QString& field) {
         held.emplace_back(field, call.header(field));
 }
 
-// Cash of the walk-in customer is only what he hasn't paid otherwise.
+bool isPurchase(const DocumentCall& call) {
+    return isInvoice(call.form, purchaseKind) || isInvoice(call.form, purchaseReturnKind);
+}
+
+// Cash of the walk-in customer is only what he hasn't paid otherwise. Who buys from him may still owe it.
 bool isWalkIn(const DocumentCall& call) {
+    if (isPurchase(call)) return false;
     const QString party = call.header(u"SubjectCode");
     return party == optionText(u"CashCustomer").trimmed() || (!party.isEmpty() && party == call.header(u"F32"));
 }
@@ -193,25 +198,31 @@ Amount owedBesides(const DocumentCall& call) {
     return balance(lines) - (own == 0 ? Amount() : balance(sql("%c And RasidNum=%n", lines, own)));
 }
 
-// Who types what he was handed, and not what stays in the till, has given change. What was saved so is meant so.
+// Who types what he was handed, and not what stays in the till, has given change. What was saved so is meant so, unless
+// it was paid for this document alone: what a correction leaves of that settles no others.
 void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& paid) {
-    const Amount due = paidIn(call, "C1") - paidIn(call, call.state.card.field);
+    const QString& card = call.state.card.field;
+    const Amount due = std::max(paidIn(call, "C1") - paidIn(call, card), Amount());
     // Who owes in a currency pays more when its rate has risen.
     if (isWalkIn(call) ? paid >= due : paid <= due || !call.header(u"ExchangeName").trimmed().isEmpty()) return;
-    if (const TZyQuery stored = storedHeader(call);
-        !stored.atEnd() && paid == amountOrZero(stored.text(field)) &&
-        stored.text(u"SubjectCode").trimmed() == call.header(u"SubjectCode").trimmed())
-        return;
+    const TZyQuery stored = storedHeader(call);
+    const auto before = [&](const QString& amount) { return amountOrZero(stored.text(amount)); };
+    const bool wasSaved = !stored.atEnd() && paid == before(field),
+               wasForThis = wasSaved && !isWalkIn(call) && paid <= before("C1") - before(card),
+               isMeantSo = wasSaved && stored.text(u"SubjectCode").trimmed() == call.header(u"SubjectCode").trimmed();
+    if (!wasForThis && (isMeantSo || isPurchase(call))) return;  // suppliers are often paid ahead
     const auto shown = [](const Amount& amount) { return FormatThousands(amount.text()); };
     if (isWalkIn(call)) {
         if (confirm(mustPayAll.text().arg(call.titleOf(field), shown(paid), shown(due)))) return;
         call.window.focusField(field);
         return call.stop();
     }
-    const Amount owed = isSale(call.form) ? owedBesides(call) : -owedBesides(call);  // by who pays
+    const Amount owed = wasForThis          ? Amount()
+                        : isSale(call.form) ? owedBesides(call)
+                                            : -owedBesides(call);  // by who pays
     const Amount change = paid - due - std::max(owed, Amount());
-    if (change > Amount() && confirm(wasChange.text().arg(call.titleOf(field), shown(paid), shown(change),
-                                                          call.header(u"SubjectName").trimmed())))
+    if (change > Amount() && confirmUsual(wasChange.text().arg(call.titleOf(field), shown(paid), shown(change),
+                                                               call.header(u"SubjectName").trimmed())))
         call.setHeader(field, (paid - change).text());
 }
 
@@ -374,7 +385,8 @@ extern const Commands documentPaymentCommands = {
      payByOwnKey},
     {"AskWhetherPaid", In::Documents, "amount; account of walk-in customers",
      "When their stored document is another customer's now, asks whether the amount was paid; else it becomes 0. Asks about "
-     "one that was typed since the save when they pay less than all, or another customer more than he owes",
+     "one that was typed since the save when they pay less than all, or another customer more than he owes, and about what a correction "
+     "leaves too much",
      askWhetherPaid},
     {"TellPaidAlready", In::Documents, "amount",
      "Tells in passing when a receipt from the walk-in customer brings more than he owes", tellPaidAlready},

@@ -8,6 +8,7 @@
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Texts.h"
+#include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 

@@ -131,19 +131,18 @@ void keepBarcode(GridTable& grid, const Column& item, const QString& barcode, co
 
 // What the next customer brings to the counter isn't the last one's. Other papers are saved on the way and scanned on.
 bool beginNextInvoice(DocumentCall& call) {
-    static constexpr Phrase question{u"این فاکتور ذخیره شده است.\rآیا این کالا برای مشتری بعدی است؟",
-                                     u"This invoice is saved.\rIs this item the next customer's?",
-                                     u"تم حفظ هذه الفاتورة.\rهل هذا الصنف للزبون التالي؟"},
-        begun{u"فاکتور %1 آغاز شد", u"Invoice %1 has begun", u"بدأت الفاتورة %1"};
+    static constexpr Phrase question{
+        u"این فاکتور ذخیره شده است.\rآیا این کالا برای مشتری بعدی است؟ «خیر» آن را به فاکتور «%1» می‌افزاید.",
+        u"This invoice is saved.\rIs this item the next customer's? \"No\" adds it to the invoice of %1.",
+        u"تم حفظ هذه الفاتورة.\rهل هذا الصنف للزبون التالي؟ «لا» تضيفه إلى فاتورة «%1»."};
     Typist& typist = call.view.typist();
     const bool isCustomers = isSale(call.form) || isInvoice(call.form, saleReturnKind);
     if (!isCustomers || typist.paper != Typist::Paper::SavedNew || typist.corrects) return true;
     const bool isPaid = amountOrZero(call.header(u"C5")).isZero() && !typist.hadChanges;
-    if (!isPaid && !confirm(question)) return typist.corrects = true;
+    typist.corrects = !isPaid && !confirmUsual(question.text().arg(call.header(u"SubjectName")));
+    if (typist.corrects) return true;
     call.view.startNextPaper();
-    if (typist.isSaved()) return false;
-    ShowAlert(begun.text().arg(call.header(u"FactorNum")));
-    return true;
+    return !typist.isSaved();
 }
 
 void addToCounted(const DocumentCall& call, TZyColumn& column, int row) {

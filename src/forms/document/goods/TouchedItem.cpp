@@ -2,7 +2,6 @@
 
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
-#include "formbuilder/lookup/CodeSearch.h"
 #include "forms/document/commands/appending/Source.h"
 #include "forms/document/goods/RowOfItem.h"
 #include "forms/document/goods/Scan.h"
@@ -73,7 +72,7 @@ bool sellItem(DocumentCall& call, int itemId) {
 
     const QString code = found.text(u"MaterialCode").trimmed();
     GridTable& grid = call.grid();
-    chosenCodes(&grid)[{"Material", code}] = itemId;
+    call.form.chosenCodes[{"Material", code}] = itemId;
     const Column item = Column::byName(grid, u"MaterialCode"), price = Column::byName(grid, u"Fi");
     const int row = takeTouched(call, item, rowOfItem(call, item, code), [&](int into) {
         for (int field = 0; field < found.fieldCount(); ++field)

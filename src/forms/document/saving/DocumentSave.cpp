@@ -213,24 +213,17 @@ void finish(DocumentCall& call, bool isStored = true) {
 
 // Until the answer comes: the line to a server may break before it does.
 struct Attempt {
-    const DocumentState* window = nullptr;  // a later one of another form may lie at the same place
-    QString form = {};
     int masterNum = 0;
     StoredDocument document = {};
 };
-Attempt& unanswered() {
-    static Attempt attempt;
-    return attempt;
-}
 
 // If that one was stored, this save corrects it instead of entering it twice.
 void findUnanswered(DocumentCall& call, const DocumentFields& fields) {
-    const Attempt attempt = unanswered();
-    if (attempt.window != &call.state || attempt.form != call.form.Name || attempt.masterNum != call.state.MasterNum)
-        return;
+    const Attempt attempt = call.form.own<Attempt>();
+    if (attempt.document.id == 0 || attempt.masterNum != call.state.MasterNum) return;
     TZyQuery header = call.query();
     header.ExecSQL(sql("Select * From %c Where %c=%n", call.form.BaseTable, fields.id, attempt.document.id));
-    unanswered() = {};
+    call.form.own<Attempt>() = {};
     if (header.recordCount() == 1 && lastEditOf(header) == attempt.document.lastEdit)
         takeOver(call, fields, attempt.document);
 }
@@ -249,10 +242,10 @@ ChangeAnswer storeInTurn(DocumentCall& call, const SaveRequest& request, const G
         storeReplacedItems(call, document.id, document.number);
         takePurchasePrices(call);
         request.posts ? remind(call, document) : statements.run();
-        if (document.isWindowsOwn) unanswered() = {&call.state, call.form.Name, call.state.MasterNum, document};
+        if (document.isWindowsOwn) call.form.own<Attempt>() = {call.state.MasterNum, document};
     };
     const ChangeAnswer answer = store.write(!request.posts, request.refusedRows, given, beforeCommit);
-    unanswered() = {};
+    call.form.own<Attempt>() = {};
     if (answer.isDone()) statements.committed();
     stored = store.document();
     return answer;

@@ -170,10 +170,10 @@ ChangeAnswer DocumentStore::write(bool markAsSaved, const QString& refusedRows, 
         if (!held.contains(texts)) return {Outcome::Continued, {row.ByName(column)}};
     if (const ChangeAnswer refusal = refusalOf(rowsIn(check.value(0)), refusedBefore, column, given); !refusal.isDone())
         return refusal;
+    if (const ChangeAnswer question = counts.follow(given.unchangedCounts, m_stored.id); !question.isDone())
+        return question;
     if (const QStringList stocks = stock.shortages(sql("%c=%n", m_fields.id, m_stored.id)); !stocks.isEmpty())
         return {Outcome::ShortOfStock, stocks};
-    if (const QStringList days = counts.follow(given.unchangedCounts, m_stored.id); !days.isEmpty())
-        return {Outcome::Counted, days};
     query.ExecSQL(sql("Select * From %c Where %c=%n", m_call.form.BaseTable, m_fields.id, m_stored.id));
     m_stored.lastEdit = lastEditOf(query);
     beforeCommit(m_stored);

@@ -16,8 +16,10 @@ constexpr int countKind = 126;
 // A row of a count keeps in NoteParts when it was compared, and this if it took goods without an invoice into account.
 constexpr QChar followsNotes = u'*';
 
+// With the opening stock.
 bool movesGoods(const DocumentCall& call) {
-    return sameName(call.form.TableName, u"FactorRow") && call.form.SType == 1;
+    return sameName(call.form.TableName, u"FactorRow") &&
+           (call.form.SType == 1 || (call.form.SType == 23 && call.form.AType == 14));
 }
 
 // What lies in a store beside its books, as the view UnbilledGoods tells: 1 came, -1 left, 0 is none of that. Invoices
@@ -35,54 +37,71 @@ QString momentOf(QString noteParts) {
 
 FollowingCounts::FollowingCounts(const DocumentCall& call, const QString& document)
     : m_direction(directionOf(call)),
-      m_kind(m_direction != 0                                   ? Kind::Note
-             : movesGoods(call) && call.form.AType == countKind ? Kind::Count
-                                                                : Kind::Other) {
-    if (document.isEmpty() || m_kind == Kind::Other) return;
-    TZyQuery header = companyQuery();
-    if (header.ExecSQL(sql("Select FactorId,UserDate+UserTime From Factor Where %c", document)) == 0) return;
-    m_id = header.text(0).toLongLong();
-    m_createdAt = header.text(1);
-    m_before = goods();
+      m_kind(!movesGoods(call)              ? Kind::Other
+             : m_direction != 0             ? Kind::Note
+             : call.form.AType == countKind ? Kind::Count
+                                            : Kind::Booked) {
+    if (m_kind == Kind::Other) return;
+    QString firstDay = call.header(u"FactorDate");
+    if (!document.isEmpty()) {
+        TZyQuery header = companyQuery();
+        header.ExecSQL(sql("Select FactorId,UserDate+UserTime,FactorDate,MovedAfter From Factor Where %c", document));
+        m_id = header.text(0).toLongLong();
+        m_createdAt = header.text(1);
+        m_dayBefore = header.text(2);
+        m_movedAfter = header.text(3);
+        firstDay = std::min(firstDay, m_dayBefore);
+    }
+    // Behind most papers there is no count when they are entered.
+    if (m_kind == Kind::Note ? m_id == 0 : !isCountedSince(firstDay))
+        m_kind = Kind::Other;
+    else if (m_id != 0)
+        m_before = goods();
 }
 
+bool FollowingCounts::isCountedSince(const QString& day) const {
+    return companyQuery().ExecSQL(
+               sql("Select Top 1 FactorId From Factor Where SanadYear=%n And SType=1 And AType=%n And "
+                   "FactorId<>%n And FactorDate>=%s",
+                   session().ActiveYear, countKind, m_id, day)) > 0;
+}
+
+// What an invoice takes of notes or of others' goods on consignment had moved before.
 FollowingCounts::Goods FollowingCounts::goods() const {
+    const bool isNote = m_kind == Kind::Note, isCount = m_kind == Kind::Count;
+    QString moves = sql("Select AnbarColCode,MaterialCode,FactorDate,NoteParts,%c From FactorRow Where FactorId=%n",
+                        isNote ? "FCount" : "FCountSign", m_id);
+    if (m_kind == Kind::Booked)
+        moves +=
+            sql(" And IsNull(NoteParts,'')='' Union All Select AnbarColCode,MaterialCode,FactorDate,'',Moved From "
+                "ConsignedMoves Where AType=221 And FactorId=%n",
+                m_id);
     Goods found;
-    TZyQuery rows = companyQuery();
-    const bool isNote = m_kind == Kind::Note;
-    rows.ExecSQL(sql(
-        "Select IsNull(AnbarColCode,''),MaterialCode,FactorDate,%c,Sum(%c) From FactorRow Where FactorId=%n Group By "
-        "IsNull(AnbarColCode,''),MaterialCode,FactorDate,%c",
-        isNote ? "FactorId" : "NoteParts", isNote ? "FCount" : "FCountSign", m_id, isNote ? "FactorId" : "NoteParts"));
-    for (; !rows.atEnd(); rows.next())
+    for (TZyQuery rows = companyRecords(moves); !rows.atEnd(); rows.next())
         found[{rows.text(0).trimmed(), rows.text(1).trimmed(), rows.text(2),
-               isNote ? m_createdAt : momentOf(rows.text(3))}] =
+               isCount ? momentOf(rows.text(3)) : m_createdAt}] +=
             Amount(isNote ? m_direction : 1) * amountOrZero(rows.text(4));
     return found;
 }
 
-// As most are when they are entered.
-bool FollowingCounts::isLastCount() const {
-    QStringList days;
-    for (const Goods& sheet : {m_before, goods()})
-        for (const auto& [place, amount] : sheet) days << place.date;
-    return days.isEmpty() ||
-           companyQuery().ExecSQL(sql("Select Top 1 FactorId From FactorRow Where SanadYear=%n And SType=1 And "
-                                      "AType=122 And VType=1 And FC7<>'' And FactorId<>%n And FactorDate>=%s",
-                                      session().ActiveYear, m_id, *std::ranges::min_element(days))) == 0;
+// Though the paper has changed what the books had before it.
+bool FollowingCounts::staysAsItIs(const Change& count) {
+    // A new day behind the count says itself that the goods moved only then. The count stays if it never knew them.
+    if (!Change{{}, m_day, m_createdAt, m_id, {}}.isBefore(count))
+        return count.date == m_day || count.date <= m_movedAfter;
+    m_asked << count.date;
+    return !m_unchanged || count.date <= *m_unchanged;
 }
 
 // In the order of their days, since one changes what the next finds. Also those that answered that all invoices are
 // there.
-bool FollowingCounts::changeCounts(const QString& item, const Changes& own, const QString& unchanged,
-                                   QStringList& days) {
+bool FollowingCounts::changeCounts(const QString& item, const Changes& own) {
     TZyQuery counts = companyRecords(sql(
         "Select FactorId,AnbarColCode,FactorDate,FC1,NoteParts From FactorRow Where MaterialCode=%s And SanadYear=%n And "
         "SType=1 And AType=122 And VType=1 And FC7<>'' And FactorId<>%n Order By FactorDate,Replace(NoteParts,'*',''),FactorId",
         item, session().ActiveYear, m_id));
     const bool isNote = m_kind == Kind::Note;
-    Changes moved = isNote ? Changes() : own;  // in the books
-    const size_t ofOthers = moved.size();
+    Changes moved;  // by counts
     for (; !counts.atEnd(); counts.next()) {
         const Change count{counts.text(u"AnbarColCode").trimmed(),
                            counts.text(u"FactorDate"),
@@ -98,15 +117,17 @@ bool FollowingCounts::changeCounts(const QString& item, const Changes& own, cons
                     sum += change.amount;
             return sum;
         };
-        const Amount beside =
-            !isNote || !hasNotes || count.date <= unchanged ? Amount() : sumOf(own, [&](const Change& note) {
-                return note.date <= count.date && note.moment <= count.moment;
-            });
-        const Amount inBooks = sumOf(moved, [&](const Change& earlier) {
-            return std::tie(earlier.date, earlier.moment, earlier.document) <
-                   std::tie(count.date, count.moment, count.document);
-        });
-        if (!beside.isZero()) days << count.date;
+        const Amount beside = !isNote || !hasNotes || count.date <= m_unchanged.value_or(QString())
+                                  ? Amount()
+                                  : sumOf(own, [&](const Change& note) {
+                                        return note.date <= count.date && note.moment <= count.moment;
+                                    });
+        const auto isEarlier = [&](const Change& change) { return change.isBefore(count); };
+        Amount inBooks = sumOf(moved, isEarlier);
+        if (const Amount change = isNote ? Amount() : sumOf(own, isEarlier);
+            !change.isZero() && !(m_kind == Kind::Booked && staysAsItIs(count)))
+            inBooks += change;
+        if (!beside.isZero()) m_asked << count.date;
         if (beside.isZero() && inBooks.isZero()) continue;
         // Nothing else that has moved since is compared anew.
         companyQuery().RunSQL(sql(
@@ -122,7 +143,7 @@ bool FollowingCounts::changeCounts(const QString& item, const Changes& own, cons
         moved.push_back(count);
         moved.back().amount = -(beside + inBooks);
     }
-    return moved.size() > ofOthers;
+    return !moved.empty();
 }
 
 // What they find now costs what the stock's value loses by it, as in their window.
@@ -141,24 +162,25 @@ void FollowingCounts::costChanged() const {
     }
 }
 
-QStringList FollowingCounts::follow(const std::optional<QString>& unchanged, qint64 newId) {
-    if (m_kind == Kind::Other || (m_kind == Kind::Note && m_id == 0)) return {};
+ChangeAnswer FollowingCounts::follow(const std::optional<QString>& unchanged, qint64 newId) {
+    if (m_kind == Kind::Other) return {};
     if (m_id == 0) m_id = newId;
+    m_unchanged = unchanged;
     const auto bookCounts = [] { companyQuery().RunSQL(sql("Exec BookCounts %n", session().ActiveYear)); };
-    if (m_kind == Kind::Count) {
-        if (isLastCount()) return {};
-        bookCounts();
-    }
+    if (m_kind == Kind::Count) bookCounts();
     Goods differences = goods();
+    m_day = differences.empty() ? QString() : differences.begin()->first.date;
     for (const auto& [place, amount] : m_before) differences[place] -= amount;
     std::map<QString, Changes> changes;  // by item
     for (const auto& [place, difference] : differences)
         if (!difference.isZero())
             changes[place.item].push_back({place.store, place.date, place.moment, m_id, difference});
     bool haveChanged = false;
-    QStringList days;
-    for (const auto& [item, own] : changes) haveChanged |= changeCounts(item, own, unchanged.value_or(QString()), days);
-    if (!unchanged && !days.isEmpty()) return days;
+    for (const auto& [item, own] : changes) haveChanged |= changeCounts(item, own);
+    if (!unchanged && !m_asked.isEmpty())
+        return {m_kind == Kind::Note ? Outcome::Counted : Outcome::CountedLater, m_asked};
+    if (m_kind == Kind::Booked && !m_asked.isEmpty() && (m_before.empty() || m_dayBefore > m_asked.first()))
+        companyQuery().RunSQL(sql("Update Factor Set MovedAfter=%s Where FactorId=%n", *unchanged, m_id));
     if (haveChanged) {
         bookCounts();
         costChanged();

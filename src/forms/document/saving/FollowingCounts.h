@@ -1,11 +1,11 @@
-// A count says what lay in a store, whatever is corrected later. What it has more or less than the books depends on
-// counts before it, and on notes that it took as goods whose invoice is still to come: whoever corrects or deletes one
-// of these changes what the counts behind it found. A note may also change because its goods came back since, or be
-// deleted to be typed again. Then the count was right, which only the user knows. Made before the change and asked
-// after it, both in its transaction.
+// A count says what lay in a store, whatever is entered or corrected later. What it has more or less than the books
+// depends on the papers and counts of the days before it, and on notes that it took as goods whose invoice is still to
+// come: whoever changes one of these changes what the counts behind it found. Goods may also have moved only after the
+// count, whatever day their paper has, or a note may be deleted to be typed again. Then the count stays as it is, which
+// only the user knows. Made before the change and asked after it, both in its transaction.
 #pragma once
 
-#include "forms/document/DocumentCall.h"
+#include "forms/document/saving/StoredChange.h"
 
 #include <map>
 #include <optional>
@@ -16,12 +16,12 @@ class FollowingCounts {
 public:
     FollowingCounts(const DocumentCall& call, const QString& document);  // a condition on its header; empty: a new one
 
-    // Counts up to the day `unchanged` stay as they were, whatever becomes of the note. While it is missing: the days
-    // of those that would change. Then this change is undone, and repeated once the user has answered.
-    QStringList follow(const std::optional<QString>& unchanged, qint64 newId = 0);
+    // Counts up to the day `unchanged` stay as they were. While it is missing, those that the user must be asked about.
+    // Then this change is undone, and repeated once he has answered.
+    ChangeAnswer follow(const std::optional<QString>& unchanged, qint64 newId = 0);
 
 private:
-    enum class Kind { Other, Note, Count };
+    enum class Kind { Other, Note, Count, Booked };  // the last one moves goods in the books
     struct Place {
         QString store, item, date, moment;  // when a count was compared with the books, and a note created
         bool operator<(const Place& other) const {
@@ -33,18 +33,25 @@ private:
         QString store, date, moment;
         qint64 document;
         Amount amount;
+        bool isBefore(const Change& other) const {
+            return std::tie(date, moment, document) < std::tie(other.date, other.moment, other.document);
+        }
     };
     using Changes = std::vector<Change>;
 
     Goods goods() const;
-    bool isLastCount() const;
-    bool changeCounts(const QString& item, const Changes& own, const QString& unchanged, QStringList& days);
+    bool isCountedSince(const QString& day) const;
+    bool staysAsItIs(const Change& count);
+    bool changeCounts(const QString& item, const Changes& own);
     void costChanged() const;
 
     const int m_direction;
-    const Kind m_kind;
+    Kind m_kind;
     qint64 m_id = 0;
-    QString m_createdAt;
+    QString m_createdAt = QStringLiteral("~");  // a new one is behind all counts of its day
+    QString m_dayBefore, m_day, m_movedAfter;
     Goods m_before;
+    std::optional<QString> m_unchanged;
+    QStringList m_asked;                                // days of counts
     std::vector<std::pair<qint64, QString>> m_changed;  // counts with the item
 };

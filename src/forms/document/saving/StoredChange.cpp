@@ -82,6 +82,14 @@ QString textOf(Outcome outcome) {
                 u"document said?\rIf so, that count stays as it is.",
                 u"جرد المخزون في %1 قبل هذا التغيير.\rهل كانت البضاعة قد سلمت في ذلك اليوم كما جاء في المستند؟\rإن كان "
                 u"كذلك، يبقى ذلك الجرد كما هو."};
+        case Outcome::CountedLater:
+            return Phrase{
+                u"این کالاها در %1 شمرده شده‌اند.\rآیا کالاهایی که اینجا تغییر می‌کنند، تازه پس از آن شمارش جابه‌جا "
+                u"شده‌اند؟\rاگر نه، آنچه آن روز شمرده شد همان می‌ماند.",
+                u"The goods were counted on %1.\rDid the goods that change here move only after that count?\rIf not, what "
+                u"was counted then stands.",
+                u"جردت هذه البضاعة في %1.\rهل تحركت البضاعة التي تتغير هنا بعد ذلك الجرد فقط؟\rإن لم يكن كذلك، يبقى ما "
+                u"جرد حينها كما هو."};
         case Outcome::ShortOfStock:
             return Phrase{
                 u"موجودی از صفر کمتر می‌شود، چون این کالا فروخته یا جابه‌جا شده است:\r%1",
@@ -95,12 +103,19 @@ QString textOf(const ChangeAnswer& answer) {
     return textOf(answer.outcome).replace("%1", answer.about.join(u'\r'));
 }
 
-// The last day on which the document said what had really been delivered.
-QString lastTrueCount(QStringList days) {
+// The day of the last one. Up to it a note said what had really been delivered, or the goods of another paper hadn't
+// moved yet.
+QString lastUnchangedCount(const ChangeAnswer& answer) {
+    QStringList days = answer.about;
     days.removeDuplicates();
     days.sort();
+    const auto isUnchanged = [&](const QString& day) { return confirm(textOf({answer.outcome, {day}})); };
+    if (answer.outcome == Outcome::CountedLater) {
+        const auto changed = std::ranges::find_if_not(days, isUnchanged);
+        return changed == days.begin() ? QString() : *std::prev(changed);
+    }
     while (!days.isEmpty())
-        if (const QString day = days.takeLast(); confirm(textOf({Outcome::Counted, {day}}))) return day;
+        if (const QString day = days.takeLast(); isUnchanged(day)) return day;
     return {};
 }
 
@@ -108,7 +123,8 @@ QString lastTrueCount(QStringList days) {
 bool mayRepeat(DocumentCall& call, const ChangeAnswer& answer, GivenAnswers& given) {
     static constexpr Phrase goOn{u"\rادامه می‌دهید؟", u"\rGo on?", u"\rهل تتابع؟"};
     const bool isShort = answer.outcome == Outcome::ShortOfStock;
-    if (answer.outcome == Outcome::Counted) return given.unchangedCounts = lastTrueCount(answer.about), true;
+    if (answer.outcome == Outcome::Counted || answer.outcome == Outcome::CountedLater)
+        return given.unchangedCounts = lastUnchangedCount(answer), true;
     if (isShort && optionIs(u"LimitFroosh", u"no")) return refuse(call, {textOf(answer)}), false;
     if (!answer.isQuestion()) return refuseChange(call, answer), false;
     if (!confirm(textOf(answer) + (isShort ? goOn.text() : QString()))) return call.stop(), false;

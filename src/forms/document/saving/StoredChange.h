@@ -24,9 +24,10 @@ enum class Outcome {
     DropsChanges,
     DeletedElsewhere,
     NumberTaken,
-    BeyondRest,  // more of an order or note than other documents have left
-    NotInBooks,  // a cheque that it moves
-    Counted,     // goods that it moves (FollowingCounts)
+    BeyondRest,    // more of an order or note than other documents have left
+    NotInBooks,    // a cheque that it moves
+    Counted,       // goods of a note (FollowingCounts)
+    CountedLater,  // goods that it moves in the books
     ShortOfStock
 };
 

@@ -18,11 +18,16 @@ SaveQueue queueByOptions() {
 
 }  // namespace
 
-bool joinSaveQueue(EntryState& state) {
-    leaveSaveQueue(state);  // it would wait behind itself
-    return state.FlagCtrlNet = state.own<QueuePlace>().ticket.emplace(queueByOptions()).hasTurn();
+bool joinSaveQueue(TFormInfo& window) {
+    leaveSaveQueue(window);  // it would wait behind itself
+    return window.own<QueuePlace>().ticket.emplace(queueByOptions()).hasTurn();
 }
 
-void leaveSaveQueue(EntryState& state) {
-    if (std::exchange(state.FlagCtrlNet, false)) state.own<QueuePlace>().ticket.reset();
+void leaveSaveQueue(TFormInfo& window) {
+    window.own<QueuePlace>().ticket.reset();
+}
+
+bool isInSaveQueue(TFormInfo& window) {
+    const auto& ticket = window.own<QueuePlace>().ticket;
+    return ticket && ticket->hasTurn();
 }

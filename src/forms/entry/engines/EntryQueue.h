@@ -2,7 +2,8 @@
 // fails, and with the window.
 #pragma once
 
-#include "forms/entry/EntryState.h"
+#include "catalog/FormInfo.h"
 
-bool joinSaveQueue(EntryState& state);  // returns at its turn; false: it took too long, and the user was told
-void leaveSaveQueue(EntryState& state);
+bool joinSaveQueue(TFormInfo& window);  // returns at its turn; false: it took too long, and the user was told
+void leaveSaveQueue(TFormInfo& window);
+bool isInSaveQueue(TFormInfo& window);

@@ -13,7 +13,7 @@ void tell(const EntryCall& call, const RefusalRule& rule, const Refusal& refusal
     const QString text = refusal.row > 0 ? refusal.text + u'\n' + rowNumber.text().arg(refusal.row) : refusal.text;
     if (rule.stops) {
         closeWaitBoxes();
-        leaveSaveQueue(call.state);  // nobody waits for the user to read the message
+        leaveSaveQueue(call.form);  // nobody waits for the user to read the message
     }
     ShowDialogBox(refusal.title, text, rule.icon, BoxButtons::One);
     call.window.showProblem(text);

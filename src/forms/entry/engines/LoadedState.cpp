@@ -2,7 +2,6 @@
 
 #include "actions/engines/loading/SelectClauses.h"
 #include "formbuilder/layout/ColumnRole.h"
-#include "formbuilder/lookup/CodeSearch.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -28,31 +27,32 @@ const TZyColumn* ownColumn(const EntryCall& call, QLatin1String part) {
 }
 
 // One that was read, and not looked up since: nobody was shown what has it by now.
-bool holdsReadCode(const GridTable& grid, int row, const TZyColumn& column) {
+bool holdsReadCode(const EntryCall& call, int row, const TZyColumn& column) {
     const QString table = roleOf(column).table;
-    return !table.isEmpty() && !chosenCodes(&grid).contains({table, grid.cell(column.index(), row).trimmed()});
+    return !table.isEmpty() &&
+           !call.form.chosenCodes.contains({table, call.grid().cell(column.index(), row).trimmed()});
 }
 
 }  // namespace
 
 void noteForwardRows(const EntryCall& call, int count) {
-    Loaded& loaded = call.state.own<Loaded>();
+    Loaded& loaded = call.form.own<Loaded>();
     loaded.forwardRowIds.clear();
     loaded.contents.clear();
-    chosenCodes(&call.grid()).clear();
+    call.form.chosenCodes.clear();
     for (int row = 1; row <= count; ++row) loaded.forwardRowIds << call.grid().rowId(row);
 }
 
 std::vector<int> withoutForwardRows(const EntryCall& call, std::vector<int> rows) {
-    const QList<int>& ids = call.state.own<Loaded>().forwardRowIds;
+    const QList<int>& ids = call.form.own<Loaded>().forwardRowIds;
     std::erase_if(rows, [&](int row) { return ids.contains(call.grid().rowId(row)); });
     return rows;
 }
 
 void noteStoredRows(const EntryCall& call, const std::vector<int>& rows, const QStringList& fields) {
     const GridTable& grid = call.grid();
-    QHash<int, QStringList>& contents = call.state.own<Loaded>().contents;
-    chosenCodes(&grid).clear();
+    QHash<int, QStringList>& contents = call.form.own<Loaded>().contents;
+    call.form.chosenCodes.clear();
     for (const int row : rows) {
         if (!fields.isEmpty() && !contents.contains(grid.rowId(row))) continue;  // nobody knows what the others hold
         QStringList& stored = contents[grid.rowId(row)];
@@ -65,11 +65,11 @@ void noteStoredRows(const EntryCall& call, const std::vector<int>& rows, const Q
 }
 
 void forgetStoredRows(const EntryCall& call) {
-    call.state.own<Loaded>().contents.clear();
+    call.form.own<Loaded>().contents.clear();
 }
 
 bool isAsStored(const EntryCall& call, int row) {
-    const QHash<int, QStringList>& contents = call.state.own<Loaded>().contents;
+    const QHash<int, QStringList>& contents = call.form.own<Loaded>().contents;
     const auto stored = contents.find(call.grid().rowId(row));
     return stored != contents.end() && *stored == contentOf(call.grid(), row);
 }
@@ -82,8 +82,8 @@ bool listsKnownCodes(const EntryCall& call) {
 bool staysInRecord(const EntryCall& call, int row, const QString& field, const QString& key) {
     GridTable& grid = call.grid();
     const TZyColumn* column = grid.ColumnByField(field);
-    if (!column || !(column->ReadOnly || ownColumn(call, codePart) || holdsReadCode(grid, row, *column))) return false;
-    const QStringList stored = call.state.own<Loaded>().contents.value(grid.rowId(row));
+    if (!column || !(column->ReadOnly || ownColumn(call, codePart) || holdsReadCode(call, row, *column))) return false;
+    const QStringList stored = call.form.own<Loaded>().contents.value(grid.rowId(row));
     const auto isSame = [&](const TZyColumn* each) {
         return !each || stored.value(each->index()) == grid.cell(each->index(), row);
     };
@@ -101,11 +101,11 @@ void noteNewestLine(const EntryCall& call) {
 }
 
 void noteSeenLines(const EntryCall& call, int newest) {
-    call.state.own<Loaded>().newestLine = newest;
+    call.form.own<Loaded>().newestLine = newest;
 }
 
 bool hasUnseenLines(const EntryCall& call, const QString& condition) {
-    const std::optional<int> newest = call.state.own<Loaded>().newestLine;
+    const std::optional<int> newest = call.form.own<Loaded>().newestLine;
     return newest && call.books().ExecSQL(
                          sql("Select Top 1 DocCode From Documents Where DocCode>%n And %c", *newest, condition)) > 0;
 }

@@ -178,11 +178,14 @@ void ChartView::addAxes() {
     bottom->setLabelsVisible(m_look.hasLabels);
     bottom->setTitleText(plain(m_data.bottomTitle));
 
-    Amount lowest, highest(1.0);
+    Amount lowest, highest;
     for (const ChartSeries& series : m_data.series)
         for (const Amount value : series.values)
             std::tie(lowest, highest) = std::pair(std::min(lowest, value), std::max(highest, value));
+    const bool isEmpty = lowest == highest;
+    if (isEmpty) highest = Amount(1.0);
     auto* left = new QValueAxis(chart());
+    left->setLabelsVisible(!isEmpty);
     left->setTitleText(plain(m_data.leftTitle));
     left->setGridLineColor(m_lines);
 

@@ -5,17 +5,14 @@
 #include "actions/engines/rows/BulkWrite.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "actions/engines/rows/RowRuns.h"
-#include "admin/update/BooksUpdate.h"
 #include "catalog/DmHesab.h"
 #include "catalog/FiscalYear.h"
 #include "catalog/OwnQueries.h"
-#include "catalog/codes/AccountNow.h"
-#include "catalog/tokens/DateParts.h"
 #include "forms/reconcile/AccountBalance.h"
+#include "forms/reconcile/EarlierStatement.h"
+#include "forms/reconcile/HandMarks.h"
 #include "forms/reconcile/Matching.h"
-#include "forms/reconcile/ReconcileCall.h"
 #include "session/Services.h"
-#include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/WrittenNumber.h"
@@ -24,18 +21,11 @@
 
 namespace {
 
-enum Side { OurBooks, Bank, Statement, OursByHand, BankByHand, Day };
-const QStringList itemTexts{"SanadDate", "F8", "DocNote"},
-    itemAmounts{"Bedehkar", "Bestankar", "Withdrawal", "Deposit"}, itemFields = itemTexts + itemAmounts;
-constexpr Phrase changedSince{u"تغییر دفتر پس از صورت‌حساب %1",
-                              u"Our books changed after the statement of %1", u"تغير الدفتر بعد كشف %1"},
-    broughtForward{u"مانده منتقل‌شده", u"Brought forward", u"الرصيد السابق"},
+constexpr Phrase broughtForward{u"مانده منتقل‌شده", u"Brought forward", u"الرصيد السابق"},
     isOfLaterDays{
         u"همه ردیف‌های این صورت‌حساب بعد از %1 است و نگه داشته نشد؛ تاریخ خود آن را انتخاب کنید (Ctrl+F)",
         u"All rows of this statement are later than %1, so it wasn't kept. Choose its own dates (Ctrl+F)",
         u"كل أسطر هذا الكشف بعد %1 فلم يُحفظ؛ اختر تواريخه (Ctrl+F)"};
-
-const QString byHand = QStringLiteral("*");
 
 StatementPeriod periodOf(const FilterAnswer& filter) {
     StatementPeriod period{filter.SubjectLimit.trimmed(), filter.FilterDate1.trimmed(), filter.FilterDate2.trimmed()};
@@ -58,10 +48,8 @@ void keepOrEmpty(GridTable& rows, const std::function<bool(int row)>& keeps) {
     std::ranges::any_of(std::views::iota(1, rows.rowCount()), keeps) ? void(keepRows(rows, keeps)) : emptyGrid(rows);
 }
 
-using Item = QHash<QString, QString>;
-
 // Above the others, in place of those that came there before. Answers the last one, 0 without any.
-int putOnTop(GridTable& rows, std::vector<int>& carried, const std::vector<Item>& items) {
+int putOnTop(GridTable& rows, std::vector<int>& carried, const std::vector<OpenItem>& items) {
     if (!carried.empty()) keepOrEmpty(rows, [&](int row) { return !isCarried(rows, row, carried); });
     carried.clear();
     if (items.empty()) return 0;
@@ -75,182 +63,12 @@ int putOnTop(GridTable& rows, std::vector<int>& carried, const std::vector<Item>
         added.place();
     }
     for (int row = 1; row <= count; ++row) {
-        const Item& item = items[size_t(row - 1)];
+        const OpenItem& item = items[size_t(row - 1)];
         for (const QString& field : itemFields) Column::byField(rows, field).set(row, item[field]);
         carried.push_back(rows.rowId(row));
     }
     rows.updateTotals();
     return count;
-}
-
-// The year's first statement goes on from last year's books, where they are others.
-std::unique_ptr<sqlserver::Connection> booksOfLastStatement(const QString& earlier) {
-    if (companyQuery().ExecSQL(
-            sql("Select Top 1 Id From VerifyOpen Where %c And DateTo>=%s", earlier, storedYear().from)) > 0)
-        return {};
-    auto books = lastYearsBooks();
-    if (books) updateBooks(books->catalog());  // nobody may have opened them with this program
-    return books;
-}
-
-// What was entered, corrected or deleted since then in the days of a statement. Without it the bank's balance would be
-// wrong by that.
-void addChange(std::vector<Item>& items, const QString& account, const QString& day, Amount balanceThen) {
-    const Amount change = (balanceOn(account, day) - balanceThen).rounded(6);
-    if (change.isZero()) return;
-    const QString amount = magnitude(change).text();
-    const bool isDebit = change > Amount();
-    items.push_back({{"SanadDate", day},
-                     {"DocNote", changedSince.text().arg(day)},
-                     {isDebit ? "Bedehkar" : "Bestankar", amount},
-                     {isDebit ? "Deposit" : "Withdrawal", amount}});
-}
-
-using OpenItemList = std::vector<Item>;
-
-// What no statement was read for is open: a month that was left out is none that the bank agreed to.
-Amount addUnread(OpenItemList& items, TZyQuery lines, const QString& account, const QString& after,
-                 const QString& before) {
-    lines.ExecSQL(
-        sql("Select * From BankMoves Where SubjectCode=%s And SanadDate>%s And SanadDate<%s Order By "
-            "SanadDate,DocCode",
-            account, after, before));
-    Amount sum;
-    for (; !lines.atEnd(); lines.next()) {
-        Item& item = items.emplace_back();
-        for (const QString& field : itemFields) item[field] = lines.text(field);
-        sum += amountOrZero(item["Bedehkar"]) - amountOrZero(item["Bestankar"]);
-    }
-    return sum;
-}
-
-struct EarlierStatement {
-    QString lastDay = {}, readUntil = {};    // "" without one
-    Amount balance = {};                     // of our books, as far as they were read or are among the items
-    std::array<OpenItemList, 2> items = {};  // by side
-};
-
-QString statementsBefore(const StatementPeriod& period, const QString& account) {
-    return sql("SubjectCode=%s And DateFrom<%s", account, period.from);
-}
-
-// `account` is its code in the books of the statement.
-void addEarlier(EarlierStatement& found, const StatementPeriod& period, const QString& account,
-                sqlserver::Connection* lastYear) {
-    const QString earlier = statementsBefore(period, account);
-    TZyQuery open = lastYear ? TZyQuery(lastYear) : companyQuery();
-    open.ExecSQL(
-        sql("Select * From VerifyOpen Where %c And DateFrom=(Select Max(DateFrom) From VerifyOpen Where %c) "
-            "Order By Side,SanadDate,Id",
-            earlier, earlier));
-    if (open.atEnd()) return;
-    std::array<OpenItemList, 2>& items = found.items;
-    QString readUntil;
-    bool keptDays = false;  // statements of earlier versions didn't
-    for (; !open.atEnd(); open.next()) {
-        const int side = open.integer(u"Side");
-        const QString lastDay = open.text(u"DateTo");
-        found.lastDay = std::max(found.lastDay, lastDay);
-        readUntil = std::max({readUntil, lastDay, open.text(u"DateFrom")});
-        if (side == Day) {
-            keptDays = true;
-            if (open.text(u"SanadDate") >= period.from) found.balance -= amountOrZero(open.text(u"Balance"));
-        }
-        if (side > Statement) continue;
-        if (side == Statement) {  // accounts that were merged since have one each
-            found.balance += amountOrZero(open.text(u"Balance"));
-        } else if (open.text(u"SanadDate") < period.from) {
-            Item& item = items[size_t(side)].emplace_back();
-            for (const QString& field : itemFields) item[field] = open.text(field);
-        }
-    }
-    if (keptDays)  // the days that are read again count in this statement
-        for (QString* day : {&found.lastDay, &readUntil}) *day = std::min(*day, dayBefore(period.from));
-    if (lastYear)  // whose lines are in the opening balance
-        found.balance += addUnread(items[OurBooks], TZyQuery(lastYear), account, readUntil, storedYear().from);
-    found.readUntil = std::max(found.readUntil, readUntil);
-}
-
-QString lookOf(const std::function<QString(const QString& field)>& text) {
-    QStringList look;
-    for (const QString& field : itemTexts) look << text(field).trimmed();
-    for (const QString& field : itemAmounts) look << amountOrZero(StripSeparators(text(field))).text();
-    return look.join(u'\t');
-}
-
-Amount amountOf(const std::function<QString(const QString& field)>& text) {
-    return amountOrZero(StripSeparators(text("Deposit"))) - amountOrZero(StripSeparators(text("Withdrawal")));
-}
-
-Amount amountIn(GridTable& rows, int row) {
-    return amountOf([&](const QString& field) { return Column::byField(rows, field).text(row); });
-}
-
-QString lookOf(GridTable& rows, int row) {
-    return lookOf([&](const QString& field) { return Column::byField(rows, field).text(row); });
-}
-
-using Marks = QMultiHash<QString, Amount>;  // by the look of their row
-
-Marks marksByHand(const StatementPeriod& period, Side side, const QString& condition) {
-    TZyQuery marked = companyRecords(
-        sql("Select * From VerifyOpen Where SubjectCode=%s And Side=%n And %c", period.account, int(side), condition));
-    Marks marks;
-    for (; !marked.atEnd(); marked.next()) {
-        const auto text = [&](const QString& field) { return marked.text(field); };
-        marks.insert(lookOf(text), amountOf(text));
-    }
-    return marks;
-}
-
-// What earlier statements made among the days of this one. It is theirs: one that is done again may open it.
-Marks earlierMarks(const StatementPeriod& period, Side side) {
-    return marksByHand(period, side, sql("DateFrom<%s And SanadDate>=%s", period.from, period.from));
-}
-
-bool takeFrom(Marks& marks, const QString& look) {
-    const auto found = marks.find(look);
-    return found != marks.end() && (marks.erase(found), true);
-}
-
-// Of our lines that an earlier statement had matched by hand, among the days of this one, and that aren't there any more.
-// What the bank had for them is open again: in its rows of these days, else in what our books have changed since.
-struct LostLines {
-    QList<Amount> inTheseDays = {};
-    Amount before = {};
-};
-
-LostLines lostLines(const StatementPeriod& period, GridTable& ledger) {
-    const QString to = period.to.isEmpty() ? QStringLiteral("9") : period.to;  // later lines may well be there
-    Marks ours = marksByHand(period, OursByHand,
-                             sql("DateFrom<%s And SanadDate Between %s And %s", period.from, period.from, to));
-    for (int row = 1; row <= dataRowCount(ledger) && !ours.isEmpty(); ++row) takeFrom(ours, lookOf(ledger, row));
-    QList<Amount> theirs = earlierMarks(period, BankByHand).values();
-    LostLines lost;
-    for (const Amount& amount : std::as_const(ours))
-        if (theirs.removeOne(amount))
-            lost.inTheseDays << amount;
-        else
-            lost.before += amount;
-    return lost;
-}
-
-// Last year's books may know the account by another code; where several were merged since, by each of theirs.
-EarlierStatement earlierStatement(const StatementPeriod& period, Amount lostBefore) {
-    const auto lastYear = booksOfLastStatement(statementsBefore(period, period.account));
-    const QStringList accounts =
-        lastYear ? companyQuery().ExecSQL(sql("Select Distinct l.SubjectCode From %i.dbo.VerifyOpen l Where %c=%s",
-                                              lastYear->catalog(), accountNow("l.SubjectCode"), period.account),
-                                          "SubjectCode")
-                 : QStringList(period.account);
-    EarlierStatement found;
-    for (const QString& account : accounts) addEarlier(found, period, account, lastYear.get());
-    const bool isOfTheseBooks = lastYear ? !found.lastDay.isEmpty() : found.lastDay >= storedYear().from;
-    if (isOfTheseBooks && found.lastDay < period.from)
-        addChange(found.items[OurBooks], period.account, found.lastDay, found.balance + lostBefore);
-    if (!found.readUntil.isEmpty())
-        addUnread(found.items[OurBooks], companyQuery(), period.account, found.readUntil, period.from);
-    return found;
 }
 
 // For a period without movements, which ends with the balance that it began with. The row is nothing to match.
@@ -267,42 +85,6 @@ void dropEarlierRows(const ReconcileCall& call) {
         const auto day = writtenDate(date.text(row));  // none, or one of another order, may be of this period
         return !day || *day >= call.state.period.from || isCarried(call.bank, row, call.state.carriedBank);
     });
-}
-
-// Also those of the same statement, when it was done before. Answers the amounts of its rows that aren't there any
-// more.
-QList<Amount> takeMarksByHand(ReconcileCall& call, Side side, GridTable& rows, const QList<Amount>& open = {}) {
-    const StatementPeriod& period = call.state.period;
-    Marks own = marksByHand(period, side, sql("DateFrom=%s", period.from)), earlier = earlierMarks(period, side);
-    for (const Amount& amount : open)
-        if (const auto partner = std::ranges::find(earlier, amount); partner != earlier.end()) earlier.erase(partner);
-    const Column mark = marksOf(rows);
-    for (int row = 1; row <= dataRowCount(rows) && !(own.isEmpty() && earlier.isEmpty()); ++row) {
-        const QString look = lookOf(rows, row);
-        const bool isOwn = takeFrom(own, look);
-        if (!isOwn && !takeFrom(earlier, look)) continue;
-        if (!isOwn) call.state.matchedBefore.emplace(&rows, rows.rowId(row));
-        if (mark.text(row).isEmpty()) markByHand(rows, row, byHand);
-    }
-    return own.values();
-}
-
-// Of that amount; or all, since what is gone was one of several.
-void reopenPartner(ReconcileCall& call, GridTable& rows, const Amount& amount) {
-    const auto isPartner = [&](int row) { return marksOf(rows).text(row) == byHand && amountIn(rows, row) == amount; };
-    const auto all = std::views::iota(1, rows.rowCount());
-    if (const auto partner = std::ranges::find_if(all, isPartner); partner != all.end())
-        return marksOf(rows).set(*partner, {});
-    for (GridTable* side : {&call.ledger, &call.bank})
-        for (int row = 1; row < side->rowCount(); ++row)
-            if (const Column mark = marksOf(*side); mark.text(row) == byHand) mark.set(row, {});
-}
-
-// A row that was corrected since leaves what it was matched with open.
-void reopenPartners(ReconcileCall& call, const QList<Amount>& ours, QList<Amount> theirs) {
-    for (const Amount& amount : ours)
-        if (!theirs.removeOne(amount)) reopenPartner(call, call.bank, amount);
-    for (const Amount& amount : std::as_const(theirs)) reopenPartner(call, call.ledger, amount);
 }
 
 // Of the rows that were read; "" for a day that nobody can read.
@@ -343,7 +125,7 @@ void takeOpenItems(ReconcileCall& call) {
     if (!isSame || !areThere(call.bank, state.carriedBank)) putOnTop(call.bank, state.carriedBank, items[Bank]);
     if (!isSame || !areThere(call.ledger, state.carriedLedger)) {
         const bool hasLines = dataRowCount(call.ledger) > 0;
-        if (!hasLines) items[OurBooks].push_back(Item{{"DocNote", broughtForward.text()}});
+        if (!hasLines) items[OurBooks].push_back(OpenItem{{"DocNote", broughtForward.text()}});
         const int last = putOnTop(call.ledger, state.carriedLedger, items[OurBooks]);
         if (!hasLines) showBalance(call, last);
     }
@@ -353,7 +135,7 @@ void takeOpenItems(ReconcileCall& call) {
         reopenPartners(call, ours, theirs);
 }
 
-void keepItems(const StatementPeriod& period, Side side, GridTable& rows, const std::vector<int>& which) {
+void keepItems(const StatementPeriod& period, KeptSide side, GridTable& rows, const std::vector<int>& which) {
     for (const int row : which) {
         QStringList values;
         for (const QString& field : itemTexts) values << sql("%u", Column::byField(rows, field).text(row));
@@ -370,8 +152,8 @@ void keepDays(const StatementPeriod& period, const QMap<QString, Amount>& moved)
     QStringList rows;
     for (const auto& [day, amount] : moved.asKeyValueRange())
         rows << sql("(%s,%s,%s,%n,%s,%n)", period.account, period.from, period.to, int(Day), day, amount.toDouble());
-    companyQuery().RunSQL(sql("Insert Into VerifyOpen (SubjectCode,DateFrom,DateTo,Side,SanadDate,Balance) Values %c",
-                              rows.join(u',')));
+    companyQuery().RunSQL(
+        sql("Insert Into VerifyOpen (SubjectCode,DateFrom,DateTo,Side,SanadDate,Balance) Values %c", rows.join(u',')));
 }
 
 // Whoever only looks, without the bank's rows, must not open again what was matched, nor begin with all that ever was.
@@ -425,16 +207,8 @@ void keepOpenItems(ReconcileCall& call) {
     keepDays(period, moved);
     keepItems(period, OurBooks, call.ledger, open);
     keepItems(period, Bank, call.bank, openRows(call.bank));
-    const auto keepMarks = [&](Side side, GridTable& rows, GridTable& others) {
-        std::vector<int> marked = rowsMarkedByHand(call.ledger, rows, others);
-        Marks earlier = earlierMarks(period, side);
-        std::erase_if(marked, [&](int row) {  // nor what was brought forward
-            return amountIn(rows, row).isZero() || takeFrom(earlier, lookOf(rows, row));
-        });
-        keepItems(period, side, rows, marked);
-    };
-    keepMarks(OursByHand, call.ledger, call.bank);
-    keepMarks(BankByHand, call.bank, call.ledger);
+    keepItems(period, OursByHand, call.ledger, ownRowsMarkedByHand(call, OursByHand, call.ledger, call.bank));
+    keepItems(period, BankByHand, call.bank, ownRowsMarkedByHand(call, BankByHand, call.bank, call.ledger));
     whole.commit();
     // Other dates may be read now without a question. Closing the window still asks: it holds the statement.
     if (std::exchange(call.ledger.Modify, false)) call.bank.Modify = true;

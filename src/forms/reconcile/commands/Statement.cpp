@@ -4,6 +4,7 @@
 #include "actions/engines/rows/BulkWrite.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
+#include "forms/reconcile/HandMarks.h"
 #include "forms/reconcile/Matching.h"
 #include "forms/reconcile/ReconcileCall.h"
 #include "session/MessageNumbers.h"
@@ -114,7 +115,7 @@ Amount differenceOfMarks(const ReconcileCall& call) {
         const Column mark = marksOf(rows), debit = Column::byField(rows, u"Bedehkar"),
                      credit = Column::byField(rows, u"Bestankar");
         for (const int row : rowsMarkedByHand(call.ledger, rows, others)) {
-            if (call.state.matchedBefore.contains({&rows, rows.rowId(row)})) continue;
+            if (isMatchedBefore(call, rows, row)) continue;
             const Amount amount = debit.amount(row) - credit.amount(row);
             marks[mark.text(row)][side].push_back(side == 0 ? amount : -amount);
         }

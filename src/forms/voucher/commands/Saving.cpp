@@ -6,7 +6,6 @@
 #include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/CurrencyNames.h"
 #include "catalog/OwnQueries.h"
-#include "formbuilder/lookup/CodeSearch.h"
 #include "forms/voucher/BalanceStrip.h"
 #include "forms/voucher/VoucherCall.h"
 #include "posting/vouchers/VoucherLocks.h"
@@ -80,7 +79,7 @@ Fault codeFault(const VoucherSheet& sheet, const std::vector<int>& lines) {
                                  .code = code,
                                  .field = field,
                                  .row = row,
-                                 .owner = chosenCodes(&sheet.lines()).value({table, code})});
+                                 .owner = sheet.form().chosenCodes.value({table, code})});
     return findRefusedCode(codes, [&](const CodeToSave& code) {
         const qint64 key = CleanTextToInt64(sheet.text(u"DocCode", code.row));
         return key != 0 && companyQuery().ExecSQL(sql("Select DocCode From Documents Where DocCode=%n And %i=%s", key,

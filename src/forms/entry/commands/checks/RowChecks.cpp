@@ -4,6 +4,7 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
 #include "forms/entry/commands/checks/CellGuard.h"
+#include "forms/entry/engines/EntryQueue.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Splits.h"
 #include "session/MessageNumbers.h"
@@ -93,7 +94,7 @@ void demandCompleteRows(EntryCall& call, const CompleteRule& rule) {
         const bool lacksTyped = typed.exists() && typed.text(row).isEmpty();
         if (grid.CanSaveRow(row) && !lacksTyped) continue;
         if (rule.onlyWithKey && (keys.text(row).isEmpty() || holdsOnlyGivenValues(call, row))) continue;
-        if (rule.leavesQueue && call.state.FlagCtrlNet) call.run("ControlNetWork", "Off");
+        if (rule.leavesQueue && isInSaveQueue(call.form)) call.run("ControlNetWork", "Off");
         if (lacksTyped)
             return rejectRow(call, Refuse::saveCheck, lacksValueText(grid.column(typed.index())), row, call.p2);
         const TZyColumn* missing = missingColumn(grid, row);

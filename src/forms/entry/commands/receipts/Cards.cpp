@@ -57,7 +57,7 @@ bool hasNumber(const EntryCall& call) {
 
 // A number that was typed over the card's own names another one.
 Card cardOnShow(const EntryCall& call) {
-    const Card& shown = call.state.own<Card>();
+    const Card& shown = call.form.own<Card>();
     Card card = cardNumbered(numberOnCard(call));
     if (!card.number.isEmpty() && card.number == shown.number) return shown;
     if (card.narrowedBy.isEmpty()) card.narrowedBy = shown.narrowedBy;
@@ -92,7 +92,7 @@ void showCard(const EntryCall& call, const QString& field, Card card, TZyQuery* 
     else
         grid.FillGrid(*records, false);
     grid.SetByField(field.trimmed(), 1, card.number);
-    call.state.own<Card>() = card;
+    call.form.own<Card>() = card;
     grid.placeCursor(grid.currentCol(), 1);
     grid.updateTotals();
     showOtherRowOnPanel(call);
@@ -157,8 +157,8 @@ bool insertCard(const EntryCall& call, Card& card) {
     if (!mayWrite(call, how.table, Right::Insert) || !mayWriteCodes(call, rowsOfCard(call.grid()), how)) return false;
     while (!insertWhereFree(call, card)) {
         const QString next = nextNumber(call);
-        if (!confirm(numberIsTaken.text().arg(card.number, next))) return call.stop(), false;
-        call.state.own<Card>() = card = {.number = next, .isNew = true};
+        if (!confirmUsual(numberIsTaken.text().arg(card.number, next))) return call.stop(), false;
+        call.form.own<Card>() = card = {.number = next, .isNew = true};
         for (const int row : call.grid().dataRows())
             if (!call.grid().GetByField(call.p1.trimmed(), row).isEmpty())
                 call.grid().SetByField(call.p1.trimmed(), row, next);
@@ -191,10 +191,10 @@ void saveCard(EntryCall& call) {
     call.entry.storeTopPanel();
     const bool wholeYear = call.p1 == u"All";
     if (!wholeYear && !hasNumber(call)) return;
-    Card card = wholeYear ? call.state.own<Card>() : cardOnShow(call);
+    Card card = wholeYear ? call.form.own<Card>() : cardOnShow(call);
     if (!(wholeYear ? writeCard(call, inActiveYear()) : storeCard(call, card))) return;
     card.isNew = false;
-    call.state.own<Card>() = card;
+    call.form.own<Card>() = card;
     call.entry.markSaved();
     if (call.p2 != u"1") ShowInfoBox(isSaved.text().arg(call.state.LblLogo));
 }
@@ -208,7 +208,7 @@ void deleteCard(EntryCall& call) {
     Card card = cardOnShow(call);
     if (!std::exchange(card.isNew, true))
         call.source().RunSQL(sql("Delete From %c Where %c", call.form.TableName, ofCard(call.p1, card)));
-    call.state.own<Card>() = card;
+    call.form.own<Card>() = card;
     ShowInfoBox(messageText(messages::deleted));
 }
 

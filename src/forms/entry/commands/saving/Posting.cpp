@@ -97,9 +97,9 @@ bool mayPost(const EntryCall& call, const PostRule& rule, const PostingRequest& 
     const bool mayOverwrite = replaces && rule.opening && sameName(request.vouchers.lines, u"Documents");
     while (mayOverwrite && hasUnseenLines(call, lines)) {
         const int newest = newestLine(call);
-        const bool hadTurn = call.state.FlagCtrlNet;
-        leaveSaveQueue(call.state);  // nobody waits for his answer, and further lines may come meanwhile
-        if (!confirm(changedMeanwhile.text()) || (hadTurn && !joinSaveQueue(call.state))) return call.stop(), false;
+        const bool hadTurn = isInSaveQueue(call.form);
+        leaveSaveQueue(call.form);  // nobody waits for his answer, and further lines may come meanwhile
+        if (!confirm(changedMeanwhile.text()) || (hadTurn && !joinSaveQueue(call.form))) return call.stop(), false;
         noteSeenLines(call, newest);
     }
     return true;
@@ -133,12 +133,12 @@ bool isTaken(const EntryCall& call, qint64 number, int posted = 0) {
     const qint64 own = CleanTextToInt64(call.form.MasterColumn.ItemByField(u"RasidNum"));
     return call.books().ExecSQL(
                sql("Select Top 1 SanadYear From Documents Where IsNull(RasidNum,0) Not In (%n,%n) And (%c %s)",
-                   own == 0 ? -1 : own, posted == 0 ? -1 : posted, call.state.own<ReceiptNumber>().condition,
+                   own == 0 ? -1 : own, posted == 0 ? -1 : posted, call.form.own<ReceiptNumber>().condition,
                    QString::number(number))) > 0;
 }
 
 void takeFreeReceiptNumber(const EntryCall& call) {
-    const QString& name = call.state.own<ReceiptNumber>().valueName;
+    const QString& name = call.form.own<ReceiptNumber>().valueName;
     const qint64 shown = CleanTextToInt64(call.value(name));
     qint64 number = shown;
     while (isTaken(call, number)) ShowAlert(phrases::nextReceipt.text().arg(++number));
@@ -146,7 +146,7 @@ void takeFreeReceiptNumber(const EntryCall& call) {
 }
 
 PostingStep beforeCommit(const EntryCall& call, StatementsBehind& statements) {
-    const QString& name = call.state.own<ReceiptNumber>().valueName;
+    const QString& name = call.form.own<ReceiptNumber>().valueName;
     const qint64 number = name.isEmpty() ? 0 : CleanTextToInt64(call.value(name));
     return [&call, &statements, asks = !name.isEmpty(), number](const PostedDocument& posted) {
         if (asks && isTaken(call, number, posted.rasidNum)) throw PostingRefusal{numberIsTaken, {}};
@@ -207,7 +207,7 @@ void post(EntryCall& call, const PostRule& rule) {
     }
     if (rule.answers) call.result = answer;
     if (rule.stopsAt.contains(answer)) {
-        leaveSaveQueue(call.state);
+        leaveSaveQueue(call.form);
         return call.stop();
     }
     if (answer != u"Ok") return;
@@ -275,13 +275,13 @@ bool mayBegin(const EntryCall& call) {
 
 void queueUp(EntryCall& call) {
     scriptState().ScriptContinue = true;
-    call.state.own<ReceiptNumber>() = {};
-    if (sameName(call.p1.trimmed(), u"off")) return leaveSaveQueue(call.state);
+    call.form.own<ReceiptNumber>() = {};
+    if (sameName(call.p1.trimmed(), u"off")) return leaveSaveQueue(call.form);
     if (!mayBegin(call)) return;
-    if (isOn(PostingOption::Network) && !joinSaveQueue(call.state)) return call.stop();
+    if (isOn(PostingOption::Network) && !joinSaveQueue(call.form)) return call.stop();
     takeNewOptions(Taken::Values);  // a first save books on the accounts of now
     if (call.state.ResidMode != FmNewMode || call.p2.trimmed().isEmpty()) return;
-    call.state.own<ReceiptNumber>() = {call.form.ExpandSqlText(call.p2, false), call.p3.trimmed()};
+    call.form.own<ReceiptNumber>() = {call.form.ExpandSqlText(call.p2, false), call.p3.trimmed()};
     takeFreeReceiptNumber(call);
 }
 

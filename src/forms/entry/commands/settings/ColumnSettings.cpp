@@ -68,7 +68,7 @@ void loadColumns(EntryCall& call) {
     TZyQuery rows = mainQuery();
     rows.ExecSQL(sql("Select * From ObjectRows Where ObjectID=%n And ClassName='Row' %c Order By OrderRow,ObjectRowID",
                      id, call.p3.trimmed().isEmpty() ? "" : "And Mahiat In ('maSearch','maMaster')"));
-    call.state.own<EditedDefinition>() = {.id = id.toInt(), .isLoaded = true};
+    call.form.own<EditedDefinition>() = {.id = id.toInt(), .isLoaded = true};
     call.form.GridInsert = false;  // a row more would be no column
     grid.FillGrid(rows, false);
     if (const auto edited = definition(id.toInt()); edited && onlyShowsCaptions(grid)) showCaptions(grid, *edited);
@@ -91,7 +91,7 @@ void finishSaving(EntryCall& call) {
 void saveDefaults(EntryCall& call) {
     if (!mayWrite(call, rowsTable, Right::Edit)) return;
     GridTable& grid = call.grid();
-    const EditedDefinition& loaded = call.state.own<EditedDefinition>();
+    const EditedDefinition& loaded = call.form.own<EditedDefinition>();
     const QString id = loaded.isLoaded ? QString::number(loaded.id) : call.value(call.p1);
     GridTable* edited = loaded.grid.get();
     TZyQuery books = call.books();
@@ -132,11 +132,11 @@ void savePrintColumns(EntryCall& call) {
         if (!call.state.FlagSorting)  // who sorts by a title looks for something, and wants no other columns
             catalog.RunSQL(sql("Update ObjectRows Set OrderRow=%n Where ObjectRowID=%n", row, key));
     }
-    UpdateDetail(call.state.own<EditedDefinition>().id);
+    UpdateDetail(call.form.own<EditedDefinition>().id);
     transaction.commit();
     finishSaving(call);
-    GridTable* edited = call.state.own<EditedDefinition>().grid.get();
-    if (const auto saved = definition(call.state.own<EditedDefinition>().id); saved && edited)
+    GridTable* edited = call.form.own<EditedDefinition>().grid.get();
+    if (const auto saved = definition(call.form.own<EditedDefinition>().id); saved && edited)
         takePrintColumns(*edited, *saved);
 }
 

@@ -22,7 +22,7 @@ struct PageSetup {
 
 ReportRequest entryRequest(const EntryCall& call, PrintSource source) {
     ReportRequest request = titledRequest(call, call.state, source);
-    if (call.state.PrintSettingsChanged) request.FQuickRep = call.state.own<PageSetup>().page;
+    if (call.state.PrintSettingsChanged) request.FQuickRep = call.form.own<PageSetup>().page;
     return request;
 }
 
@@ -36,7 +36,7 @@ void printGrid(EntryCall& call, const GridRule& rule) {
     request.ShowSubjectTiltes = call.state.ShowSubjectTitles;
     if (!rule.withTop) request.PnlTop.clear();
     if (rule.withPanels) request.filter = filterSentence(withYear(call.state, call.state.titleValues));
-    if (call.state.own<PageSetup>().printsPicture)
+    if (call.form.own<PageSetup>().printsPicture)
         request.picture = attachmentFile(call.field(call.entry.pictureField()).trimmed());
     printReport(call, request);
 }
@@ -97,7 +97,7 @@ void printEachTicked(EntryCall& call) {
 void setUpPage(EntryCall& call) {
     if (call.window.ReportID > 0)
         call.state.PrintSettingsChanged =
-            TFrmPrinterOption::ShowForm(call.state.own<PageSetup>().page, call.window.ReportID);
+            TFrmPrinterOption::ShowForm(call.form.own<PageSetup>().page, call.window.ReportID);
 }
 
 }  // namespace
@@ -121,5 +121,5 @@ extern const Commands entryPrintingCommands = {
      "A stored report for each ticked row, else for the current one", printEachTicked},
     {"PrintOption", In::Entries, "", "Opens the page set-up of the report that was printed last", setUpPage},
     {"chaptasvir", In::Picture, "", "From now on the row's picture is printed with the grid, fitted to its place",
-     [](EntryCall& call) { call.state.own<PageSetup>().printsPicture = true; }},
+     [](EntryCall& call) { call.form.own<PageSetup>().printsPicture = true; }},
 };

@@ -1,0 +1,119 @@
+#include "forms/reconcile/HandMarks.h"
+
+#include "actions/engines/rows/BulkWrite.h"
+#include "catalog/OwnQueries.h"
+#include "forms/reconcile/Matching.h"
+#include "toolkit/values/Texts.h"
+
+#include <ranges>
+
+namespace {
+
+QString lookOf(const std::function<QString(const QString& field)>& text) {
+    QStringList look;
+    for (const QString& field : itemTexts) look << text(field).trimmed();
+    for (const QString& field : itemAmounts) look << amountOrZero(StripSeparators(text(field))).text();
+    return look.join(u'\t');
+}
+
+Amount amountOf(const std::function<QString(const QString& field)>& text) {
+    return amountOrZero(StripSeparators(text("Deposit"))) - amountOrZero(StripSeparators(text("Withdrawal")));
+}
+
+QString lookOf(GridTable& rows, int row) {
+    return lookOf([&](const QString& field) { return Column::byField(rows, field).text(row); });
+}
+
+using Marks = QMultiHash<QString, Amount>;  // by the look of their row
+
+Marks marksByHand(const StatementPeriod& period, KeptSide side, const QString& condition) {
+    TZyQuery marked = companyRecords(
+        sql("Select * From VerifyOpen Where SubjectCode=%s And Side=%n And %c", period.account, int(side), condition));
+    Marks marks;
+    for (; !marked.atEnd(); marked.next()) {
+        const auto text = [&](const QString& field) { return marked.text(field); };
+        marks.insert(lookOf(text), amountOf(text));
+    }
+    return marks;
+}
+
+// What earlier statements made among the days of this one. It is theirs: one that is done again may open it.
+Marks earlierMarks(const StatementPeriod& period, KeptSide side) {
+    return marksByHand(period, side, sql("DateFrom<%s And SanadDate>=%s", period.from, period.from));
+}
+
+bool takeFrom(Marks& marks, const QString& look) {
+    const auto found = marks.find(look);
+    return found != marks.end() && (marks.erase(found), true);
+}
+
+// Of that amount; or all, since what is gone was one of several. What an earlier statement had matched stays so: its
+// partner may be there alone.
+void reopenPartner(ReconcileCall& call, GridTable& rows, const Amount& amount) {
+    const auto isMatched = [&](GridTable& side, int row) {
+        return marksOf(side).text(row) == keptMark && !isMatchedBefore(call, side, row);
+    };
+    const auto all = std::views::iota(1, rows.rowCount());
+    const auto isPartner = [&](int row) { return isMatched(rows, row) && amountIn(rows, row) == amount; };
+    if (const auto partner = std::ranges::find_if(all, isPartner); partner != all.end())
+        return marksOf(rows).set(*partner, {});
+    for (GridTable* side : {&call.ledger, &call.bank})
+        for (int row = 1; row < side->rowCount(); ++row)
+            if (isMatched(*side, row)) marksOf(*side).set(row, {});
+}
+
+}  // namespace
+
+bool isMatchedBefore(const ReconcileCall& call, GridTable& rows, int row) {
+    return marksOf(rows).text(row) == keptMark && call.state.matchedBefore.contains({&rows, rows.rowId(row)});
+}
+
+Amount amountIn(GridTable& rows, int row) {
+    return amountOf([&](const QString& field) { return Column::byField(rows, field).text(row); });
+}
+
+LostLines lostLines(const StatementPeriod& period, GridTable& ledger) {
+    const QString to = period.to.isEmpty() ? QStringLiteral("9") : period.to;  // later lines may well be there
+    Marks ours = marksByHand(period, OursByHand,
+                             sql("DateFrom<%s And SanadDate Between %s And %s", period.from, period.from, to));
+    for (int row = 1; row <= dataRowCount(ledger) && !ours.isEmpty(); ++row) takeFrom(ours, lookOf(ledger, row));
+    QList<Amount> theirs = earlierMarks(period, BankByHand).values();
+    LostLines lost;
+    for (const Amount& amount : std::as_const(ours))
+        if (theirs.removeOne(amount))
+            lost.inTheseDays << amount;
+        else
+            lost.before += amount;
+    return lost;
+}
+
+QList<Amount> takeMarksByHand(ReconcileCall& call, KeptSide side, GridTable& rows, const QList<Amount>& open) {
+    const StatementPeriod& period = call.state.period;
+    Marks own = marksByHand(period, side, sql("DateFrom=%s", period.from)), earlier = earlierMarks(period, side);
+    for (const Amount& amount : open)
+        if (const auto partner = std::ranges::find(earlier, amount); partner != earlier.end()) earlier.erase(partner);
+    const Column mark = marksOf(rows);
+    for (int row = 1; row <= dataRowCount(rows) && !(own.isEmpty() && earlier.isEmpty()); ++row) {
+        const QString look = lookOf(rows, row);
+        const bool isOwn = takeFrom(own, look);
+        if (!isOwn && !takeFrom(earlier, look)) continue;
+        if (!isOwn) call.state.matchedBefore.emplace(&rows, rows.rowId(row));
+        if (mark.text(row).isEmpty()) markByHand(rows, row, keptMark);
+    }
+    return own.values();
+}
+
+void reopenPartners(ReconcileCall& call, const QList<Amount>& ours, QList<Amount> theirs) {
+    for (const Amount& amount : ours)
+        if (!theirs.removeOne(amount)) reopenPartner(call, call.bank, amount);
+    for (const Amount& amount : std::as_const(theirs)) reopenPartner(call, call.ledger, amount);
+}
+
+std::vector<int> ownRowsMarkedByHand(const ReconcileCall& call, KeptSide side, GridTable& rows, GridTable& others) {
+    std::vector<int> marked = rowsMarkedByHand(call.ledger, rows, others);
+    Marks earlier = earlierMarks(call.state.period, side);
+    std::erase_if(marked, [&](int row) {  // nor what was brought forward
+        return amountIn(rows, row).isZero() || takeFrom(earlier, lookOf(rows, row));
+    });
+    return marked;
+}
