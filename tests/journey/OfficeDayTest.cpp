@@ -385,13 +385,17 @@ TEST_P(OfficeDay, LeavesTheBooksOfOnePersonWhoEnteredTheSamePapers) {
     std::ranges::sort(papers, {}, &EnteredPaper::id);
     Bookkeeper::works({.folder = alone, .language = 2}, [&](Bookkeeper& she) {
         she.isInMainWindow();
+        int saved = 0;
         for (const EnteredPaper& paper : papers) {
             she.books(QString("Update Dictionary Set DicValue='%1' Where DicName='VatPercent'").arg(paper.vat));
             she.looks([&] { workOn(paper.date); });
             opensForm(she, paper.form);
             writesAgain(she, paper.texts);
             she.isIn({}).presses("Ctrl+S");
-            answers(she);
+            const QStringList told = answers(she);
+            EXPECT_EQ(she.books("Select Count(*) From Factor").value(0).toInt(), ++saved)
+                << paper.form.toStdString() << " isn't saved again: " << paper.texts.join('/').toStdString() << "; "
+                << told.join('/').toStdString();
             leavesTo(she);
         }
         she.books("Update Dictionary Set DicValue='12' Where DicName='VatPercent'");
