@@ -266,6 +266,8 @@ void opensShop(Bookkeeper& she, const char* kind) {
     hasAllKindsOfBusiness(she);
     she.books(QString("Update Dictionary Set DicValue='%1' Where DicName='SoftwareKind'").arg(kind));
     she.books("Update Dictionary Set DicValue='10' Where DicName='VatPercent'");
+    // Goods for a customer bring it, also where that paper is refused or cut off, and so isn't entered again.
+    she.books("Insert Into AnbarCol (AnbarColCode,AnbarColName) Values ('999','with customers')");
     she.looks([] {
         for (int person = 1; person < people; ++person) {
             User user = readUser(0);
@@ -393,10 +395,9 @@ TEST_P(OfficeDay, LeavesTheBooksOfOnePersonWhoEnteredTheSamePapers) {
             writesAgain(she, paper.texts);
             she.isIn({}).presses("Ctrl+S");
             const QStringList told = answers(she);
-            EXPECT_EQ(she.books("Select Count(*) From Factor").value(0).toInt(), ++saved)
-                << paper.form.toStdString() << " isn't saved again: " << paper.texts.join('/').toStdString() << "; "
-                << told.join('/').toStdString();
             leavesTo(she);
+            ASSERT_EQ(she.books("Select Count(*) From Factor").value(0).toInt(), ++saved)
+                << paper.form.toStdString() << " was saved in the shop: " << told.join('/').toStdString();
         }
         she.books("Update Dictionary Set DicValue='12' Where DicName='VatPercent'");
         byOne = contentOfDay(she, faultsBefore);
