@@ -157,7 +157,7 @@ bool insertCard(const EntryCall& call, Card& card) {
     if (!mayWrite(call, how.table, Right::Insert) || !mayWriteCodes(call, rowsOfCard(call.grid()), how)) return false;
     while (!insertWhereFree(call, card)) {
         const QString next = nextNumber(call);
-        if (!confirm(numberIsTaken.text().arg(card.number, next))) return call.stop(), false;
+        if (!confirmUsual(numberIsTaken.text().arg(card.number, next))) return call.stop(), false;
         call.form.own<Card>() = card = {.number = next, .isNew = true};
         for (const int row : call.grid().dataRows())
             if (!call.grid().GetByField(call.p1.trimmed(), row).isEmpty())
