@@ -26,7 +26,7 @@ constexpr Phrase ofOtherBank{u"چک «%1» از بانک «%2» است و در �
         u"A cheque \"%1\" of \"%2\" with this due date, bank and amount is entered already.\rIs this another one?",
         u"الشيك «%1» باسم «%2» بهذا الاستحقاق والبنك والمبلغ مسجل من قبل.\rهل هذا شيك آخر؟"},
     movedLater{
-        u"چک «%1» را برگه‌ای با تاریخ بعدی، %2، جابه‌جا کرده است:\r%3\rآیا چک اکنون در «%4» است؟\rبا «خیر» ابتدا چک را از آن "
+        u"چک «%1» را برگه‌ای با تاریخ بعدی، %2، جابه‌جا کرده است:\r%3\rآیا چک اکنون نزد «%4» است؟\rبا «خیر» ابتدا چک را از آن "
         u"برگه حذف و سپس هر دو را به ترتیب تاریخ وارد کنید.",
         u"A document of a later day, %2, has moved cheque \"%1\" already:\r%3\rIs the cheque now at \"%4\"?\rIf No, "
         u"delete it there first, and then enter both in the order of their days.",
