@@ -230,7 +230,10 @@ void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& p
     if (change <= Amount()) return;
     const QString question =
         wasChange.text().arg(call.titleOf(field), shown(paid), shown(change), call.header(u"SubjectName").trimmed());
-    if (paidAll ? confirmUsual(question) : confirm(question)) call.setHeader(field, (paid - change).text());
+    if (!(paidAll ? confirmUsual(question) : confirm(question))) return;
+    call.setHeader(field, (paid - change).text());
+    // The correction may be a slip, which he puts right in its turn.
+    if (paidAll) call.state.rest = {field, card, "C1", paid - change, paidIn(call, card)};
 }
 
 // In passing: he may have paid ahead.
@@ -391,9 +394,9 @@ extern const Commands documentPaymentCommands = {
      "As PayAtTerminal where the document's card amount holds it, or has no field; else as in the library",
      payByOwnKey},
     {"AskWhetherPaid", In::Documents, "amount; account of walk-in customers",
-     "When their stored document is another customer's now, asks whether the amount was paid; else it becomes 0. Asks about "
-     "one that was typed since the save when they pay less than all, or another customer more than he owes, and about what a correction "
-     "leaves too much",
+     "When their stored document is another customer's now, asks whether the amount was paid; else it becomes 0. Asks "
+     "about one that was typed since the save when they pay less than all, or another customer more than he owes, and "
+     "about what a correction leaves too much",
      askWhetherPaid},
     {"TellPaidAlready", In::Documents, "amount",
      "Tells in passing when a receipt from the walk-in customer brings more than he owes", tellPaidAlready},
