@@ -6,6 +6,7 @@
 #include "reports/pages/ReportPages.h"
 
 #include <QProcess>
+#include <QScopedValueRollback>
 #include <QTemporaryDir>
 
 using StoredReport = Paper;

@@ -225,7 +225,7 @@ void DocumentWindow::shown() {
 
 bool DocumentWindow::mayClose() {
     if (!hasUnsavedWork() || confirm(leaveUnsaved, messageText(messages::attention), BoxIcon::Warning)) return true;
-    leaveTypedField();  // what he types now is a new entry
+    if (!hasRefusedText()) leaveTypedField();  // what he types now is a new entry
     typist().keepsChanges();
     return false;
 }

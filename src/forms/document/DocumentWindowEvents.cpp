@@ -281,10 +281,10 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     const int enters = wentToParty ? 0 : typist().entersBefore();
     const QPointer<QWidget> clicked = isInRows || byEnter ? nullptr : focusWidget();
     typist().went();
-    const bool isPartyOrItem =
-        !accountTyped(typed).isEmpty() || roleOf(column).findsGoods;  // a note or amount mostly corrects
-    typist().corrects = ShowDialogBox({}, question.text().arg(keys), BoxIcon::Question, BoxButtons::YesNo,
-                                      isPartyOrItem ? 0 : 1) != AnswerYes;
+    const QString text = question.text().arg(keys);
+    // Notes and amounts mostly correct.
+    const bool isPartyOrItem = !accountTyped(typed).isEmpty() || roleOf(column).findsGoods;
+    typist().corrects = !(isPartyOrItem ? confirmUsual(text) : confirm(text));
     if (typist().corrects) return false;
 
     if (isInRows)

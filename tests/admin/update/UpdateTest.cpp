@@ -5,6 +5,7 @@
 #include "admin/update/UpdateSettings.h"
 #include "admin/update/UpdateWindow.h"
 #include "admin/update/UploadWindow.h"
+#include "dialogs/HelpPages.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
 #include "support/DefinitionRows.h"
@@ -346,6 +347,14 @@ TEST_F(Updates, OnlySupervisorsReadOfNewerFormsAndOnlyOnce) {
     };
     EXPECT_EQ(longest("DocNote"), "1000");  // descriptions were cut
     EXPECT_EQ(longest("Address"), "90");    // somebody's own
+
+    const auto news = std::ranges::find(helpTopics(), "news.md", &HelpTopic::page);
+    for (const int language : {1, 2, 3}) {
+        session().CurrentLanguageId = language;
+        tellAgainOfNewerForms();
+        tellOfNewerForms();
+        EXPECT_TRUE(company.windows.messages.last().contains(news->title.text())) << "no such button in F1";
+    }
 }
 
 // What the program brought itself is nobody's loss.

@@ -139,8 +139,7 @@ bool beginNextInvoice(DocumentCall& call) {
     const bool isCustomers = isSale(call.form) || isInvoice(call.form, saleReturnKind);
     if (!isCustomers || typist.paper != Typist::Paper::SavedNew || typist.corrects) return true;
     const bool isPaid = amountOrZero(call.header(u"C5")).isZero() && !typist.hadChanges;
-    typist.corrects = !isPaid && ShowDialogBox({}, question.text().arg(call.header(u"SubjectName")), BoxIcon::Question,
-                                               BoxButtons::YesNo) != AnswerYes;
+    typist.corrects = !isPaid && !confirmUsual(question.text().arg(call.header(u"SubjectName")));
     if (typist.corrects) return true;
     call.view.startNextPaper();
     return !typist.isSaved();

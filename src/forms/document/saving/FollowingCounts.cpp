@@ -73,7 +73,8 @@ FollowingCounts::Goods FollowingCounts::goods() const {
                         isNote ? "FCount" : "FCountSign", m_id);
     if (m_kind == Kind::Booked)
         moves +=
-            sql(" Union All Select AnbarColCode,MaterialCode,FactorDate,'',Moved From UnbilledGoods Where FactorId=%n",
+            sql(" And IsNull(NoteParts,'')='' Union All Select AnbarColCode,MaterialCode,FactorDate,'',Moved From "
+                "ConsignedMoves Where AType=221 And FactorId=%n",
                 m_id);
     Goods found;
     for (TZyQuery rows = companyRecords(moves); !rows.atEnd(); rows.next())
