@@ -71,7 +71,13 @@ protected:
 private:
     void hears() {
         for (std::optional<ReadMessage> message;;) {
-            she.looks([&] { message = messageOnTop(); });
+            bool asksOfCount = false;
+            she.looks([&] {
+                message = messageOnTop();
+                asksOfCount = topWindow().windowTitle().contains("The count and the books");
+            });
+            if (asksOfCount) she.isIn({}).presses("Enter");  // what moved since
+            if (asksOfCount) continue;
             if (!message) return;
             heard << paper.form + ": " + message->words.simplified();
             if (!message->isQuestion) reads(message->words);
