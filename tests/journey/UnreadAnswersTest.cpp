@@ -145,9 +145,9 @@ private:
         }
     }
 
-    // Goods aren't counted twice, and a cheque goes back to whom it came from.
+    // Goods aren't counted twice, what was counted lay there, and a cheque goes back to whom it came from.
     QString answerTo(const QString& question) override {
-        static const QRegularExpression isWrong("not saved|another (document|sheet)|came from",
+        static const QRegularExpression isWrong("not saved|another (document|sheet)|came from|was counted",
                                                 QRegularExpression::CaseInsensitiveOption);
         wasReminded = wasReminded || question.contains("not saved", Qt::CaseInsensitive);
         return question.contains(isWrong) ? "N" : "Y";
