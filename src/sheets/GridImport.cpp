@@ -7,10 +7,13 @@
 #include "sheets/TotalWord.h"
 #include "toolkit/table/GridClipboard.h"
 #include "toolkit/table/GridTable.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/WrittenNumber.h"
 
 #include <QRegularExpression>
+
+#include <ranges>
 
 namespace {
 
@@ -42,6 +45,12 @@ bool isErrorValue(const QString& text) {
     static const QStringList errors = {"#DIV/0!", "#N/A",    "#NAME?",  "#NULL!", "#NUM!",
                                        "#REF!",   "#VALUE!", "#SPILL!", "#CALC!"};
     return text.startsWith(u'#') && errors.contains(text);
+}
+
+// What the column holds already is no slip: a list comes back as it left.
+bool isSlipOfSign(const GridTable& grid, const TZyColumn& column, const QString& value) {
+    const auto isStored = [&](int row) { return amountOrZero(column.ValueRow(row)) == amountOrZero(value); };
+    return refusesSign(column, value) && std::ranges::none_of(std::views::iota(1, grid.rowCount()), isStored);
 }
 
 bool tellProblems(const QStringList& problems) {
@@ -210,7 +219,7 @@ bool updateFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QSt
         const std::optional<QString> own = fittingText(*key, key->ValueRow(row));
         if (!own || own->isEmpty() || own != valueFromSheet(*key, cells.value(keyPlace))) continue;
         const QString text = cells.value(valuePlace);
-        if (const auto value = valueFromSheet(*target, text); value && !refusesSign(*target, *value))
+        if (const auto value = valueFromSheet(*target, text); value && !isSlipOfSign(grid, *target, *value))
             changes.emplaceBack(row, *value);
         else
             problems += problemLine.text().arg(top + row + 1).arg(target->Title, text.left(shownLetters));
@@ -250,7 +259,7 @@ bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList
             const TZyColumn& column = grid.column(columns[col]);
             const QString text = sheet[row].value(col);
             const std::optional<QString> value = valueFromSheet(column, text);
-            if (!value || refusesSign(column, *value))
+            if (!value || isSlipOfSign(grid, column, *value))
                 problems += problemLine.text().arg(row + 1).arg(column.Title, text.left(shownLetters));
             values += value.value_or(QString());
         }

@@ -6,7 +6,6 @@
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/table/UntouchedRow.h"
-#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/TypingRules.h"
@@ -153,12 +152,8 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
 }
 
 bool refusesSign(const TZyColumn& column, const QString& value) {
-    const bool isTyped = column.isNumber() && !column.isCombo() && !column.ReadOnly;
-    if (!value.startsWith(u'-') || !isTyped || numberPlace(column).takesMinus) return false;
-    const Amount amount = amountOrZero(value);
-    for (int row = 1; column.Grid() && row < column.Grid()->rowCount(); ++row)
-        if (amountOrZero(column.ValueRow(row)) == amount) return false;
-    return true;
+    return value.startsWith(u'-') && column.isNumber() && !column.isCombo() && !column.ReadOnly &&
+           !numberPlace(column).takesMinus;
 }
 
 Pasting pasteValue(const TZyColumn& column, FieldText& state, const QString& text) {

@@ -28,8 +28,7 @@ QString lineOf(const QString& text);                      // what a field takes,
 
 // What the column stores for a text from outside; nothing when it doesn't fit.
 std::optional<QString> fittingText(const TZyColumn& column, const QString& text);
-// Of a number below zero, as typing does. What the column holds already is no slip: a list comes back as it left.
-bool refusesSign(const TZyColumn& column, const QString& value);
+bool refusesSign(const TZyColumn& column, const QString& value);  // of a number below zero, as typing does
 
 // A text pasted into a cell's or field's editor. Bare digits join the number that stands there, anything else takes its
 // place; letter by letter a number would lose its sign, and a date would become another one.

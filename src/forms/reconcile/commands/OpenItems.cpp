@@ -129,6 +129,7 @@ void takeOpenItems(ReconcileCall& call) {
         const int last = putOnTop(call.ledger, state.carriedLedger, items[OurBooks]);
         if (!hasLines) showBalance(call, last);
     }
+    state.matchedBefore.clear();  // the bank's rows may have stayed, and these are other days
     const QList<Amount> ours = takeMarksByHand(call, OursByHand, call.ledger),
                         theirs = takeMarksByHand(call, BankByHand, call.bank, lost.inTheseDays);
     if (theirs.isEmpty() || isOfPeriod(daysOfStatement(call), lastDayOf(state.period)))
