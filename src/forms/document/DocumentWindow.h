@@ -73,6 +73,7 @@ private:
     bool mayBeginNextPaper(const TZyColumn& column, const QString& typed);
     bool beginNextPaper(const TZyColumn& column);
     bool beginsWithPick(const TZyColumn& column);
+    bool isBegunBehind() const;  // by typing on behind a save, and not stored yet
     void remindOfLastPaper(const QString& script);  // which has just refused to save
     void rememberHeader();
 
