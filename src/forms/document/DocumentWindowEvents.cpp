@@ -88,14 +88,15 @@ bool isCashOrBank(const QString& account) {
 }
 
 // Typed into the rows. Their own accounts are those that the cell's list offers, and beside a cash box others and
-// banks: staff and customers stand in the same list. A new row that begins with an item or a cheque has none.
+// banks: staff and customers stand in the same list. A row that begins with an item or a cheque has none.
 bool isNextParty(const QString& typed, const TZyColumn& column, const QString& lastParty) {
+    const GridTable& rows = *column.Grid();
     const bool takesAccounts = roleOf(column).table == u"Subject",
-               beginsRow = &column == namingColumn(*column.Grid()) && leftCell()->before.isEmpty(),
-               takesNone = beginsRow && !takesAccounts;
+               isStored = !rows.GetByField(u"FacCode", rows.currentRow()).isEmpty(),  // it is corrected
+        beginsRow = &column == namingColumn(rows) && !isStored, takesNone = beginsRow && !takesAccounts;
     const QString account = takesAccounts || takesNone ? accountTyped(column, typed) : typed;
     const bool isOffered = column.OnButton.EventName != u"ShowObject" || account.startsWith(column.OnButton.Param2),
-               isOther = !isOffered || (isCashOrBank(leftCell()->before) && !isCashOrBank(account));
+               isOther = !isOffered || (beginsRow && isCashOrBank(leftCell()->before) && !isCashOrBank(account));
     if (!account.isEmpty() && (takesNone || (takesAccounts && isOther))) return true;
     return companyQuery().ExecSQL(
                sql("Select a.SubjectCode From Subject a Join Subject p On p.ParentCode=a.ParentCode Where "
