@@ -216,7 +216,7 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
     if (leaves) column.IsMove = true;
     if (leaves && (takeScan(&column, typedKeys().text) || beginNextPaper(column) || typedKeys().isMisread ||
-                   refusesStrayFigure(column, row, typist().mayTypeNextParty()))) {
+                   refusesStrayFigure(column, row, mayBeNextParty(column)))) {
         if (isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
         return column.Value();
     }
@@ -282,6 +282,13 @@ bool DocumentWindow::mayBeginNextPaper(const TZyColumn& column, const QString& t
     if (!sameName(column.FieldName, u"SubjectCode")) return typist().isLed() && !typedKeys().text.isEmpty();
     typist().hadChanges = hasUnsavedWork(column.FieldName);
     return !typedKeys().text.isEmpty() || typed != m_savedHeader.value(column.index()).trimmed();
+}
+
+// Typed into a paper that he forgot to save. Rows have accounts of their own, too.
+bool DocumentWindow::mayBeNextParty(const TZyColumn& column) {
+    return typist().mayTypeNextParty() &&
+           (column.Grid() != &grid().table() || roleOf(column).table != u"Subject" ||
+            isNextParty(column.Value().trimmed(), column, FormInfo.GetValue(u"Master.SubjectCode")));
 }
 
 bool DocumentWindow::beginNextPaper(const TZyColumn& column) {

@@ -138,7 +138,8 @@ bool refusesStrayFigure(TZyColumn& column, int row, bool mayBeParty) {
 
     const QString text = latinDigits(column.ValueRow(row)).trimmed(), typed = StripSeparators(text);
     const bool isNote = takesNotes(column), mayBeNumber = !isNote || cells.numberNotes.contains(column.index());
-    QString why = isNote || column.isNumber() ? whyNoCode(column, typed, mayBeParty) : QString();
+    const bool takesCodes = mayBeParty && roleOf(column).table == u"Subject";
+    QString why = isNote || column.isNumber() || takesCodes ? whyNoCode(column, typed, mayBeParty) : QString();
     if (why.isEmpty() && column.isNumber()) why = whyNoCount(column, typed, cells.columns, left);
     if (why.isEmpty() && column.isNumber()) why = whyNoAmount(column, typed);
     if (why.isEmpty() && !mayBeNumber) why = whyNoNote(column, row, text, cells.columns);
