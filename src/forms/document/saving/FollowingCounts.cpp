@@ -66,21 +66,25 @@ bool FollowingCounts::isCountedSince(const QString& day) const {
                    session().ActiveYear, countKind, m_id, day)) > 0;
 }
 
-// What an invoice takes of notes or of others' goods on consignment had moved before.
+// What an invoice takes of notes or of others' goods on consignment had moved before. NoteParts ends with how much the
+// notes offered.
 FollowingCounts::Goods FollowingCounts::goods() const {
     const bool isNote = m_kind == Kind::Note, isCount = m_kind == Kind::Count;
     QString moves = sql("Select AnbarColCode,MaterialCode,FactorDate,NoteParts,%c From FactorRow Where FactorId=%n",
                         isNote ? "FCount" : "FCountSign", m_id);
     if (m_kind == Kind::Booked)
         moves +=
-            sql(" And IsNull(NoteParts,'')='' Union All Select AnbarColCode,MaterialCode,FactorDate,'',Moved From "
-                "ConsignedMoves Where AType=221 And FactorId=%n",
+            sql(" Union All Select AnbarColCode,MaterialCode,FactorDate,'',Moved From ConsignedMoves Where AType=221 "
+                "And FactorId=%n",
                 m_id);
     Goods found;
-    for (TZyQuery rows = companyRecords(moves); !rows.atEnd(); rows.next())
+    for (TZyQuery rows = companyRecords(moves); !rows.atEnd(); rows.next()) {
+        const Amount all = Amount(isNote ? m_direction : 1) * amountOrZero(rows.text(4)),
+                     offered = m_kind == Kind::Booked ? amountOrZero(rows.text(3).right(16)) : Amount();
         found[{rows.text(0).trimmed(), rows.text(1).trimmed(), rows.text(2),
                isCount ? momentOf(rows.text(3)) : m_createdAt}] +=
-            Amount(isNote ? m_direction : 1) * amountOrZero(rows.text(4));
+            all < Amount() ? std::min(all + offered, Amount()) : std::max(all - offered, Amount());
+    }
     return found;
 }
 
