@@ -266,6 +266,8 @@ void opensShop(Bookkeeper& she, const char* kind) {
     hasAllKindsOfBusiness(she);
     she.books(QString("Update Dictionary Set DicValue='%1' Where DicName='SoftwareKind'").arg(kind));
     she.books("Update Dictionary Set DicValue='10' Where DicName='VatPercent'");
+    // Goods for a customer bring it, also where that paper is refused or cut off, and so isn't entered again.
+    she.books("Insert Into AnbarCol (AnbarColCode,AnbarColName) Values ('999','with customers')");
     she.looks([] {
         for (int person = 1; person < people; ++person) {
             User user = readUser(0);
@@ -385,14 +387,17 @@ TEST_P(OfficeDay, LeavesTheBooksOfOnePersonWhoEnteredTheSamePapers) {
     std::ranges::sort(papers, {}, &EnteredPaper::id);
     Bookkeeper::works({.folder = alone, .language = 2}, [&](Bookkeeper& she) {
         she.isInMainWindow();
+        int saved = 0;
         for (const EnteredPaper& paper : papers) {
             she.books(QString("Update Dictionary Set DicValue='%1' Where DicName='VatPercent'").arg(paper.vat));
             she.looks([&] { workOn(paper.date); });
             opensForm(she, paper.form);
             writesAgain(she, paper.texts);
             she.isIn({}).presses("Ctrl+S");
-            answers(she);
+            const QStringList told = answers(she);
             leavesTo(she);
+            ASSERT_EQ(she.books("Select Count(*) From Factor").value(0).toInt(), ++saved)
+                << paper.form.toStdString() << " was saved in the shop: " << told.join('/').toStdString();
         }
         she.books("Update Dictionary Set DicValue='12' Where DicName='VatPercent'");
         byOne = contentOfDay(she, faultsBefore);

@@ -230,7 +230,7 @@ CREATE TABLE Material (
   M20 nvarchar(100) DEFAULT '',                -- last-movement mark True, False; or currency; or profile width
   FiEx float DEFAULT 0,                        -- price in currency
   FiAvalD float DEFAULT 0,                     -- opening unit price
-  PriceBefore float,                           -- M2 before the first purchase
+  PriceBefore float,                           -- M2 before the first was bought or made
   -- price of customer class N:
   Price1 float DEFAULT 0, Price2 float DEFAULT 0, Price3 float DEFAULT 0, Price4 float DEFAULT 0,
   Price5 float DEFAULT 0,

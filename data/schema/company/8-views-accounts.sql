@@ -11,6 +11,7 @@ go
 
 -- What views write into descriptions and messages, in the language of the books.
 CREATE VIEW BookWords AS SELECT
+  CASE o.Lang WHEN '2' THEN 2 WHEN '3' THEN 3 ELSE 1 END AS Lang,
   CASE o.Lang WHEN '2' THEN N'Sale invoice ' WHEN '3' THEN N'فاتورة بيع ' ELSE N'فاکتور فروش ' END AS SaleInvoice,
   CASE o.Lang WHEN '2' THEN N'Received cheque ' WHEN '3' THEN N'قبض شيك ' ELSE N'دریافت چک ' END AS ReceivedCheque,
   CASE o.Lang WHEN '2' THEN N' due ' WHEN '3' THEN N' استحقاق ' ELSE N' سررسید ' END AS Due,

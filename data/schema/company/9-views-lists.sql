@@ -593,7 +593,8 @@ go
 -- reads, with the paper that took it from there last.
 CREATE VIEW ChequesMoved AS SELECT
   r.FactorId, r.FC16 + ISNULL(': ' + (SELECT TOP 1
-      ISNULL(p.ATypeText, '') + ' ' + CAST(p.FactorNum AS nvarchar(20)) + ' - ' + ISNULL(p.SubjectName, '')
+      ISNULL((SELECT MAX(k.Word) FROM KindWords k JOIN BookWords b ON b.Lang = k.Lang
+        WHERE k.Code = CAST(p.AType AS nvarchar(10))), '') + ' ' + CAST(p.FactorNum AS nvarchar(20)) + ' - ' + ISNULL(p.SubjectName, '')
     FROM ChequeSteps o JOIN Factor p ON p.FactorId = o.FactorId WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear
       AND o.SType = r.SType AND o.Cheque = r.Cheque AND o.LeftAccount = r.NewAccount AND o.FactorId <> r.FactorId
     ORDER BY o.FactorId DESC), '') AS FC16, r.FC14, r.Price, r.NewAccount

@@ -9,6 +9,7 @@ go
 
 -- What the save of a production (70) does behind it, step by step: RemindOfCost, ListMaterials, then the program writes what
 -- a unit of each material costs into that list, and TakeCost. F36 of the header holds '-' until then: the cost is missing.
+-- They can't be one: the first runs inside the save, which doesn't tell a new document's id, and the costing is the program's.
 
 -- Part of the save itself, so that whoever is cut off behind it reads what to do.
 CREATE PROCEDURE RemindOfCost @Year int, @Language int AS

@@ -41,7 +41,9 @@ constexpr Phrase noAttachmentFolder{
 constexpr Phrase replaceBooks{u"پشتیبان: %1\nبه جای: %2\n%3آیا ادامه می دهید؟",
                               u"The backup holds: %1\nIt replaces: %2\n%3Do you want to go on?",
                               u"النسخة الاحتياطية: %1\nتحل محل: %2\n%3هل تريد المتابعة؟"},
-    willBeGone{u"اطلاعات کنونی پاک می شود. ", u"What is there now will be gone. ", u"ستُحذف البيانات الحالية. "},
+    willBeGone{u"اطلاعات کنونی پاک می شود؛ رونوشتی از آن کنار دفاتر تازه می ماند. ",
+               u"What is there now will be gone; a copy of it stays beside the new books. ",
+               u"ستُحذف البيانات الحالية، وتبقى نسخة منها بجانب الدفاتر الجديدة. "},
     foreignAttachments{
         u"پشتیبان: %1\nشرکت باز: %2\nفایل های پیوست این پشتیبان به شرکت باز افزوده شود؟",
         u"The backup holds: %1\nOpen is: %2\nAdd the attachments of this backup to those of the open company?",

@@ -73,6 +73,9 @@ public:
         for (const Found& voucher : m_vouchers) numbers += voucher.number;
         return numbers;
     }
+    bool hasVoucherOf(const QString& date) const {
+        return std::ranges::find(m_vouchers, date, &Found::date) != m_vouchers.end();
+    }
 
 private:
     struct Found {
@@ -93,7 +96,7 @@ class ClosingSearch {
 public:
     explicit ClosingSearch(const CarryRules& rules) : m_rules(rules) {}
 
-    QStringList vouchers() {  // by their numbers
+    void readYear() {
         const std::map<QString, Entries> days = entriesOfYear();
         for (const auto& [date, entries] : days)
             for (const auto& [number, lines] : entries) {
@@ -101,9 +104,12 @@ public:
                 for (const auto& [account, debit] : lines) addLine(account, debit);
             }
         endVoucher({});
-        return m_found + m_books.vouchers() + m_ofYear.vouchers();
     }
-    QStringList emptyingAll() const { return m_books.vouchers(); }  // once the year was read
+
+    // Their numbers, once the year was read.
+    QStringList emptyingAll() const { return m_books.vouchers(); }
+    QStringList closing() const { return m_found + m_books.vouchers() + m_ofYear.vouchers() + stockMoves(true); }
+    QStringList writingOff() const { return stockMoves(false); }
 
 private:
     using Lines = std::map<QString, Amount>;  // debits by account
@@ -166,10 +172,21 @@ private:
         const auto& [date, number, lasting, ofYear, holdsResult, holdsClosing, holdsStock] = m_voucher;
         const bool movesResult = holdsClosing || (holdsResult && !ofYear.before.isZero() && lasting.isUntouched()),
                    endsYear = movesResult && lasting.areEmptied() && ofYear.areEmptied();
-        if (number.toInt() != 0 && (endsYear || m_voucher.movesStock())) m_found += number;
+        if (number.toInt() != 0 && endsYear)
+            m_found += number;
+        else if (number.toInt() != 0 && m_voucher.movesStock())
+            m_stockMoves.emplace_back(date, number);
         m_books.endVoucher(m_voucher);
         m_ofYear.endVoucher(m_voucher);
         m_voucher = next;
+    }
+
+    // A closing moves the stock on its own day. Where no voucher emptied all accounts, nobody can tell.
+    QStringList stockMoves(bool ofClosing) const {
+        QStringList numbers;
+        for (const auto& [date, number] : m_stockMoves)
+            if ((m_books.vouchers().isEmpty() || m_books.hasVoucherOf(date)) == ofClosing) numbers += number;
+        return numbers;
     }
 
     const CarryRules& m_rules;
@@ -177,13 +194,10 @@ private:
     Emptying m_books, m_ofYear;  // of all accounts; of income and expenses, wherever they went
     TypedVoucher m_voucher;
     QStringList m_found;
+    std::vector<std::pair<QString, QString>> m_stockMoves;  // dates and numbers
 };
 
-}  // namespace
-
-void askForClosingVouchers(const CarryRules& rules) {
-    ClosingSearch search(rules);
-    const QStringList vouchers = search.vouchers();
+void askAbout(const QStringList& vouchers, const QStringList& emptyingAll) {
     if (vouchers.isEmpty()) return;
     const QString year = session().ActiveYear,
                   lines = sql("SanadYear=%n And SanadNum In (%c) And %c And %c And %c", year, vouchers.join(u','),
@@ -194,11 +208,20 @@ void askForClosingVouchers(const CarryRules& rules) {
                                     " Group By SanadNum Order By SanadNum");
     for (; !query.atEnd(); query.next()) {
         names += QStringLiteral("%1  %2  %3").arg(query.text(0), query.text(1), query.text(2)).trimmed();
-        emptiesAll |= search.emptyingAll().contains(query.text(0));
+        emptiesAll |= emptyingAll.contains(query.text(0));
     }
     if (names.isEmpty()) return;  // all of them are known
     const QString question = closingQuestion.text().arg(year, names.join(u'\n'));
     if (!(emptiesAll ? confirmUsual(question) : confirm(question))) return;
     query.RunSQL(sql("Update Documents Set AvalDoreh=%s Where %c", closingPeriod, lines));
     ++bookChanges;
+}
+
+}  // namespace
+
+void askForClosingVouchers(const CarryRules& rules) {
+    ClosingSearch search(rules);
+    search.readYear();
+    for (const QStringList& vouchers : {search.closing(), search.writingOff()})
+        askAbout(vouchers, search.emptyingAll());
 }

@@ -262,16 +262,20 @@ QString databaseOfNextYear(const QString& year, const QStringList& ofOthers) {
     for (const QString& database : std::as_const(listed))
         if (!ofOthers.contains(database.trimmed()) && follows(database.trimmed(), year, current))
             return database.trimmed();
-    const QString usual = yearDatabaseName(current, year);
-    const bool isTaken = ofOthers.contains(usual, Qt::CaseInsensitive) ||
-                         list.ExecSQL(sql("Select AppPath From MenuProgram Where %c And Not (YearName=%s And %c)",
-                                          entriesOf(usual), year, entriesOfCompany(current))) > 0;
-    return isTaken ? usual + year : usual;
+    QString name = yearDatabaseName(current, year);
+    const auto isTaken = [&] {
+        return ofOthers.contains(name, Qt::CaseInsensitive) ||
+               list.ExecSQL(sql("Select AppPath From MenuProgram Where %c And Not (YearName=%s And %c)",
+                                entriesOf(name), year, entriesOfCompany(current))) > 0;
+    };
+    while (isTaken()) name += year;
+    return name;
 }
 
 bool isTiedByName(const QString& database, const QString& year) {
     const QString current = DmHesab().ServerDatabase;
-    return follows(database, year, current) && !wasOpenedFrom(database, current);
+    // What another station is making is listed nowhere, and can't be read yet.
+    return areOfOneCompany(database, current) && follows(database, year, current) && !wasOpenedFrom(database, current);
 }
 
 bool rebuildsYear(const QString& script) {

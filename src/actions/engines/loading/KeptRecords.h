@@ -39,7 +39,7 @@ private:
     // have come into it when the last one of the sheet isn't there any more.
     struct Earlier {
         std::pair<int, QString> lastRow;
-        QList<Record> records;
+        QList<Record> records = {};
     };
 
     GridTable& m_grid;

@@ -26,11 +26,11 @@ constexpr Phrase ofOtherBank{u"چک «%1» از بانک «%2» است و در �
         u"A cheque \"%1\" of \"%2\" with this due date, bank and amount is entered already.\rIs this another one?",
         u"الشيك «%1» باسم «%2» بهذا الاستحقاق والبنك والمبلغ مسجل من قبل.\rهل هذا شيك آخر؟"},
     movedLater{
-        u"چک «%1» را برگه‌ای با تاریخ بعدی، %2، جابه‌جا کرده است:\r%3\rآیا چک اکنون در «%4» است؟\rبا «خیر» ابتدا آن برگه را "
-        u"حذف و سپس هر دو را به ترتیب تاریخ وارد کنید.",
+        u"چک «%1» را برگه‌ای با تاریخ بعدی، %2، جابه‌جا کرده است:\r%3\rآیا چک اکنون نزد «%4» است؟\rبا «خیر» ابتدا چک را از آن "
+        u"برگه حذف و سپس هر دو را به ترتیب تاریخ وارد کنید.",
         u"A document of a later day, %2, has moved cheque \"%1\" already:\r%3\rIs the cheque now at \"%4\"?\rIf No, "
-        u"delete that document first, and then enter both in the order of their days.",
-        u"نقل مستند بتاريخ لاحق، %2، الشيك «%1» من قبل:\r%3\rهل الشيك الآن لدى «%4»؟\rإن كان الجواب «لا» فاحذف ذلك المستند "
+        u"delete it there first, and then enter both in the order of their days.",
+        u"نقل مستند بتاريخ لاحق، %2، الشيك «%1» من قبل:\r%3\rهل الشيك الآن لدى «%4»؟\rإن كان الجواب «لا» فاحذفه من ذلك المستند "
         u"أولا ثم أدخل الاثنين حسب ترتيب تاريخهما."};
 const QStringList looks{"FC16", "FC14", "FC12", "FC13"};
 
@@ -44,7 +44,9 @@ struct ChequeRow {
 // Whether a stored row `r` has these cells and the amount.
 QString agreesWith(const ChequeRow& cheque, const QStringList& fields) {
     QString same = sql("Abs(IsNull(r.Price,0)-%n)<1", cheque.price().toDouble());
-    for (const QString& field : fields) same += sql(" And IsNull(r.%i,'')=%s", field, cheque[field]);
+    for (const QString& field : fields)
+        same +=
+            cheque[field].isEmpty() ? sql(" And IsNull(r.%i,'')=''", field) : sql(" And r.%i=%s", field, cheque[field]);
     return same;
 }
 
@@ -181,18 +183,19 @@ void askEnteredTwice(DocumentCall& call) {
     }
 }
 
-// Whatever their days, the paper that was entered last says where a cheque is. The one that brought it may be younger.
+// Whatever their days, the paper that was entered last says where a cheque is. The one that brought it may be younger,
+// and what this one has moved already keeps its turn.
 void askMovedLater(DocumentCall& call) {
-    const QStringList fields = looks + QStringList{"FC10"};
     for (const int row : call.grid().dataRows()) {
         const ChequeRow cheque{call.grid(), row};
-        if (cheque[u"FC16"].isEmpty() || isStored(call, cheque, fields)) continue;
-        const TZyQuery later = companyRecords(
-            sql("Select Top 1 f.FactorDate,%c+' '+Cast(f.FactorNum As nvarchar(20))+' - '+IsNull(f.SubjectName,'') "
-                "From FactorRow r Join Factor f On f.FactorId=r.FactorId Where r.SanadYear=%n And r.SType=%n "
-                "And r.AType Not In (1,14,18) And f.FactorDate>%s And f.FactorId<>%n And %c Order By f.FactorId Desc",
-                kindWordOf("f"), session().ActiveYear, call.form.SType, call.header(u"FactorDate"),
-                CleanTextToInt64(call.header(u"FactorId")), agreesWith(cheque, fields)));
+        if (cheque[u"FC16"].isEmpty()) continue;
+        const TZyQuery later = companyRecords(sql(
+            "Select Top 1 f.FactorDate,%c+' '+Cast(f.FactorNum As nvarchar(20))+' - '+IsNull(f.SubjectName,'') "
+            "From FactorRow r Join Factor f On f.FactorId=r.FactorId Where r.SanadYear=%n And r.SType=%n "
+            "And r.AType Not In (1,14,18) And f.FactorDate>%s And %c And Not Exists (Select o.FacCode From FactorRow o "
+            "Where o.FactorId=%n And o.FC16=r.FC16) Order By f.FactorId Desc",
+            kindWordOf("f"), session().ActiveYear, call.form.SType, call.header(u"FactorDate"),
+            agreesWith(cheque, looks + QStringList{"FC10"}), CleanTextToInt64(call.header(u"FactorId"))));
         if (later.atEnd() ||
             confirm(movedLater.text().arg(cheque[u"FC16"], later.text(0), later.text(1), call.header(u"SubjectName"))))
             continue;

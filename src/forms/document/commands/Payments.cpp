@@ -65,9 +65,10 @@ constexpr Phrase wasItPaid{
         u"When this document was saved, %1 of it was open. Today it is %2: money or goods came since.\rWas %1 paid with the "
         u"document all the same?",
         u"عند حفظ هذا المستند كان %1 منه مفتوحا، واليوم %2: وصل مال أو بضاعة منذ ذلك الحين.\rهل دفع %1 مع المستند رغم ذلك؟"},
-    notByCard{u"مبلغ %1 پرداخت با کارت به حساب نمی‌آید. اگر کارت‌خوان دیگری آن را گرفت، در «%2» وارد کنید.",
-              u"%1 doesn't count as paid by card. If another terminal takes it, enter it in \"%2\".",
-              u"لا يحسب المبلغ %1 مدفوعا بالبطاقة. إذا أخذه جهاز آخر فأدخله في «%2»."};
+    notByCard{
+        u"مبلغ %1 پرداخت با کارت به حساب نمی‌آید. اگر کارت‌خوان دیگری آن را گرفت، در «%2» وارد کنید.",
+        u"%1 doesn't count as paid by card. If another terminal takes it, enter it in \"%2\".",
+        u"لا يحسب المبلغ %1 مدفوعا بالبطاقة. إذا أخذه جهاز آخر فأدخله في «%2»."};
 
 Amount paidIn(const DocumentCall& call, const QString& field) {
     return amountOrZero(call.header(field));
@@ -152,9 +153,10 @@ bool mayPayRest(const DocumentCall& call, const RestOfTotal& rest) {
     if (stored.atEnd() || paidIn(call, rest.amount) + paidIn(call, rest.other) >= paidIn(call, rest.total)) return true;
     const auto amountIn = [&](const QString& field) { return amountOrZero(stored.text(field)); };
     const Amount left = amountIn(rest.total) - amountIn(rest.amount) - amountIn(rest.other);
-    const Amount open = OpenPapers(DmHesab().connection(), session().ActiveYear, {stored.text(u"SubjectCode").trimmed()})
-                            .find(stored.text(u"SubjectCode"), call.form.AType, stored.text(u"FactorNum"))
-                            .value_or(left);
+    const Amount open =
+        OpenPapers(DmHesab().connection(), session().ActiveYear, {stored.text(u"SubjectCode").trimmed()})
+            .find(stored.text(u"SubjectCode"), call.form.AType, stored.text(u"FactorNum"))
+            .value_or(left);
     return open >= left || confirm(wasPaidSince.text().arg(FormatThousands(left.text()), FormatThousands(open.text())));
 }
 
@@ -194,36 +196,44 @@ Amount owedBesides(const DocumentCall& call) {
     const QString party = call.header(u"SubjectCode").trimmed(), lines = sql("SubjectCode=%s", party);
     if (isBalanceClosed(party)) return {};
     const qint64 own = CleanTextToInt64(call.header(u"RasidNum"));
-    const auto balance = [](const QString& condition) { return balanceOfLines(QStringLiteral("Documents"), condition); };
+    const auto balance = [](const QString& condition) {
+        return balanceOfLines(QStringLiteral("Documents"), condition);
+    };
     return balance(lines) - (own == 0 ? Amount() : balance(sql("%c And RasidNum=%n", lines, own)));
 }
 
-// Who types what he was handed, and not what stays in the till, has given change. What was saved so is meant so, unless
-// it was paid for this document alone: what a correction leaves of that settles no others.
+// Who types what he was handed, and not what stays in the till, has given change. What was too much when it was saved
+// is meant so. Who had paid all of this document has paid no others with what a correction leaves: nobody counted that.
 void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& paid) {
     const QString& card = call.state.card.field;
+    const bool walksIn = isWalkIn(call);
     const Amount due = std::max(paidIn(call, "C1") - paidIn(call, card), Amount());
-    // Who owes in a currency pays more when its rate has risen.
-    if (isWalkIn(call) ? paid >= due : paid <= due || !call.header(u"ExchangeName").trimmed().isEmpty()) return;
+    if (walksIn ? paid >= due : paid <= due) return;
     const TZyQuery stored = storedHeader(call);
     const auto before = [&](const QString& amount) { return amountOrZero(stored.text(amount)); };
-    const bool wasSaved = !stored.atEnd() && paid == before(field),
-               wasForThis = wasSaved && !isWalkIn(call) && paid <= before("C1") - before(card),
-               isMeantSo = wasSaved && stored.text(u"SubjectCode").trimmed() == call.header(u"SubjectCode").trimmed();
-    if (!wasForThis && (isMeantSo || isPurchase(call))) return;  // suppliers are often paid ahead
+    const bool wasSaved = !stored.atEnd() && paid == before(field);
+    const Amount dueThen = wasSaved ? before("C1") - before(card) : Amount();
+    const bool paidAll = wasSaved && !walksIn && paid == dueThen;
+    if (wasSaved && (walksIn || paid > dueThen) &&
+        stored.text(u"SubjectCode").trimmed() == call.header(u"SubjectCode").trimmed())
+        return;
     const auto shown = [](const Amount& amount) { return FormatThousands(amount.text()); };
-    if (isWalkIn(call)) {
+    if (walksIn) {
         if (confirm(mustPayAll.text().arg(call.titleOf(field), shown(paid), shown(due)))) return;
         call.window.focusField(field);
         return call.stop();
     }
-    const Amount owed = wasForThis          ? Amount()
-                        : isSale(call.form) ? owedBesides(call)
-                                            : -owedBesides(call);  // by who pays
+    // Suppliers are often paid ahead, and who owes in a currency pays more when its rate has risen.
+    if (!paidAll && (isPurchase(call) || !call.header(u"ExchangeName").trimmed().isEmpty())) return;
+    const Amount owed = paidAll ? Amount() : isSale(call.form) ? owedBesides(call) : -owedBesides(call);  // by who pays
     const Amount change = paid - due - std::max(owed, Amount());
-    if (change > Amount() && confirmUsual(wasChange.text().arg(call.titleOf(field), shown(paid), shown(change),
-                                                               call.header(u"SubjectName").trimmed())))
-        call.setHeader(field, (paid - change).text());
+    if (change <= Amount()) return;
+    const QString question =
+        wasChange.text().arg(call.titleOf(field), shown(paid), shown(change), call.header(u"SubjectName").trimmed());
+    if (!(paidAll ? confirmUsual(question) : confirm(question))) return;
+    call.setHeader(field, (paid - change).text());
+    // The correction may be a slip, which he puts right in its turn.
+    if (paidAll) call.state.rest = {field, card, "C1", paid - change, paidIn(call, card)};
 }
 
 // In passing: he may have paid ahead.
@@ -384,9 +394,9 @@ extern const Commands documentPaymentCommands = {
      "As PayAtTerminal where the document's card amount holds it, or has no field; else as in the library",
      payByOwnKey},
     {"AskWhetherPaid", In::Documents, "amount; account of walk-in customers",
-     "When their stored document is another customer's now, asks whether the amount was paid; else it becomes 0. Asks about "
-     "one that was typed since the save when they pay less than all, or another customer more than he owes, and about what a correction "
-     "leaves too much",
+     "When their stored document is another customer's now, asks whether the amount was paid; else it becomes 0. Asks "
+     "about one that was typed since the save when they pay less than all, or another customer more than he owes, and "
+     "about what a correction leaves too much",
      askWhetherPaid},
     {"TellPaidAlready", In::Documents, "amount",
      "Tells in passing when a receipt from the walk-in customer brings more than he owes", tellPaidAlready},
