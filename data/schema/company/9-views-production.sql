@@ -38,12 +38,14 @@ BEGIN
 END
 go
 
--- The newest arrival of each item that has brought a cost, made or bought, as "cost id".
+-- The newest arrival of each item that has brought a cost, made or bought, as "cost id". What a production's product costs
+-- stands in C6 of its header: until TakeCost that is the cost from before the save, as the card has it.
 CREATE VIEW NewestArrival AS SELECT y.YearNum AS SanadYear, m.MaterialCode, (
-  SELECT TOP 1 CAST(CAST(r.Fi AS decimal(28, 4)) AS nvarchar(40)) + ' ' + CAST(r.FactorId AS nvarchar(20))
-  FROM FactorRow r
-  WHERE r.SanadYear = y.YearNum AND r.SType = 1 AND r.AType IN (11, 113) AND r.MaterialCode = m.MaterialCode AND r.Fi > 0
-    AND (r.AType = 11 OR NOT EXISTS (SELECT h.FactorId FROM Factor h WHERE h.FactorId = r.FactorId AND h.F36 = '-'))
+  SELECT TOP 1 CAST(CAST(CASE r.AType WHEN 113 THEN h.C6 ELSE r.Fi END AS decimal(28, 4)) AS nvarchar(40)) + ' '
+    + CAST(r.FactorId AS nvarchar(20))
+  FROM FactorRow r JOIN Factor h ON h.FactorId = r.FactorId
+  WHERE r.SanadYear = y.YearNum AND r.SType = 1 AND r.AType IN (11, 113) AND r.MaterialCode = m.MaterialCode
+    AND CASE r.AType WHEN 113 THEN h.C6 ELSE r.Fi END > 0
   ORDER BY r.FactorDate DESC, r.AType, r.FactorNum DESC) AS Arrival
 FROM [Year] y CROSS JOIN Material m;
 go
@@ -66,13 +68,14 @@ go
 
 -- The materials leave at what the stock's value loses by them, in all @Materials, and the product comes at that and the work.
 -- @Stored is the product that it was stored with before, @Before what its card followed. Where it is another one now, the new
--- one's card followed what NewestArrival says before F36 is emptied.
+-- one's card followed what NewestArrival says without this production.
 CREATE PROCEDURE TakeCost @Production int, @Materials float, @Stored nvarchar(50), @Before nvarchar(80) AS
 BEGIN
   DECLARE @Year int, @Product nvarchar(50), @Others nvarchar(80)
   SELECT @Year = SanadYear, @Product = MaterialCode FROM FactorRow WHERE FactorId = @Production AND AType = 113
-  SELECT @Others = ISNULL(MAX(Arrival), '') FROM NewestArrival WHERE SanadYear = @Year AND MaterialCode = @Product
   BEGIN TRANSACTION
+  UPDATE Factor SET C6 = 0 WHERE FactorId = @Production
+  SELECT @Others = ISNULL(MAX(Arrival), '') FROM NewestArrival WHERE SanadYear = @Year AND MaterialCode = @Product
   UPDATE FactorRow SET Fi = (
     SELECT MAX(a.HazineFi) FROM Analyze a WHERE a.FactorNum = 0 - @Production AND a.MaterialCode = FactorRow.MaterialCode)
   WHERE FactorId = @Production AND AType = 70

@@ -74,6 +74,7 @@ private:
     bool mayBeNextParty(const TZyColumn& column);
     bool beginNextPaper(const TZyColumn& column);
     bool beginsWithPick(const TZyColumn& column);
+    bool isBegunBehind() const;  // by typing on behind a save, and not stored yet
     void remindOfLastPaper(const QString& script);  // which has just refused to save
     void rememberHeader();
 

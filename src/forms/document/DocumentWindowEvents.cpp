@@ -66,9 +66,12 @@ bool runsInNewRow(NewRowScript rule, const QString& command) {
     return (command.trimmed() == u"AutoNumberKala") == (rule == NewRowScript::OnlyAutoNumber);
 }
 
-// As a search finds it: by code, short code, or what its name begins with. Nobody pays a group.
-QString accountTyped(const QString& typed) {
-    const QString start = likeEscaped(typed) + u'%';
+// As a search finds it: by code, short code, or what its name begins with. Nobody pays a group, and a figure alone is
+// the beginning of no name.
+QString accountTyped(const TZyColumn& column, const QString& text) {
+    const QString typed = column.isNumber() ? StripSeparators(text) : text;
+    const bool isFigure = std::ranges::all_of(typed, [](QChar letter) { return letter.isDigit(); });
+    const QString start = likeEscaped(typed) + (isFigure ? QString() : QStringLiteral("%"));
     return companyQuery().ExecSQLScaler(
         sql("Select Top 1 SubjectCode From Subject a Where (SubjectCode In (%s,%s) Or Mokhafaf=%s Or SubjectName Like "
             "%s Or FullName Like %s) And Not Exists (Select 1 From Subject c Where c.ParentCode=a.SubjectCode) Order "
@@ -77,21 +80,42 @@ QString accountTyped(const QString& typed) {
         "SubjectCode");
 }
 
-// Typed into the rows. Their own accounts, such as banks, are those that the cell's list offers.
+bool isCashOrBank(const QString& account) {
+    return companyQuery().ExecSQL(sql("Select a.SubjectCode From Subject a Left Join Subject c On c.SubjectCode=%s "
+                                      "Where a.SubjectCode=%s And (a.ParentCode In (c.ParentCode,%s) Or a.AsnadP<>'')",
+                                      placeholderNamed(u"Sandogh").trimmed(), account,
+                                      placeholderNamed(u"BanksKol").trimmed())) > 0;
+}
+
+// Typed into the rows. Their own accounts are those that the cell's list offers, and beside a cash box others and
+// banks: staff and customers stand in the same list. A row that begins with an item or a cheque has none.
 bool isNextParty(const QString& typed, const TZyColumn& column, const QString& lastParty) {
-    const bool takesAccounts = roleOf(column).table == u"Subject";
-    const QString account = takesAccounts ? accountTyped(typed) : typed;
-    const bool isOffered = column.OnButton.EventName != u"ShowObject" || account.startsWith(column.OnButton.Param2);
-    if (takesAccounts && !account.isEmpty() && !isOffered) return true;
+    const GridTable& rows = *column.Grid();
+    const bool takesAccounts = roleOf(column).table == u"Subject",
+               isStored = !rows.GetByField(u"FacCode", rows.currentRow()).isEmpty(),  // it is corrected
+        beginsRow = &column == namingColumn(rows) && !isStored, takesNone = beginsRow && !takesAccounts;
+    const QString account = takesAccounts || takesNone ? accountTyped(column, typed) : typed;
+    const bool isOffered = column.OnButton.EventName != u"ShowObject" || account.startsWith(column.OnButton.Param2),
+               isOther = !isOffered || (beginsRow && isCashOrBank(leftCell()->before) && !isCashOrBank(account));
+    if (!account.isEmpty() && (takesNone || (takesAccounts && isOther))) return true;
     return companyQuery().ExecSQL(
                sql("Select a.SubjectCode From Subject a Join Subject p On p.ParentCode=a.ParentCode Where "
                    "a.SubjectCode=%s And p.SubjectCode=%s",
                    account, lastParty.trimmed())) > 0;
 }
 
+// Notes and amounts mostly correct, and so does a bank beside them.
+bool namesParty(const TZyColumn& column, const QString& typed) {
+    const QString account = accountTyped(column, typed);
+    return !account.isEmpty() && (sameName(column.FieldName, u"SubjectCode") || !isCashOrBank(account));
+}
+
+// Or what a search for one would show.
 bool isItem(const QString& typed) {
     return !itemsWithBarcode(typed).atEnd() ||
-           companyQuery().ExecSQL(sql("Select MaterialCode From Material Where MaterialCode=%s", typed)) > 0;
+           companyQuery().ExecSQL(
+               sql("Select Top 1 MaterialCode From Material Where MaterialCode In (%s,%s) Or MaterialName Like %s",
+                   typed, latinKeys(typed), u'%' + likeEscaped(typed) + u'%')) > 0;
 }
 
 // Behind a question the desktop gives a window its keyboard back after a moment. Before that no field hears that it is
@@ -191,9 +215,8 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const bool leaves = column.ActionName == u"OnExitColumn";
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
     if (leaves) column.IsMove = true;
-    if (leaves &&
-        (takeScan(&column, typedKeys().text) || (typedKeys().isMisread && column.isNumber()) ||
-         beginNextPaper(column) || typedKeys().isMisread || refusesStrayFigure(column, row, mayBeNextParty(column)))) {
+    if (leaves && (takeScan(&column, typedKeys().text) || beginNextPaper(column) || typedKeys().isMisread ||
+                   refusesStrayFigure(column, row, mayBeNextParty(column)))) {
         if (isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
         return column.Value();
     }
@@ -274,7 +297,8 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         u"This document is saved.\rDoes \"%1\" begin the next one? \"No\" corrects this one.",
         u"تم حفظ هذا المستند.\rهل يبدأ «%1» المستند التالي؟ «لا» يعني تصحيح هذا المستند."};
     const QString typed = typedKeys().isMisread ? typedKeys().text : column.Value().trimmed();
-    if (!mayBeginNextPaper(column, typed)) return false;
+    const bool isNoNumber = typedKeys().isMisread && column.isNumber();
+    if (!mayBeginNextPaper(column, typed) || (isNoNumber && !namesParty(column, typed))) return false;
     const QString keys = typedKeys().text.isEmpty() ? StripSeparators(typed) : typedKeys().text;
     const bool isInRows = column.Grid() == &grid().table(), wentToParty = !isInRows && !typist().isLed();
     const bool byEnter = scriptState().LastKey == enterKey;
@@ -282,8 +306,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     const QPointer<QWidget> clicked = isInRows || byEnter ? nullptr : focusWidget();
     typist().went();
     const QString text = question.text().arg(keys);
-    // Notes and amounts mostly correct.
-    const bool isPartyOrItem = !accountTyped(typed).isEmpty() || roleOf(column).findsGoods;
+    const bool isPartyOrItem = roleOf(column).findsGoods || namesParty(column, typed);
     typist().corrects = !(isPartyOrItem ? confirmUsual(text) : confirm(text));
     if (typist().corrects) return false;
 
@@ -339,10 +362,13 @@ void DocumentWindow::startNextPaper() {
     ShowAlert(m_state.begunBehind);
 }
 
+bool DocumentWindow::isBegunBehind() const {
+    return !m_state.begunBehind.isEmpty() && m_state.FactorMode == FmNewMode;
+}
+
 // Who has only typed another party behind a save may have meant to correct that one.
 void DocumentWindow::remindOfLastPaper(const QString& script) {
-    const bool isNew = !m_state.begunBehind.isEmpty() && m_state.FactorMode == FmNewMode;
-    if (!isNew || !holdsOnlyProposals(grid().table(), 1)) return;
+    if (!isBegunBehind() || !holdsOnlyProposals(grid().table(), 1)) return;
     const std::optional<MenuEvent> save = keyEvent(FormInfo, QStringLiteral("Ctrl+S"));
     if (save && save->param1 == script) ShowAlert(m_state.begunBehind);
 }
@@ -425,7 +451,10 @@ bool DocumentWindow::hasUnsavedWork(const QString& typedField) const {
                              !sameName(field.FieldName, u"PrintNo");  // a print stores it itself
         const bool findsDocuments =
             sameName(field.FieldName, m_state.numberField) || sameName(field.FieldName, typedField);
-        if (isTyped && !findsDocuments && !isSameText(field, field.Value(), m_savedHeader.value(index))) return true;
+        // It may have been meant for the paper before, to which he goes back then.
+        const bool isNextParty = isBegunBehind() && sameName(field.FieldName, u"SubjectCode");
+        if (isTyped && !findsDocuments && !isNextParty && !isSameText(field, field.Value(), m_savedHeader.value(index)))
+            return true;
     }
     return false;
 }

@@ -113,6 +113,12 @@ const std::vector<Work>& worksOfTrades() {
             {"Count", has<typesPurchase>, typesCount, saves},
             {"DeletedCount", hasBoth<typesPurchase, typesCount>, showsLast<count>, deletes},
             {"Production", hasBoth<typesPurchase, typesDearerPurchase>, typesProduction, saves, savesAgain<production>},
+            {"CorrectedProduction", hasBoth<typesPurchase, typesProduction>,
+             [](Bookkeeper& she) {
+                 showsLast<production>(she);
+                 she.clicks("Master.H0").enters({"50"});
+             },
+             saves, savesAgain<production>},
             {"DeletedProduction", hasBoth<typesPurchase, typesProduction>, showsLast<production>, deletes},
             {"Pieces", has<typesPurchase>,
              [](Bookkeeper& she) {
