@@ -217,6 +217,8 @@ void hasParties(Bookkeeper& she) {
         "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103051','Sara','103'),"
         "('103052','Nina','103'),('103053','Omid','103'),('301051','Mill','301'),('301052','Farm','301'),"
         "('301053','Port','301')");
+    // Goods for a customer bring it, also where that paper is refused.
+    she.books("Insert Into AnbarCol (AnbarColCode,AnbarColName) Values ('999','with customers')");
 }
 
 // Who saves a paper once more puts its lines behind the others of their voucher.
