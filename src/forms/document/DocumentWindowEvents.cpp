@@ -80,13 +80,6 @@ QString accountTyped(const TZyColumn& column, const QString& text) {
         "SubjectCode");
 }
 
-bool isCashOrBank(const QString& account) {
-    return companyQuery().ExecSQL(sql("Select a.SubjectCode From Subject a Left Join Subject c On c.SubjectCode=%s "
-                                      "Where a.SubjectCode=%s And (a.ParentCode In (c.ParentCode,%s) Or a.AsnadP<>'')",
-                                      placeholderNamed(u"Sandogh").trimmed(), account,
-                                      placeholderNamed(u"BanksKol").trimmed())) > 0;
-}
-
 // Typed into the rows. Their own accounts are those that the cell's list offers, and beside a cash box others and
 // banks: staff and customers stand in the same list. A row that begins with an item or a cheque has none.
 bool isNextParty(const QString& typed, const TZyColumn& column, const QString& lastParty) {
