@@ -6,6 +6,7 @@
 #include <QRegularExpression>
 #include <QTextBlock>
 #include <QTextBrowser>
+#include <QTextList>
 #include <QTextTable>
 
 static void initHelpPages() {
@@ -64,6 +65,14 @@ void dressTables(const QTextFrame& frame) {
     }
 }
 
+// Qt draws the number of an entry from the left in every language.
+void putDotBehindNumbers(QTextList& list) {
+    QTextListFormat format = list.format();
+    format.setNumberPrefix(QStringLiteral("."));
+    format.setNumberSuffix(QStringLiteral(""));
+    list.setFormat(format);
+}
+
 // Scripts are read from the left in every language.
 void dressBlocks(QTextDocument& document) {
     QTextCursor cursor(&document);
@@ -73,6 +82,7 @@ void dressBlocks(QTextDocument& document) {
         QTextBlockFormat format;
         format.setLayoutDirection(isScript ? Qt::LeftToRight : sessionDirection());
         cursor.mergeBlockFormat(format);
+        if (block.textList() && !readsFromLeft()) putDotBehindNumbers(*block.textList());
     }
 }
 

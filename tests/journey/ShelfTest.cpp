@@ -234,12 +234,13 @@ private:
         Invoice* invoice = anyInvoice(true, false);
         if (!invoice) return;
         says(QString("invoice %1/%2 is put right").arg(invoice->way->kind).arg(invoice->number));
+        const bool neverMoved = invoice->typed > invoice->real;
         opens(invoice->way->notes, invoice->way->kind, invoice->number);
         if (invoice->real == 0)
             she.presses("Shift+Del").reads("حذف").presses("Y");
         else
             she.enters({"@MaterialCode", "@FCount", QString::number(invoice->real)}).presses("Ctrl+S");
-        answers(*invoice);
+        neverMoved ? answers(false) : answers(*invoice);
         she.presses("Esc").isInMainWindow();
         invoice->typed = invoice->real;
         if (invoice->real == 0) m_at->invoices.removeAt(invoice - m_at->invoices.data());

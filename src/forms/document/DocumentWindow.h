@@ -71,6 +71,7 @@ private:
     void endRow();
     bool typesIntoRows(const QKeyEvent& event);
     bool mayBeginNextPaper(const TZyColumn& column, const QString& typed);
+    bool mayBeNextParty(const TZyColumn& column);
     bool beginNextPaper(const TZyColumn& column);
     bool beginsWithPick(const TZyColumn& column);
     bool isBegunBehind() const;  // by typing on behind a save, and not stored yet

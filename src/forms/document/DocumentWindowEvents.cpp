@@ -80,6 +80,13 @@ QString accountTyped(const TZyColumn& column, const QString& text) {
         "SubjectCode");
 }
 
+bool isCashOrBank(const QString& account) {
+    return companyQuery().ExecSQL(sql("Select a.SubjectCode From Subject a Left Join Subject c On c.SubjectCode=%s "
+                                      "Where a.SubjectCode=%s And (a.ParentCode In (c.ParentCode,%s) Or a.AsnadP<>'')",
+                                      placeholderNamed(u"Sandogh").trimmed(), account,
+                                      placeholderNamed(u"BanksKol").trimmed())) > 0;
+}
+
 // Typed into the rows. Their own accounts are those that the cell's list offers, and beside a cash box others and
 // banks: staff and customers stand in the same list. A row that begins with an item or a cheque has none.
 bool isNextParty(const QString& typed, const TZyColumn& column, const QString& lastParty) {
@@ -209,7 +216,7 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
     if (leaves) column.IsMove = true;
     if (leaves && (takeScan(&column, typedKeys().text) || beginNextPaper(column) || typedKeys().isMisread ||
-                   refusesStrayFigure(column, row, typist().mayTypeNextParty()))) {
+                   refusesStrayFigure(column, row, mayBeNextParty(column)))) {
         if (isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
         return column.Value();
     }
@@ -275,6 +282,13 @@ bool DocumentWindow::mayBeginNextPaper(const TZyColumn& column, const QString& t
     if (!sameName(column.FieldName, u"SubjectCode")) return typist().isLed() && !typedKeys().text.isEmpty();
     typist().hadChanges = hasUnsavedWork(column.FieldName);
     return !typedKeys().text.isEmpty() || typed != m_savedHeader.value(column.index()).trimmed();
+}
+
+// Typed into a paper that he forgot to save. Rows have accounts of their own, too.
+bool DocumentWindow::mayBeNextParty(const TZyColumn& column) {
+    return typist().mayTypeNextParty() &&
+           (column.Grid() != &grid().table() || roleOf(column).table != u"Subject" ||
+            isNextParty(column.Value().trimmed(), column, FormInfo.GetValue(u"Master.SubjectCode")));
 }
 
 bool DocumentWindow::beginNextPaper(const TZyColumn& column) {

@@ -1,6 +1,5 @@
 #include "forms/frame/StrayFigures.h"
 
-#include "catalog/FormInfo.h"
 #include "catalog/ItemBarcodes.h"
 #include "catalog/OwnQueries.h"
 #include "formbuilder/layout/ColumnRole.h"
@@ -125,13 +124,6 @@ bool refusesParty(TZyColumn& field) {
 
 }  // namespace
 
-bool isCashOrBank(const QString& account) {
-    return companyQuery().ExecSQL(sql("Select a.SubjectCode From Subject a Left Join Subject c On c.SubjectCode=%s "
-                                      "Where a.SubjectCode=%s And (a.ParentCode In (c.ParentCode,%s) Or a.AsnadP<>'')",
-                                      placeholderNamed(u"Sandogh").trimmed(), account,
-                                      placeholderNamed(u"BanksKol").trimmed())) > 0;
-}
-
 bool refusesStrayFigure(TZyColumn& column, int row, bool mayBeParty) {
     static TypedCells cells;
     if (!leftCell() && mayBeParty) return refusesParty(column);
@@ -146,8 +138,8 @@ bool refusesStrayFigure(TZyColumn& column, int row, bool mayBeParty) {
 
     const QString text = latinDigits(column.ValueRow(row)).trimmed(), typed = StripSeparators(text);
     const bool isNote = takesNotes(column), mayBeNumber = !isNote || cells.numberNotes.contains(column.index());
-    const bool isForCash = mayBeParty && isCashOrBank(leftCell()->before) && !isCashOrBank(typed);
-    QString why = isNote || column.isNumber() || isForCash ? whyNoCode(column, typed, mayBeParty) : QString();
+    const bool takesCodes = mayBeParty && roleOf(column).table == u"Subject";
+    QString why = isNote || column.isNumber() || takesCodes ? whyNoCode(column, typed, mayBeParty) : QString();
     if (why.isEmpty() && column.isNumber()) why = whyNoCount(column, typed, cells.columns, left);
     if (why.isEmpty() && column.isNumber()) why = whyNoAmount(column, typed);
     if (why.isEmpty() && !mayBeNumber) why = whyNoNote(column, row, text, cells.columns);

@@ -2,11 +2,7 @@
 // gives the next account's code as an amount, or what he counted as a note.
 #pragma once
 
-class QString;
 class TZyColumn;
-
-// An account that the rows of receipts and payments take. Staff and customers stand in the same list.
-bool isCashOrBank(const QString& account);
 
 // As the user leaves a cell of the rows. It has what it had before, and the cursor stays. Typed once more, it counts.
 // In figures of goods nobody looks for codes of parties, which prices may be like, but where one is likely.

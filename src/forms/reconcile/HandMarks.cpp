@@ -47,6 +47,10 @@ bool takeFrom(Marks& marks, const QString& look) {
     return found != marks.end() && (marks.erase(found), true);
 }
 
+bool hasEarlierMark(const ReconcileCall& call, const GridTable& rows, int row) {
+    return call.state.matchedBefore.contains({&rows, rows.rowId(row)});
+}
+
 // Of that amount; or all, since what is gone was one of several. What an earlier statement had matched stays so: its
 // partner may be there alone.
 void reopenPartner(ReconcileCall& call, GridTable& rows, const Amount& amount) {
@@ -65,7 +69,7 @@ void reopenPartner(ReconcileCall& call, GridTable& rows, const Amount& amount) {
 }  // namespace
 
 bool isMatchedBefore(const ReconcileCall& call, GridTable& rows, int row) {
-    return marksOf(rows).text(row) == keptMark && call.state.matchedBefore.contains({&rows, rows.rowId(row)});
+    return marksOf(rows).text(row) == keptMark && hasEarlierMark(call, rows, row);
 }
 
 Amount amountIn(GridTable& rows, int row) {
@@ -109,11 +113,10 @@ void reopenPartners(ReconcileCall& call, const QList<Amount>& ours, QList<Amount
     for (const Amount& amount : std::as_const(theirs)) reopenPartner(call, call.ledger, amount);
 }
 
-std::vector<int> ownRowsMarkedByHand(const ReconcileCall& call, KeptSide side, GridTable& rows, GridTable& others) {
+std::vector<int> ownRowsMarkedByHand(const ReconcileCall& call, GridTable& rows, GridTable& others) {
     std::vector<int> marked = rowsMarkedByHand(call.ledger, rows, others);
-    Marks earlier = earlierMarks(call.state.period, side);
     std::erase_if(marked, [&](int row) {  // nor what was brought forward
-        return amountIn(rows, row).isZero() || takeFrom(earlier, lookOf(rows, row));
+        return amountIn(rows, row).isZero() || hasEarlierMark(call, rows, row);
     });
     return marked;
 }

@@ -24,5 +24,5 @@ QList<Amount> takeMarksByHand(ReconcileCall& call, KeptSide side, GridTable& row
 // A row that was corrected since leaves what it was matched with open.
 void reopenPartners(ReconcileCall& call, const QList<Amount>& ours, QList<Amount> theirs);
 
-// The marked rows that are none of an earlier statement's.
-std::vector<int> ownRowsMarkedByHand(const ReconcileCall& call, KeptSide side, GridTable& rows, GridTable& others);
+// The marked rows that are none of an earlier statement's, or no longer, since their partner there is gone.
+std::vector<int> ownRowsMarkedByHand(const ReconcileCall& call, GridTable& rows, GridTable& others);

@@ -48,15 +48,6 @@ QString nextCheque(const TZyColumn& box, const GridTable& rows) {
     return numbers.value(0);
 }
 
-// Cheques that are received or issued go on in the other papers.
-bool isComplete(const TFormInfo& form, const TZyColumn& field) {
-    const GridTable& rows = *form.Grid;
-    const bool bringsCheques = !form.MasterColumn.LocateField(u"ChequeNo") && !rows.LocateField(u"MaterialCode");
-    if (field.FieldName == u"ChequeNo") return !rows.GetByField(u"FC16", wantedRows).isEmpty();
-    const int wanted = rows.LocateField(u"FC16") && bringsCheques ? 5 * wantedRows : wantedRows;
-    return field.Grid() == &rows && rows.currentRow() > wanted;
-}
-
 void types(Bookkeeper& she, const QString& text) {
     she.isIn({});
     if (!text.isEmpty()) she.types(text);
@@ -65,6 +56,15 @@ void types(Bookkeeper& she, const QString& text) {
 }
 
 }  // namespace
+
+// Cheques that are received or issued go on in the other papers.
+bool isComplete(const TFormInfo& form, const TZyColumn& field) {
+    const GridTable& rows = *form.Grid;
+    const bool bringsCheques = !form.MasterColumn.LocateField(u"ChequeNo") && !rows.LocateField(u"MaterialCode");
+    if (field.FieldName == u"ChequeNo") return !rows.GetByField(u"FC16", wantedRows).isEmpty();
+    const int wanted = rows.LocateField(u"FC16") && bringsCheques ? 5 * wantedRows : wantedRows;
+    return field.Grid() == &rows && rows.currentRow() > wanted;
+}
 
 QString textFor(const TZyColumn& field, const GridTable& rows) {
     static int number = 1000;

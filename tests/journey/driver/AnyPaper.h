@@ -30,6 +30,8 @@ DocumentWindow* documentOnTop();  // null: another window is
 const TZyColumn* columnWithCursor(TFormInfo& form);
 QString textFor(const TZyColumn& field, const GridTable& rows);  // where the cursor is; "": it is only passed
 
+bool isComplete(const TFormInfo& form, const TZyColumn& field);  // the paper, once the cursor is there
+
 // A new one in the window on top, up to its save. Answers what was typed, each text with Enter.
 QStringList writesPaper(Bookkeeper& she);
 void writesAgain(Bookkeeper& she, const QStringList& texts);

@@ -94,7 +94,14 @@ private:
                      sql("FactorRow Where FactorId=%n And (%c Or FCountSign<0) And %c", id,
                          kindCondition(form.SType, form.AType, form.VType), ofItems));
         const auto isBeyond = [&](const Need& need) { return need.count > available(need); };
-        if (std::ranges::any_of(m_needs, isBeyond)) addUnbilledGoods(m_stock, m_isOneStore, ofItems);
+        if (std::ranges::none_of(m_needs, isBeyond)) return;
+        addUnbilledGoods(m_stock, m_isOneStore, ofItems);
+        // A later count may have missed what this document tells of only now. Where that would be refused, the save
+        // looks once that count has followed (StockGuard).
+        if (!optionIs(u"LimitFroosh", u"no")) return;
+        addGoods(m_stock, m_isOneStore, "-FCountSign",
+                 sql("FactorRow Where SType=1 And AType In (122,123) And VType=1 And FactorDate>%s And %c",
+                     m_call.header(u"FactorDate"), ofItems));
     }
 
     const DocumentCall& m_call;

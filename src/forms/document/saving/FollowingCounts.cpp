@@ -66,36 +66,56 @@ bool FollowingCounts::isCountedSince(const QString& day) const {
                    session().ActiveYear, countKind, m_id, day)) > 0;
 }
 
-// What an invoice takes of notes or of others' goods on consignment had moved before.
+// What an invoice takes of notes or of others' goods on consignment had moved before. NoteParts ends with how much the
+// notes offered.
 FollowingCounts::Goods FollowingCounts::goods() const {
     const bool isNote = m_kind == Kind::Note, isCount = m_kind == Kind::Count;
     QString moves = sql("Select AnbarColCode,MaterialCode,FactorDate,NoteParts,%c From FactorRow Where FactorId=%n",
                         isNote ? "FCount" : "FCountSign", m_id);
     if (m_kind == Kind::Booked)
         moves +=
-            sql(" And IsNull(NoteParts,'')='' Union All Select AnbarColCode,MaterialCode,FactorDate,'',Moved From "
-                "ConsignedMoves Where AType=221 And FactorId=%n",
+            sql(" Union All Select AnbarColCode,MaterialCode,FactorDate,'',Moved From ConsignedMoves Where AType=221 "
+                "And FactorId=%n",
                 m_id);
     Goods found;
-    for (TZyQuery rows = companyRecords(moves); !rows.atEnd(); rows.next())
+    for (TZyQuery rows = companyRecords(moves); !rows.atEnd(); rows.next()) {
+        const Amount all = Amount(isNote ? m_direction : 1) * amountOrZero(rows.text(4)),
+                     offered = m_kind == Kind::Booked ? amountOrZero(rows.text(3).right(16)) : Amount();
         found[{rows.text(0).trimmed(), rows.text(1).trimmed(), rows.text(2),
                isCount ? momentOf(rows.text(3)) : m_createdAt}] +=
-            Amount(isNote ? m_direction : 1) * amountOrZero(rows.text(4));
+            all < Amount() ? std::min(all + offered, Amount()) : std::max(all - offered, Amount());
+    }
     return found;
 }
 
+// Of the paper as it was before this change.
+bool FollowingCounts::knows(const Change& count) const {
+    return !m_before.empty() && count.date > m_movedAfter &&
+           Change{{}, m_dayBefore, m_createdAt, m_id, {}}.isBefore(count);
+}
+
 // Though the paper has changed what the books had before it.
-bool FollowingCounts::staysAsItIs(const Change& count) {
-    // A new day behind the count says itself that the goods moved only then. The count stays if it never knew them.
-    if (!Change{{}, m_day, m_createdAt, m_id, {}}.isBefore(count))
-        return count.date == m_day || count.date <= m_movedAfter;
+bool FollowingCounts::staysAsItIs(const Change& count, bool isLess) {
+    const bool knew = knows(count);
+    // A new day behind the count says itself that the goods moved only then.
+    if (!Change{{}, m_day, m_createdAt, m_id, {}}.isBefore(count)) return count.date == m_day || !knew;
+    // Goods that it never knew can't be missing there, also if they were typed twice or never came.
+    if (isLess && !knew) return true;
     m_asked << count.date;
+    m_isNews |= !knew;
     return !m_unchanged || count.date <= *m_unchanged;
+}
+
+FollowingCounts::ChangesOfItems FollowingCounts::byItems(const Goods& goods) const {
+    ChangesOfItems changes;
+    for (const auto& [place, amount] : goods)
+        if (!amount.isZero()) changes[place.item].push_back({place.store, place.date, place.moment, m_id, amount});
+    return changes;
 }
 
 // In the order of their days, since one changes what the next finds. Also those that answered that all invoices are
 // there.
-bool FollowingCounts::changeCounts(const QString& item, const Changes& own) {
+bool FollowingCounts::changeCounts(const QString& item, const Changes& own, const Changes& before) {
     TZyQuery counts = companyRecords(sql(
         "Select FactorId,AnbarColCode,FactorDate,FC1,NoteParts From FactorRow Where MaterialCode=%s And SanadYear=%n And "
         "SType=1 And AType=122 And VType=1 And FC7<>'' And FactorId<>%n Order By FactorDate,Replace(NoteParts,'*',''),FactorId",
@@ -124,8 +144,9 @@ bool FollowingCounts::changeCounts(const QString& item, const Changes& own) {
                                     });
         const auto isEarlier = [&](const Change& change) { return change.isBefore(count); };
         Amount inBooks = sumOf(moved, isEarlier);
-        if (const Amount change = isNote ? Amount() : sumOf(own, isEarlier);
-            !change.isZero() && !(m_kind == Kind::Booked && staysAsItIs(count)))
+        if (const Amount change = isNote ? Amount() : sumOf(own, isEarlier), had = sumOf(before, isEarlier);
+            !change.isZero() &&
+            !(m_kind == Kind::Booked && staysAsItIs(count, change < Amount() ? had > Amount() : had < Amount())))
             inBooks += change;
         if (!beside.isZero()) m_asked << count.date;
         if (beside.isZero() && inBooks.isZero()) continue;
@@ -171,16 +192,12 @@ ChangeAnswer FollowingCounts::follow(const std::optional<QString>& unchanged, qi
     Goods differences = goods();
     m_day = differences.empty() ? QString() : differences.begin()->first.date;
     for (const auto& [place, amount] : m_before) differences[place] -= amount;
-    std::map<QString, Changes> changes;  // by item
-    for (const auto& [place, difference] : differences)
-        if (!difference.isZero())
-            changes[place.item].push_back({place.store, place.date, place.moment, m_id, difference});
+    ChangesOfItems before = byItems(m_before);
     bool haveChanged = false;
-    for (const auto& [item, own] : changes) haveChanged |= changeCounts(item, own);
+    for (const auto& [item, own] : byItems(differences)) haveChanged |= changeCounts(item, own, before[item]);
     if (!unchanged && !m_asked.isEmpty())
         return {m_kind == Kind::Note ? Outcome::Counted : Outcome::CountedLater, m_asked};
-    if (m_kind == Kind::Booked && !m_asked.isEmpty() && (m_before.empty() || m_dayBefore > m_asked.first()))
-        companyQuery().RunSQL(sql("Update Factor Set MovedAfter=%s Where FactorId=%n", *unchanged, m_id));
+    if (m_isNews) companyQuery().RunSQL(sql("Update Factor Set MovedAfter=%s Where FactorId=%n", *unchanged, m_id));
     if (haveChanged) {
         bookCounts();
         costChanged();

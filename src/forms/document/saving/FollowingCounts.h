@@ -38,11 +38,14 @@ private:
         }
     };
     using Changes = std::vector<Change>;
+    using ChangesOfItems = std::map<QString, Changes>;
 
     Goods goods() const;
     bool isCountedSince(const QString& day) const;
-    bool staysAsItIs(const Change& count);
-    bool changeCounts(const QString& item, const Changes& own);
+    bool knows(const Change& count) const;
+    bool staysAsItIs(const Change& count, bool isLess);
+    ChangesOfItems byItems(const Goods& goods) const;
+    bool changeCounts(const QString& item, const Changes& own, const Changes& before);
     void costChanged() const;
 
     const int m_direction;
@@ -52,6 +55,7 @@ private:
     QString m_dayBefore, m_day, m_movedAfter;
     Goods m_before;
     std::optional<QString> m_unchanged;
+    bool m_isNews = false;                              // to a count that he is asked about
     QStringList m_asked;                                // days of counts
     std::vector<std::pair<qint64, QString>> m_changed;  // counts with the item
 };

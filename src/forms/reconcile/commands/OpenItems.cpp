@@ -208,8 +208,8 @@ void keepOpenItems(ReconcileCall& call) {
     keepDays(period, moved);
     keepItems(period, OurBooks, call.ledger, open);
     keepItems(period, Bank, call.bank, openRows(call.bank));
-    keepItems(period, OursByHand, call.ledger, ownRowsMarkedByHand(call, OursByHand, call.ledger, call.bank));
-    keepItems(period, BankByHand, call.bank, ownRowsMarkedByHand(call, BankByHand, call.bank, call.ledger));
+    keepItems(period, OursByHand, call.ledger, ownRowsMarkedByHand(call, call.ledger, call.bank));
+    keepItems(period, BankByHand, call.bank, ownRowsMarkedByHand(call, call.bank, call.ledger));
     whole.commit();
     // Other dates may be read now without a question. Closing the window still asks: it holds the statement.
     if (std::exchange(call.ledger.Modify, false)) call.bank.Modify = true;
