@@ -194,6 +194,7 @@ void Typist::hear(const QKeyEvent& key) {
     });
     if (typesText(key) && typedKeys().text.isEmpty()) m_mayTypeNextParty = std::exchange(m_keepsChanges, false);
     const bool isInRows = m_grid.hasKeyboard();
+    if (key.key() == Qt::Key_Escape && isInRows && m_grid.isEditing()) keepsChanges();  // it only undoes the cell
     m_isInField = !isInRows;
     // Who has saved in a field, and passes others on his way to the rows, may be on that of the next paper.
     const bool mayBeNext = isSaved() && m_isSavedFromField && m_enters > 1;
