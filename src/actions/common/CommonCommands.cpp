@@ -11,6 +11,7 @@ extern const Commands commonSearchAndSortCommands;
 extern const Commands commonWholeColumnCommands;
 extern const Commands priceWriteBackCommands;
 extern const Commands commonStoredRowCommands;
+extern const Commands twiceInBooksCommands;
 
 // clang-format off
 std::vector<CommandFamily> commonFamilies() {
@@ -26,5 +27,6 @@ std::vector<CommandFamily> commonFamilies() {
         {"A whole column", commonWholeColumnCommands},
         {"Prices back to the items", priceWriteBackCommands},
         {"Rows into the books", commonStoredRowCommands},
+        {"Twice in the books", twiceInBooksCommands},
     };
 }
