@@ -12,6 +12,7 @@ extern const Commands commonWholeColumnCommands;
 extern const Commands priceWriteBackCommands;
 extern const Commands commonStoredRowCommands;
 extern const Commands twiceInBooksCommands;
+extern const Commands openingsOfTodayCommands;
 
 // clang-format off
 std::vector<CommandFamily> commonFamilies() {
@@ -28,5 +29,6 @@ std::vector<CommandFamily> commonFamilies() {
         {"Prices back to the items", priceWriteBackCommands},
         {"Rows into the books", commonStoredRowCommands},
         {"Twice in the books", twiceInBooksCommands},
+        {"Openings that were counted later", openingsOfTodayCommands},
     };
 }

@@ -1,0 +1,111 @@
+#include "actions/engines/saving/Holdings.h"
+
+#include "actions/engines/stock/OneStore.h"
+#include "catalog/ActiveYear.h"
+#include "catalog/BookLanguage.h"
+#include "catalog/OwnQueries.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+QString figureOf(const QString& place, const Amount& amount) {
+    return place + u'\t' + amount.rounded(6).text();
+}
+
+}  // namespace
+
+QString quotedList(QStringList codes) {
+    codes.removeDuplicates();
+    for (QString& code : codes) code = sql("%s", code);
+    return codes.join(u',');
+}
+
+Holdings::Holdings(const Call& call, const QString& columns)
+    : m_grid(call.grid()), m_fields(itemsOf(columns, u"-")), m_isOneStore(hasOneStore(call, field(Store))) {}
+
+QString Holdings::text(Part part, int row) const {
+    return has(part) ? m_grid.GetByField(field(part), row).trimmed() : QString();
+}
+
+QString Holdings::name(int row) const {
+    return m_grid.GetByField(field(Code).replace("Code", "Name"), row).trimmed();
+}
+
+// Goods of a shop with one store are there, whatever old rows name.
+QString Holdings::placeOf(const QString& code, const QString& store) const {
+    if (!has(Store)) return code.trimmed();
+    const QString place = m_isOneStore ? placeInShop(store.trimmed()) : store.trimmed();
+    return code.trimmed() + u'\t' + (place.isEmpty() ? optionText(u"DefaultAnbar").trimmed() : place);
+}
+
+Amount Holdings::amount(int row) const {
+    return amountOrZero(text(Debit, row)) - amountOrZero(text(Credit, row));
+}
+
+void Holdings::setAmount(int row, const Amount& amount) const {
+    const bool isCredit = has(Credit) && amount < Amount();
+    if (has(Credit)) m_grid.SetByField(field(isCredit ? Debit : Credit), row, {});
+    const QString text = (isCredit ? -amount : amount).text();
+    m_grid.SetByField(field(isCredit ? Credit : Debit), row, amount.isZero() ? QString() : text);
+}
+
+QString Holdings::selected() const {
+    const auto orNothing = [&](Part part, const char* nothing) {
+        return has(part) ? sql("IsNull(%i,%c)", field(part), nothing) : QString(nothing);
+    };
+    return sql("%i,%c,%c-%c", field(Code), orNothing(Store, "''"), orNothing(Debit, "0"), orNothing(Credit, "0"));
+}
+
+QString Holdings::codes() const {
+    QStringList codes;
+    for (const int row : m_grid.dataRows()) codes << code(row);
+    return quotedList(codes);
+}
+
+StoredHoldings::StoredHoldings(const Call& call, const Holdings& rows, const QString& condition)
+    : m_call(call),
+      m_rows(rows),
+      m_isSheet(!call.form.MasterColumn.LocateField(u"FactorId")),
+      m_id(call.form.MasterColumn.ItemByField(u"FactorId").trimmed()) {
+    TZyQuery stored = select(inActiveYear(ResolveFormTokensInSql(call.form, condition)));
+    for (; !stored.atEnd(); stored.next()) {
+        const QString place = rows.placeOf(stored.text(0), stored.text(1)), number = stored.text(3);
+        const bool isOwn = m_isSheet || stored.text(4) == m_id;
+        isOwn ? void(m_own += place) : void(m_papers[place] = number);
+        m_figures[figureIn(stored)] =
+            isOwn ? QString() : kindWord(stored.text(5).toInt(), stored.text(6)) + u' ' + number;
+        if (isOwn) ++m_ownFigures[figureIn(stored)];
+    }
+}
+
+TZyQuery StoredHoldings::select(const QString& condition) const {
+    TZyQuery stored = sourceQuery(m_call.form);
+    stored.ExecSQL(sql("Select %c,%c From %c Where (%c) And %i In (%c)", m_rows.selected(),
+                       m_isSheet ? "0,0,0,''" : "FactorNum,FactorId,AType,ATypeText", m_call.form.TableName, condition,
+                       m_rows.field(Holdings::Code), m_rows.codes()));
+    return stored;
+}
+
+QString StoredHoldings::figureIn(int row) const {
+    return figureOf(m_rows.place(row), m_rows.amount(row));
+}
+
+QString StoredHoldings::figureIn(const TZyQuery& stored) const {
+    return figureOf(m_rows.placeOf(stored.text(0), stored.text(1)), amountOrZero(stored.text(2)));
+}
+
+QString StoredHoldings::paperWith(int row) const {
+    const QString place = m_rows.place(row);
+    return m_rows.has(Holdings::Store) && !m_own.contains(place) ? m_papers.value(place) : QString();
+}
+
+bool StoredHoldings::isNewWithSameFigure(int row) {
+    if (!m_rows.has(Holdings::Debit) || m_rows.amount(row).isZero() || !m_figures.contains(figureIn(row))) return false;
+    if (m_own.isEmpty() && CleanTextToInt64(m_id) != 0)  // the condition was about other kinds
+        for (TZyQuery own = select(sql("FactorId=%n", m_id)); !own.atEnd(); own.next()) {
+            m_own += m_rows.placeOf(own.text(0), own.text(1));
+            ++m_ownFigures[figureIn(own)];
+        }
+    return m_ownFigures[figureIn(row)]-- <= 0;
+}
