@@ -36,6 +36,8 @@ constexpr Phrase goodsMoved{
         u"You counted fewer than have come this year: %1. Enter in \"Count of the stock\" what is missing.",
         u"عددت أقل مما وصل هذا العام: %1. أدخل الناقص في «جرد المخزون»."};
 
+const QString cash = QStringLiteral("~");  // the kind of tills and banks
+
 // The rows that say what there is of an item in a store, or of an account.
 struct Opening {
     QString code, place;
@@ -92,9 +94,9 @@ void readKinds(Openings& openings) {
     if (openings.empty()) return;
     QHash<QString, QString> kinds;
     TZyQuery accounts = companyRecords(
-        sql("Select SubjectCode,Case When %c Then '~' Else ParentCode End From Subject Where SubjectCode In (%c) And "
+        sql("Select SubjectCode,Case When %c Then %s Else ParentCode End From Subject Where SubjectCode In (%c) And "
             "ParentCode In (Select p.SubjectCode From Subject p Where p.ParentCode>'0')",
-            cashBoxesAndBanks(), codesOf(openings)));
+            cashBoxesAndBanks(), cash, codesOf(openings)));
     for (; !accounts.atEnd(); accounts.next()) kinds[accounts.text(0).trimmed()] = accounts.text(1).trimmed();
     for (Opening& each : openings) each.kind = kinds.value(each.code);
     std::erase_if(openings, [](const Opening& each) { return each.kind.isEmpty(); });
@@ -146,9 +148,11 @@ void dropEmptied(const Call& call, const Holdings& rows, const std::set<int>& ch
     ShowAlert(cameSince.text().arg(names.join(QStringLiteral(", "))));
 }
 
-// Fewer goods than have come since must be what the first day had, unless others of the list tell otherwise.
+// Fewer goods, or less in the till, than have come since must be what the first day had, unless others of the list tell
+// otherwise.
 bool isOfToday(const Holdings& rows, std::span<const Opening> ofKind) {
-    const auto mayBe = [&](const Opening& each) { return rows.has(Holdings::Credit) || each.sum >= each.moved; };
+    const bool liesThere = !rows.has(Holdings::Credit) || ofKind.front().kind == cash;
+    const auto mayBe = [&](const Opening& each) { return !liesThere || each.sum >= each.moved; };
     if (std::ranges::none_of(ofKind, mayBe)) return false;
     QStringList lines;
     for (const Opening& each : ofKind)
