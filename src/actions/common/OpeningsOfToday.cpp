@@ -78,13 +78,8 @@ QString codesOf(const Openings& openings) {
 
 void readMoves(Openings& openings, const Holdings& rows, const QString& view) {
     if (openings.empty()) return;
-    QHash<QString, Amount> moved;
-    TZyQuery moves = companyRecords(
-        sql("Select Code,Store,Sum(Moved) From %i Where SanadYear=%n And Code In (%c) Group By Code,Store", view,
-            session().ActiveYear, codesOf(openings)));
-    for (; !moves.atEnd(); moves.next())
-        moved[rows.placeOf(moves.text(0), moves.text(1))] += amountOrZero(moves.text(2));
-    for (Opening& each : openings) each.moved = moved[each.place].rounded(6);
+    const Moves moved = movedSince(rows, view, codesOf(openings));
+    for (Opening& each : openings) each.moved = moved.value(each.place);
     std::erase_if(openings, [](const Opening& each) { return each.moved.isZero(); });
 }
 

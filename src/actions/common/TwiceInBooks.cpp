@@ -28,8 +28,9 @@ constexpr Phrase isInPaper{u"%1 %2 (برگه %3)", u"%1 %2 (No. %3)", u"%1 %2 (�
 // Only what the save would add is asked about: what the document has already was asked before.
 void askWhatStandsElsewhere(Call& call) {
     const Holdings rows(call, call.p1);
-    const Column counted = Column::byField(call.grid(), call.p3.isEmpty() ? QStringLiteral("-") : call.p3);
-    StoredHoldings stored(call, rows, call.p2);
+    const QString moves = call.p3.startsWith(u'+') ? call.p3.mid(1) : QString();
+    const Column counted = Column::byField(call.grid(), call.p3.isEmpty() ? QStringLiteral("+") : call.p3);
+    StoredHoldings stored(call, rows, call.p2, moves);
     const Phrase* question = counted.exists() ? &replacesCount : &takeTwice;
     QStringList twice;
     int first = 0;
@@ -58,8 +59,9 @@ void askWhatStandsElsewhere(Call& call) {
 
 extern const Commands twiceInBooksCommands = {
     {"AskStoredElsewhere", In::Documents | In::Entry,
-     "code column-store column[-quantity column[-credit column]]; condition of the stored rows[; column of a count]",
+     "code column-store column[-quantity column[-credit column]]; condition of the stored rows[; column of a count, or + and the view of what has moved since the first day]",
      "Asks before a document takes an item that another one of these has for the same store; of counts, where one is "
-     "typed. With a quantity column also before a new row that a stored one equals; without a store column, only then",
+     "typed. With a quantity column also before a new row that a stored one equals, or equals with what has moved; without a store "
+     "column, only then",
      askWhatStandsElsewhere},
 };

@@ -4,6 +4,7 @@
 #include "catalog/ActiveYear.h"
 #include "catalog/BookLanguage.h"
 #include "catalog/OwnQueries.h"
+#include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -63,19 +64,31 @@ QString Holdings::codes() const {
     return quotedList(codes);
 }
 
-StoredHoldings::StoredHoldings(const Call& call, const Holdings& rows, const QString& condition)
+Moves movedSince(const Holdings& rows, const QString& view, const QString& codes) {
+    Moves moved;
+    TZyQuery moves = companyRecords(
+        sql("Select Code,Store,Sum(Moved) From %i Where SanadYear=%n And Code In (%c) Group By Code,Store", view,
+            session().ActiveYear, codes));
+    for (; !moves.atEnd(); moves.next()) {
+        Amount& sum = moved[rows.placeOf(moves.text(0), moves.text(1))];
+        sum = (sum + amountOrZero(moves.text(2))).rounded(6);
+    }
+    return moved;
+}
+
+StoredHoldings::StoredHoldings(const Call& call, const Holdings& rows, const QString& condition, const QString& moves)
     : m_call(call),
       m_rows(rows),
       m_isSheet(!call.form.MasterColumn.LocateField(u"FactorId")),
-      m_id(call.form.MasterColumn.ItemByField(u"FactorId").trimmed()) {
+      m_id(call.form.MasterColumn.ItemByField(u"FactorId").trimmed()),
+      m_moves(moves) {
     TZyQuery stored = select(inActiveYear(ResolveFormTokensInSql(call.form, condition)));
     for (; !stored.atEnd(); stored.next()) {
         const QString place = rows.placeOf(stored.text(0), stored.text(1)), number = stored.text(3);
         const bool isOwn = m_isSheet || stored.text(4) == m_id;
-        isOwn ? void(m_own += place) : void(m_papers[place] = number);
+        isOwn ? countOwn(stored) : void(m_papers[place] = number);
         m_figures[figureIn(stored)] =
             isOwn ? QString() : kindWord(stored.text(5).toInt(), stored.text(6)) + u' ' + number;
-        if (isOwn) ++m_ownFigures[figureIn(stored)];
     }
 }
 
@@ -100,12 +113,26 @@ QString StoredHoldings::paperWith(int row) const {
     return m_rows.has(Holdings::Store) && !m_own.contains(place) ? m_papers.value(place) : QString();
 }
 
+void StoredHoldings::countOwn(const TZyQuery& stored) {
+    ++m_own[m_rows.placeOf(stored.text(0), stored.text(1))];
+    ++m_ownFigures[figureIn(stored)];
+}
+
 bool StoredHoldings::isNewWithSameFigure(int row) {
-    if (!m_rows.has(Holdings::Debit) || m_rows.amount(row).isZero() || !m_figures.contains(figureIn(row))) return false;
+    if (!m_rows.has(Holdings::Debit) || m_rows.amount(row).isZero() || !hasPlace(m_rows.place(row))) return false;
     if (m_own.isEmpty() && CleanTextToInt64(m_id) != 0)  // the condition was about other kinds
-        for (TZyQuery own = select(sql("FactorId=%n", m_id)); !own.atEnd(); own.next()) {
-            m_own += m_rows.placeOf(own.text(0), own.text(1));
-            ++m_ownFigures[figureIn(own)];
-        }
-    return m_ownFigures[figureIn(row)]-- <= 0;
+        for (TZyQuery own = select(sql("FactorId=%n", m_id)); !own.atEnd(); own.next()) countOwn(own);
+    const QString figure = figureIn(row);
+    return m_ownFigures[figure]-- <= 0 && (m_figures.contains(figure) || repeatsWhatThereIsNow(row));
+}
+
+// A row that was corrected doesn't come on top of the stored one.
+bool StoredHoldings::repeatsWhatThereIsNow(int row) {
+    if (m_moves.isEmpty()) return false;
+    if (m_typed.isEmpty())
+        for (const int each : m_call.grid().dataRows()) ++m_typed[m_rows.place(each)];
+    const QString place = m_rows.place(row);
+    if (m_typed.value(place) <= m_own.value(place)) return false;
+    if (!m_moved) m_moved = movedSince(m_rows, m_moves, m_rows.codes());
+    return m_figures.contains(figureOf(place, m_rows.amount(row) - m_moved->value(place)));
 }

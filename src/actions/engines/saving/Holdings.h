@@ -4,7 +4,9 @@
 #include "actions/Call.h"
 #include "toolkit/values/Amount.h"
 
-#include <QSet>
+#include <QHash>
+
+#include <optional>
 
 // "MaterialCode-AnbarColCode-FCount" names the item, its store, and how much. An account lies in no store, and the
 // second of two amounts is a credit: "SubjectCode--Bedehkar-Bestankar".
@@ -39,29 +41,36 @@ private:
 
 QString quotedList(QStringList codes);  // for "In (…)"
 
+using Moves = QHash<QString, Amount>;  // by place
+// What has moved since the first day, as a view with Code, Store and Moved tells it.
+Moves movedSince(const Holdings& rows, const QString& view, const QString& codes);
+
 class StoredHoldings {
 public:
-    StoredHoldings(const Call& call, const Holdings& rows, const QString& condition);
+    // `moves`: that view, where somebody may have typed what there is by now.
+    StoredHoldings(const Call& call, const Holdings& rows, const QString& condition, const QString& moves = {});
 
     bool hasPlace(const QString& place) const { return m_own.contains(place) || m_papers.contains(place); }
     QString paperWith(int row) const;  // the number of another document that has its item in its store
 
     // Asked once for each row: of those that are equal as many aren't new as the document has stored.
     bool isNewWithSameFigure(int row);
-    QString paperWithFigure(int row) const {
-        return m_figures.value(figureIn(row));
-    }  // "Stock receipt 1"; "": this one
+    QString paperWithFigure(int row) const { return m_figures.value(figureIn(row)); }  // "Sale 1"; "": this one
 
 private:
     TZyQuery select(const QString& condition) const;
     QString figureIn(int row) const;
     QString figureIn(const TZyQuery& stored) const;
+    void countOwn(const TZyQuery& stored);
+    bool repeatsWhatThereIsNow(int row);
 
     const Call& m_call;
     const Holdings& m_rows;
     const bool m_isSheet;  // of records, such as the opening balances: it is one paper, and all of them are its own
     const QString m_id;
     QHash<QString, QString> m_papers, m_figures;  // by place, and by place with amount
-    QSet<QString> m_own;
-    QHash<QString, int> m_ownFigures;
+    QHash<QString, int> m_own, m_ownFigures;      // how often the document has them
+    const QString m_moves;
+    std::optional<Moves> m_moved;
+    QHash<QString, int> m_typed;  // how many rows each place has
 };
