@@ -206,6 +206,7 @@ extern const Commands openingsOfTodayCommands = {
     {"AskWhetherOfToday", In::Documents | In::Entry,
      "code column-store column-quantity column[-credit column]; condition of the stored openings; view of what has moved "
      "since[-column whose exit script follows]",
-     "Asks, once for each kind, whether new openings say what there is now, and works out from that what the first day had",
+     "Asks, once for each kind, whether new openings say what there is now, and works out from that what the first day "
+     "had",
      askWhetherOfToday},
 };

@@ -59,9 +59,10 @@ void askWhatStandsElsewhere(Call& call) {
 
 extern const Commands twiceInBooksCommands = {
     {"AskStoredElsewhere", In::Documents | In::Entry,
-     "code column-store column[-quantity column[-credit column]]; condition of the stored rows[; column of a count, or + and the view of what has moved since the first day]",
+     "code column-store column[-quantity column[-credit column]]; condition of the stored rows[; column of a count, or + "
+     "and the view of what has moved since the first day]",
      "Asks before a document takes an item that another one of these has for the same store; of counts, where one is "
-     "typed. With a quantity column also before a new row that a stored one equals, or equals with what has moved; without a store "
-     "column, only then",
+     "typed. With a quantity column also before a new row that a stored one equals, as it is or with what has moved; "
+     "without a store column, only then",
      askWhatStandsElsewhere},
 };
