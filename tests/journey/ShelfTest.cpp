@@ -186,7 +186,7 @@ private:
             she.looks([&] { words = wordsIn(topWindow()); });
             if (!words.contains("شمرده شده")) return;
             const QString counted = words.mid(words.indexOf("1405/"), 10);
-            she.reads("شمرده شده").presses(dateOf(invoice.moved) > counted ? "Y" : "Enter");
+            she.reads("شمرده شده").presses(dateOf(invoice.moved) > counted ? "Y" : "N");
         }
     }
 
