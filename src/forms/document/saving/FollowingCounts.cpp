@@ -63,7 +63,7 @@ FollowingCounts::FollowingCounts(const DocumentCall& call, const QString& docume
     if (!document.isEmpty()) {
         TZyQuery header = companyQuery();
         header.ExecSQL(sql("Select FactorId,UserDate+UserTime,FactorDate,MovedAfter From Factor Where %c", document));
-        m_before.at = {header.text(2), header.text(1), header.text(0).toLongLong()};
+        m_before.at = m_now.at = {header.text(2), header.text(1), header.text(0).toLongLong()};
         if (!header.isNull(u"MovedAfter")) m_movedAfter = header.text(3);
         firstDay = std::min(firstDay, m_before.at.day);
     }
@@ -97,6 +97,8 @@ void FollowingCounts::readMoves(Paper& paper) const {
         const Amount all = Amount(isNote ? signOfNote(m_call) : 1) * amountOrZero(rows.text(4)),
                      offered = isGoods ? amountOrZero(parts.right(16)) : Amount();
         paper.at.day = rows.text(2);
+        // What was said of it also holds for the counts of the day that it has got since.
+        if (m_movedAfter && *m_movedAfter < paper.at.day) paper.at.time.clear();
         paper.moves[rows.text(1).trimmed()].push_back(
             {{paper.at.day, m_kind == Kind::Count ? momentOf(parts) : paper.at.time, paper.at.document},
              rows.text(0).trimmed(),
@@ -150,7 +152,7 @@ bool FollowingCounts::wasKnownTo(const Count& count) const {
 FollowingCounts::Follows FollowingCounts::followsGoods(const Count& count, Amount had, Amount change) const {
     const bool knew = wasKnownTo(count);
     // A new day behind the count says itself that the goods moved only then.
-    if (!(m_now.at < count.at)) return knew && count.at.day != m_now.at.day ? Follows::Yes : Follows::No;
+    if (!(m_now.at < count.at)) return knew ? Follows::Yes : Follows::No;
     // Goods that it never knew can't be missing there, also if they were typed twice or never came.
     const bool isLess = change < Amount() ? had > Amount() : had < Amount();
     return isLess && !knew ? Follows::No : Follows::IfUserSaysSo;
@@ -184,7 +186,7 @@ ChangeAnswer FollowingCounts::question() const {
 ChangeAnswer FollowingCounts::follow(const std::optional<QString>& unchanged, qint64 newId) {
     if (m_kind == Kind::Other) return {};
     if (m_kind == Kind::Count) bookCounts();
-    m_now.at = {{}, m_before.at.time, std::max(m_before.at.document, newId)};
+    m_now.at = {{}, m_now.at.time, std::max(m_now.at.document, newId)};
     readMoves(m_now);
 
     std::vector<Count> changed;
