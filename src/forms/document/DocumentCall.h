@@ -45,6 +45,7 @@ struct DocumentState {
     StockCare stockCare = StockCare::None;
     RestOfTotal rest;
     CardMoney card;                  // what the card terminal took for this document
+    QString givenTo;                 // "id party": another one than it was saved for, as the user has answered since
     QString paidByWalkIn;            // "id account": so the user has answered since the last save
     QHash<QString, QString> bought;  // items of this document, with "price id" of their newest purchase; "": none
     bool ShowSaveFactor = true;      // a save says so
@@ -71,6 +72,7 @@ public:
     // called; neither the number nor `typedField` counts, which are typed to find another document.
     virtual bool hasUnsavedWork(const QString& typedField = {}) const = 0;
     virtual void markSaved() = 0;  // what the rest of the running script writes into the header is no change either
+    virtual QString savedHeader(const TZyColumn& field) const = 0;  // what the field held then
     virtual void scriptEnded() = 0;
 
     virtual bool finishCell() = 0;  // a typed cell is stored and its exit script runs, once; false: it refused
