@@ -86,10 +86,9 @@ struct CountedRows {
     const StoredRows& stored;
     const QString date, ofStore, sheet, storedDay;
     const Column item = column(u"MaterialCode"), name = column(u"MaterialName"), counted = column(u"Eini"),
-                 inBooks = column(u"FC4"), unbilled = column(u"SCount"), movedAfter = column(u"RFCount"),
-                 surplus = column(u"Ezaf"), day = column(u"FC8"), store = column(u"AnbarCodeD2"),
-                 several = column(u"FC1"), notes = column(u"NoteParts"), sheetDay = column(u"FC14"),
-                 itemBefore = column(u"MaterialCodeTmp");
+                 inBooks = column(u"FC4"), unbilled = column(u"SCount"), surplus = column(u"Ezaf"),
+                 day = column(u"FC8"), store = column(u"AnbarCodeD2"), several = column(u"FC1"),
+                 notes = column(u"NoteParts"), sheetDay = column(u"FC14"), itemBefore = column(u"MaterialCodeTmp");
 };
 
 void fillSheet(DocumentCall& call) {
@@ -127,10 +126,7 @@ bool compare(const CountedRows& sheet, const std::vector<int>& rows) {
     for (const int row : rows) {
         const QString item = sheet.item.text(row);
         // A stored count that is corrected moves what it was corrected by: whatever was entered since came after it.
-        if (sheet.isCompared(row)) {
-            sheet.movedAfter.set(row, (books[item] - sheet.inBooks.amount(row)).text());
-            continue;
-        }
+        if (sheet.isCompared(row)) continue;
         CountQuestion question{item, sheet.name.text(row), unbilled[item], {}, {}};
         if (sheet.isOfSheet(row)) {
             question.moved = books[item] - sheet.inBooks.amount(row);
@@ -149,16 +145,14 @@ bool compare(const CountedRows& sheet, const std::vector<int>& rows) {
     if (sheet.unbilled.exists() && !askCountQuestions(questions)) return false;
     for (size_t index = 0; index < asked.size(); ++index) {
         const CountQuestion& answer = questions[index];
-        const Amount onLaterDays = sheet.wasCounted(asked[index]) ? Amount() : since.books[answer.item];
+        Amount known = books[answer.item] - (answer.movedAfter ? answer.moved : Amount());
+        if (!sheet.wasCounted(asked[index])) known += since.books[answer.item];
+        sheet.inBooks.set(asked[index], known.text());
+        sheet.itemBefore.set(asked[index], answer.item);
         sheet.unbilled.set(asked[index], (answer.billedLater ? answer.unbilledWhenCounted() : Amount()).text());
         sheet.notes.set(asked[index], answer.billedLater && unbilled.contains(answer.item) ? "*" : "");
-        sheet.movedAfter.set(asked[index], ((answer.movedAfter ? answer.moved : Amount()) - onLaterDays).text());
         sheet.day.set(asked[index],
                       QString());  // BookCounts then works it out, also where the difference stays the same
-    }
-    for (const int row : rows) {
-        sheet.inBooks.set(row, (books[sheet.item.text(row)] - sheet.movedAfter.amount(row)).text());
-        sheet.itemBefore.set(row, sheet.item.text(row));
     }
     return true;
 }

@@ -150,14 +150,10 @@ bool FollowingCounts::changeCounts(const QString& item, const Changes& own, cons
             inBooks += change;
         if (!beside.isZero()) m_asked << count.date;
         if (beside.isZero() && inBooks.isZero()) continue;
-        // Nothing else that has moved since is compared anew.
         companyQuery().RunSQL(sql(
-            "Update FactorRow Set SCount=Round(IsNull(SCount,0)+(%n),6),FC4=Round(FC4+(%n),6),RFCount=IsNull((Select "
-            "Round(Sum(s.FCountSign),6) From FactorRow s Where (s.AnbarColCode=FactorRow.AnbarColCode Or "
-            "(FactorRow.FC1='no' And IsNull(s.AnbarColCode,'')<>%s)) And s.MaterialCode=FactorRow.MaterialCode And "
-            "s.FactorDate<=FactorRow.FactorDate And s.FactorId<>FactorRow.FactorId),0)-FC4-(%n) Where FactorId=%n And "
+            "Update FactorRow Set SCount=Round(IsNull(SCount,0)+(%n),6),FC4=Round(FC4+(%n),6) Where FactorId=%n And "
             "MaterialCode=%s",
-            beside.toDouble(), inBooks.toDouble(), customersStore, inBooks.toDouble(), count.document, item));
+            beside.toDouble(), inBooks.toDouble(), count.document, item));
         TZyQuery books = companyQuery();
         stampDocuments(books, QString::number(count.document));
         m_changed.push_back({count.document, item});
