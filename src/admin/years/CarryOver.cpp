@@ -2,6 +2,7 @@
 
 #include "admin/years/CarriedCodes.h"
 #include "admin/years/CarriedStock.h"
+#include "admin/years/CountedOpening.h"
 #include "catalog/BookLanguage.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
@@ -440,11 +441,13 @@ void carryOpening(const NextYear& next, const CarryRules& rules) {
     const QStringList spared = spareTypedAccounts(lines, newBooks, year, newCounterAccount);
 
     sqlserver::Transaction transaction(newBooks);
+    CountedOpening counted(newBooks, year);
     writer.removeEarlier(keptItems);
     writer.writeLines(lines);
     writer.writeStock(renewed, codes.now("Subject", rules.stockAccount), newCounterAccount);
     for (const char* table : {"Documents", "FactorRow"}) codes.bringBackUsed(table, sql("u.AType=%n", openingKind));
     writer.completeLines();
+    counted.tellCounts();
     rememberCarried(newBooks, year, closing, keptItems);
     transaction.commit();
     if (!spared.isEmpty()) ShowInfoBox(typedStay.text().arg(spared.join(u", ")));
