@@ -1,6 +1,6 @@
 // Pairs of years by chance: in the old one papers were typed twice, wrong, in the wrong store or not at all, and some
-// of its invoices arrive before their goods. The new year's counts find that out before somebody corrects it and
-// carries the old year over again. What lies on the shelves stays what the books have, each time.
+// of its invoices arrive before their goods, or long after. The new year's counts find that out before somebody
+// corrects it and carries the old year over again. What lies on the shelves stays what the books have, each time.
 #include "dialogs/details/CountQuestions.h"
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
@@ -14,13 +14,18 @@
 
 namespace {
 
-enum class Mistake { None, TypedTwice, Forgotten, TypedWrong, OtherStore, InvoiceFirst };
+enum class Mistake { None, TypedTwice, Forgotten, TypedWrong, OtherStore, InvoiceFirst, InvoiceLate };
 
 struct Thing {
     Mistake mistake;
     int sold, paper = 0;  // the one that is to be corrected
     std::map<QString, int> shelves = {};
 };
+
+// Each has one who buys nothing else.
+QString customerOf(const QString& item) {
+    return "1031" + item.right(2);
+}
 
 class Shop : public WorkByChance {
 public:
@@ -30,7 +35,7 @@ public:
     void worksIn1405(int things) {
         worksOn("1405/11/10");
         for (int thing = 0; thing < things; ++thing) {
-            Mistake mistake = Mistake(dice.below(6));
+            Mistake mistake = Mistake(dice.below(7));
             if (m_stores.size() == 1 && mistake == Mistake::OtherStore) mistake = Mistake::None;
             m_things[QString::number(100001 + thing)] = {mistake, dice.between(3, 9)};
         }
@@ -44,7 +49,11 @@ public:
         }
         for (auto& [item, thing] : m_things) {
             const bool isWrong = thing.mistake == Mistake::TypedWrong;
-            if (thing.mistake != Mistake::Forgotten)
+            if (thing.mistake == Mistake::InvoiceLate) {
+                she.opens("حواله تحویل").enters({customerOf(item)});
+                writes(item, m_stores.first(), thing.sold, false);
+                leaves();
+            } else if (thing.mistake != Mistake::Forgotten)
                 sells(item, thing.mistake == Mistake::OtherStore ? m_stores.last() : m_stores.first(),
                       thing.sold + (isWrong ? 2 : 0));
             if (thing.mistake == Mistake::TypedTwice) sells(item, m_stores.first(), thing.sold);
@@ -80,6 +89,13 @@ public:
                 writes(item, m_stores.first(), 20);
                 leaves();
             }
+            if (thing.mistake == Mistake::InvoiceLate) {
+                she.opens("فاکتور از حواله‌ها").enters({customerOf(item)}).presses("F3");
+                she.isIn("انتخاب حواله‌ها")
+                    .presses("Ctrl+A Enter")
+                    .isIn("فاکتور از حواله‌ها");
+                leaves();
+            }
             if (thing.mistake == Mistake::TypedTwice) {
                 opens("فاکتور فروش", 9, thing.paper);
                 she.presses("Shift+Del").reads("حذف").presses("Y Esc").isInMainWindow();
@@ -104,11 +120,13 @@ public:
         for (const auto& [item, thing] : m_things)
             for (const auto& [store, pieces] : thing.shelves) {
                 const bool isUnknown = thing.mistake == Mistake::InvoiceFirst && !m_isCountedAgain;
-                EXPECT_EQ(she.books(QString("Select Sum(FCountSign) From FactorRow Where MaterialCode='%1' And "
-                                            "AnbarColCode='%2'")
-                                        .arg(item, store))[0]
-                              .toInt(),
-                          pieces - (isUnknown && store == m_stores.first() ? 20 : 0))
+                EXPECT_EQ(
+                    she.books(QString("Select Sum(Pieces) From (Select MaterialCode,AnbarColCode,FCountSign As Pieces "
+                                      "From FactorRow Union All Select MaterialCode,AnbarColCode,Moved From "
+                                      "UnbilledGoods) g Where MaterialCode='%1' And AnbarColCode='%2'")
+                                  .arg(item, store))[0]
+                        .toInt(),
+                    pieces - (isUnknown && store == m_stores.first() ? 20 : 0))
                     << item.toStdString() << " in " << store.toStdString();
             }
         endsIfTheBooksDiffer();
@@ -119,21 +137,23 @@ private:
         she.looks([=] { session().WorkingDate = day; });
     }
 
-    void writes(const QString& item, const QString& store, int count) {
+    void writes(const QString& item, const QString& store, int count, bool isPriced = true) {
         she.enters({"@MaterialCode", item});
         if (m_stores.size() > 1) she.enters({"@AnbarColCode", store});
-        she.enters({"@FCount", QString::number(count), "@Fi", "70", "@MaterialCode"});
+        she.enters({"@FCount", QString::number(count)});
+        if (isPriced) she.enters({"@Fi", "70"});
+        she.enters({"@MaterialCode"});
     }
 
     void sells(const QString& item, const QString& store, int count) {
-        she.opens("فاکتور فروش").enters({"103002"});
+        she.opens("فاکتور فروش").enters({customerOf(item)});
         writes(item, store, count);
         leaves();
     }
 
     void loses() {
         for (auto& [item, thing] : m_things)
-            if (dice.percent(20)) --thing.shelves[m_stores.first()];
+            if (dice.percent(40)) --thing.shelves[m_stores.first()];
     }
 
     void counts(const char* day) {
@@ -157,27 +177,29 @@ private:
     bool m_isCountedAgain = false;
 };
 
+void hasGoods(Bookkeeper& she, int things, bool hasDepot) {
+    she.books("Update Dictionary Set DicValue='yes' Where DicName In ('UseStockCount','UseDocumentLinks')");
+    she.books("Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('301001','Mehr','301')");
+    for (int thing = 0; thing < things; ++thing) {
+        const QString item = QString::number(100001 + thing);
+        she.books("Insert Into Material (MaterialCode,MaterialName,M2,M3,ParentCode) Values ('" + item + "','lamp " +
+                  item + "',70,90,'10')");
+        she.books("Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('" + customerOf(item) + "','Reza " +
+                  item + "','103')");
+    }
+    if (!hasDepot) return;
+    she.books("Insert Into AnbarCol (AnbarColCode,AnbarColName) Values ('102','depot')");
+    she.books("Update Dictionary Set DicValue='yes' Where DicName='MultiAnbar'");
+}
+
 class CountedYears : public testing::TestWithParam<int> {};
 
 // SUITE_STOCK_GOODS and SUITE_STOCK_SEED let it have more of them, and others.
 TEST_P(CountedYears, HaveWhatLiesOnTheShelvesWhateverIsCorrectedInTheOldOne) {
     const int things = wanted("SUITE_STOCK_GOODS", 8);
     const bool hasDepot = GetParam() % 2 == 0;
-    const auto opening = [&](Bookkeeper& she) {
-        she.books("Update Dictionary Set DicValue='yes' Where DicName='UseStockCount'");
-        she.books(
-            "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103002','Reza','103'),('301001','Mehr','301')");
-        for (int thing = 0; thing < things; ++thing)
-            she.books(
-                QString(
-                    "Insert Into Material (MaterialCode,MaterialName,M2,M3,ParentCode) Values ('%1','lamp %1',70,90,'10')")
-                    .arg(100001 + thing));
-        if (!hasDepot) return;
-        she.books("Insert Into AnbarCol (AnbarColCode,AnbarColName) Values ('102','depot')");
-        she.books("Update Dictionary Set DicValue='yes' Where DicName='MultiAnbar'");
-    };
     const QTemporaryDir folder;
-    Bookkeeper::works({folder.path()}, opening);
+    Bookkeeper::works({folder.path()}, [&](Bookkeeper& she) { hasGoods(she, things, hasDepot); });
     Bookkeeper::works({folder.path()}, [&](Bookkeeper& she) {
         Shop shop(she, unsigned(GetParam()), hasDepot ? QStringList{"101", "102"} : QStringList{"101"});
         shop.worksIn1405(things);
@@ -195,7 +217,7 @@ TEST_P(CountedYears, HaveWhatLiesOnTheShelvesWhateverIsCorrectedInTheOldOne) {
     });
 }
 
-const int firstSeed = wanted("SUITE_STOCK_SEED", 1);
+const int firstSeed = wanted("SUITE_STOCK_SEED", 3);
 INSTANTIATE_TEST_SUITE_P(Seeds, CountedYears, testing::Range(firstSeed, firstSeed + 2));
 
 }  // namespace

@@ -441,13 +441,13 @@ void carryOpening(const NextYear& next, const CarryRules& rules) {
     const QStringList spared = spareTypedAccounts(lines, newBooks, year, newCounterAccount);
 
     sqlserver::Transaction transaction(newBooks);
-    CountedOpening counted(newBooks, year);
+    CountedOpening counted(next);
     writer.removeEarlier(keptItems);
     writer.writeLines(lines);
     writer.writeStock(renewed, codes.now("Subject", rules.stockAccount), newCounterAccount);
     for (const char* table : {"Documents", "FactorRow"}) codes.bringBackUsed(table, sql("u.AType=%n", openingKind));
     writer.completeLines();
-    counted.tellCounts();
+    counted.tellCounts(codes);
     rememberCarried(newBooks, year, closing, keptItems);
     transaction.commit();
     if (!spared.isEmpty()) ShowInfoBox(typedStay.text().arg(spared.join(u", ")));

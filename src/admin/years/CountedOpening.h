@@ -3,20 +3,22 @@
 // it no more. What none had found came or left behind the counts, and moves the stock.
 #pragma once
 
-#include "sqlserver/Connection.h"
+#include "admin/years/CarriedCodes.h"
 #include "toolkit/values/Amount.h"
 
 #include <map>
 
 class CountedOpening {
 public:
-    CountedOpening(sqlserver::Connection& newBooks, const QString& year);  // before the opening stock is renewed
+    explicit CountedOpening(const NextYear& next);  // before the opening stock is renewed
 
-    void tellCounts();  // once it is
+    void tellCounts(const CarriedCodes& codes);  // once it is, but not yet the notes
 
 private:
     using Quantities = std::map<QString, std::map<QString, Amount>>;  // by item and store
-    Quantities carried() const;
+    Quantities sums(const QString& ofItemsAndStores) const;
+    Quantities carriedStock() const;
+    Quantities newlyBeside(const CarriedCodes& codes) const;
 
     sqlserver::Connection& m_books;
     const QString m_year;
