@@ -1,7 +1,7 @@
 #include "forms/document/saving/FollowingCounts.h"
 
+#include "actions/engines/stock/OneStore.h"
 #include "catalog/OwnQueries.h"
-#include "forms/document/commands/OneStore.h"
 #include "posting/DocumentStamp.h"
 #include "posting/costing/StockValue.h"
 #include "session/Session.h"
