@@ -373,10 +373,12 @@ FROM AccDay a
              FROM Subject l LEFT JOIN Subject g ON g.SubjectCode = l.CLevel2) s ON s.SubjectCode = a.SubjectCode;
 go
 
--- The accounts that have lines, each with its level: 1 for a group, 4 for a detail account.
+-- The accounts that have lines, each with its level: 1 for a group, 4 for a detail account. What an account had before it was
+-- split stands below its total, as the accounts that it was split into do.
 CREATE VIEW TarazLevels AS SELECT
   a.SubjectCode, s.SubjectName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar,
-  CASE a.SubjectCode WHEN s.CLevel0 THEN 1 WHEN s.CLevel1 THEN 2 WHEN s.CLevel2 THEN 3 ELSE 4 END AS AccLevel
+  CASE a.SubjectCode WHEN s.CLevel0 THEN 1 WHEN s.CLevel1 THEN 2 WHEN s.CLevel2 THEN 3 ELSE 4 END
+    + CASE WHEN EXISTS (SELECT c.SubjectCode FROM Subject c WHERE c.ParentCode = a.SubjectCode) THEN 1 ELSE 0 END AS AccLevel
 FROM AccDay a
   LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
 go
