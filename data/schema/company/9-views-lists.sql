@@ -56,6 +56,13 @@ FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN Dicti
 WHERE d.DicModel = 'Atype';
 go
 
+-- The same for lists where what somebody typed into a voucher is a kind, too.
+CREATE VIEW LineKindWords AS SELECT
+  Lang, Code,
+  CASE WHEN Code = '0' THEN CASE Lang WHEN 2 THEN N'Voucher' WHEN 3 THEN N'قيد' ELSE N'سند' END ELSE Word END AS Word
+FROM KindWords;
+go
+
 -- The same for the states of a voucher.
 CREATE VIEW VoucherStateWords AS SELECT
   l.Lang, s.Code, CASE l.Lang WHEN 2 THEN s.English WHEN 3 THEN s.Arabic ELSE s.Persian END AS Word
