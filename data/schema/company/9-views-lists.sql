@@ -436,9 +436,10 @@ FROM FactorRow r
 WHERE r.FCountSign <> 0;
 go
 
--- What the charges and discount of an invoice add to its sum.
+-- What the charges and discount of an invoice add to its sum, and the VAT that nobody gives back.
 CREATE VIEW InvoiceExtras AS SELECT
-  FactorId AS Invoice, SumFactor AS InvoiceSum, ISNULL(Hazineh, 0) - ISNULL(NULLIF(Takhfif, 0), ISNULL(T0, 0)) AS Extra
+  FactorId AS Invoice, SumFactor AS InvoiceSum,
+  ISNULL(Hazineh, 0) + ISNULL(VatCost, 0) - ISNULL(NULLIF(Takhfif, 0), ISNULL(T0, 0)) AS Extra
 FROM Factor;
 go
 
