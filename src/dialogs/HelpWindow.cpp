@@ -179,9 +179,8 @@ void HelpWindow::ShowHelp(int objectId, bool firstNote) {
     m_hideNext->setVisible(firstNote);
     m_hideNext->setText(messageTextOr(111, hideNext));
     for (QPushButton* topic : m_topics) topic->setVisible(isGeneral);
-    if (showHelpPage(*m_text, page)) {
-        resize(pageSize);
-    } else {
+    if (isGeneral || !page.isEmpty()) resize(pageSize);
+    if (!showHelpPage(*m_text, page)) {
         m_text->setHtml(notes);
         m_text->scrollToAnchor(QStringLiteral("language-%1").arg(session().CurrentLanguageId));  // where it has one
     }
