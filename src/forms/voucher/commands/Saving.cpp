@@ -40,7 +40,7 @@ constexpr Phrase isEmpty{u"«%1» وارد نشده است", u"\"%1\" is empty",
               u"لا يمكن تغيير القيد النهائي بعد ذلك. هل تجعله نهائيا؟"},
     makeFinalForOthers{
         u"سند قطعی را تنها مسئول سیستم می‌تواند تغییر دهد. قطعی شود؟",
-        u"Only a supervisor can still change a final voucher. Make it final?",
+        u"Only a supervisor can change a final voucher. Make it final?",
         u"لا يغير القيد النهائي بعد ذلك إلا المشرف. هل تجعله نهائيا؟"},
     giveUp{u"تغییرات سند ذخیره نشده است. بدون ذخیره رها شود؟",
            u"The changes to the voucher are not saved. Discard them?", u"لم تُحفظ تغييرات القيد. هل تريد تركها؟"},
