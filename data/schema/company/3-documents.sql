@@ -160,7 +160,8 @@ CREATE TABLE Factor (
   -- return of an invoice: fractions of VAT and of the amount in currency that former ones lack
   VatRest float, CurrencyRest float,
   CardPaid nvarchar(500),                      -- sale: what the card terminal took for it, "C3 MOMENT=10000;…"
-  MovedAfter nvarchar(10)                      -- day of a later count behind which its goods moved; counts up to it don't know them
+  MovedAfter nvarchar(10),                     -- day of a later count behind which its goods moved; counts up to it don't know them
+  VatCost float                                -- purchase and its return: VAT that nobody gives back, a cost of the goods
 );
 
 -- Deleted and cancelled documents. Rows go over by position.

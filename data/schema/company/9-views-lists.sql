@@ -56,6 +56,13 @@ FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN Dicti
 WHERE d.DicModel = 'Atype';
 go
 
+-- The same for lists where what somebody typed into a voucher is a kind, too.
+CREATE VIEW LineKindWords AS SELECT
+  Lang, Code,
+  CASE WHEN Code = '0' THEN CASE Lang WHEN 2 THEN N'Voucher' WHEN 3 THEN N'قيد' ELSE N'سند' END ELSE Word END AS Word
+FROM KindWords;
+go
+
 -- The same for the states of a voucher.
 CREATE VIEW VoucherStateWords AS SELECT
   l.Lang, s.Code, CASE l.Lang WHEN 2 THEN s.English WHEN 3 THEN s.Arabic ELSE s.Persian END AS Word
@@ -373,12 +380,17 @@ FROM AccDay a
              FROM Subject l LEFT JOIN Subject g ON g.SubjectCode = l.CLevel2) s ON s.SubjectCode = a.SubjectCode;
 go
 
--- The accounts that have lines, each with its level: 1 for a group, 4 for a detail account.
+-- The accounts that have lines, each with its level: 1 for a group, 4 for a detail account. What an account had before it was
+-- split stands below its total, as the accounts that it was split into do. The level is looked up once an account.
 CREATE VIEW TarazLevels AS SELECT
   a.SubjectCode, s.SubjectName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar,
-  CASE a.SubjectCode WHEN s.CLevel0 THEN 1 WHEN s.CLevel1 THEN 2 WHEN s.CLevel2 THEN 3 ELSE 4 END AS AccLevel
+  ISNULL(s.AccLevel, 4) AS AccLevel
 FROM AccDay a
-  LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
+  LEFT JOIN (SELECT l.SubjectCode, l.SubjectName,
+               CASE l.SubjectCode WHEN l.CLevel0 THEN 1 WHEN l.CLevel1 THEN 2 WHEN l.CLevel2 THEN 3 ELSE 4 END
+                 + CASE WHEN p.ParentCode IS NULL THEN 0 ELSE 1 END AS AccLevel
+             FROM Subject l LEFT JOIN (SELECT DISTINCT ParentCode FROM Subject) p ON p.ParentCode = l.SubjectCode) s
+    ON s.SubjectCode = a.SubjectCode;
 go
 
 CREATE VIEW Taraz3 AS SELECT
@@ -427,9 +439,10 @@ FROM FactorRow r
 WHERE r.FCountSign <> 0;
 go
 
--- What the charges and discount of an invoice add to its sum.
+-- What the charges and discount of an invoice add to its sum, and the VAT that nobody gives back.
 CREATE VIEW InvoiceExtras AS SELECT
-  FactorId AS Invoice, SumFactor AS InvoiceSum, ISNULL(Hazineh, 0) - ISNULL(NULLIF(Takhfif, 0), ISNULL(T0, 0)) AS Extra
+  FactorId AS Invoice, SumFactor AS InvoiceSum,
+  ISNULL(Hazineh, 0) + ISNULL(VatCost, 0) - ISNULL(NULLIF(Takhfif, 0), ISNULL(T0, 0)) AS Extra
 FROM Factor;
 go
 

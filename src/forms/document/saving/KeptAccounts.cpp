@@ -1,6 +1,7 @@
 #include "forms/document/saving/KeptAccounts.h"
 
 #include "catalog/Definition.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/NewOptions.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/commands/LookUps.h"
@@ -77,6 +78,24 @@ QHash<QString, QString> accountsInVoucher(const std::vector<Booking>& bookings, 
     return accounts;
 }
 
+// Whoever isn't registered gets no VAT back, nor can he when goods return that he bought before he was.
+bool isVatLost(const DocumentCall& call) {
+    return amountOrZero(call.value("[VatPercent]")).isZero() ||
+           (call.form.AType == purchaseReturnKind && !amountOrZero(call.header(u"VatCost")).isZero());
+}
+
+QString accountOfToday(const DocumentCall& call, const QString& option) {
+    const bool isCost = option == u"[VatBuy]" && call.hasHeader(u"VatCost") && isVatLost(call);
+    return (isCost ? call.header(u"F41") : call.value(option)).trimmed();
+}
+
+// It stands on the account of the goods.
+void noteVatCost(const DocumentCall& call) {
+    if (!call.hasHeader(u"VatCost")) return;
+    const QString account = call.header(u"F43");
+    call.setHeader(u"VatCost", !account.isEmpty() && account == call.header(u"F41") ? call.header(u"SumArzesh") : "0");
+}
+
 bool isKnown(const QString& account) {
     return companyQuery().ExecSQL(sql("Select SubjectCode From Subject Where SubjectCode=%s", account)) > 0;
 }
@@ -120,10 +139,11 @@ void fillKeptAccounts(const DocumentCall& call, const QString& idField) {
         if (!isBooked(field, [&](const QString& amount) { return call.header(amount); }))
             account.clear();  // nothing is booked there
         else if (account.isEmpty() || !isKnown(account))
-            account = call.value(today).trimmed();
+            account = accountOfToday(call, today);
         else if (today == u"[Sandogh]" && account != call.value(today).trimmed() &&
                  amountOrZero(call.header(booking.amount)) > amountOrZero(keptText(stored, booking.amount)))
             ShowAlert(otherTill.text().arg(codeTableValue("Subject", "SubjectName", account)));
         call.setHeader(field, account);
     }
+    noteVatCost(call);
 }
