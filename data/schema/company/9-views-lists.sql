@@ -240,8 +240,8 @@ FROM AccDay a
   INNER JOIN SubjectFree f ON f.SubjectFreeCode = a.SubjectFreeCode;
 go
 
--- The same with the name and number that the account has today, for lists of who owes what: lines that close the year empty
--- all accounts, and count for nothing there.
+-- The same with the name and number that the account has today, for windows of before that list who owes what: lines that
+-- close the year empty all accounts, and count for nothing there.
 CREATE VIEW AccDayInfo AS SELECT
   a.*, s.SubjectName, s.Mobile
 FROM AccDay a
@@ -264,7 +264,8 @@ go
 -- their payer. Money that came from that account itself is for the cheque of that amount.
 CREATE VIEW BouncedCheques AS SELECT
   d.SanadYear, d.SanadDate, ISNULL(d.Bedehkar, 0) - ISNULL(d.Bestankar, 0) AS Bounced, COALESCE(
-    NULLIF(CASE WHEN d.IDMCheck > 0 THEN (SELECT MAX(m.F26) FROM MCheck m WHERE m.IDMCheck = d.IDMCheck)
+    NULLIF(CASE WHEN d.IDMCheck > 0 THEN (SELECT TOP 1 ISNULL(NULLIF(m.F26, ''), h.F4)
+        FROM MCheck m JOIN HCheck h ON h.IDMCheck = m.IDMCheck WHERE m.IDMCheck = d.IDMCheck ORDER BY h.IDHCheck)
       WHEN d.Bedehkar > 0 THEN d.F4
       ELSE (SELECT MAX(p.F4) FROM Documents p WHERE p.RasidNum = d.RasidNum AND p.ColumnNum = d.ColumnNum AND p.SType = 3
         AND p.Bedehkar > 0 AND p.F4 <> d.SubjectCode) END, ''),

@@ -11,18 +11,17 @@
 
 namespace {
 
-constexpr Phrase customerPaidAhead{u"«%1» پیش‌تر %2 پرداخته بود. آیا اکنون فقط %3 پرداخت شد؟",
-                                   u"%1 had paid %2 ahead. Were only %3 paid now?",
-                                   u"كان «%1» قد دفع %2 مقدما. هل دفع الآن %3 فقط؟"},
+constexpr Phrase customerPaidAhead{
+    u"«%1» پیش‌تر %2 پرداخته بود. آیا اکنون فقط %3 پرداخت شد؟",
+    u"%1 had paid %2 ahead. Were only %3 paid now?", u"كان «%1» قد دفع %2 مقدما. هل دفع الآن %3 فقط؟"},
     customerPaidAll{u"«%1» پیش‌تر %2 پرداخته بود. آیا اکنون چیزی پرداخت نشد؟",
-                    u"%1 had paid %2 ahead. Was nothing paid now?",
-                    u"كان «%1» قد دفع %2 مقدما. ألم يدفع الآن شيء؟"},
-    supplierPaidAhead{u"به «%1» پیش‌تر %2 پرداخته شده بود. آیا اکنون فقط %3 پرداخت شد؟",
-                      u"%1 had got %2 ahead. Were only %3 paid now?",
-                      u"كان «%1» قد تسلم %2 مقدما. هل دفع الآن %3 فقط؟"},
-    supplierPaidAll{u"به «%1» پیش‌تر %2 پرداخته شده بود. آیا اکنون چیزی پرداخت نشد؟",
-                    u"%1 had got %2 ahead. Was nothing paid now?",
-                    u"كان «%1» قد تسلم %2 مقدما. ألم يدفع الآن شيء؟"};
+                    u"%1 had paid %2 ahead. Was nothing paid now?", u"كان «%1» قد دفع %2 مقدما. ألم يدفع الآن شيء؟"},
+    supplierPaidAhead{
+        u"به «%1» پیش‌تر %2 پرداخته شده بود. آیا اکنون فقط %3 پرداخت شد؟",
+        u"%1 had got %2 ahead. Were only %3 paid now?", u"كان «%1» قد تسلم %2 مقدما. هل دفع الآن %3 فقط؟"},
+    supplierPaidAll{
+        u"به «%1» پیش‌تر %2 پرداخته شده بود. آیا اکنون چیزی پرداخت نشد؟",
+        u"%1 had got %2 ahead. Was nothing paid now?", u"كان «%1» قد تسلم %2 مقدما. ألم يدفع الآن شيء؟"};
 
 // Staff and others have money on their accounts that was never meant for goods.
 bool maySettleAhead(const DocumentCall& call) {
@@ -41,10 +40,10 @@ bool mayHaveMoneyHere(const DocumentCall& call) {
 // What we owe a customer for goods of his, or a supplier owes for ours, is no advance.
 Amount openTheOtherWay(const DocumentCall& call) {
     const bool sells = isSale(call.form);
-    const Amount balance = balanceOfLines(
-        "Documents", sql("SubjectCode=%s And (AType In (%n,%n) Or SType In (%c))", call.header(u"SubjectCode"),
-                         sells ? purchaseKind : saleKind, sells ? purchaseReturnKind : saleReturnKind,
-                         sells ? "5,6" : "2,3"));
+    const Amount balance =
+        balanceOfLines("Documents", sql("SubjectCode=%s And (AType In (%n,%n) Or SType In (%c))",
+                                        call.header(u"SubjectCode"), sells ? purchaseKind : saleKind,
+                                        sells ? purchaseReturnKind : saleReturnKind, sells ? "5,6" : "2,3"));
     return std::max(sells ? -balance : balance, Amount());
 }
 
@@ -82,7 +81,9 @@ void payOnly(DocumentCall& call, const QString& cash, const Amount& due) {
 void askAboutAdvance(DocumentCall& call, const QString& cash) {
     const CardMoney& card = call.state.card;
     const Amount total = paidIn(call, "C1"), now = paidIn(call, cash) + paidIn(call, card.field);
-    if (total <= Amount() || now < total || call.state.rest.besidesOthers || !maySettleAhead(call) || !mayHaveMoneyHere(call)) return;
+    if (total <= Amount() || now < total || call.state.rest.besidesOthers || !maySettleAhead(call) ||
+        !mayHaveMoneyHere(call))
+        return;
     const Amount ahead = paidAhead(call);
     if (ahead <= Amount()) return;
     // What was saved as paid, or what the terminal took, isn't doubted.

@@ -56,8 +56,9 @@ Amount owedBesides(const DocumentCall& call) {
 void takeRestOrNothing(DocumentCall& call) {
     const RestOfTotal& rest = call.state.rest;
     const bool hasRest = paidIn(call, rest.other) + rest.ahead <= paidIn(call, rest.total);
-    takeRest(call, hasRest ? QStringLiteral("[Master.%1]-[Master.%2]-[%3]").arg(rest.total, rest.other, rest.ahead.text())
-                           : "[0]");
+    takeRest(call, hasRest
+                       ? QStringLiteral("[Master.%1]-[Master.%2]-[%3]").arg(rest.total, rest.other, rest.ahead.text())
+                       : "[0]");
     if (rest.counted && rest.paid > *rest.counted) takeRest(call, u'[' + rest.counted->text() + u']');
     const CardMoney& card = call.state.card;
     if (rest.amount == card.field && rest.paid < card.sum()) takeRest(call, u'[' + card.sum().text() + u']');

@@ -1,5 +1,5 @@
-// What a document says of the money that is paid with it: C1 is its total, C2 the cash, and C3, or another field that the
-// form names, what was paid by card or bank.
+// What a document says of the money that is paid with it: C1 is its total, C2 the cash, and C3, or another field that
+// the form names, what was paid by card or bank.
 #pragma once
 
 #include "forms/document/DocumentCall.h"

@@ -51,8 +51,8 @@ void askForTheRest(DocumentCall& call, const QString& field, const Amount& paid,
     call.stop();
 }
 
-// Who types what he was handed, and not what stays in the till, has given change. Suppliers are often paid ahead, and who
-// owes in a currency pays more when its rate has risen.
+// Who types what he was handed, and not what stays in the till, has given change. Suppliers are often paid ahead, and
+// who owes in a currency pays more when its rate has risen.
 void askAboutChange(const DocumentCall& call, const QString& field, const Amount& paid, const Amount& due) {
     if (isPurchase(call) || !call.header(u"ExchangeName").isEmpty()) return;
     const Amount owed = isSale(call.form) ? owedBesides(call) : -owedBesides(call);  // by who pays

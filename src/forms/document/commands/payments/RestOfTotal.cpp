@@ -12,11 +12,11 @@
 namespace {
 
 constexpr Phrase wasPaidSince{
-        u"هنگام ذخیره این برگه %1 از آن باز بود و امروز %2 باز است: از آن پس پرداخت شده یا کالا برگشته است.\rآیا باز هم %1 همراه خود "
-        u"برگه پرداخت شده است؟",
-        u"When this document was saved, %1 of it was open. Today it is %2: money or goods came since.\rWas %1 paid with the "
-        u"document all the same?",
-        u"عند حفظ هذا المستند كان %1 منه مفتوحا، واليوم %2: وصل مال أو بضاعة منذ ذلك الحين.\rهل دفع %1 مع المستند رغم ذلك؟"};
+    u"هنگام ذخیره این برگه %1 از آن باز بود و امروز %2 باز است: از آن پس پرداخت شده یا کالا برگشته است.\rآیا باز هم %1 همراه خود "
+    u"برگه پرداخت شده است؟",
+    u"When this document was saved, %1 of it was open. Today it is %2: money or goods came since.\rWas %1 paid with the "
+    u"document all the same?",
+    u"عند حفظ هذا المستند كان %1 منه مفتوحا، واليوم %2: وصل مال أو بضاعة منذ ذلك الحين.\rهل دفع %1 مع المستند رغم ذلك؟"};
 
 void hold(const DocumentCall& call, const QString& field) {
     auto& held = call.state.untilSaved;
