@@ -41,7 +41,7 @@ const QString generalHelp = QStringLiteral("Help");  // the definition that hold
 
 constexpr Phrase noteTitle{u"یادداشت", u"Note", u"ملاحظة"}, helpTitle{u"راهنماي استفاده", u"Help", u"دليل الاستخدام"},
     hideNext{u"اين پنجره ديگر نمايش داده نشود", u"Don't show this again", u"لا تظهر هذه النافذة مرة أخرى"},
-    film{u"فيلم", u"Film", u"فيلم"},
+    film{u"فيلم", u"Film", u"فيلم"}, howDoI{u"چگونه …", u"How do I …", u"كيف …"},
     colours{u"رنگ دلخواه شما کدامست ؟", u"Which colour do you like?", u"ما هو لونك المفضل؟"},
     colourChosen{u"رنگ دلخواه انتخاب گردید ، مجددا وارد شوید", u"Colour chosen; it shows at the next start",
                  u"تم اختيار اللون، يظهر عند الدخول التالي"};
@@ -103,6 +103,7 @@ HelpWindow::HelpWindow(QWidget* parent)
       m_text(new HelpText(this)),
       m_hideNext(new QCheckBox(hideNext, this)),
       m_film(new QPushButton(film, this)),
+      m_ways(new QPushButton(howDoI, this)),
       m_colours(new QWidget(this)) {
     setLayoutDirection(sessionDirection());
     resize(usualSize);
@@ -116,6 +117,9 @@ HelpWindow::HelpWindow(QWidget* parent)
     setFirstAction(close);
     setKeyName(close, QStringLiteral("Esc"));
     connect(close, &QPushButton::clicked, this, &QDialog::accept);
+    setTabOrder(close, m_film);
+    setTabOrder(m_film, m_ways);
+    connect(m_ways, &QPushButton::clicked, this, [this] { showNotes(QStringLiteral("how")); });
     for (const HelpTopic& topic : helpTopics()) {
         m_topics << new QPushButton(topic.title, this);
         connect(m_topics.last(), &QPushButton::clicked, this,
@@ -138,6 +142,7 @@ HelpWindow::HelpWindow(QWidget* parent)
     auto* buttons = new QHBoxLayout;
     buttons->addWidget(close);
     buttons->addWidget(m_film);
+    buttons->addWidget(m_ways);
     for (QPushButton* topic : m_topics) buttons->addWidget(topic);
     buttons->addStretch();
     buttons->addWidget(m_hideNext);
@@ -163,14 +168,14 @@ void HelpWindow::ShowHelp(int objectId, bool firstNote) {
         return;
     }
     const bool isGeneral = sameName(row.text(u"Name"), generalHelp);
-    const QString notes = notesToHtml(row.text(u"Notes"));
+    m_notes = notesToHtml(row.text(u"Notes"));
     const QString clip = row.text(firstNote ? u"AudioVideoNote" : u"AudioVideoHelp").trimmed();
     const bool cancelled = row.boolean(u"CancelNotes");
     // A note without words is never shown; help is when it has a clip.
-    if (firstNote && (notes.isEmpty() || cancelled)) return;
+    if (firstNote && (m_notes.isEmpty() || cancelled)) return;
     if (firstNote && clip.isEmpty() && session().CurrentLanguageId == 3) return;
-    const QString page = firstNote || !notes.isEmpty() ? QString() : helpPageOf(row.text(u"Name"));
-    if (!firstNote && notes.isEmpty() && clip.isEmpty() && page.isEmpty()) {
+    const QString page = firstNote || !m_notes.isEmpty() ? QString() : helpPageOf(row.text(u"Name"));
+    if (!firstNote && m_notes.isEmpty() && clip.isEmpty() && page.isEmpty()) {
         if (!isGeneral) ShowHelp(generalHelp, false);  // the program's own help is better than a dead key
         return;
     }
@@ -178,14 +183,17 @@ void HelpWindow::ShowHelp(int objectId, bool firstNote) {
     m_noteObjectId = firstNote ? objectId : 0;
     m_hideNext->setVisible(firstNote);
     m_hideNext->setText(messageTextOr(111, hideNext));
+    m_ways->setVisible(isGeneral && m_notes.contains(QLatin1String("name=\"how-")));  // older texts have no such part
     for (QPushButton* topic : m_topics) topic->setVisible(isGeneral);
-    if (showHelpPage(*m_text, page)) {
-        resize(pageSize);
-    } else {
-        m_text->setHtml(notes);
-        m_text->scrollToAnchor(QStringLiteral("language-%1").arg(session().CurrentLanguageId));  // where it has one
-    }
+    if (isGeneral || !page.isEmpty()) resize(pageSize);
+    if (!showHelpPage(*m_text, page)) showNotes(QStringLiteral("language"));
     open(firstNote ? messageTextOr(8, noteTitle) : messageTextOr(7, helpTitle), clipPath(clip), firstNote);
+}
+
+// The program's own help has each part once for each language.
+void HelpWindow::showNotes(const QString& part) {
+    m_text->setHtml(m_notes);
+    m_text->scrollToAnchor(QStringLiteral("%1-%2").arg(part).arg(session().CurrentLanguageId));
 }
 
 void HelpWindow::open(const QString& title, const QString& clip, bool playNow) {

@@ -22,14 +22,15 @@ protected:
     void paintEvent(QPaintEvent* event) override;
 
 private:
+    void showNotes(const QString& part);
     void open(const QString& title, const QString& clip, bool playNow);
     void saveChoices();
 
     int m_noteObjectId = 0;
-    QString m_clip;
+    QString m_notes, m_clip;
     QTextBrowser* m_text;
     QCheckBox* m_hideNext;
-    QPushButton* m_film;
+    QPushButton *m_film, *m_ways;
     QWidget* m_colours;
     QList<QPushButton*> m_styles, m_topics;
 };

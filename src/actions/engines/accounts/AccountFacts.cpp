@@ -55,6 +55,15 @@ QString sideOfBalance(Amount balance, const QString& ofZero) {
     return balance.isZero() ? ofZero : messageText(balance > Amount() ? messages::debitShort : messages::creditShort);
 }
 
+QString banks(const QString& ofCheques) {
+    return sql("(ParentCode=%s Or %i<>'')", placeholderNamed(u"BanksKol").trimmed(), ofCheques);
+}
+
+QString cashBoxesAndBanks() {
+    return sql("(ParentCode=(Select c.ParentCode From Subject c Where c.SubjectCode=%s) Or %c)",
+               placeholderNamed(u"Sandogh").trimmed(), banks());
+}
+
 void parentsIntoRows(const Call& call) {
     GridTable& grid = call.grid();
     for (const QString& pair : {call.p1, call.p2, call.p3}) {

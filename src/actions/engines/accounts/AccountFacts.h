@@ -19,5 +19,10 @@ Amount bouncedChequesOf(const QString& party);  // that he hasn't paid yet
 bool isBalanceClosed(const QString& account);
 QString sideOfBalance(Amount balance, const QString& ofZero = QStringLiteral("--"));
 
+// Conditions on the rows of Subject. A bank that stands outside the group of banks has an account for its cheques, in the
+// column `ofCheques`.
+QString banks(const QString& ofCheques = QStringLiteral("AsnadP"));
+QString cashBoxesAndBanks();
+
 // Each parameter "tree-target" gives the grid's rows the code and name of their parent in that tree.
 void parentsIntoRows(const Call& call);

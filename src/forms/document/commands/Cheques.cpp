@@ -1,6 +1,7 @@
 // What cheque papers look after: which bank a cheque is of, whom it goes back to, whether it was entered before. What a
 // stored paper holds was accepted once and isn't asked again.
 #include "actions/Command.h"
+#include "actions/engines/accounts/AccountFacts.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/BookLanguage.h"
@@ -63,11 +64,9 @@ QString nameOf(const QString& account) {
     return codeTableValue("Subject", "SubjectName", account).trimmed();
 }
 
-// `chequeAccount`: the column of Subject where a bank names the account of its cheques.
-bool isBank(const QString& account, const QString& chequeAccount) {
+bool isBank(const QString& account, const QString& ofCheques) {
     return companyQuery().ExecSQL(
-               sql("Select SubjectCode From Subject Where SubjectCode=%s And (ParentCode=%s Or %i<>'')", account,
-                   placeholderNamed(u"BanksKol").trimmed(), chequeAccount)) > 0;
+               sql("Select SubjectCode From Subject Where SubjectCode=%s And %c", account, banks(ofCheques))) > 0;
 }
 
 // "" for an account of no bank's cheques. A stored row was booked with the bank that the paper names, and a cheque that
