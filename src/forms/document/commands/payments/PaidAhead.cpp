@@ -14,14 +14,17 @@ namespace {
 constexpr Phrase customerPaidAhead{
     u"«%1» پیش‌تر %2 پرداخته بود. آیا اکنون فقط %3 پرداخت شد؟",
     u"%1 had paid %2 ahead. Were only %3 paid now?", u"كان «%1» قد دفع %2 مقدما. هل دفع الآن %3 فقط؟"},
-    customerPaidAll{u"«%1» پیش‌تر %2 پرداخته بود. آیا اکنون چیزی پرداخت نشد؟",
-                    u"%1 had paid %2 ahead. Was nothing paid now?", u"كان «%1» قد دفع %2 مقدما. ألم يدفع الآن شيء؟"},
+    customerPaidAll{
+        u"«%1» پیش‌تر %2 پرداخته بود. آیا همه این برگه با آن پرداخت شد؟",
+        u"%1 had paid %2 ahead. Did that pay for all of this?",
+        u"كان «%1» قد دفع %2 مقدما. هل دفع بذلك هذا المستند كله؟"},
     supplierPaidAhead{
         u"به «%1» پیش‌تر %2 پرداخته شده بود. آیا اکنون فقط %3 پرداخت شد؟",
         u"%1 had got %2 ahead. Were only %3 paid now?", u"كان «%1» قد تسلم %2 مقدما. هل دفع الآن %3 فقط؟"},
     supplierPaidAll{
-        u"به «%1» پیش‌تر %2 پرداخته شده بود. آیا اکنون چیزی پرداخت نشد؟",
-        u"%1 had got %2 ahead. Was nothing paid now?", u"كان «%1» قد تسلم %2 مقدما. ألم يدفع الآن شيء؟"};
+        u"به «%1» پیش‌تر %2 پرداخته شده بود. آیا همه این برگه با آن پرداخت شد؟",
+        u"%1 had got %2 ahead. Did that pay for all of this?",
+        u"كان «%1» قد تسلم %2 مقدما. هل دفع بذلك هذا المستند كله؟"};
 
 // Staff and others have money on their accounts that was never meant for goods.
 bool maySettleAhead(const DocumentCall& call) {
@@ -76,22 +79,23 @@ void payOnly(DocumentCall& call, const QString& cash, const Amount& due) {
     if (wasTyped) rest = {};
 }
 
+// What was saved as paid, or what the terminal took, isn't doubted.
+Amount paidForCertain(const DocumentCall& call, const QString& cash) {
+    const CardMoney& card = call.state.card;
+    const TZyQuery stored = storedHeader(call);
+    if (stored.atEnd() || stored.text(u"SubjectCode").trimmed() != call.header(u"SubjectCode")) return card.sum();
+    return std::max(card.sum(), amountOrZero(stored.text(cash)) + amountOrZero(stored.text(card.field)));
+}
+
 }  // namespace
 
 void askAboutAdvance(DocumentCall& call, const QString& cash) {
-    const CardMoney& card = call.state.card;
-    const Amount total = paidIn(call, "C1"), now = paidIn(call, cash) + paidIn(call, card.field);
-    if (total <= Amount() || now < total || call.state.rest.besidesOthers || !maySettleAhead(call) ||
-        !mayHaveMoneyHere(call))
-        return;
+    const Amount total = paidIn(call, "C1"), now = paidIn(call, cash) + paidIn(call, call.state.card.field);
+    if (total <= Amount() || now < total || call.state.rest.besidesOthers) return;
+    if (!maySettleAhead(call) || !mayHaveMoneyHere(call)) return;
     const Amount ahead = paidAhead(call);
     if (ahead <= Amount()) return;
-    // What was saved as paid, or what the terminal took, isn't doubted.
-    const TZyQuery stored = storedHeader(call);
-    Amount least = card.sum();
-    if (!stored.atEnd() && stored.text(u"SubjectCode").trimmed() == call.header(u"SubjectCode"))
-        least = std::max(least, amountOrZero(stored.text(cash)) + amountOrZero(stored.text(card.field)));
-    const Amount due = std::max(total - ahead, least);
+    const Amount due = std::max(total - ahead, paidForCertain(call, cash));
     if (due >= now) return;
     QStringList& kept = session().keptAdvances;
     const QString deposit =
