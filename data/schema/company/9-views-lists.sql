@@ -240,8 +240,8 @@ FROM AccDay a
   INNER JOIN SubjectFree f ON f.SubjectFreeCode = a.SubjectFreeCode;
 go
 
--- The same with the name and number that the account has today, for windows of before that list who owes what: lines that
--- close the year empty all accounts, and count for nothing there.
+-- The same with the name and number that the account has today, for lists of who owes what: lines that close the year empty
+-- all accounts, and count for nothing there.
 CREATE VIEW AccDayInfo AS SELECT
   a.*, s.SubjectName, s.Mobile
 FROM AccDay a
