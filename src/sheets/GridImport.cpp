@@ -8,6 +8,7 @@
 #include "toolkit/table/GridClipboard.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/values/AmountRules.h"
+#include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/WrittenNumber.h"
 
@@ -32,13 +33,6 @@ constexpr Phrase repeatedTitles{
     u"No row was imported. These titles stand in the sheet more than once: %1\nKeep only the columns whose amounts are meant",
     u"لم يتم استيراد أي سطر. تكررت هذه العناوين في الورقة: %1\nأبقِ الأعمدة التي تريد مبالغها فقط"};
 constexpr Phrase noColumn{u"ستون «%1» پیدا نشد", u"The column \"%1\" is missing", u"العمود «%1» غير موجود"};
-
-QString fromSheet(const TZyColumn& column, const QString& text) {
-    static const QRegularExpression dash(QStringLiteral("^\\s*[-\u2013\u2014\u2212]+\\s*$"));  // stands for no amount
-    if (column.isNumber() && text.contains(dash)) return {};
-    if (column.ColumnType == EtTime) return text.left(5);
-    return text;
-}
 
 // What a spreadsheet shows where a formula failed fits no column.
 bool isErrorValue(const QString& text) {
@@ -97,10 +91,6 @@ int titleRow(const QList<QStringList>& sheet) {
 
 }  // namespace
 
-QString comparableText(const QString& text) {
-    return persianLetters(text).replace(u'ی', u'ي').simplified().toCaseFolded();
-}
-
 QString titlesOf(const GridTable& grid, const QList<int>& without) {
     QStringList titles;
     for (int index = 1; index < grid.columnCount(); ++index)
@@ -112,7 +102,7 @@ QString titlesOf(const GridTable& grid, const QList<int>& without) {
 }
 
 std::optional<QString> valueFromSheet(const TZyColumn& column, const QString& text) {
-    return isErrorValue(text) ? std::nullopt : fittingText(column, fromSheet(column, text));
+    return isErrorValue(text) ? std::nullopt : fittingText(column, column.ColumnType == EtTime ? text.left(5) : text);
 }
 
 bool isWrittenDay(const QString& text) {
@@ -230,8 +220,8 @@ bool updateFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QSt
     return true;
 }
 
-bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList<int>& columns,
-                   const QStringList& head, EmptyRows emptyRows) {
+bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList<int>& columns, const QStringList& head,
+                   EmptyRows emptyRows) {
     SheetImport import{.columns = {}, .rows = {}, .ignored = {}, .leftOut = head};
     QStringList problems;
     const int top = titleRow(sheet);

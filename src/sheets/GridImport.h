@@ -18,9 +18,6 @@ bool isWrittenDay(const QString& text);
 // Columns are found by title; a sheet without any known title is taken in the order of the columns.
 void ImportExcelSheetToGrid(int sheetNumber, const QString& fileName, GridTable& grid);
 
-// Texts of a sheet and of the program differ in letters that look alike, and in line breaks.
-QString comparableText(const QString& text);
-
 QString titlesOf(const GridTable& grid, const QList<int>& without = {});  // of the columns on show
 
 // Which column of the grid each column of the sheet goes to, 0 for none.

@@ -188,8 +188,9 @@ std::vector<ToolButton> FormFrame::toolButtons() const {
 void FormFrame::buildToolbar() {
     for (const ToolButton& tool : toolButtons()) {
         if (!knows(tool.step.name) || (tool.option && !optionIs(tool.option, u"yes"))) continue;
-        connect(m_tools->addButton(QString::fromLatin1(tool.icon), tool.hint), &QToolButton::clicked, this,
-                [this, step = tool.step] { runMenuEntry(step); });
+        QToolButton* button = m_tools->addButton(QString::fromLatin1(tool.icon), tool.hint);
+        connect(button, &QToolButton::clicked, this, [this, step = tool.step] { runMenuEntry(step); });
+        if (tool.step.name == Tools::find.step.name) m_magnifier = button;
     }
 }
 

@@ -25,6 +25,7 @@
 class QBoxLayout;
 class QEventLoop;
 class QMenu;
+class QToolButton;
 class TZyStringGrid;
 
 struct ToolButton {
@@ -165,6 +166,7 @@ private:
     QMenu *m_menu, *m_gridMenu;
     MenuActions* m_actions = nullptr;
     bool m_hasToolbar = false;
+    QToolButton* m_magnifier = nullptr;
     QPointer<QWidget> m_typedIn;  // a field whose scripts haven't seen its text yet
     QEventLoop* m_loop = nullptr;
     QPointer<QWidget> m_before;  // the window that had the keyboard when this one opened

@@ -250,11 +250,15 @@ bool FormFrame::pressKey(const QKeyEvent& event) {
     if (!IsCommandKey(event.key(), event.modifiers())) return false;
     const int key =
         event.modifiers() & Qt::AltModifier ? latinKey(event) : event.key();  // with Ctrl Qt finds it itself
-    if (focusFieldOfKey(keyText(key, event.modifiers()))) return true;
-    return RunFormHotKey(key, event.modifiers(), FormInfo,
-                         [this](const QString& name, const QString& p1, const QString& p2, const QString& p3) {
-                             runEvent({name, p1, p2, p3});
-                         });
+    const QString text = keyText(key, event.modifiers());
+    if (focusFieldOfKey(text)) return true;
+    const auto run = [this](const QString& name, const QString& p1, const QString& p2, const QString& p3) {
+        runEvent({name, p1, p2, p3});
+    };
+    if (RunFormHotKey(key, event.modifiers(), FormInfo, run)) return true;
+    const bool finds = m_magnifier && (text == u"Ctrl+F" || text == u"F10");
+    if (finds) m_magnifier->click();
+    return finds;
 }
 
 bool FormFrame::beginsTyping() const {

@@ -7,6 +7,7 @@
 #include "toolkit/look/StoredColors.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/table/GridClipboard.h"
+#include "toolkit/table/OtherNames.h"
 
 #include <QApplication>
 #include <QClipboard>
@@ -266,7 +267,9 @@ void TZyStringGrid::copyBlock() const {
 
 void TZyStringGrid::pasteBlock() {
     if (isEditing()) closeEditor();
-    const Pasted pasted = pasteText(table(), protocol(), QApplication::clipboard()->text());
+    OtherNames others;
+    const Pasted pasted = pasteText(table(), protocol(), QApplication::clipboard()->text(), others);
+    others.tell();
     if (pasted == Pasted::NotAllCells)
         showMessage(Phrase{u"بعضی از خانه ها با ستون یا ردیف خود جور نبود و تغییر نکرد",
                            u"Some cells did not fit their column or row and were left as they are",
@@ -281,9 +284,14 @@ void TZyStringGrid::pasteBlock() {
 bool TZyStringGrid::gridKey(QKeyEvent& event) {
     if (event.matches(QKeySequence::Copy)) return copyBlock(), true;
     if (event.matches(QKeySequence::Paste)) return pasteBlock(), true;
-    if (isEditing()) return false;
+    const bool marks = heldKeys(event) == Qt::ShiftModifier,
+               marksRows = marks && (event.key() == Qt::Key_Up || event.key() == Qt::Key_Down);
+    if (isEditing()) {
+        if (!marksRows || protocol().hasEdit()) return false;
+        closeEditor();  // a click has opened it: the block begins there
+    }
     if (event.matches(QKeySequence::SelectAll)) return unmark(), false;
-    if (heldKeys(event) != Qt::ShiftModifier) return false;
+    if (!marks) return false;
 
     const int forward = layoutDirection() == Qt::RightToLeft ? -1 : 1;
     const QPoint end = m_blockEnd.x() < 0 ? QPoint(table().currentCol(), table().currentRow()) : m_blockEnd;

@@ -2,6 +2,8 @@
 #include "toolkit/table/GridClipboard.h"
 
 #include "toolkit/grids/CellPainter.h"
+#include "toolkit/table/OtherNames.h"
+#include "toolkit/table/PastedColumns.h"
 #include "toolkit/table/PickItems.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/TypedKeys.h"
@@ -12,6 +14,9 @@
 #include "toolkit/values/WrittenNumber.h"
 
 #include <QRegularExpression>
+#include <QSet>
+
+#include <ranges>
 
 namespace {
 
@@ -61,18 +66,54 @@ bool isOfOtherRow(GridTable& table, int row, int firstCol, const QStringList& te
     return false;
 }
 
-// A list of new names goes past the codes, which their save gives.
+bool isCode(const QString& text) {
+    static const QRegularExpression code(QStringLiteral("\\A[!-~]*[0-9][!-~]*\\z"));
+    return code.match(latinDigits(text.trimmed())).hasMatch();
+}
+
+// Where the list's first column stands. New names go past the codes, which their save gives. In a list of known rows
+// the cursor is behind the codes that his own list begins with.
 int firstColumn(GridTable& table, const std::vector<QStringList>& rows) {
-    static const QRegularExpression code(QStringLiteral("\\A([!-~]*[0-9][!-~]*)?\\z"));
     const int col = table.currentCol();
+    const auto isCodeOfRows = [&](int left) {
+        const TZyColumn* column = table.ColumnByCol(left);
+        QSet<QString> codes;
+        if (column && column->ReadOnly && column->FieldName.endsWith(u"Code"))
+            for (const int row : table.dataRows()) codes << table.cell(column->index(), row);
+        return std::ranges::any_of(rows, [&](const QStringList& texts) {
+            return texts.size() > 1 && isCode(texts[0]) && codes.contains(latinDigits(texts[0].trimmed()));
+        });
+    };
+    for (int left = 1; left < col; ++left)
+        if (isCodeOfRows(left)) return left;
     const TZyColumn *codes = table.ColumnByCol(col), *names = table.ColumnByCol(col + 1);
     const bool needsNoCode = codes && names && codes->IsNull && !names->IsNull && codes->FieldName.endsWith(u"Code") &&
                              names->FieldName.endsWith(u"Name");
-    const auto isName = [](const QStringList& row) {
-        return !code.match(latinDigits(row.front().trimmed())).hasMatch();
-    };
+    const auto isName = [](const QStringList& row) { return !row.front().trimmed().isEmpty() && !isCode(row.front()); };
     const auto first = rows.begin() + (rows.size() > 1 ? 1 : 0);  // which may be titles
     return needsNoCode && std::any_of(first, rows.end(), isName) ? col + 1 : col;
+}
+
+bool isBlank(const QStringList& texts) {
+    return std::ranges::all_of(texts, [](const QString& text) { return text.trimmed().isEmpty(); });
+}
+
+// Above the codes of a list stands their title, with no figure beside it. Where a row needs none, the place of each
+// line may be what counts.
+void dropTitles(const TZyColumn* codes, std::vector<QStringList>& rows) {
+    if (!codes || codes->IsNull) return;
+    const auto next = std::ranges::find_if_not(rows | std::views::drop(1), isBlank);
+    const bool areTitles = rows.size() > 1 && next != rows.end() && isCode(next->front()) && rows[0].size() > 1 &&
+                           !rows[0][0].trimmed().isEmpty() && std::ranges::none_of(rows[0], isCode);
+    if (areTitles) rows.erase(rows.begin());
+}
+
+// A code that is somebody else's here brings another name than the one beside it in the list.
+void compareNames(GridTable& table, int col, const QStringList& inList, const QString& name, OtherNames& others) {
+    const TZyColumn* code = table.ColumnByCol(col - 1);
+    if (!code || (code->ReadOnly && code->IsNull) || !isCode(inList[0]) || readsAlike(inList[0].trimmed(), name))
+        return;
+    if (areOtherNames(name, inList[1])) others.add(table.cell(code->index(), table.currentRow()), name, inList[1]);
 }
 
 }  // namespace
@@ -115,9 +156,14 @@ QString lineOf(const QString& text) {
     return (wasQuoted ? cell : text).simplified();
 }
 
+bool isNoAmount(const QString& text) {
+    static const QRegularExpression none(QStringLiteral("\\A\\s*[-\u2013\u2014\u2212]*\\s*\\z"));
+    return text.contains(none);
+}
+
 std::optional<QString> fittingText(const TZyColumn& column, const QString& pasted) {
     const QString text = pasted.trimmed();
-    if (text.isEmpty()) return QString();
+    if (text.isEmpty() || (column.isNumber() && isNoAmount(text))) return QString();
     if (column.isCombo() || column.ColumnModel == EmListbox) {
         const bool known = itemLike(column.PickList, text) >= 0 || column.IndexList.contains(text);
         if (!known && (column.Style || column.ColumnType == EtNumber)) return std::nullopt;
@@ -191,27 +237,44 @@ QString blockText(const GridTable& table, const QRect& block) {
     return lines.join(QLatin1Char('\n'));
 }
 
-Pasted pasteText(GridTable& table, SelectionProtocol& protocol, const QString& text) {
-    const std::vector<QStringList> rows = readBlock(text);
+Pasted pasteText(GridTable& table, SelectionProtocol& protocol, const QString& text, OtherNames& others) {
+    std::vector<QStringList> rows = readBlock(text);
     const int firstCol = firstColumn(table, rows), firstRow = table.currentRow();
+    dropTitles(table.ColumnByCol(firstCol), rows);
+    const bool hasKnownRows = isKnownText(table.ColumnByCol(firstCol));  // a line's place doesn't count
+    PastedColumns columns(table, rows);
     const std::weak_ptr<const void> life = table.life();
+    const auto stopped = [&] { return life.expired() ? Pasted::All : Pasted::NotAllRows; };
     Pasted result = Pasted::All;
     int row = firstRow - 1;
     for (const QStringList& texts : rows) {
         do ++row;
         while (table.rowState(row).Hidden);  // false behind the last row
-        if (!reachRow(table, protocol, row)) return life.expired() ? Pasted::All : Pasted::NotAllRows;
+        if (isBlank(texts) && (hasKnownRows || row == table.rowCount() || waitsForTyping(table, row))) {
+            --row;
+            continue;
+        }
+        if (!reachRow(table, protocol, row)) return stopped();
         if (isOfOtherRow(table, row, firstCol, texts)) {
             result = Pasted::NotAllCells;
             continue;
         }
         const bool begins = waitsForTyping(table, row);
-        for (int across = 0; across < texts.size(); ++across) {
-            const int col = firstCol + across;
-            if (col >= table.VisibleColumn()) break;
-            const TZyColumn* column = table.ColumnByCol(col);
+        const auto known = [&](int col) {  // what a code brings stands there once its cell is left
+            return protocol.select(col, row) ? std::optional(table.cell(table.RealToColumn(col), row)) : std::nullopt;
+        };
+        PastedColumns::Line line{texts, known, firstCol};
+        for (int across = 0; across < texts.size(); ++across, ++line.col) {
+            if (!columns.findPlace(line, across)) return stopped();
+            if (line.col >= table.VisibleColumn()) break;
+            const TZyColumn* column = table.ColumnByCol(line.col);
+            if (across > 0 && isKnownText(column) && !texts[across].trimmed().isEmpty()) {
+                const std::optional<QString> name = known(line.col);
+                if (!name) return stopped();
+                compareNames(table, line.col, texts.mid(across - 1, 2), *name, others);
+            }
             if (!column || column->ReadOnly) continue;
-            if (!protocol.select(col, row)) return life.expired() ? Pasted::All : Pasted::NotAllRows;
+            if (!protocol.select(line.col, row)) return stopped();
             column = table.ColumnByCol(table.currentCol());
             if (!column || !(protocol.canTick() || protocol.canEdit())) continue;
             std::optional<QString> value = fittingText(*column, texts[across]);

@@ -10,6 +10,7 @@
 #include <vector>
 
 class GridTable;
+class OtherNames;
 class SelectionProtocol;
 class TZyColumn;
 struct FieldText;
@@ -18,13 +19,16 @@ QString blockText(const GridTable& table, const QRect& block);  // screen column
 
 // Fills the cells from the current one on, as if typed: scripts run, read-only cells are passed, new rows are opened
 // as Enter opens them. A text that doesn't fit its column leaves the cell as it was, and a line with another key its
-// row; a row that lacks something opens no next one, and what would have followed is left out.
+// row; a row that lacks something opens no next one, and what would have followed is left out. Figures go past what the
+// row knows by itself.
 enum class Pasted { All, NotAllCells, NotAllRows };
-Pasted pasteText(GridTable& table, SelectionProtocol& protocol, const QString& text);
+Pasted pasteText(GridTable& table, SelectionProtocol& protocol, const QString& text, OtherNames& others);
 
 std::vector<QStringList> readBlock(const QString& text);  // a cell in quotes may hold tabs and line ends
 bool isBlock(const QString& text);                        // more than one cell
 QString lineOf(const QString& text);                      // what a field takes, also of a cell of several lines
+
+bool isNoAmount(const QString& text);  // blank, or the dash that spreadsheets show for a 0
 
 // What the column stores for a text from outside; nothing when it doesn't fit.
 std::optional<QString> fittingText(const TZyColumn& column, const QString& text);

@@ -3,18 +3,11 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LeaveCell.h"
 #include "catalog/OwnQueries.h"
-#include "session/Services.h"
-#include "sheets/GridImport.h"
-#include "toolkit/values/ShownLines.h"
+#include "toolkit/table/OtherNames.h"
+#include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
-
-constexpr Phrase othersHere{
-    u"نام این کدها در این دفاتر چیز دیگری است. کد به حساب می‌آید، نه نام:",
-    u"These codes have other names in these books. The codes count, not the names:",
-    u"لهذه الرموز أسماء أخرى في هذه الدفاتر. المعتمد هو الرمز لا الاسم:"},
-    otherName{u"%1: %2 (در فایل: %3)", u"%1: %2 (in the sheet: %3)", u"%1: %2 (في الملف: %3)"};
 
 // With their names, also those that were typed as short codes or barcodes. Groups have "": no save takes them.
 QHash<QString, QString> knownCodes(const QString& table, const QSet<QString>& typed) {
@@ -47,19 +40,6 @@ QHash<QString, QString> codesOfNames(const QString& table) {  // "" for a name t
 const QStringList namedTables{"Material", "Subject"};
 
 }  // namespace
-
-bool areOtherNames(const QString& one, const QString& other) {
-    const auto letters = [](const QString& text) { return comparableText(text).remove(u'\u200c').remove(u' '); };
-    return !letters(one).isEmpty() && !letters(other).isEmpty() && letters(one) != letters(other);
-}
-
-void OtherNames::add(const QString& code, const QString& name, const QString& inSheet) {
-    m_lines += otherName.text().arg(code, name, inSheet.simplified());
-}
-
-void OtherNames::tell() const {
-    if (!m_lines.isEmpty()) ShowInfoBox(othersHere + u'\n' + shownLines(m_lines));
-}
 
 CodesByName::CodesByName(GridTable& grid) : m_grid(grid) {
     for (const QString& table : namedTables)

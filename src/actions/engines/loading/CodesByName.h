@@ -8,18 +8,6 @@
 class Column;
 class GridTable;
 
-bool areOtherNames(const QString& one, const QString& other);  // not only other letters, or none
-
-// Codes beside which a sheet has another name than the books. They count; the user reads which.
-class OtherNames {
-public:
-    void add(const QString& code, const QString& name, const QString& inSheet);
-    void tell() const;
-
-private:
-    QStringList m_lines;
-};
-
 class CodesByName {
 public:
     explicit CodesByName(GridTable& grid);  // before a sheet is read into it
@@ -27,8 +15,8 @@ public:
     // Where a name stands in place of a code, or beside an empty one that the user would type, the code of whatever has
     // exactly this name takes its place. Names that several have stay as they are: the save asks for them. A code that
     // was changed in the sheet has its old name beside it.
-    // In a window that takes no new rows nobody types codes: there a name without any is all that tells the row, and one
-    // that isn't known stays in its place, to be named among what was left out.
+    // In a window that takes no new rows nobody types codes: there a name without any is all that tells the row, and
+    // one that isn't known stays in its place, to be named among what was left out.
     void find(bool codesAreFixed) const;
 
 private:

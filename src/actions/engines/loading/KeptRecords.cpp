@@ -1,11 +1,11 @@
 #include "actions/engines/loading/KeptRecords.h"
 
 #include "actions/Profile.h"
-#include "actions/engines/loading/CodesByName.h"
 #include "actions/engines/loading/SelectClauses.h"
 #include "actions/engines/rows/EditMark.h"
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
+#include "toolkit/table/OtherNames.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 

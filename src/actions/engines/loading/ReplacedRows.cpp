@@ -5,6 +5,7 @@
 #include "sheets/GridImport.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/table/UntouchedRow.h"
+#include "toolkit/values/SameWords.h"
 
 #include <QHash>
 #include <QMap>

@@ -15,6 +15,7 @@
 #include "session/Services.h"
 #include "sheets/GridImport.h"
 #include "sheets/SheetReader.h"
+#include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
 #include <QHash>

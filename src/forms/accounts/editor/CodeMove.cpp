@@ -13,7 +13,7 @@
 #include "posting/DocumentStamp.h"
 #include "session/MessageNumbers.h"
 #include "session/Texts.h"
-#include "sheets/GridImport.h"
+#include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
 #include <map>

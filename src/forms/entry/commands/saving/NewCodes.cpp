@@ -12,11 +12,11 @@
 #include "forms/entry/engines/Guards.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
-#include "sheets/GridImport.h"
 #include "sheets/TotalWord.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/UntouchedRow.h"
+#include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
 #include <map>
