@@ -204,7 +204,7 @@ CREATE TABLE FactorRow (
   FCountJ float DEFAULT 0,                     -- loose units
   FCountB float DEFAULT 0,                     -- boxes
   SCount float DEFAULT 0,                      -- reserved quantity; in a count what lies beside the books
-  RFCount float DEFAULT 0,                     -- released quantity; in a count what moved after it
+  RFCount float DEFAULT 0,                     -- released quantity
   Nesbat float DEFAULT 0,                      -- units per pack
   NesbatB float DEFAULT 0,                     -- packs per carton
   Fi float DEFAULT 0,                          -- unit price
@@ -276,7 +276,7 @@ CREATE TABLE FactorRow (
   FC1 nvarchar(255),                           -- free field 1; order price
   FC2 nvarchar(255),                           -- "*" = consignment
   FC3 nvarchar(255),                           -- free field 3
-  FC4 float DEFAULT 0,                         -- reorder quantity, second unit price; summed
+  FC4 float DEFAULT 0,                         -- reorder quantity, second unit price; summed; in a count what the books had then
   FC5 nvarchar(255),                           -- second amount; in a receipt the invoice that it pays
   FC6 nvarchar(255),                           -- order: visitor; price paired with Selected1; in a receipt its settlement group
   FC7 nvarchar(255), FC8 nvarchar(255),        -- goods that come in: batch, expiry date

@@ -39,6 +39,7 @@ struct DocumentState {
     std::map<QString, QString> continuedIn;  // views that hold rows of a document that must stay, and what names them
     ScannedUnits scannedUnits;
     StoredRows storedRows;
+    int readBy = 0;              // the script that has read the document last
     bool hasUnreadRows = false;  // the document has some that this form doesn't show, and a save would delete them
     DocumentLock lock;
 
