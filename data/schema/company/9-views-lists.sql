@@ -266,6 +266,35 @@ FROM (SELECT SanadYear, SubjectCode, MAX(SanadDate) AS SanadDate, SUM(Bedehkar) 
   LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
 go
 
+-- What people owe for cheques of theirs that came back unpaid. These stand on an account of their own: a line there names who
+-- gave the cheque, one that takes it away again has him in the other line of its row, and those of the cheque register know
+-- their payer. Money that came from that account itself is for the cheque of that amount.
+CREATE VIEW BouncedCheques AS SELECT
+  d.SanadYear, d.SanadDate, ISNULL(d.Bedehkar, 0) - ISNULL(d.Bestankar, 0) AS Bounced, COALESCE(
+    NULLIF(CASE WHEN d.IDMCheck > 0 THEN (SELECT TOP 1 ISNULL(NULLIF(m.F26, ''), h.F4)
+        FROM MCheck m JOIN HCheck h ON h.IDMCheck = m.IDMCheck WHERE m.IDMCheck = d.IDMCheck ORDER BY h.IDHCheck)
+      WHEN d.Bedehkar > 0 THEN d.F4
+      ELSE (SELECT MAX(p.F4) FROM Documents p WHERE p.RasidNum = d.RasidNum AND p.ColumnNum = d.ColumnNum AND p.SType = 3
+        AND p.Bedehkar > 0 AND p.F4 <> d.SubjectCode) END, ''),
+    (SELECT MIN(c.F4) FROM Documents c WHERE c.SubjectCode = d.SubjectCode AND c.SanadYear = d.SanadYear
+      AND c.Bedehkar = d.Bestankar AND c.Bedehkar > 0 AND c.F4 > '' AND ISNULL(c.NotUse, '') <> '1')) AS SubjectCode
+FROM Documents d
+WHERE d.SubjectCode = (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'AsnadB')
+  AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150';
+go
+
+-- What each account moved by on a day, with these cheques beside it. Lines are grouped before anything is joined, in the
+-- order of IX_Documents_11.
+CREATE VIEW OwedByDay AS SELECT
+  a.SanadYear, a.SubjectCode, a.SanadDate, a.Bedehkar, a.Bestankar, a.Bounced, s.SubjectName, s.Mobile
+FROM (SELECT SanadYear, SubjectCode, SanadDate, SUM(Bedehkar) AS Bedehkar, SUM(Bestankar) AS Bestankar, 0 AS Bounced
+    FROM Documents
+    WHERE ISNULL(NotUse, '') <> '1' AND ISNULL(AvalDoreh, '') <> '150'
+    GROUP BY SanadYear, SubjectCode, SanadDate
+    UNION ALL SELECT SanadYear, SubjectCode, SanadDate, 0, 0, Bounced FROM BouncedCheques) a
+  LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
+go
+
 -- How much of the codes below stands for the stock: of books in cents all but the last letter.
 CREATE VIEW StockLetters AS SELECT
   CASE WHEN EXISTS (SELECT DicId FROM Dictionary WHERE DicName IN ('RoundFactor', 'RoundSanad') AND DicValue > '0')

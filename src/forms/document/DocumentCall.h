@@ -17,6 +17,9 @@
 struct RestOfTotal {
     QString amount = {}, other = {}, total = {};  // header fields; empty: there is none
     Amount paid = {}, byOther = {};               // as they were left; anything else was typed
+    Amount ahead = {};                            // paid before, so that neither amount takes it
+    std::optional<Amount> counted = {};           // by somebody: the amount never takes more
+    bool besidesOthers = false;                   // the user says that it came besides other money of the party
 };
 
 enum class StockCare { None, Looks, Accepted };  // whether the running script's changes may take a stock below zero

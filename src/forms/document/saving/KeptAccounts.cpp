@@ -6,6 +6,7 @@
 #include "catalog/OwnQueries.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Services.h"
+#include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
@@ -14,7 +15,10 @@ namespace {
 
 constexpr Phrase otherTill{
     u"پول این برگه در «%1» به حساب می‌آید، نه در صندوق شما.",
-    u"The cash of this document counts in \"%1\", not in your till.", u"نقد هذا المستند يحسب في «%1» لا في صندوقك."};
+    u"The cash of this document counts in \"%1\", not in your till.", u"نقد هذا المستند يحسب في «%1» لا في صندوقك."},
+    earlierDay{u"%1 در تاریخ این برگه، %2، به حساب می‌آید، نه امروز.",
+               u"%1 counts on %2, the day of this document, not today.",
+               u"يحسب المبلغ %1 بتاريخ هذا المستند، %2، لا اليوم."};
 
 struct Booking {
     QString account, amount;  // header fields; the party's account too. No amount: it is worked out from the rows
@@ -100,6 +104,17 @@ bool isKnown(const QString& account) {
     return companyQuery().ExecSQL(sql("Select SubjectCode From Subject Where SubjectCode=%s", account)) > 0;
 }
 
+// Money that is entered into an older document: whoever counts the till looks for it today.
+void tellOfEarlierDay(const DocumentCall& call, const std::vector<Booking>& bookings, const TZyQuery& stored) {
+    const QString day = call.header(u"FactorDate");
+    if (day.isEmpty() || day >= session().WorkingDate) return;
+    Amount added;
+    for (const Booking& booking : bookings)
+        if (booking.today == u"[Sandogh]" || booking.today == u"[KartKhan]")
+            added += amountOrZero(call.header(booking.amount)) - amountOrZero(keptText(stored, booking.amount));
+    if (added > Amount()) ShowAlert(earlierDay.text().arg(FormatThousands(added.text()), day));
+}
+
 }  // namespace
 
 QStringList keptAccounts(const DocumentCall& call) {
@@ -117,6 +132,7 @@ void fillKeptAccounts(const DocumentCall& call, const QString& idField) {
     const bool isStored =
         call.state.FactorMode == FmEditMode && CleanTextToInt64(call.header(idField)) != 0 &&
         stored.ExecSQL(sql("Select * From %c Where %c=%n", call.form.BaseTable, idField, call.header(idField))) > 0;
+    if (isStored) tellOfEarlierDay(call, bookings, stored);
     // One account may stand in several rules, and one of their amounts is enough.
     const auto isBooked = [&](const QString& field, const auto& valueOf) {
         return std::ranges::any_of(bookings, [&](const Booking& booking) {
