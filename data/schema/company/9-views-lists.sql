@@ -266,21 +266,35 @@ FROM (SELECT SanadYear, SubjectCode, MAX(SanadDate) AS SanadDate, SUM(Bedehkar) 
   LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
 go
 
--- What people owe for cheques of theirs that came back unpaid. These stand on an account of their own: a line there names who
--- gave the cheque, one that takes it away again has him in the other line of its row, and those of the cheque register know
--- their payer. Money that came from that account itself is for the cheque of that amount.
-CREATE VIEW BouncedCheques AS SELECT
-  d.SanadYear, d.SanadDate, ISNULL(d.Bedehkar, 0) - ISNULL(d.Bestankar, 0) AS Bounced, COALESCE(
+-- Cheques that came back unpaid stand on an account of their own. Each line there with who gave the cheque: one that takes it
+-- away again has him in the other line of its row, and those of the cheque register know their payer. Money that came from that
+-- account itself has nobody. Place counts the lines that look the same.
+CREATE VIEW BouncedLines AS SELECT
+  l.DocCode, l.SanadYear, l.SanadDate, l.Bounced, l.SubjectCode,
+  ROW_NUMBER() OVER (PARTITION BY l.SanadYear, l.SubjectCode, l.Bounced ORDER BY l.SanadDate, l.DocCode) AS Place
+FROM (SELECT d.DocCode, d.SanadYear, d.SanadDate, ISNULL(d.Bedehkar, 0) - ISNULL(d.Bestankar, 0) AS Bounced,
     NULLIF(CASE WHEN d.IDMCheck > 0 THEN (SELECT TOP 1 ISNULL(NULLIF(m.F26, ''), h.F4)
         FROM MCheck m JOIN HCheck h ON h.IDMCheck = m.IDMCheck WHERE m.IDMCheck = d.IDMCheck ORDER BY h.IDHCheck)
-      WHEN d.Bedehkar > 0 THEN d.F4
+      WHEN d.Bedehkar > 0 OR d.AvalDoreh = '44' THEN d.F4
       ELSE (SELECT MAX(p.F4) FROM Documents p WHERE p.RasidNum = d.RasidNum AND p.ColumnNum = d.ColumnNum AND p.SType = 3
-        AND p.Bedehkar > 0 AND p.F4 <> d.SubjectCode) END, ''),
-    (SELECT MIN(c.F4) FROM Documents c WHERE c.SubjectCode = d.SubjectCode AND c.SanadYear = d.SanadYear
-      AND c.Bedehkar = d.Bestankar AND c.Bedehkar > 0 AND c.F4 > '' AND ISNULL(c.NotUse, '') <> '1')) AS SubjectCode
-FROM Documents d
-WHERE d.SubjectCode = (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'AsnadB')
-  AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150';
+        AND p.Bedehkar > 0 AND p.F4 <> d.SubjectCode) END, '') AS SubjectCode
+  FROM Documents d
+  WHERE d.SubjectCode = (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'AsnadB')
+    AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150') l;
+go
+
+-- What people owe for them. Money that has nobody is for a cheque of that amount: each for another one, and first for those
+-- that still lie there. "+ 0" keeps the server from looking through all of them for each line.
+CREATE VIEW BouncedCheques AS SELECT
+  l.SanadYear + 0 AS SanadYear, l.SanadDate, l.Bounced, ISNULL(l.SubjectCode, c.SubjectCode) AS SubjectCode
+FROM BouncedLines l
+  LEFT JOIN (SELECT b.SanadYear, b.Bounced, b.SubjectCode, ROW_NUMBER() OVER (PARTITION BY b.SanadYear, b.Bounced
+      ORDER BY CASE WHEN t.DocCode IS NULL THEN 0 ELSE 1 END, b.SanadDate, b.DocCode) AS Place
+    FROM BouncedLines b
+      LEFT JOIN BouncedLines t ON t.SanadYear = b.SanadYear AND t.SubjectCode = b.SubjectCode AND t.Bounced = -b.Bounced
+        AND t.Place = b.Place
+    WHERE b.Bounced > 0 AND b.SubjectCode IS NOT NULL) c
+    ON l.SubjectCode IS NULL AND c.SanadYear = l.SanadYear AND c.Bounced = -l.Bounced AND c.Place = l.Place;
 go
 
 -- What each account moved by on a day, with these cheques beside it. Lines are grouped before anything is joined, in the

@@ -76,7 +76,7 @@ void payOnly(DocumentCall& call, const QString& cash, const Amount& due) {
     const Amount least = rest.other == card ? call.state.card.sum() : Amount();
     if (paidIn(call, rest.other) > due) call.setHeader(rest.other, std::max(due, least).text());
     takeRestOrNothing(call);
-    if (wasTyped) rest = {};
+    if (wasTyped) rest = {.ahead = rest.ahead};  // the card terminal isn't sent what was wholly paid before
 }
 
 // What was saved as paid, or what the terminal took, isn't doubted.
@@ -87,19 +87,27 @@ Amount paidForCertain(const DocumentCall& call, const QString& cash) {
     return std::max(card.sum(), amountOrZero(stored.text(cash)) + amountOrZero(stored.text(card.field)));
 }
 
+// Who types what he was handed, and not what stays in the till, has given change. A part that is typed beside an advance
+// for all of it is meant so, and suppliers are often paid further ahead.
+bool mayHoldChange(const DocumentCall& call, const QString& cash, const Amount& ahead) {
+    return isSale(call.form) && !paidIn(call, cash).isZero() && ahead < paidIn(call, "C1");
+}
+
 }  // namespace
 
 void askAboutAdvance(DocumentCall& call, const QString& cash) {
     const Amount total = paidIn(call, "C1"), now = paidIn(call, cash) + paidIn(call, call.state.card.field);
-    if (total <= Amount() || now < total || call.state.rest.besidesOthers) return;
+    if (total <= Amount() || now <= Amount() || call.state.rest.besidesOthers) return;
     if (!maySettleAhead(call) || !mayHaveMoneyHere(call)) return;
     const Amount ahead = paidAhead(call);
-    if (ahead <= Amount()) return;
+    const bool saysAll = now >= total;
+    if (ahead <= Amount() || (!saysAll && !mayHoldChange(call, cash, ahead))) return;
     const Amount due = std::max(total - ahead, paidForCertain(call, cash));
     if (due >= now) return;
     QStringList& kept = session().keptAdvances;
     const QString deposit =
         QStringList{session().CurrentDatabaseName, call.header(u"SubjectCode"), ahead.text()}.join(u' ');
     if (kept.contains(deposit)) return;
-    confirmUsual(question(call, ahead, due)) ? payOnly(call, cash, due) : void(kept << deposit);
+    const bool isPaidAhead = (saysAll ? confirmUsual : confirm)(question(call, ahead, due), {}, BoxIcon::Question);
+    isPaidAhead ? payOnly(call, cash, due) : void(kept << deposit);
 }
