@@ -2,10 +2,11 @@
 
 #include "actions/engines/accounts/AccountFacts.h"
 #include "catalog/DocumentKinds.h"
+#include "catalog/OwnQueries.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
+#include "posting/vouchers/ClosingLines.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
-#include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -79,35 +80,70 @@ void payOnly(DocumentCall& call, const QString& cash, const Amount& due) {
     if (wasTyped) rest = {.ahead = rest.ahead};  // the card terminal isn't sent what was wholly paid before
 }
 
+bool isStoredForParty(const DocumentCall& call, const TZyQuery& stored) {
+    return !stored.atEnd() && stored.text(u"SubjectCode").trimmed() == call.header(u"SubjectCode");
+}
+
 // What was saved as paid, or what the terminal took, isn't doubted.
-Amount paidForCertain(const DocumentCall& call, const QString& cash) {
+Amount paidForCertain(const DocumentCall& call, const TZyQuery& stored, const QString& cash) {
     const CardMoney& card = call.state.card;
-    const TZyQuery stored = storedHeader(call);
-    if (stored.atEnd() || stored.text(u"SubjectCode").trimmed() != call.header(u"SubjectCode")) return card.sum();
+    if (!isStoredForParty(call, stored)) return card.sum();
     return std::max(card.sum(), amountOrZero(stored.text(cash)) + amountOrZero(stored.text(card.field)));
 }
 
-// Who types what he was handed, and not what stays in the till, has given change. A part that is typed beside an advance
-// for all of it is meant so, and suppliers are often paid further ahead.
+// Who types what he was handed, and not what stays in the till, has given change. A part that is typed beside an
+// advance for all of it is meant so, and suppliers are often paid further ahead.
 bool mayHoldChange(const DocumentCall& call, const QString& cash, const Amount& ahead) {
     return isSale(call.form) && !paidIn(call, cash).isZero() && ahead < paidIn(call, "C1");
+}
+
+// "All" means all again when the document becomes another party's.
+void forgetFormerParty(DocumentCall& call) {
+    RestOfTotal& rest = call.state.rest;
+    if (rest.ahead.isZero() || rest.amount.isEmpty()) return;
+    const TZyQuery stored = storedHeader(call);
+    if (stored.atEnd() || isStoredForParty(call, stored)) return;
+    rest.ahead = {};
+    takeRestOrNothing(call);
+}
+
+// Money that stays where it is, until more comes or some goes.
+QString depositOf(const DocumentCall& call, const Amount& ahead) {
+    const QString party = call.header(u"SubjectCode");
+    const TZyQuery others = companyRecords(
+        sql("Select Count(*) As Lines From Documents Where SubjectCode=%s And %c>0 And AType<>%n And %c", party,
+            isSale(call.form) ? "Bestankar" : "Bedehkar", call.form.AType, countsInBalances("Documents")));
+    return QStringList{party, others.text(u"Lines"), ahead.text()}.join(u' ');
+}
+
+bool isKept(const QString& deposit) {
+    return !companyRecords(sql("Select DicId From Dictionary Where DicName='KeptAdvance' And DicValue=%s", deposit))
+                .atEnd();
+}
+
+void keep(const QString& deposit) {
+    companyQuery().RunSQL(sql("Insert Into Dictionary (DicName,DicValue) Values ('KeptAdvance',%s)", deposit));
 }
 
 }  // namespace
 
 void askAboutAdvance(DocumentCall& call, const QString& cash) {
+    forgetFormerParty(call);
     const Amount total = paidIn(call, "C1"), now = paidIn(call, cash) + paidIn(call, call.state.card.field);
     if (total <= Amount() || now <= Amount() || call.state.rest.besidesOthers) return;
     if (!maySettleAhead(call) || !mayHaveMoneyHere(call)) return;
     const Amount ahead = paidAhead(call);
-    const bool saysAll = now >= total;
-    if (ahead <= Amount() || (!saysAll && !mayHoldChange(call, cash, ahead))) return;
-    const Amount due = std::max(total - ahead, paidForCertain(call, cash));
+    if (ahead <= Amount()) return;
+    const TZyQuery stored = storedHeader(call);
+    // Who had paid all that was left before a correction has paid no others with what it leaves.
+    const bool hadPaidAll = isStoredForParty(call, stored) && now + ahead == amountOrZero(stored.text(u"C1"));
+    const bool saysAll = now >= total || hadPaidAll;
+    if (!saysAll && !mayHoldChange(call, cash, ahead)) return;
+    const Amount certain = hadPaidAll ? call.state.card.sum() : paidForCertain(call, stored, cash);
+    const Amount due = std::max(total - ahead, certain);
     if (due >= now) return;
-    QStringList& kept = session().keptAdvances;
-    const QString deposit =
-        QStringList{session().CurrentDatabaseName, call.header(u"SubjectCode"), ahead.text()}.join(u' ');
-    if (kept.contains(deposit)) return;
-    const bool isPaidAhead = (saysAll ? confirmUsual : confirm)(question(call, ahead, due), {}, BoxIcon::Question);
-    isPaidAhead ? payOnly(call, cash, due) : void(kept << deposit);
+    const QString deposit = depositOf(call, ahead);
+    if (isKept(deposit)) return;
+    const QString text = question(call, ahead, due);
+    (saysAll ? confirmUsual(text) : confirm(text)) ? payOnly(call, cash, due) : keep(deposit);
 }

@@ -45,10 +45,10 @@ void holdUntilSaved(DocumentCall& call) {
     }
 }
 
-// Also of the total that is stored, when rows were corrected since.
+// Beside what was paid ahead. Also of the total that is stored, when rows were corrected since.
 bool isAll(const DocumentCall& call, const QString& amount, const QString& total) {
     const Amount paid = paidIn(call, amount);
-    if (paid >= paidIn(call, total)) return true;
+    if (paid + call.state.rest.ahead >= paidIn(call, total)) return true;
     const TZyQuery stored = storedHeader(call);
     return !paid.isZero() && !stored.atEnd() && paid == amountOrZero(stored.text(amount)) &&
            paid == amountOrZero(stored.text(total));
@@ -57,11 +57,11 @@ bool isAll(const DocumentCall& call, const QString& amount, const QString& total
 // Or brought something back.
 bool hasPaidSince(const DocumentCall& call, const TZyQuery& stored) {
     const bool owesUs = isSale(call.form) || isInvoice(call.form, purchaseReturnKind);
-    const TZyQuery lines = companyRecords(
-        sql("Select Top 1 DocCode From Documents Where SubjectCode=%s And %c>0 And DocCode>"
-            "(Select Max(o.DocCode) From Documents o Where o.RasidNum=%n)",
-            stored.text(u"SubjectCode").trimmed(), owesUs ? "Bestankar" : "Bedehkar",
-            CleanTextToInt64(stored.text(u"RasidNum"))));
+    const TZyQuery lines =
+        companyRecords(sql("Select Top 1 DocCode From Documents Where SubjectCode=%s And %c>0 And DocCode>"
+                           "(Select Max(o.DocCode) From Documents o Where o.RasidNum=%n)",
+                           stored.text(u"SubjectCode").trimmed(), owesUs ? "Bestankar" : "Bedehkar",
+                           CleanTextToInt64(stored.text(u"RasidNum"))));
     return !lines.atEnd();
 }
 
@@ -86,6 +86,7 @@ void payRest(DocumentCall& call) {
     rest = {.amount = call.p1.section(u'.', -1),
             .other = call.p2.section(u'.', -1),
             .total = call.p3.section(u'.', -1),
+            .ahead = rest.ahead,
             .besidesOthers = rest.besidesOthers};
     if (!mayPayRest(call, rest)) {
         rest = {};
