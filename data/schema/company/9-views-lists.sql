@@ -268,10 +268,9 @@ go
 
 -- Cheques that came back unpaid stand on an account of their own. Each line there with who gave the cheque: one that takes it
 -- away again has him in the other line of its row, and those of the cheque register know their payer. Money that came from that
--- account itself has nobody. Place counts the lines that look the same.
+-- account itself has nobody. StillOwed is what the same person owes for cheques of that amount.
 CREATE VIEW BouncedLines AS SELECT
-  l.DocCode, l.SanadYear, l.SanadDate, l.Bounced, l.SubjectCode,
-  ROW_NUMBER() OVER (PARTITION BY l.SanadYear, l.SubjectCode, l.Bounced ORDER BY l.SanadDate, l.DocCode) AS Place
+  l.*, SUM(l.Bounced) OVER (PARTITION BY l.SanadYear, l.SubjectCode, ABS(l.Bounced)) AS StillOwed
 FROM (SELECT d.DocCode, d.SanadYear, d.SanadDate, ISNULL(d.Bedehkar, 0) - ISNULL(d.Bestankar, 0) AS Bounced,
     NULLIF(CASE WHEN d.IDMCheck > 0 THEN (SELECT TOP 1 ISNULL(NULLIF(m.F26, ''), h.F4)
         FROM MCheck m JOIN HCheck h ON h.IDMCheck = m.IDMCheck WHERE m.IDMCheck = d.IDMCheck ORDER BY h.IDHCheck)
@@ -283,18 +282,15 @@ FROM (SELECT d.DocCode, d.SanadYear, d.SanadDate, ISNULL(d.Bedehkar, 0) - ISNULL
     AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150') l;
 go
 
--- What people owe for them. Money that has nobody is for a cheque of that amount: each for another one, and first for those
--- that still lie there. "+ 0" keeps the server from looking through all of them for each line.
+-- What people owe for them. Money that has nobody is for a cheque of that amount: each for another one, and first for those of
+-- people who still owe it. Nothing is joined, so that a sale needn't wait where thousands have bounced.
 CREATE VIEW BouncedCheques AS SELECT
-  l.SanadYear + 0 AS SanadYear, l.SanadDate, l.Bounced, ISNULL(l.SubjectCode, c.SubjectCode) AS SubjectCode
-FROM BouncedLines l
-  LEFT JOIN (SELECT b.SanadYear, b.Bounced, b.SubjectCode, ROW_NUMBER() OVER (PARTITION BY b.SanadYear, b.Bounced
-      ORDER BY CASE WHEN t.DocCode IS NULL THEN 0 ELSE 1 END, b.SanadDate, b.DocCode) AS Place
-    FROM BouncedLines b
-      LEFT JOIN BouncedLines t ON t.SanadYear = b.SanadYear AND t.SubjectCode = b.SubjectCode AND t.Bounced = -b.Bounced
-        AND t.Place = b.Place
-    WHERE b.Bounced > 0 AND b.SubjectCode IS NOT NULL) c
-    ON l.SubjectCode IS NULL AND c.SanadYear = l.SanadYear AND c.Bounced = -l.Bounced AND c.Place = l.Place;
+  SanadYear, SanadDate, Bounced, ISNULL(SubjectCode, MAX(CASE WHEN Bounced > 0 THEN SubjectCode END)
+    OVER (PARTITION BY SanadYear, ABS(Bounced), Place)) AS SubjectCode
+FROM (SELECT SanadYear, SanadDate, Bounced, SubjectCode, ROW_NUMBER() OVER (
+    PARTITION BY SanadYear, Bounced, CASE WHEN SubjectCode IS NULL THEN 1 ELSE 0 END
+    ORDER BY CASE WHEN StillOwed > 0 THEN 0 ELSE 1 END, SanadDate, DocCode) AS Place
+  FROM BouncedLines) l;
 go
 
 -- What each account moved by on a day, with these cheques beside it. Lines are grouped before anything is joined, in the
