@@ -116,13 +116,21 @@ QString depositOf(const DocumentCall& call, const Amount& ahead) {
     return QStringList{party, others.text(u"Lines"), ahead.text()}.join(u' ');
 }
 
-bool isKept(const QString& deposit) {
-    return !companyRecords(sql("Select DicId From Dictionary Where DicName='KeptAdvance' And DicValue=%s", deposit))
+// As long as the document that was paid beside it is that party's: the wrong one's deposit was never in question.
+bool isKept(const DocumentCall& call, const QString& deposit) {
+    const QString paidBeside =
+        sql("%c And SubjectCode=%s", inActiveYear(kindCondition(call.form.SType, call.form.AType, call.form.VType)),
+            call.header(u"SubjectCode"));
+    return !companyRecords(sql("Select DicId From Dictionary Where DicName='KeptAdvance' And DicValue=%s And "
+                               "(DicValue2=%s Or DicValue2 In (Select Cast(FactorNum As nvarchar(20)) From Factor "
+                               "Where %c))",
+                               deposit, call.header(u"FactorNum"), paidBeside))
                 .atEnd();
 }
 
-void keep(const QString& deposit) {
-    companyQuery().RunSQL(sql("Insert Into Dictionary (DicName,DicValue) Values ('KeptAdvance',%s)", deposit));
+void keep(const DocumentCall& call, const QString& deposit) {
+    companyQuery().RunSQL(sql("Insert Into Dictionary (DicName,DicValue,DicValue2) Values ('KeptAdvance',%s,%s)",
+                              deposit, call.header(u"FactorNum")));
 }
 
 }  // namespace
@@ -143,7 +151,7 @@ void askAboutAdvance(DocumentCall& call, const QString& cash) {
     const Amount due = std::max(total - ahead, certain);
     if (due >= now) return;
     const QString deposit = depositOf(call, ahead);
-    if (isKept(deposit)) return;
+    if (isKept(call, deposit)) return;
     const QString text = question(call, ahead, due);
-    (saysAll ? confirmUsual(text) : confirm(text)) ? payOnly(call, cash, due) : keep(deposit);
+    (saysAll ? confirmUsual(text) : confirm(text)) ? payOnly(call, cash, due) : keep(call, deposit);
 }
