@@ -66,14 +66,15 @@ QString question(const DocumentCall& call, const Amount& ahead, const Amount& du
     return (sells ? customerPaidAhead : supplierPaidAhead).text().arg(party, before, FormatThousands(due.text()));
 }
 
-// Amounts that follow the total go on doing so.
-void payOnly(DocumentCall& call, const QString& cash, const Amount& due) {
+// Amounts that follow the total go on doing so. What was paid ahead for more than this document pays what is added to
+// it, too.
+void payOnly(DocumentCall& call, const QString& cash, const Amount& ahead, const Amount& due) {
     const QString& card = call.state.card.field;
     RestOfTotal& rest = call.state.rest;
     const bool wasTyped = rest.amount.isEmpty();
     if (wasTyped) rest = {.amount = paidIn(call, cash).isZero() ? card : cash, .total = "C1"};
     if (wasTyped) rest.other = rest.amount == card ? cash : card;
-    rest.ahead = paidIn(call, rest.total) - due;
+    rest.ahead = due.isZero() ? ahead : paidIn(call, rest.total) - due;
     const Amount least = rest.other == card ? call.state.card.sum() : Amount();
     if (paidIn(call, rest.other) > due) call.setHeader(rest.other, std::max(due, least).text());
     takeRestOrNothing(call);
@@ -153,5 +154,5 @@ void askAboutAdvance(DocumentCall& call, const QString& cash) {
     const QString deposit = depositOf(call, ahead);
     if (isKept(call, deposit)) return;
     const QString text = question(call, ahead, due);
-    (saysAll ? confirmUsual(text) : confirm(text)) ? payOnly(call, cash, due) : keep(call, deposit);
+    (saysAll ? confirmUsual(text) : confirm(text)) ? payOnly(call, cash, ahead, due) : keep(call, deposit);
 }
