@@ -2,15 +2,16 @@
 // neither at the cursor nor at what he is asked.
 #pragma once
 
+#include <QList>
 #include <QString>
 
 class TFormInfo;
 class TZyColumn;
 class Typist;
 
-// What tells a paper from the next one: its party, else the last code that its header must have, such as the product or
-// the store that gets the goods. Null: nothing does, and typing goes on in the rows.
-const TZyColumn* partyField(const TFormInfo& form);
+// What tells a paper from the next one: its party, else the codes that its header must have, such as the product or the
+// stores that goods leave and reach. Empty: nothing does, and typing goes on in the rows.
+QList<const TZyColumn*> partyFields(const TFormInfo& form);
 bool hasParty(const TFormInfo& form);  // an account, which may be typed anywhere
 
 // The paper on show was just saved, and nobody has said that he corrects it.
