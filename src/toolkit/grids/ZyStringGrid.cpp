@@ -12,8 +12,16 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QKeyEvent>
+#include <QMimeData>
 
 #include <numeric>
+
+namespace {
+
+// Beside the text, so that a block that comes back or goes into another window keeps its columns.
+const QString copiedFields = QStringLiteral("application/x-fields-of-rows");
+
+}  // namespace
 
 TZyStringGrid::TZyStringGrid(QWidget* parent)
     : TZyVelmoraGrid(std::make_unique<GridTable>(TableKind::RecordGrid), nullptr, parent) {
@@ -262,13 +270,19 @@ void TZyStringGrid::unmark() {
 }
 
 void TZyStringGrid::copyBlock() const {
-    QApplication::clipboard()->setText(blockText(table(), block()));
+    auto* copied = new QMimeData;
+    copied->setText(blockText(table(), block()));
+    copied->setData(copiedFields, blockFields(table(), block()).join(u'\t').toUtf8());
+    QApplication::clipboard()->setMimeData(copied);
 }
 
 void TZyStringGrid::pasteBlock() {
     if (isEditing()) closeEditor();
     OtherNames others;
-    const Pasted pasted = pasteText(table(), protocol(), QApplication::clipboard()->text(), others);
+    const QMimeData* copied = QApplication::clipboard()->mimeData();
+    if (!copied) return;
+    const QString text = copied->text(), fields = QString::fromUtf8(copied->data(copiedFields));
+    const Pasted pasted = pasteText(table(), protocol(), text, fields.split(u'\t'), others);
     others.tell();
     if (pasted == Pasted::NotAllCells)
         showMessage(Phrase{u"بعضی از خانه ها با ستون یا ردیف خود جور نبود و تغییر نکرد",

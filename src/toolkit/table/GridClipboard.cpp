@@ -4,17 +4,18 @@
 #include "toolkit/grids/CellPainter.h"
 #include "toolkit/table/OtherNames.h"
 #include "toolkit/table/PastedColumns.h"
+#include "toolkit/table/PastedLines.h"
 #include "toolkit/table/PickItems.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/table/UntouchedRow.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/TypingRules.h"
 #include "toolkit/values/WrittenNumber.h"
 
 #include <QRegularExpression>
-#include <QSet>
 
 #include <ranges>
 
@@ -49,71 +50,21 @@ bool reachRow(GridTable& table, SelectionProtocol& protocol, int row) {
     return !life.expired() && row < table.rowCount();
 }
 
-bool readsAlike(const QString& one, const QString& other) {
-    return sqlserver::compareTexts(one.toStdString(), other.toStdString()) == 0;
-}
-
-// Whoever sorted the rows in a spreadsheet would give an item what belongs to another one.
-bool isOfOtherRow(GridTable& table, int row, int firstCol, const QStringList& texts) {
-    for (int across = 0; across < texts.size(); ++across) {
-        const TZyColumn* key = table.ColumnByCol(firstCol + across);
-        if (!key || key->isNumber() || (key->IsNull && !key->ReadOnly)) continue;
-        if (!key->ReadOnly) return false;  // it becomes another one
-        const QString known = table.cell(key->index(), row), pasted = texts[across].trimmed();
-        if (!known.trimmed().isEmpty() && !pasted.isEmpty())
-            return !readsAlike(fittingText(*key, pasted).value_or(pasted), known);
-    }
-    return false;
-}
-
-bool isCode(const QString& text) {
-    static const QRegularExpression code(QStringLiteral("\\A[!-~]*[0-9][!-~]*\\z"));
-    return code.match(latinDigits(text.trimmed())).hasMatch();
-}
-
-// Where the list's first column stands. New names go past the codes, which their save gives. In a list of known rows
-// the cursor is behind the codes that his own list begins with.
-int firstColumn(GridTable& table, const std::vector<QStringList>& rows) {
-    const int col = table.currentCol();
-    const auto isCodeOfRows = [&](int left) {
-        const TZyColumn* column = table.ColumnByCol(left);
-        QSet<QString> codes;
-        if (column && column->ReadOnly && column->FieldName.endsWith(u"Code"))
-            for (const int row : table.dataRows()) codes << table.cell(column->index(), row);
-        return std::ranges::any_of(rows, [&](const QStringList& texts) {
-            return texts.size() > 1 && isCode(texts[0]) && codes.contains(latinDigits(texts[0].trimmed()));
-        });
-    };
-    for (int left = 1; left < col; ++left)
-        if (isCodeOfRows(left)) return left;
-    const TZyColumn *codes = table.ColumnByCol(col), *names = table.ColumnByCol(col + 1);
-    const bool needsNoCode = codes && names && codes->IsNull && !names->IsNull && codes->FieldName.endsWith(u"Code") &&
-                             names->FieldName.endsWith(u"Name");
-    const auto isName = [](const QStringList& row) { return !row.front().trimmed().isEmpty() && !isCode(row.front()); };
-    const auto first = rows.begin() + (rows.size() > 1 ? 1 : 0);  // which may be titles
-    return needsNoCode && std::any_of(first, rows.end(), isName) ? col + 1 : col;
-}
-
-bool isBlank(const QStringList& texts) {
-    return std::ranges::all_of(texts, [](const QString& text) { return text.trimmed().isEmpty(); });
-}
-
-// Above the codes of a list stands their title, with no figure beside it. Where a row needs none, the place of each
-// line may be what counts.
-void dropTitles(const TZyColumn* codes, std::vector<QStringList>& rows) {
-    if (!codes || codes->IsNull) return;
-    const auto next = std::ranges::find_if_not(rows | std::views::drop(1), isBlank);
-    const bool areTitles = rows.size() > 1 && next != rows.end() && isCode(next->front()) && rows[0].size() > 1 &&
-                           !rows[0][0].trimmed().isEmpty() && std::ranges::none_of(rows[0], isCode);
-    if (areTitles) rows.erase(rows.begin());
-}
-
 // A code that is somebody else's here brings another name than the one beside it in the list.
 void compareNames(GridTable& table, int col, const QStringList& inList, const QString& name, OtherNames& others) {
     const TZyColumn* code = table.ColumnByCol(col - 1);
     if (!code || (code->ReadOnly && code->IsNull) || !isCode(inList[0]) || readsAlike(inList[0].trimmed(), name))
         return;
     if (areOtherNames(name, inList[1])) others.add(table.cell(code->index(), table.currentRow()), name, inList[1]);
+}
+
+// The unit of its item, for one: a text that isn't needed.
+bool isKnownInRow(GridTable& table, int row, const QString& text) {
+    for (int col = 1; col < table.VisibleColumn(); ++col)
+        if (const TZyColumn* column = table.ColumnByCol(col);
+            isKnownText(column) && readsAlike(table.cell(column->index(), row), text.trimmed()))
+            return true;
+    return text.trimmed().isEmpty();
 }
 
 }  // namespace
@@ -237,15 +188,26 @@ QString blockText(const GridTable& table, const QRect& block) {
     return lines.join(QLatin1Char('\n'));
 }
 
-Pasted pasteText(GridTable& table, SelectionProtocol& protocol, const QString& text, OtherNames& others) {
+QStringList blockFields(const GridTable& table, const QRect& block) {
+    QStringList fields;
+    for (int col = block.left(); col <= block.right(); ++col) fields += table.column(table.RealToColumn(col)).FieldName;
+    return fields;
+}
+
+Pasted pasteText(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
+                 OtherNames& others) {
     std::vector<QStringList> rows = readBlock(text);
     const int firstCol = firstColumn(table, rows), firstRow = table.currentRow();
-    dropTitles(table.ColumnByCol(firstCol), rows);
+    const QStringList titles = takeTitles(table, firstCol, rows);
+    dropSums(table, firstCol, rows);
     const bool hasKnownRows = isKnownText(table.ColumnByCol(firstCol));  // a line's place doesn't count
     PastedColumns columns(table, rows);
+    columns.nameByFields(firstCol, fields);
+    columns.nameByTitles(titles);
     const std::weak_ptr<const void> life = table.life();
     const auto stopped = [&] { return life.expired() ? Pasted::All : Pasted::NotAllRows; };
     Pasted result = Pasted::All;
+    std::vector<std::pair<int, int>> figures;  // by column and row
     int row = firstRow - 1;
     for (const QStringList& texts : rows) {
         do ++row;
@@ -263,27 +225,34 @@ Pasted pasteText(GridTable& table, SelectionProtocol& protocol, const QString& t
         const auto known = [&](int col) {  // what a code brings stands there once its cell is left
             return protocol.select(col, row) ? std::optional(table.cell(table.RealToColumn(col), row)) : std::nullopt;
         };
-        PastedColumns::Line line{texts, known, firstCol};
-        for (int across = 0; across < texts.size(); ++across, ++line.col) {
-            if (!columns.findPlace(line, across)) return stopped();
-            if (line.col >= table.VisibleColumn()) break;
-            const TZyColumn* column = table.ColumnByCol(line.col);
+        PastedColumns::Line line{texts, known, firstCol - 1};
+        for (int across = 0; across < texts.size(); ++across) {
+            const std::optional<int> col = columns.place(line, across);
+            if (!col) return stopped();
+            const TZyColumn* column = table.ColumnByCol(*col);
+            if (*col == 0 && !isKnownInRow(table, row, texts[across])) result = Pasted::NotAllCells;
             if (across > 0 && isKnownText(column) && !texts[across].trimmed().isEmpty()) {
-                const std::optional<QString> name = known(line.col);
+                const std::optional<QString> name = known(*col);
                 if (!name) return stopped();
-                compareNames(table, line.col, texts.mid(across - 1, 2), *name, others);
+                compareNames(table, *col, texts.mid(across - 1, 2), *name, others);
             }
             if (!column || column->ReadOnly) continue;
-            if (!protocol.select(line.col, row)) return stopped();
+            if (!protocol.select(*col, row)) return stopped();
             column = table.ColumnByCol(table.currentCol());
             if (!column || !(protocol.canTick() || protocol.canEdit())) continue;
-            std::optional<QString> value = fittingText(*column, texts[across]);
+            std::optional<QString> value = fittingText(*column, line.texts[across]);
             if (value && refusesSign(*column, *value)) value.reset();
             if (!value) result = Pasted::NotAllCells;
-            if (value || begins) protocol.changeCell(value.value_or(QString()));  // a preset wasn't meant
+            if (hasKnownRows && column->isNumber() && isNoAmount(texts[across])) continue;  // a price list without it
+            if (value || begins) protocol.changeCell(value.value_or(QString()));            // a preset wasn't meant
+            if (value && column->isNumber() && amountOrZero(*value) != Amount())
+                figures.emplace_back(column->index(), row);
         }
     }
     if (life.expired()) return Pasted::All;
     protocol.select(firstCol, firstRow);
+    // Debit and credit of one line, for example: the second figure has taken the first one away.
+    const auto isGone = [&](const auto& place) { return table.cell(place.first, place.second).isEmpty(); };
+    if (!life.expired() && std::ranges::any_of(figures, isGone)) return Pasted::NotAllCells;
     return result;
 }

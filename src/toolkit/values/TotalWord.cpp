@@ -1,4 +1,4 @@
-#include "sheets/TotalWord.h"
+#include "toolkit/values/TotalWord.h"
 
 #include "toolkit/values/Texts.h"
 
