@@ -11,6 +11,8 @@ extern const Commands commonSearchAndSortCommands;
 extern const Commands commonWholeColumnCommands;
 extern const Commands priceWriteBackCommands;
 extern const Commands commonStoredRowCommands;
+extern const Commands twiceInBooksCommands;
+extern const Commands openingsOfTodayCommands;
 
 // clang-format off
 std::vector<CommandFamily> commonFamilies() {
@@ -26,5 +28,7 @@ std::vector<CommandFamily> commonFamilies() {
         {"A whole column", commonWholeColumnCommands},
         {"Prices back to the items", priceWriteBackCommands},
         {"Rows into the books", commonStoredRowCommands},
+        {"Twice in the books", twiceInBooksCommands},
+        {"Openings that were counted later", openingsOfTodayCommands},
     };
 }

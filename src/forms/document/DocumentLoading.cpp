@@ -1,6 +1,7 @@
 #include "forms/document/DocumentLoading.h"
 
 #include "actions/ScriptError.h"
+#include "actions/StatementsBehind.h"
 #include "actions/engines/messages/PaperName.h"
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/Options.h"
@@ -36,10 +37,16 @@ QString documentCondition(const DocumentCall& call, const QString& condition) {
     return sql("(%c) and (UserId=%n)", ofYear, session().CurrentUserId);
 }
 
-TZyQuery columnsOf(const DocumentCall& call, const QString& table) {
-    TZyQuery columns = call.query();
-    columns.ExecSQL(sql("Select Top 0 * From %c", table));
-    return columns;
+// Asked once for each table: a load follows each save.
+bool hasColumn(const DocumentCall& call, const QString& table, QStringView column) {
+    static QHash<QString, QStringList> known;
+    TZyQuery query = call.query();
+    QStringList& names = known[query.connection()->catalog() + u'.' + table];
+    if (names.isEmpty()) {
+        query.ExecSQL(sql("Select Top 0 * From %c", table));
+        for (int field = 0; field < query.fieldCount(); ++field) names << query.rows().column(field).name;
+    }
+    return names.contains(column, Qt::CaseInsensitive);
 }
 
 QString ofHeaderOrOfNone(const DocumentCall& call, const QString& condition) {
@@ -50,10 +57,9 @@ QString ofHeaderOrOfNone(const DocumentCall& call, const QString& condition) {
         condition, headers, condition, headers, call.form.TableName);
 }
 
-// Below, "columns" is columnsOf the table of the rows: a load asks for them once.
-TZyQuery selectRows(const DocumentCall& call, const TZyQuery& columns, const QString& condition) {
+TZyQuery selectRows(const DocumentCall& call, const QString& condition) {
     TZyQuery rows = call.query();
-    const char* order = columns.hasField(u"FacCode") ? " Order By FacCode" : "";
+    const char* order = hasColumn(call, call.form.TableName, u"FacCode") ? " Order By FacCode" : "";
     rows.ExecSQL(sql("Select * From %c Where %c%c", call.form.TableName, condition, order));
     return rows;
 }
@@ -66,20 +72,19 @@ QString ofLines(const DocumentCall& call) {
 }
 
 // Of the kinds that a save writes: the halves of a transfer have others than its header, by which a list knows it.
-QString rowsOfHeader(const DocumentCall& call, const TZyQuery& header, const TZyQuery& columns, const QString& number,
-                     const QString& headers) {
+QString rowsOfHeader(const DocumentCall& call, const TZyQuery& header, const QString& number, const QString& headers) {
     const QString lines = recordsPerRow(call) == 1 ? QString() : ofLines(call);
     const QString own = lines.isEmpty() ? headers : sql("SanadYear=%n And (%c)", header.text(u"SanadYear"), lines);
     const QString rows = sql("%c And (%c)", number, own);
-    if (!header.hasField(u"FactorId") || !columns.hasField(u"FactorId")) return rows;
+    if (!header.hasField(u"FactorId") || !hasColumn(call, call.form.TableName, u"FactorId")) return rows;
     return sql("%c And (FactorId=%n Or Not Exists (Select 1 From %c h Where h.FactorId=%c.FactorId))", rows,
                header.text(u"FactorId"), call.form.BaseTable, call.form.TableName);
 }
 
 // A save writes the lines of a marked row anew, and deletes whatever else is the header's.
-bool hasOtherRows(const DocumentCall& call, const TZyQuery& header, const TZyQuery& columns, const QString& rows) {
+bool hasOtherRows(const DocumentCall& call, const TZyQuery& header, const QString& rows) {
     const QString lines = ofLines(call);
-    return header.hasField(u"FactorId") && columns.hasField(u"FactorId") &&
+    return header.hasField(u"FactorId") && hasColumn(call, call.form.TableName, u"FactorId") &&
            call.query().ExecSQL(sql("Select Top 1 FactorId From %c Where FactorId=%n And Not (%c) And Not (%c)",
                                     call.form.TableName, header.text(u"FactorId"), rows,
                                     lines.isEmpty() ? "1=0" : lines)) > 0;
@@ -257,15 +262,14 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
     } else if (call.state.lock.take(
                    {call.form.BaseTable, numberField, QString::number(*number), documents, call.form.SourceType})) {
         if (inNetwork()) header.ExecSQL(readHeader);  // its last holder may have saved it in between
-        const TZyQuery columns = columnsOf(call, call.form.TableName);
-        const QString ofRows = rowsOfHeader(call, header, columns, sql("%c=%n", numberField, *number), documents);
-        TZyQuery rows = selectRows(call, columns, ofRows);
-        call.state.hasUnreadRows = hasOtherRows(call, header, columns, ofRows);
+        const QString ofRows = rowsOfHeader(call, header, sql("%c=%n", numberField, *number), documents);
+        TZyQuery rows = selectRows(call, ofRows);
+        call.state.hasUnreadRows = hasOtherRows(call, header, ofRows);
         call.state.FactorMode = FmEditMode;
         call.state.lastEdit = lastEditOf(header);
         const bool isOnShow = header.hasField(u"FactorId") && header.text(u"FactorId") == call.header(u"FactorId");
         if (isOnShow) cursor.emplace(call);
-        if (!isOnShow) call.view.typist().paper = Typist::Paper::Fetched;
+        if (!isOnShow) call.view.typist().paper = Typist::Paper::Fetched, call.state.givenTo.clear();
         if (header.hasField(u"FactorId") && !isOnShow) call.state.rest = {};
         const std::optional<Amount> left = isOnShow ? call.state.card.left : std::nullopt;
         call.state.card = CardMoney::read(header.hasField(u"CardPaid") ? header.text(u"CardPaid") : QString());
@@ -279,6 +283,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
         tellDocumentIsHeld(QString::number(*number));
         return keepDocument(call, numberField);
     }
+    call.state.readBy = runningScriptNumber();
     call.state.CondFactor = documents;
     call.state.numberField = numberField;
     call.state.MasterNum = *number;
@@ -318,9 +323,8 @@ int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& t
     header.ExecSQL(sql("Select * From %c Where %c", call.form.BaseTable, where));
     const bool isAlike = header.integer(u"SType") == call.form.SType && header.integer(u"AType") == call.form.AType;
     const int records = isAlike ? recordsPerRow(call) : 1;
-    const TZyQuery columns = columnsOf(call, call.form.TableName);
     const QString ofNumber = sql("%c=%n", numberField, *number);
-    TZyQuery rows = selectRows(call, columns, records > 1 ? rowsOfHeader(call, header, columns, ofNumber, {}) : where);
+    TZyQuery rows = selectRows(call, records > 1 ? rowsOfHeader(call, header, ofNumber, {}) : where);
     call.state.storedRows = {};
     call.state.hasUnreadRows = false;
 
@@ -352,7 +356,7 @@ bool mayDiscard(DocumentCall& call, const QString& question, const QString& type
 
 bool rowsNameHeader(const DocumentCall& call) {
     return std::ranges::all_of(std::array{call.form.TableName, call.form.BaseTable},
-                               [&](const QString& table) { return columnsOf(call, table).hasField(u"FactorId"); });
+                               [&](const QString& table) { return hasColumn(call, table, u"FactorId"); });
 }
 
 QString rowsOfDocument(const DocumentCall& call, const QString& condition) {

@@ -1,6 +1,7 @@
 // What the document's account owed before it and owes after it. A posted document is in the sum already. A balance is
 // shown as a pair: the value N without its sign, and in N + "T" the word for its side.
 #include "actions/Command.h"
+#include "actions/StatementsBehind.h"
 #include "actions/engines/accounts/AccountFacts.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DocumentKinds.h"
@@ -117,7 +118,9 @@ Amount savedAmount(const DocumentCall& call, const QString& name) {
     const bool ofHeader = sameName(name.section(u'.', 0, 0), u"Master");
     const TZyColumn* field = ofHeader ? call.form.MasterColumn.ColumnByField(name.section(u'.', 1)) : nullptr;
     const qint64 id = CleanTextToInt64(call.header(u"FactorId"));
-    if (!field || field->FieldKind != fkData || id == 0) return amountOf(call, name);
+    const bool isJustRead = call.state.readBy != 0 && call.state.readBy == runningScriptNumber();
+    if (!field || field->FieldKind != fkData || id == 0 || (isJustRead && !call.view.hasUnsavedWork()))
+        return amountOf(call, name);
     TZyQuery saved = call.query();
     saved.ExecSQL(sql("Select %c From %c Where FactorId=%n", field->FieldName, call.form.BaseTable, id));
     return amountOrZero(saved.text(0));

@@ -15,7 +15,6 @@
 #include "toolkit/table/RequiredColumns.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/SameWords.h"
-#include "toolkit/values/ShownLines.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -56,19 +55,6 @@ constexpr Phrase hadOldAmount{
     u"\"%1\" brought goods back at the former amount of this invoice, and doesn't fit the new one: correct it, too.\rSave the "
     u"invoice?",
     u"أعاد «%1» أصنافا بالمبلغ السابق لهذه الفاتورة ولا يوافق المبلغ الجديد، فصححه أيضا.\rهل تحفظ الفاتورة؟"};
-
-constexpr Phrase isInPaper{u"%1 %2 (برگه %3)", u"%1 %2 (No. %3)", u"%1 %2 (رقم %3)"},
-    takeTwice{
-        u"این کالاها برای همان انبار در برگهٔ دیگری هستند:\n%1\nاگر اینجا هم بمانند، دو بار به حساب می‌آیند. ذخیره شود؟",
-        u"These items stand in another document, for the same store:\n%1\nHere, too, they would count twice. Save them?",
-        u"هذه الأصناف في مستند آخر للمخزن نفسه:\n%1\nإن بقيت هنا أيضا حسبت مرتين. هل تحفظ؟"},
-    replacesCount{
-        u"این کالاها در برگهٔ دیگری برای همان انبار و روز شمرده شده‌اند:\n%1\nشمارش اینجا جای آن را می‌گیرد. اگر قفسهٔ "
-        u"دیگری را شمرده‌اید، جمع هر دو را بنویسید. ذخیره شود؟",
-        u"These items were counted on another sheet of that store and day:\n%1\nThis count replaces that one. If you "
-        u"counted another shelf, type the sum of both. Save them?",
-        u"جردت هذه الأصناف في ورقة أخرى للمخزن واليوم نفسيهما:\n%1\nهذا الجرد يحل محل ذاك. إن كنت قد جردت رفا آخر "
-        u"فاكتب مجموع الاثنين. هل تحفظ؟"};
 
 QString cell(const Call& call, const QString& field) {
     return call.grid().GetByField(field, call.grid().currentRow());
@@ -310,42 +296,6 @@ void askWhatStaysBehind(DocumentCall& call) {
     if (hasOtherAmount && !confirm(hadOldAmount.text().arg(paper))) call.stop();
 }
 
-// Only what the save would add is asked about: what the document has already was asked before.
-void askWhatStandsElsewhere(DocumentCall& call) {
-    const Items fields = itemsOf(call.p1, u"-");
-    const Column item = Column::byField(call.grid(), fields[0]), store = Column::byField(call.grid(), fields[1]),
-                 counted = Column::byField(call.grid(), call.p3);
-    const QString usualStore = optionText(u"DefaultAnbar").trimmed();
-    const auto placeOf = [&](const QString& code, const QString& place) {
-        return code.trimmed() + u'\t' + (place.trimmed().isEmpty() ? usualStore : place.trimmed());
-    };
-    QHash<QString, QString> papers;  // by place
-    QSet<QString> own;
-    TZyQuery stored = call.query();
-    stored.ExecSQL(sql("Select %i,IsNull(%i,''),FactorNum,FactorId From %c Where %c", fields[0], fields[1],
-                       call.form.TableName, inActiveYear(ResolveFormTokensInSql(call.form, call.p2))));
-    for (; !stored.atEnd(); stored.next()) {
-        const QString place = placeOf(stored.text(0), stored.text(1));
-        stored.text(3) == call.header(u"FactorId") ? void(own += place) : void(papers[place] = stored.text(2));
-    }
-    QStringList twice;
-    int first = 0;
-    for (const int row : call.grid().dataRows()) {
-        const QString place = placeOf(item.text(row), store.text(row));
-        if (!papers.contains(place) || own.contains(place) || (counted.exists() && counted.text(row).isEmpty()))
-            continue;
-        if (first == 0) first = row;
-        twice +=
-            isInPaper.text().arg(item.text(row), call.grid().GetByField(u"MaterialName", row).trimmed(), papers[place]);
-    }
-    if (first == 0) return;
-    twice.removeDuplicates();
-    const Phrase& question = counted.exists() ? replacesCount : takeTwice;
-    if (confirm(question.text().arg(shownLines(twice)))) return;
-    call.window.focusCell(counted.exists() ? call.p3 : fields[0], first);
-    call.stop();
-}
-
 // After a load: the script ends when another user holds the document, else this user lets it go.
 void stopWhenHeld(DocumentCall& call) {
     call.result = call.value(call.p3);
@@ -405,10 +355,6 @@ extern const Commands documentBranchCommands = {
      "Asks before an invoice gets another customer, or an amount that its returns don't fit, while goods came back or a "
      "receipt names it, and before it bills notes of another account",
      askWhatStaysBehind},
-    {"AskStoredElsewhere", In::Documents, "item column-store column; condition of the documents[; column of a count]",
-     "Asks before a document takes an item that another one of these has for the same store; of counts, where one is "
-     "typed",
-     askWhatStandsElsewhere},
     {"ControlFlag", In::Documents, "", "Stops unless an earlier step ran SetFlag",
      [](Call& call) {
          if (!scriptState().SetFlagState) call.stop();

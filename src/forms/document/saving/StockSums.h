@@ -1,8 +1,8 @@
 // Sums of goods, by item or also by store.
 #pragma once
 
+#include "actions/engines/stock/OneStore.h"
 #include "catalog/OwnQueries.h"
-#include "forms/document/commands/OneStore.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"

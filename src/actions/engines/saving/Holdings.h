@@ -1,0 +1,76 @@
+// What the rows of a document or sheet say that there is of goods or accounts, and what the books have of it already.
+#pragma once
+
+#include "actions/Call.h"
+#include "toolkit/values/Amount.h"
+
+#include <QHash>
+
+#include <optional>
+
+// "MaterialCode-AnbarColCode-FCount" names the item, its store, and how much. An account lies in no store, and the
+// second of two amounts is a credit: "SubjectCode--Bedehkar-Bestankar".
+class Holdings {
+public:
+    enum Part { Code, Store, Debit, Credit };
+
+    Holdings(const Call& call, const QString& columns);
+
+    QString field(Part part) const { return m_fields.value(part); }
+    bool has(Part part) const { return !field(part).isEmpty(); }
+
+    QString code(int row) const { return text(Code, row); }
+    QString name(int row) const;
+    QString place(int row) const { return placeOf(code(row), text(Store, row)); }
+    QString placeOf(const QString& code, const QString& store) const;  // the item in its store, or the account
+    bool hasFigure(int row) const { return !text(Debit, row).isEmpty() || !text(Credit, row).isEmpty(); }
+    Amount amount(int row) const;  // a credit is negative
+    void setAmount(int row, const Amount& amount) const;
+
+    // For statements: code, store and amount of a stored row, and the codes of all rows in quotes.
+    QString selected() const;
+    QString codes() const;
+
+private:
+    QString text(Part part, int row) const;
+
+    GridTable& m_grid;
+    const Items m_fields;
+    const bool m_isOneStore;
+};
+
+QString quotedList(QStringList codes);  // for "In (…)"
+
+using Moves = QHash<QString, Amount>;  // by place
+// What has moved since the first day, as a view with Code, Store and Moved tells it.
+Moves movedSince(const Holdings& rows, const QString& view, const QString& codes);
+
+class StoredHoldings {
+public:
+    // `moves`: that view, where somebody may have typed what there is by now.
+    StoredHoldings(const Call& call, const Holdings& rows, const QString& condition, const QString& moves = {});
+
+    bool hasPlace(const QString& place) const { return m_own.contains(place) || m_papers.contains(place); }
+    QString paperWith(int row) const;  // the number of another document that has its item in its store
+
+    // Asked once for each row: of those that are equal as many aren't new as the document has stored.
+    bool isNewWithSameFigure(int row);
+    QString paperWithFigure(int row) const { return m_figures.value(figureIn(row)); }  // "Sale 1"; "": this one
+
+private:
+    TZyQuery select(const QString& condition) const;
+    QString figureIn(int row) const;
+    QString figureIn(const TZyQuery& stored) const;
+    void countOwn(const TZyQuery& stored);
+    bool repeatsWhatThereIsNow(int row);
+
+    const Call& m_call;
+    const Holdings& m_rows;
+    const bool m_isSheet;  // of records, such as the opening balances: it is one paper, and all of them are its own
+    const QString m_id;
+    QHash<QString, QString> m_papers, m_figures;  // by place, and by place with amount
+    QHash<QString, int> m_own, m_ownFigures;      // how often the document has them
+    const QString m_moves;
+    std::optional<Moves> m_moved;
+    QHash<QString, int> m_typed;  // how many rows each place has
+};
