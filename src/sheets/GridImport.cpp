@@ -4,7 +4,7 @@
 #include "session/UserPath.h"
 #include "sheets/ImportWindow.h"
 #include "sheets/SheetReader.h"
-#include "toolkit/values/TotalWord.h"
+#include "sheets/TotalWord.h"
 #include "toolkit/table/GridClipboard.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/values/AmountRules.h"

@@ -18,8 +18,7 @@
 
 namespace {
 
-// Beside the text, so that a block that comes back or goes into another window keeps its columns.
-const QString copiedFields = QStringLiteral("application/x-fields-of-rows");
+const QString fieldsOfBlock = QStringLiteral("application/x-fields-of-block");  // beside the text
 
 }  // namespace
 
@@ -272,7 +271,7 @@ void TZyStringGrid::unmark() {
 void TZyStringGrid::copyBlock() const {
     auto* copied = new QMimeData;
     copied->setText(blockText(table(), block()));
-    copied->setData(copiedFields, blockFields(table(), block()).join(u'\t').toUtf8());
+    copied->setData(fieldsOfBlock, blockFields(table(), block()).join(u'\t').toUtf8());
     QApplication::clipboard()->setMimeData(copied);
 }
 
@@ -281,8 +280,8 @@ void TZyStringGrid::pasteBlock() {
     OtherNames others;
     const QMimeData* copied = QApplication::clipboard()->mimeData();
     if (!copied) return;
-    const QString text = copied->text(), fields = QString::fromUtf8(copied->data(copiedFields));
-    const Pasted pasted = pasteText(table(), protocol(), text, fields.split(u'\t'), others);
+    const QStringList fields = QString::fromUtf8(copied->data(fieldsOfBlock)).split(u'\t');
+    const Pasted pasted = pasteText(table(), protocol(), copied->text(), fields, others);
     others.tell();
     if (pasted == Pasted::NotAllCells)
         showMessage(Phrase{u"بعضی از خانه ها با ستون یا ردیف خود جور نبود و تغییر نکرد",

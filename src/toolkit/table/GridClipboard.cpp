@@ -4,18 +4,19 @@
 #include "toolkit/grids/CellPainter.h"
 #include "toolkit/table/OtherNames.h"
 #include "toolkit/table/PastedColumns.h"
-#include "toolkit/table/PastedLines.h"
 #include "toolkit/table/PickItems.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
+#include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/TypingRules.h"
 #include "toolkit/values/WrittenNumber.h"
 
 #include <QRegularExpression>
+#include <QSet>
 
 #include <ranges>
 
@@ -50,6 +51,73 @@ bool reachRow(GridTable& table, SelectionProtocol& protocol, int row) {
     return !life.expired() && row < table.rowCount();
 }
 
+bool readsAlike(const QString& one, const QString& other) {
+    return sqlserver::compareTexts(one.toStdString(), other.toStdString()) == 0;
+}
+
+// Whoever sorted the rows in a spreadsheet would give an item what belongs to another one.
+bool isOfOtherRow(GridTable& table, int row, int firstCol, const QStringList& texts) {
+    for (int across = 0; across < texts.size(); ++across) {
+        const TZyColumn* key = table.ColumnByCol(firstCol + across);
+        if (!key || key->isNumber() || (key->IsNull && !key->ReadOnly)) continue;
+        if (!key->ReadOnly) return false;  // it becomes another one
+        const QString known = table.cell(key->index(), row), pasted = texts[across].trimmed();
+        if (!known.trimmed().isEmpty() && !pasted.isEmpty())
+            return !readsAlike(fittingText(*key, pasted).value_or(pasted), known);
+    }
+    return false;
+}
+
+bool isCode(const QString& text) {
+    static const QRegularExpression code(QStringLiteral("\\A[!-~]*[0-9][!-~]*\\z"));
+    return code.match(latinDigits(text.trimmed())).hasMatch();
+}
+
+// Where the list's first column stands. New names go past the codes, which their save gives. In a list of known rows
+// the cursor is behind the codes or names that his own list begins with.
+int firstColumn(GridTable& table, const std::vector<QStringList>& rows) {
+    const int col = table.currentCol();
+    for (int left = 1; left < col && isKnownText(table.ColumnByCol(left)); ++left) {
+        QSet<QString> known;
+        for (const int row : table.dataRows()) known << comparableText(table.cell(table.RealToColumn(left), row));
+        known.remove(QString());
+        if (std::ranges::any_of(rows, [&](const QStringList& texts) {
+                return texts.size() > 1 && known.contains(comparableText(latinDigits(texts[0])));
+            }))
+            return left;
+    }
+    const TZyColumn *codes = table.ColumnByCol(col), *names = table.ColumnByCol(col + 1);
+    const bool needsNoCode = codes && names && codes->IsNull && !names->IsNull && codes->FieldName.endsWith(u"Code") &&
+                             names->FieldName.endsWith(u"Name");
+    const auto isName = [](const QStringList& row) { return !row.front().trimmed().isEmpty() && !isCode(row.front()); };
+    const auto first = rows.begin() + (rows.size() > 1 ? 1 : 0);  // which may be titles
+    return needsNoCode && std::any_of(first, rows.end(), isName) ? col + 1 : col;
+}
+
+bool isBlank(const QStringList& texts) {
+    return std::ranges::all_of(texts, [](const QString& text) { return text.trimmed().isEmpty(); });
+}
+
+// With no figure beside them, titles stand above codes or say what a column here says, too. Where a row needs no code,
+// the place of each line may be what counts.
+QStringList dropTitles(GridTable& table, int firstCol, std::vector<QStringList>& rows) {
+    const TZyColumn* codes = table.ColumnByCol(firstCol);
+    if (!codes || codes->IsNull) return {};
+    const auto next = std::ranges::find_if_not(rows | std::views::drop(1), isBlank);
+    if (next == rows.end() || rows[0].size() < 2 || rows[0][0].trimmed().isEmpty() ||
+        std::ranges::any_of(rows[0], isCode))
+        return {};
+    const auto isTitle = [&](const QString& text) {
+        return std::ranges::any_of(table.screenColumns(), [&](int index) {
+            return index > 0 && comparableText(table.column(index).Title) == comparableText(text);
+        });
+    };
+    if (!isCode(next->front()) && std::ranges::none_of(rows[0], isTitle)) return {};
+    const QStringList titles = rows[0];
+    rows.erase(rows.begin());
+    return titles;
+}
+
 // A code that is somebody else's here brings another name than the one beside it in the list.
 void compareNames(GridTable& table, int col, const QStringList& inList, const QString& name, OtherNames& others) {
     const TZyColumn* code = table.ColumnByCol(col - 1);
@@ -58,13 +126,8 @@ void compareNames(GridTable& table, int col, const QStringList& inList, const QS
     if (areOtherNames(name, inList[1])) others.add(table.cell(code->index(), table.currentRow()), name, inList[1]);
 }
 
-// The unit of its item, for one: a text that isn't needed.
-bool isKnownInRow(GridTable& table, int row, const QString& text) {
-    for (int col = 1; col < table.VisibleColumn(); ++col)
-        if (const TZyColumn* column = table.ColumnByCol(col);
-            isKnownText(column) && readsAlike(table.cell(column->index(), row), text.trimmed()))
-            return true;
-    return text.trimmed().isEmpty();
+bool isCountOf(const QString& unit, const QString& text) {  // "5 pcs", which belongs to the quantity
+    return !unit.isEmpty() && text.size() > unit.size() && text.endsWith(unit) && text.front().isDigit();
 }
 
 }  // namespace
@@ -126,7 +189,7 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
     }
     if (column.isNumber()) {
         static const QRegularExpression percent(QStringLiteral("\\s*[%\u066A]$")),
-            slash(QStringLiteral("\\A(-?\\d{1,3})/(\\d{3})\\z"));
+            slash(QStringLiteral("\\A(-?\\d{1,3})/(\\d+)\\z"));
         QString bare = latinDigits(withoutTrimmings(text));
         const bool isPoint = slashIsPoint(numberPlace(column).isMoney);
         if (column.ColumnType != EtCurency) {  // a rate or quantity: "12/500" kilos are twelve and a half, as in typing
@@ -198,12 +261,11 @@ Pasted pasteText(GridTable& table, SelectionProtocol& protocol, const QString& t
                  OtherNames& others) {
     std::vector<QStringList> rows = readBlock(text);
     const int firstCol = firstColumn(table, rows), firstRow = table.currentRow();
-    const QStringList titles = takeTitles(table, firstCol, rows);
-    dropSums(table, firstCol, rows);
+    const QStringList titles = dropTitles(table, firstCol, rows);
     const bool hasKnownRows = isKnownText(table.ColumnByCol(firstCol));  // a line's place doesn't count
-    PastedColumns columns(table, rows);
-    columns.nameByFields(firstCol, fields);
-    columns.nameByTitles(titles);
+    PastedColumns columns(table, firstCol, rows);
+    columns.takeTitles(titles);
+    columns.takeFields(fields);
     const std::weak_ptr<const void> life = table.life();
     const auto stopped = [&] { return life.expired() ? Pasted::All : Pasted::NotAllRows; };
     Pasted result = Pasted::All;
@@ -225,34 +287,33 @@ Pasted pasteText(GridTable& table, SelectionProtocol& protocol, const QString& t
         const auto known = [&](int col) {  // what a code brings stands there once its cell is left
             return protocol.select(col, row) ? std::optional(table.cell(table.RealToColumn(col), row)) : std::nullopt;
         };
-        PastedColumns::Line line{texts, known, firstCol - 1};
         for (int across = 0; across < texts.size(); ++across) {
-            const std::optional<int> col = columns.place(line, across);
+            const std::optional<int> col = columns.place(across, texts[across], known);
             if (!col) return stopped();
             const TZyColumn* column = table.ColumnByCol(*col);
-            if (*col == 0 && !isKnownInRow(table, row, texts[across])) result = Pasted::NotAllCells;
+            if (*col == 0 && !texts[across].trimmed().isEmpty()) result = Pasted::NotAllCells;
             if (across > 0 && isKnownText(column) && !texts[across].trimmed().isEmpty()) {
-                const std::optional<QString> name = known(*col);
-                if (!name) return stopped();
-                compareNames(table, *col, texts.mid(across - 1, 2), *name, others);
+                const std::optional<QString> own = known(*col);
+                if (!own) return stopped();
+                compareNames(table, *col, texts.mid(across - 1, 2), *own, others);
+                if (isCountOf(*own, texts[across])) result = Pasted::NotAllCells;
             }
             if (!column || column->ReadOnly) continue;
             if (!protocol.select(*col, row)) return stopped();
             column = table.ColumnByCol(table.currentCol());
             if (!column || !(protocol.canTick() || protocol.canEdit())) continue;
-            std::optional<QString> value = fittingText(*column, line.texts[across]);
+            std::optional<QString> value = fittingText(*column, texts[across]);
             if (value && refusesSign(*column, *value)) value.reset();
             if (!value) result = Pasted::NotAllCells;
-            if (hasKnownRows && column->isNumber() && isNoAmount(texts[across])) continue;  // a price list without it
-            if (value || begins) protocol.changeCell(value.value_or(QString()));            // a preset wasn't meant
-            if (value && column->isNumber() && amountOrZero(*value) != Amount())
+            if (value == QString() && hasKnownRows && column->isNumber()) continue;  // what his list lacks stays
+            if (value || begins) protocol.changeCell(value.value_or(QString()));     // a preset wasn't meant
+            if (value && column->isNumber() && !amountOrZero(*value).isZero())
                 figures.emplace_back(column->index(), row);
         }
     }
     if (life.expired()) return Pasted::All;
     protocol.select(firstCol, firstRow);
-    // Debit and credit of one line, for example: the second figure has taken the first one away.
+    // The credit of a line has taken its debit away, for one.
     const auto isGone = [&](const auto& place) { return table.cell(place.first, place.second).isEmpty(); };
-    if (!life.expired() && std::ranges::any_of(figures, isGone)) return Pasted::NotAllCells;
-    return result;
+    return !life.expired() && std::ranges::any_of(figures, isGone) ? Pasted::NotAllCells : result;
 }

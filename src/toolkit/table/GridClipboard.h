@@ -20,9 +20,9 @@ QString blockText(const GridTable& table, const QRect& block);
 QStringList blockFields(const GridTable& table, const QRect& block);
 
 // Fills the cells from the current one on, as if typed: scripts run, read-only cells are passed, new rows are opened
-// as Enter opens them. A text that doesn't fit its column leaves the cell as it was; a row that lacks something opens no
-// next one, and what would have followed is left out. The lines of a list find their rows and columns as PastedLines and
-// PastedColumns say, those of a block that was copied in this program by its fields.
+// as Enter opens them. A text that doesn't fit its column leaves the cell as it was, and a line with another key its
+// row; a row that lacks something opens no next one, and what would have followed is left out. The fields are those
+// that the text was copied from in this program.
 enum class Pasted { All, NotAllCells, NotAllRows };
 Pasted pasteText(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
                  OtherNames& others);

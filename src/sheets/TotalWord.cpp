@@ -1,4 +1,4 @@
-#include "toolkit/values/TotalWord.h"
+#include "sheets/TotalWord.h"
 
 #include "toolkit/values/Texts.h"
 
