@@ -112,7 +112,7 @@ int PastedColumns::columnOfFigures(int across, int from) const {
         all.push_back(col);
         if (!column->ReadOnly) typed.push_back(col);
     }
-    if (typed.empty()) return from;
+    if (typed.empty()) return m_titled.empty() ? from : 0;
     if (m_hasFigures || figures > typed.size()) return all[0];
     const auto isNeeded = [this](int col) { return !m_table.ColumnByCol(col)->IsNull; };
     const auto needed = std::ranges::find_if(typed, isNeeded);
