@@ -135,7 +135,7 @@ function(suite_tests)
   endforeach()
 
   # And where shops' copies, with a variant of their own, take the place of all document forms.
-  foreach(file FromDocuments LinesLeft Production StockPapers StockTransfer Together)
+  foreach(file FromDocuments LinesLeft NotRegistered Production StockPapers StockTransfer Together)
     set(folder tests/cases/document/starter)
     add_test(NAME cases/document/starter/${file}.Copies COMMAND runcases --copies ${folder}/${file}.cases
              WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})

@@ -200,6 +200,8 @@ void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice, cons
         query().RunSQL(sql(u"Update %i Set SanadKind=%n Where %c And SanadKind=%n", m_vouchers.headers, temporaryKind,
                            ofVoucher(), checkedKind));
     if (m_profile.verifies && !isSet(Marker::NoVerification)) verify(lines);
+    for (const int voucher : changedVouchers)
+        if (voucher != m_number) noteFinal(voucher, readHeader(m_vouchers, voucher, m_profile.ledgerOnly).kind);
     if (!changedVouchers.contains(m_number)) changedVouchers << m_number;
     for (const int voucher : changedVouchers) renumber(voucher);
     closeVoucher();
@@ -238,6 +240,7 @@ void VoucherPosting::openVoucher(int number) {
         if (!m_profile.movesOn) throw PostingRefusal{.message = messageText(messages::voucherIsFinal)};
         header = moveOn();
     }
+    noteFinal(m_number, header.kind);
     m_date = header.date;
 
     const bool isNew = m_profile.datesEmptyVoucher && query().ExecSQL(sql(u"Select Top 1 SanadNum From %i Where %c",
@@ -375,6 +378,10 @@ void VoucherPosting::renumber(int voucher) const {
         if (lines.text(i, 1) != QString::number(i + 1))
             query().RunSQL(
                 sql(u"Update %i Set SanadOrder=%n Where DocCode=%n", m_vouchers.lines, i + 1, lines.text(i, 0)));
+}
+
+void VoucherPosting::noteFinal(int voucher, int kind) {
+    if (kind == finalKind) m_finalVouchers << voucher;
 }
 
 void VoucherPosting::closeVoucher() {

@@ -68,6 +68,7 @@ private:
     void writeLines(PostedLines& lines);
     void verify(const PostedLines& lines) const;
     void renumber(int voucher) const;
+    void noteFinal(int voucher, int kind);
     void closeVoucher();
     // afterwards, in VoucherWriteBack.cpp
     void writeBack(const PostedLines& lines);
@@ -92,5 +93,6 @@ private:
     PostedDocument m_posted;
     int m_followed;  // voucher of the document before, while this one may follow it
     QString m_documentDate, m_date, m_time;
+    QList<int> m_finalVouchers;  // that got or lost lines
     std::vector<RowNotice> m_notices;
 };

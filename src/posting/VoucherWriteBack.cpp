@@ -2,7 +2,7 @@
 #include "posting/PostingOptions.h"
 #include "posting/RecordItems.h"
 #include "posting/VoucherPosting.h"
-#include "session/MessageNumbers.h"
+#include "posting/vouchers/VoucherLocks.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/look/Fonts.h"
@@ -72,8 +72,10 @@ QString captionOfAlert(const TFormInfo& form) {
 // A document without amounts, such as an invoice of gifts, is saved too, but its voucher holds nothing of it.
 void VoucherPosting::announce(bool hasLines) const {
     QString text = saved.text().arg(captionOfAlert(m_form));
-    if (hasLines)
-        text += QStringLiteral(" - ") + messageText(messages::voucherNumber) + u' ' + QString::number(m_number);
+    QList<int> vouchers = m_finalVouchers;
+    if (hasLines && !vouchers.contains(m_number)) vouchers.prepend(m_number);
+    for (const int voucher : vouchers)
+        text += QStringLiteral(" - ") + nameOfChanged(voucher, m_finalVouchers.contains(voucher));
     if (m_request.opening) text += u' ' + fiscalYear.text() + m_vouchers.year;
     ShowAlert(text);
 }

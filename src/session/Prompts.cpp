@@ -110,6 +110,10 @@ QString reasonOf(const std::exception& error) {
     return reason;
 }
 
+bool lacksRoom(const std::exception& error) {
+    return reasonOf(error).contains(diskIsFull.text());
+}
+
 constexpr Phrase readingStopped{u"خواندن متوقف شد، و فرمان تمام نشد.",
                                 u"The reading was stopped, and the command with it.", u"أوقفت القراءة، ومعها الأمر."};
 

@@ -9,7 +9,11 @@ public:
     using QSaveFile::QSaveFile;
 
     bool commit() {
-        if (!flush()) cancelWriting();
-        return QSaveFile::commit();
+        const bool isWhole = flush() && error() == NoError;
+        const QString reason = errorString();  // which closing it forgets
+        if (!isWhole) cancelWriting();
+        if (QSaveFile::commit()) return true;
+        if (!isWhole) setErrorString(reason);
+        return false;
     }
 };

@@ -72,7 +72,8 @@ public:
                 const bool isForgotten =
                     row == disturbedRow && disturbance == Between::MissingCount && cell == Cell::Count;
                 enter(isForgotten ? Cell::Other : cell, paper[row]);
-                if (row == disturbedRow && disturbance == Between::SaveInRow && cell == Cell::Count) press("Ctrl+S");
+                const bool savesHere = row == disturbedRow && disturbance == Between::SaveInRow && cell == Cell::Count;
+                if (savesHere && !savesInRows()) break;
             }
         }
         if (!isStopped) press("Ctrl+S");
@@ -153,6 +154,15 @@ private:
         press("Enter");
     }
 
+    // False: the cursor waits for what the next paper makes, and he has gone back to the next row.
+    bool savesInRows() {
+        press("Ctrl+S");
+        bool isInHeader = false;
+        she.looks([&] { isInHeader = fieldWithCursor().startsWith(u"Master."); });
+        while (isInHeader && !isStopped && cellWithCursor() != Cell::Item) press("Enter");
+        return !isInHeader;
+    }
+
     Cell lastTypedCell() const { return rhythm.contains(Cell::Price) ? Cell::Price : Cell::Count; }
 
     void endRowByArrow(Cell cell, const PaperRow& row, const QString& arrow) {
@@ -191,7 +201,7 @@ private:
             she.isIn({}).types(barcode);
             press("Enter");
         }
-        if (disturbance == Between::Save) press("Ctrl+S");
+        if (disturbance == Between::Save) savesInRows();
         if (disturbance == Between::Correction) {
             for (int up = 0; up < disturbedRow; ++up) press("Up");
             for (const Cell cell : rhythm) enter(cell, paper[0]);

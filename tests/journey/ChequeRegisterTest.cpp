@@ -49,21 +49,28 @@ public:
             she.presses("Esc").isInMainWindow();
         });
         she.opens(registerWindow).presses("Ctrl+A F5 Esc").isInMainWindow();
-        std::map<QString, int> sums;
+        Sums balances, unpaid;
         for (const Cheque& cheque : std::as_const(m_cheques)) {
-            sums[cheque.holder] += cheque.amount;
-            sums[cheque.giver] -= cheque.amount;
+            balances[cheque.holder] += cheque.amount;
+            balances[cheque.giver] -= cheque.amount;
+            if (cheque.holder == bounced) unpaid[cheque.giver] += cheque.amount;
         }
-        QStringList balances;
-        for (const auto& [account, sum] : sums)
-            if (sum != 0) balances << QString("%1 | %2").arg(account).arg(sum);
-        agree(
-            "Select SubjectCode,Sum(Bedehkar-Bestankar) From Documents Group By SubjectCode "
-            "Having Sum(Bedehkar-Bestankar)<>0 Order By 1",
-            balances);
+        agreesOn("Bedehkar-Bestankar", "Documents", balances);
+        agreesOn("Bounced", "BouncedCheques", unpaid);
     }
 
 private:
+    using Sums = std::map<QString, int>;
+
+    void agreesOn(const QString& amount, const QString& table, const Sums& sums) {
+        QStringList expected;
+        for (const auto& [account, sum] : sums)
+            if (sum != 0) expected << QString("%1 | %2").arg(account).arg(sum);
+        agree(QString("Select SubjectCode,Sum(%1) From %2 Group By SubjectCode Having Sum(%1)<>0 Order By 1")
+                  .arg(amount, table),
+              expected);
+    }
+
     void receives() {
         const Cheque cheque{int(m_cheques.size()) + 1, dice.oneOf<QString>({"103002", "103003"}), dice.between(1, 900)};
         const QString fields = "AType,SType,FlagVaziat,F28,F6,F10,F4,F11",

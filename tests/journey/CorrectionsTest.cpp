@@ -103,6 +103,7 @@ void corrects(Bookkeeper& she, const Paper& wrong, const Paper& paper) {
     types(she, paper, wrong.rows.size());
     if (wrong.party.isEmpty() && !paper.party.isEmpty() && isPaidInCash(paper))
         she.reads("پرداخت شده").presses("Y").isIn("");
+    if (wrong.party != paper.party && wrong.rows != paper.rows) she.reads("سطرهایش هم").presses("Y").isIn("");
     if (wrong.day != paper.day) she.reads("در سند جدید").presses("Y");
     she.isIn(paper.kind.entry).presses("Esc").isInMainWindow();
 }

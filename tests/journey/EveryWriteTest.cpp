@@ -12,6 +12,7 @@
 #include "session/Markers.h"
 #include "shell/company/wizard/CompanyRegister.h"
 #include "support/QtPrinters.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
@@ -239,6 +240,16 @@ TEST(WriteVictim, DISABLED_Victim) {
     });
 }
 
+// What the program writes of the clock. Midnight may pass between two starts.
+QRegularExpression momentsOfTest() {
+    QStringList moments{"[0-9]{1,2}:[0-9]{2}(:[0-9]{2})?"};
+    for (const int days : {-1, 0, 1}) {
+        const QDate day = QDate::currentDate().addDays(days);
+        moments << DateToCalendarText(day) << day.toString(Qt::ISODate);
+    }
+    return QRegularExpression("\\b(" + moments.join(u'|') + ")\\b");
+}
+
 // Tables of all databases, by "file table", as the files hold them: without times and the places of windows.
 using Content = std::map<QString, QStringList>;
 
@@ -264,7 +275,7 @@ QStringList rowsOf(sqlite3* file, const QString& statement) {
 constexpr char ofPieces[] = "SerialNo, MaterialCode, FactorNumK, FlagSale, FactorNumF, FlagSaleBF, FactorNumBF";
 
 Content contentOf(const QString& folder) {
-    static const QRegularExpression time("\\b[0-9]{1,2}:[0-9]{2}(:[0-9]{2})?\\b");
+    static const QRegularExpression moment = momentsOfTest();
     const QDir databases(folder + "/databases");
     Content content;
     for (const QString& name : databases.entryList({"*_data.mdf"}, QDir::Files)) {
@@ -280,7 +291,7 @@ Content contentOf(const QString& folder) {
                 (table.startsWith("server_") && table != u"server_catalogs" && table != u"server_sources"))
                 continue;
             const QString columns = table == u"server_catalogs" ? "name, file" : table == u"Serial" ? ofPieces : "*";
-            QStringList rows = rowsOf(opened, sql("Select %c From %i", columns, table)).replaceInStrings(time, "time");
+            QStringList rows = rowsOf(opened, sql("Select %c From %i", columns, table)).replaceInStrings(moment, "now");
             rows.sort();
             content[name + ' ' + table] = rows;
         }

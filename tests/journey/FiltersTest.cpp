@@ -38,6 +38,14 @@ QString balances(const QString& condition) {
     return from("SubjectCode,Cast(Abs(Sum(Bedehkar-Bestankar)) As bigint)", "Documents", condition) +
            " Group By SubjectCode Having Sum(Bedehkar-Bestankar)<>0";
 }
+// With the cheques that bounced: the book has none that was paid afterwards.
+QString debts(const QString& people, const QString& days) {
+    return QString(
+               "Select Party,Cast(Sum(Owed) As bigint) From (%1 Group By SubjectCode Union All %2) t Group By Party "
+               "Having Sum(Owed)<>0")
+        .arg(from("SubjectCode As Party,Abs(Sum(Bedehkar-Bestankar)) As Owed", "Documents", people + " And " + days),
+             from("F4,Bedehkar", "Documents", "SubjectCode='104002' And " + days));
+}
 QString inHand(const QString& condition) {
     return from(
         "F8,F10,Cast(Bedehkar As bigint)", "Documents d",
@@ -98,10 +106,10 @@ const Filtered filters[] = {
      from("SubjectCode,Max(FactorDate)", "Factor", "AType=9 And SubjectCode='103005' Group By SubjectCode")},
     {"سن بدهی‌ها", "Aging of debts", "SubjectCode=103005", "SubjectCode | Balance",
      balances("SubjectCode='103005'")},
-    {"مانده اشخاص", "Debtors and creditors", "SubjectCode=103", "SubjectCode | BedRest+BesRest",
-     balances("SubjectCode Like '103%'")},
-    {"مانده اشخاص", "Debtors and creditors", "FarToSanadDate=1405/04/10", "SubjectCode | BedRest+BesRest",
-     balances("(SubjectCode Like '103%' Or SubjectCode Like '301%') And SanadDate<='1405/04/10'")},
+    {"مانده اشخاص", "Debtors and creditors", "SubjectCode=103", "SubjectCode | BedRest+BesRest+Bounced",
+     debts("SubjectCode Like '103%'", "1=1")},
+    {"مانده اشخاص", "Debtors and creditors", "FarToSanadDate=1405/04/10", "SubjectCode | BedRest+BesRest+Bounced",
+     debts("(SubjectCode Like '103%' Or SubjectCode Like '301%')", "SanadDate<='1405/04/10'")},
 
     {"چک‌های در دست", "Cheques in hand", "FarFromFC14=1405/12/15 FarToFC14=1406/01/15", cheque,
      inHand("F10 Between '1405/12/15' And '1406/01/15'")},
@@ -173,11 +181,11 @@ QStringList cellsOnTop(const QString& columns) {
         const auto cell = [&](const QString& field) { return grid.GetByField(field, row).remove(u',').trimmed(); };
         QStringList cells;
         for (const QString& column : columns.split(" | ")) {
-            const qsizetype sign = std::max(column.indexOf(u'+'), column.indexOf(u'-'));
-            const qint64 second = cell(column.mid(sign + 1)).toLongLong();
-            cells << (sign < 0 ? cell(column)
-                               : QString::number(cell(column.left(sign)).toLongLong() +
-                                                 (column[sign] == u'+' ? second : -second)));
+            const QStringList parts = QString(column).replace('-', "+-").split('+');
+            qint64 sum = 0;
+            for (const QString& part : parts)
+                sum += part.startsWith('-') ? -cell(part.mid(1)).toLongLong() : cell(part).toLongLong();
+            cells << (parts.size() == 1 ? cell(column) : QString::number(sum));
         }
         rows << cells.join(" | ");
     }

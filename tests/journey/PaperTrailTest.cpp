@@ -176,6 +176,9 @@ public:
                   balances("SubjectCode>='104' And SubjectCode<'106' And SubjectCode<>'104009'"));
         EXPECT_EQ(she.books("Select FC7,Sum(Price) From ChequeRowsP Group By FC7 Order By 1"),
                   balances("SubjectCode Like '302%'"));
+        EXPECT_EQ(she.books("Select SubjectCode,Sum(Bounced) From BouncedCheques Group By SubjectCode "
+                            "Having Sum(Bounced)<>0 Order By 1"),
+                  she.books("Select FC10,Sum(Price) From ChequeRows Where FC7='104002' Group By FC10 Order By 1"));
         EXPECT_EQ(she.books("Select F11,Sum(F10) From HCheck Where F30>0 Group By F11"),
                   balances("SubjectCode='104009'"));
 

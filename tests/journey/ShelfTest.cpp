@@ -51,6 +51,7 @@ struct Store {
     QList<Count> counts = {}, late = {};
     QList<Loss> losses = {};
     bool hasReturns = false;
+    int returned = 0;  // the last day on which goods of notes came back
 };
 
 class Shop : public WorkByChance {
@@ -73,6 +74,7 @@ public:
                                 &Shop::dropsNote,
                                 &Shop::rightsCount,
                                 &Shop::dropsCount,
+                                &Shop::typesCountAgain,
                                 &Shop::bills,
                                 &Shop::buys,
                                 &Shop::typesLateCount,
@@ -186,7 +188,7 @@ private:
             she.looks([&] { words = wordsIn(topWindow()); });
             if (!words.contains("شمرده شده")) return;
             const QString counted = words.mid(words.indexOf("1405/"), 10);
-            she.reads("شمرده شده").presses(dateOf(invoice.moved) > counted ? "Y" : "Enter");
+            she.reads("شمرده شده").presses(dateOf(invoice.moved) > counted ? "Y" : "N");
         }
     }
 
@@ -328,12 +330,17 @@ private:
         she.presses("Esc").isInMainWindow();
     }
 
+    void notesReturn() {
+        m_at->hasReturns = true;
+        m_at->returned = m_day;
+    }
+
     void comesBack() {
         Note* note = anyNote(true);
         if (!note || note->real < 2) return;
         m_at->shelf -= directions[note->direction].sign;
         note->typed = --note->real;
-        m_at->hasReturns = true;
+        notesReturn();
         corrects(*note, true);
         says(QString("one back of note %1/%2").arg(note->direction).arg(note->number));
     }
@@ -359,7 +366,7 @@ private:
         if (!note) return;
         deletes(*note, true);
         types(*note);
-        m_at->hasReturns = true;
+        notesReturn();
         says(QString("note %1/%2 typed again").arg(note->direction).arg(note->number));
     }
 
@@ -369,7 +376,7 @@ private:
         if (!note) return;
         deletes(*note, true);
         m_at->shelf -= directions[note->direction].sign * note->real;
-        m_at->hasReturns = true;
+        notesReturn();
         says(QString("all of note %1/%2 came back").arg(note->direction).arg(note->number));
         m_at->notes.removeAt(note - m_at->notes.data());
     }
@@ -453,12 +460,26 @@ private:
         }
     }
 
-    void dropsCount() {
-        if (m_at->counts.isEmpty()) return;
+    Count deletesCount() {
         const Count count = m_at->counts.takeAt(dice.below(m_at->counts.size()));
         opens("انبارگردانی", 126, count.number);
         she.presses("Shift+Del").reads("حذف").presses("Y").presses("Esc").isInMainWindow();
         says(QString("deleted count %1").arg(count.number));
+        return count;
+    }
+
+    void dropsCount() {
+        if (!m_at->counts.isEmpty()) deletesCount();
+    }
+
+    // The books know whose goods came only behind it, but not what of a note had come back by then.
+    void typesCountAgain() {
+        if (m_at->counts.isEmpty()) return;
+        Count count = deletesCount();
+        if (count.day <= m_at->returned) return;
+        count.typed = count.found;
+        types(count);
+        she.looks([&] { session().WorkingDate = dateOf(m_day); });
     }
 
     std::vector<Store> m_stores;

@@ -22,12 +22,16 @@ namespace {
 const QStringList materials{"100001", "100002", "100003"}, products{"100011", "100012"};
 const QStringList goods = materials + products;
 
-void hasGoodsAndRecipes(Bookkeeper& she, int valuation) {
+void hasGoodsAndRecipes(Bookkeeper& she, int valuation, bool isRegistered) {
     she.books(QString("Update Dictionary Set DicValue='%1' Where DicName='FiExecute'").arg(valuation));
     she.books(
         "Update Dictionary Set DicValue='yes' Where DicName In ('UseProduction','UseStockCount','MultiAnbar','LimitFroosh',"
         "'UseUnits','UseBatches','UseDocumentLinks','UseConsignment','UseCurrencies','UseSupplierOrders')");
-    she.books("Update Dictionary Set DicValue='10' Where DicName='VatPercent'");
+    // Suppliers add VAT in any case. Who isn't registered gets none of it back.
+    she.books(QString("Update Dictionary Set DicValue='%1' Where DicName='VatPercent'").arg(isRegistered ? 10 : 0));
+    she.books(
+        "Update VOK.dbo.ObjectRows Set DefaultRow='10' Where FieldName='ArzeshAfzoode' And ObjectID In (Select ObjectID From "
+        "VOK.dbo.Objects Where AType In (11,12))");
     she.books("Insert Into AnbarCol (AnbarColCode,AnbarColName) Values ('102','depot')");
     she.books(
         "Insert Into Material (MaterialCode,MaterialName,M1,M2,M3,ParentCode) Values ('100001','wood','kg',0,90,'10'),"
@@ -51,8 +55,8 @@ std::map<QString, Amount> valuesAt(const QString& day) {
 
 class Shop {
 public:
-    Shop(Bookkeeper& bookkeeper, int valuation, unsigned seed)
-        : she(bookkeeper), m_valuation(valuation), m_dice(seed) {}
+    Shop(Bookkeeper& bookkeeper, int valuation, bool isRegistered, unsigned seed)
+        : she(bookkeeper), m_valuation(valuation), m_isRegistered(isRegistered), m_dice(seed) {}
 
     void worksFor(int papers, int year) {
         m_year = year;
@@ -127,7 +131,10 @@ public:
         m_closing = value;
         comparesBalance(value, year.result);
         comparesPieces();
-        expectNear(totalOf("گزارش ارزش افزوده", "Due"), taxInLedger(), "VAT");
+        if (m_isRegistered)
+            expectNear(totalOf("گزارش ارزش افزوده", "Due"), taxInLedger(), "VAT");
+        else
+            EXPECT_EQ(taxInLedger(), Amount());
     }
 
     void seesTheOldYearsStock() { expectNear(profitAndLoss().at(openingStock), m_closing, "opening stock"); }
@@ -555,6 +562,7 @@ private:
 
     Bookkeeper& she;
     const int m_valuation;
+    const bool m_isRegistered;
     Dice m_dice;
     int m_year = 0;
     QString m_day, m_window;  // of the paper that was written last
@@ -568,11 +576,12 @@ class StockYears : public testing::TestWithParam<int> {};
 // SUITE_STOCK_PAPERS and SUITE_STOCK_SEED let it go on for longer, and otherwise.
 TEST_P(StockYears, TellTheSameOfTheStockEverywhere) {
     const int papers = wanted("SUITE_STOCK_PAPERS", 10), seed = wanted("SUITE_STOCK_SEED", 1);
+    const bool isRegistered = (seed + GetParam()) % 2 == 1;
     const QTemporaryDir folder;
-    Bookkeeper::works({folder.path()}, [](Bookkeeper& she) { hasGoodsAndRecipes(she, GetParam()); });
+    Bookkeeper::works({folder.path()}, [&](Bookkeeper& she) { hasGoodsAndRecipes(she, GetParam(), isRegistered); });
     Bookkeeper::works({folder.path()}, [&](Bookkeeper& she) {
         she.isIn("نرخ امروز ارزها").presses("Ctrl+S Esc").isInMainWindow();
-        Shop shop(she, GetParam(), unsigned(seed));
+        Shop shop(she, GetParam(), isRegistered, unsigned(seed));
         for (int year = 1405; year < 1407; ++year) {
             shop.worksFor(papers, year);
             shop.sellsOut();

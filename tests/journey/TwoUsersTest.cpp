@@ -153,6 +153,43 @@ TEST_P(TwoUsers, WhatOneContinuesTheOtherCantDelete) {
     expect("Select Count(*) From ConsignedGoods", {"0"});
 }
 
+// In a shop that goes on selling. What he is asked is a note's goods; meanwhile she sells 5, and enters a sale of 3
+// that somebody had forgotten.
+TEST_P(TwoUsers, WhileOneReadsWhatHisCountIsComparedWithTheOtherGoesOn) {
+    Bookkeeper::works({folder()}, [](Bookkeeper& she) {
+        she.isInMainWindow().books(
+            "Update Dictionary Set DicValue='yes' Where DicName In ('UseDocumentLinks','UseStockCount')");
+        she.books("Insert Into Material (MaterialCode,MaterialName,M2,M3,ParentCode) Values ('101','pen',5,10,'10')");
+        she.books("Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('301001','Mehr','301')");
+    });
+    Bookkeeper::works({folder()}, [](Bookkeeper& she) {
+        she.opens("فاکتور خرید").presses("Up").enters({"1405/01/05", "301001", "@MaterialCode", "101", "100", ""});
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        she.opens("حواله تحویل").enters({"103002", "@MaterialCode", "101", "2", ""}).presses("Ctrl+S Esc");
+    });
+    const auto counts = [](Colleague& he) {
+        if (he.user == WholeProgram::owner) return;
+        he.chooses("انبارگردانی");
+        he.enters({"@MaterialCode", "101", "@Eini", "95"});
+        he.presses("Ctrl+S");
+    };
+    const auto sells = [](const char* day, const char* count) {
+        return [=](Colleague& he) {
+            if (he.user != WholeProgram::owner) return;
+            he.chooses("فاکتور فروش");
+            he.presses("Up");
+            he.enters({day, "103002", "@MaterialCode", "101", count, ""});
+            he.presses("Ctrl+S Esc");
+        };
+    };
+    const auto answers = [](Colleague& he) {
+        if (he.user != WholeProgram::owner) he.presses("Enter");
+    };
+    together({counts, sells("1405/01/31", "5"), sells("1405/01/20", "3"), answers, leaves});
+    expect("Select FC4,SCount,Eini From FactorRow Where AType=122", {"97 | -2 | 95"});
+    expect("Select Sum(FCountSign) From FactorRow Where MaterialCode='101'", {"92"});
+}
+
 void changeSales() {
     Design sale = *loadDesign("SaleInvoice");
     const auto change = [](std::vector<TDualList>& records, const char* column, const char* from, const char* to) {

@@ -7,6 +7,7 @@
 #include "monkey/Audit.h"
 #include "shell/window/MainWindow.h"
 #include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
 #include <QRegularExpression>
@@ -211,6 +212,69 @@ private:
     bool isStopped = false;
 };
 
+// Where he clicks, and what belongs there.
+using RightText = std::pair<QString, QString>;
+
+struct WrongPaper {
+    QString form;
+    QStringList texts;
+    RightText party;
+    QList<RightText> others;
+};
+
+const RightText ofCustomer{"Master.SubjectCode", "103052"}, ofSupplier{"Master.SubjectCode", "301052"};
+const QList<RightText> inGoods{{"FCount", "3"}, {"Fi", "150"}, {"FC3", "blue"}, {"Master.FactorNote", "urgent"}},
+    inCash{{"Price", "3000"}, {"FC3", "for May"}, {"Master.FactorNote", "by post"}};
+const QStringList goods{"@MaterialCode", "100001", "@FCount", "5", "@Fi", "200", "@MaterialCode"};
+
+const QList<WrongPaper> wrongPapers{{"SaleInvoice", QStringList{"103051"} + goods, ofCustomer, inGoods},
+                                    {"SaleReturn", QStringList{"103051"} + goods, ofCustomer, inGoods},
+                                    {"SaleOrder", QStringList{"103051"} + goods, ofCustomer, inGoods},
+                                    {"PurchaseInvoice", QStringList{"301051"} + goods, ofSupplier, inGoods},
+                                    {"PurchaseReturn", QStringList{"301051"} + goods, ofSupplier, inGoods},
+                                    {"CashIn", {"103051", "@Price", "5000"}, ofCustomer, inCash},
+                                    {"CashOut", {"301051", "@Price", "5000"}, ofSupplier, inCash},
+                                    {"ChequeIn",
+                                     {"103051", "@FC16", "551", "1405/05/20", "@Price", "5000"},
+                                     ofCustomer,
+                                     inCash + QList<RightText>{{"FC16", "552"}}}};
+
+// Sees behind a save that two or three texts are wrong, one of them the party, and answers unread. A party that is
+// wrong alone looks as the next paper does, so it isn't the first.
+class UnreadCorrector : public PaperClerk {
+public:
+    using PaperClerk::PaperClerk;
+
+    QStringList corrects(const WrongPaper& wrong, Dice& dice) {
+        paper = {wrong.form};
+        begins();
+        she.isIn({}).enters(wrong.texts);
+        presses("Ctrl+S");
+        QList<RightText> rights = dice.shuffled(wrong.others).first(dice.between(1, 2));
+        rights.insert(dice.between(1, int(rights.size())), wrong.party);
+        for (const auto& [place, text] : rights) {
+            she.isIn({}).clicks(place, 1);
+            enters(text);
+        }
+        presses("Ctrl+S");
+        QStringList lost;
+        she.looks([&] {
+            TFormInfo& form = documentOnTop()->FormInfo;
+            for (const auto& [place, text] : rights) {
+                const QString stored =
+                    place.startsWith(u"Master.") ? form.GetValue(place) : form.Grid->GetByField(place, 1);
+                if (StripSeparators(stored) != text) lost << place + " is " + stored + ", not " + text;
+            }
+        });
+        if (!lost.isEmpty()) lost << heard;
+        return lost;
+    }
+
+private:
+    QString answerTo(const QString&) override { return "Enter"; }
+    void reads(const QString&) override {}
+};
+
 void hasParties(Bookkeeper& she) {
     hasAllKindsOfBusiness(she);
     she.books(
@@ -247,6 +311,18 @@ TEST(UnreadAnswers, LeaveTheBooksOfWhoReadsTheQuestions) {
         she.looks([&] { ofTypist = contentOfDay(); });
     });
     EXPECT_EQ(differenceOf(books, ofTypist).toStdString(), "") << heard.join('\n').toStdString();
+}
+
+TEST(UnreadAnswers, KeepWhatIsPutRightBehindASave) {
+    Dice dice(wanted("SUITE_UNREAD_SEED", 1));
+    Bookkeeper::works({.language = 2}, [&](Bookkeeper& she) {
+        hasParties(she);
+        for (int times = 0; times < wanted("SUITE_UNREAD_CORRECTIONS", 2); ++times)
+            for (const WrongPaper& wrong : wrongPapers)
+                EXPECT_EQ(UnreadCorrector(she).corrects(wrong, dice).join('\n').toStdString(), "")
+                    << wrong.form.toStdString();
+        leavesAll(she);
+    });
 }
 
 }  // namespace

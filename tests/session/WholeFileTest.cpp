@@ -1,31 +1,22 @@
 #include "session/WholeFile.h"
 
-#include <QScopeGuard>
+#include "support/FullDisk.h"
+
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
 
-#include <sys/resource.h>
-#include <csignal>
-
 TEST(WholeFileTest, AFullDiskIsAFailureAndLeavesTheOldFile) {
     const QTemporaryDir folder;
-    const auto write = [&](const char* text) {
+    const auto write = [&](const QByteArray& text) {
         WholeFile file(folder.filePath(QStringLiteral("notes")));
-        return file.open(QIODevice::WriteOnly) && file.write(text) > 0 && file.commit();
+        const bool isWritten = file.open(QIODevice::WriteOnly) && file.write(text) != 0 && file.commit();
+        return isWritten ? QString() : file.errorString();
     };
-    ASSERT_TRUE(write("old"));
-    {
-        rlimit before;
-        getrlimit(RLIMIT_FSIZE, &before);
-        const auto signalBefore = std::signal(SIGXFSZ, SIG_IGN);
-        const auto makeRoom = qScopeGuard([&] {
-            setrlimit(RLIMIT_FSIZE, &before);
-            std::signal(SIGXFSZ, signalBefore);
-        });
-        const rlimit nothing{0, before.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &nothing);
-        EXPECT_FALSE(write("new"));
+    ASSERT_EQ(write("old"), "");
+    for (const int size : {3, 1'000'000}) {  // one that waits in memory until the end, and one that doesn't
+        const FullDisk full;
+        EXPECT_EQ(write(QByteArray(size, 'x')), qt_error_string(EFBIG));
     }
     QFile file(folder.filePath(QStringLiteral("notes")));
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));

@@ -160,7 +160,8 @@ CREATE TABLE Factor (
   -- return of an invoice: fractions of VAT and of the amount in currency that former ones lack
   VatRest float, CurrencyRest float,
   CardPaid nvarchar(500),                      -- sale: what the card terminal took for it, "C3 MOMENT=10000;…"
-  MovedAfter nvarchar(10)                      -- day of a later count behind which its goods moved; counts up to it don't know them
+  MovedAfter nvarchar(10),                     -- day of a later count behind which its goods moved; counts up to it don't know them
+  VatCost float                                -- purchase and its return: VAT that nobody gives back, a cost of the goods
 );
 
 -- Deleted and cancelled documents. Rows go over by position.
@@ -204,7 +205,7 @@ CREATE TABLE FactorRow (
   FCountJ float DEFAULT 0,                     -- loose units
   FCountB float DEFAULT 0,                     -- boxes
   SCount float DEFAULT 0,                      -- reserved quantity; in a count what lies beside the books
-  RFCount float DEFAULT 0,                     -- released quantity; in a count what moved after it
+  RFCount float DEFAULT 0,                     -- released quantity
   Nesbat float DEFAULT 0,                      -- units per pack
   NesbatB float DEFAULT 0,                     -- packs per carton
   Fi float DEFAULT 0,                          -- unit price
@@ -276,7 +277,7 @@ CREATE TABLE FactorRow (
   FC1 nvarchar(255),                           -- free field 1; order price
   FC2 nvarchar(255),                           -- "*" = consignment
   FC3 nvarchar(255),                           -- free field 3
-  FC4 float DEFAULT 0,                         -- reorder quantity, second unit price; summed
+  FC4 float DEFAULT 0,                         -- reorder quantity, second unit price; summed; in a count what the books had then
   FC5 nvarchar(255),                           -- second amount; in a receipt the invoice that it pays
   FC6 nvarchar(255),                           -- order: visitor; price paired with Selected1; in a receipt its settlement group
   FC7 nvarchar(255), FC8 nvarchar(255),        -- goods that come in: batch, expiry date

@@ -54,7 +54,7 @@ CREATE VIEW FactorFull AS SELECT
   f.Mobile, f.S13, f.ModirCode, f.ModirName, f.VizitorCode, f.VizitorName, f.FactorNote, f.SanadDoc, f.KindSale,
   f.ExchangeCodeS, f.returnfactornum, f.SumFactor,
   CAST(ISNULL(NULLIF(f.Takhfif, 0), f.T0) AS float) AS Takhfif,
-  f.Hazineh, f.ArzeshAfzoode, f.SumArzesh, f.SoodFactorF,
+  f.Hazineh + ISNULL(f.VatCost, 0) AS Hazineh, f.ArzeshAfzoode, f.SumArzesh, f.SoodFactorF,
   f.C1, f.C1Ex, f.C2, f.C3, f.C4, f.C6, f.T0D, f.T0DR, f.T0, f.T0Note, f.SumTK, f.H0D, f.H0DR, f.H0, f.H0Note,
   f.SumHK, f.DT1, f.RT1, f.MT1, f.ST1, f.DT2, f.RT2, f.MT2, f.ST2, f.DT3, f.RT3, f.MT3, f.ST3, f.DH1, f.RH1, f.MH1,
   f.SH1, f.CH1, f.DH2, f.RH2, f.MH2, f.SH2, f.CH2, f.DH3, f.RH3, f.MH3, f.SH3, f.CH3, f.SumH1Ex, f.SumH2Ex,

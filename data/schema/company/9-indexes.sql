@@ -59,7 +59,7 @@ CREATE INDEX IX_Factor_8 ON Factor (F37) WHERE F37 IS NOT NULL;
 CREATE INDEX IX_Factor_9 ON Factor (SubjectCode, AType, FactorDate) WHERE VizitorCode > '';
 -- The trade of the year, which the main window sums whenever somebody comes back to it.
 CREATE INDEX IX_Factor_10 ON Factor (SanadYear, FactorDate, AType, SumFactor);
-CREATE INDEX IX_Factor_11 ON Factor (FactorId, SumFactor, Takhfif, Hazineh, T0);
+CREATE INDEX IX_Factor_11 ON Factor (FactorId, SumFactor, Takhfif, Hazineh, T0, VatCost);
 CREATE INDEX IX_FactorRow_1 ON FactorRow (FactorId);
 -- The order of the ledger of all goods. None may begin with the item and then have the year: with a date, sums by item would
 -- take it in place of 8, and read all rows.

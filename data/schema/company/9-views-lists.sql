@@ -56,6 +56,13 @@ FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN Dicti
 WHERE d.DicModel = 'Atype';
 go
 
+-- The same for lists where what somebody typed into a voucher is a kind, too.
+CREATE VIEW LineKindWords AS SELECT
+  Lang, Code,
+  CASE WHEN Code = '0' THEN CASE Lang WHEN 2 THEN N'Voucher' WHEN 3 THEN N'قيد' ELSE N'سند' END ELSE Word END AS Word
+FROM KindWords;
+go
+
 -- The same for the states of a voucher.
 CREATE VIEW VoucherStateWords AS SELECT
   l.Lang, s.Code, CASE l.Lang WHEN 2 THEN s.English WHEN 3 THEN s.Arabic ELSE s.Persian END AS Word
@@ -259,6 +266,35 @@ FROM (SELECT SanadYear, SubjectCode, MAX(SanadDate) AS SanadDate, SUM(Bedehkar) 
   LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
 go
 
+-- What people owe for cheques of theirs that came back unpaid. These stand on an account of their own: a line there names who
+-- gave the cheque, one that takes it away again has him in the other line of its row, and those of the cheque register know
+-- their payer. Money that came from that account itself is for the cheque of that amount.
+CREATE VIEW BouncedCheques AS SELECT
+  d.SanadYear, d.SanadDate, ISNULL(d.Bedehkar, 0) - ISNULL(d.Bestankar, 0) AS Bounced, COALESCE(
+    NULLIF(CASE WHEN d.IDMCheck > 0 THEN (SELECT TOP 1 ISNULL(NULLIF(m.F26, ''), h.F4)
+        FROM MCheck m JOIN HCheck h ON h.IDMCheck = m.IDMCheck WHERE m.IDMCheck = d.IDMCheck ORDER BY h.IDHCheck)
+      WHEN d.Bedehkar > 0 THEN d.F4
+      ELSE (SELECT MAX(p.F4) FROM Documents p WHERE p.RasidNum = d.RasidNum AND p.ColumnNum = d.ColumnNum AND p.SType = 3
+        AND p.Bedehkar > 0 AND p.F4 <> d.SubjectCode) END, ''),
+    (SELECT MIN(c.F4) FROM Documents c WHERE c.SubjectCode = d.SubjectCode AND c.SanadYear = d.SanadYear
+      AND c.Bedehkar = d.Bestankar AND c.Bedehkar > 0 AND c.F4 > '' AND ISNULL(c.NotUse, '') <> '1')) AS SubjectCode
+FROM Documents d
+WHERE d.SubjectCode = (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'AsnadB')
+  AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150';
+go
+
+-- What each account moved by on a day, with these cheques beside it. Lines are grouped before anything is joined, in the
+-- order of IX_Documents_11.
+CREATE VIEW OwedByDay AS SELECT
+  a.SanadYear, a.SubjectCode, a.SanadDate, a.Bedehkar, a.Bestankar, a.Bounced, s.SubjectName, s.Mobile
+FROM (SELECT SanadYear, SubjectCode, SanadDate, SUM(Bedehkar) AS Bedehkar, SUM(Bestankar) AS Bestankar, 0 AS Bounced
+    FROM Documents
+    WHERE ISNULL(NotUse, '') <> '1' AND ISNULL(AvalDoreh, '') <> '150'
+    GROUP BY SanadYear, SubjectCode, SanadDate
+    UNION ALL SELECT SanadYear, SubjectCode, SanadDate, 0, 0, Bounced FROM BouncedCheques) a
+  LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
+go
+
 -- How much of the codes below stands for the stock: of books in cents all but the last letter.
 CREATE VIEW StockLetters AS SELECT
   CASE WHEN EXISTS (SELECT DicId FROM Dictionary WHERE DicName IN ('RoundFactor', 'RoundSanad') AND DicValue > '0')
@@ -373,12 +409,17 @@ FROM AccDay a
              FROM Subject l LEFT JOIN Subject g ON g.SubjectCode = l.CLevel2) s ON s.SubjectCode = a.SubjectCode;
 go
 
--- The accounts that have lines, each with its level: 1 for a group, 4 for a detail account.
+-- The accounts that have lines, each with its level: 1 for a group, 4 for a detail account. What an account had before it was
+-- split stands below its total, as the accounts that it was split into do. The level is looked up once an account.
 CREATE VIEW TarazLevels AS SELECT
   a.SubjectCode, s.SubjectName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar,
-  CASE a.SubjectCode WHEN s.CLevel0 THEN 1 WHEN s.CLevel1 THEN 2 WHEN s.CLevel2 THEN 3 ELSE 4 END AS AccLevel
+  ISNULL(s.AccLevel, 4) AS AccLevel
 FROM AccDay a
-  LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
+  LEFT JOIN (SELECT l.SubjectCode, l.SubjectName,
+               CASE l.SubjectCode WHEN l.CLevel0 THEN 1 WHEN l.CLevel1 THEN 2 WHEN l.CLevel2 THEN 3 ELSE 4 END
+                 + CASE WHEN p.ParentCode IS NULL THEN 0 ELSE 1 END AS AccLevel
+             FROM Subject l LEFT JOIN (SELECT DISTINCT ParentCode FROM Subject) p ON p.ParentCode = l.SubjectCode) s
+    ON s.SubjectCode = a.SubjectCode;
 go
 
 CREATE VIEW Taraz3 AS SELECT
@@ -427,9 +468,10 @@ FROM FactorRow r
 WHERE r.FCountSign <> 0;
 go
 
--- What the charges and discount of an invoice add to its sum.
+-- What the charges and discount of an invoice add to its sum, and the VAT that nobody gives back.
 CREATE VIEW InvoiceExtras AS SELECT
-  FactorId AS Invoice, SumFactor AS InvoiceSum, ISNULL(Hazineh, 0) - ISNULL(NULLIF(Takhfif, 0), ISNULL(T0, 0)) AS Extra
+  FactorId AS Invoice, SumFactor AS InvoiceSum,
+  ISNULL(Hazineh, 0) + ISNULL(VatCost, 0) - ISNULL(NULLIF(Takhfif, 0), ISNULL(T0, 0)) AS Extra
 FROM Factor;
 go
 

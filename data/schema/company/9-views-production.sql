@@ -40,14 +40,14 @@ go
 
 -- The newest arrival of each item that has brought a cost, made or bought, as "cost id". What a production's product costs
 -- stands in C6 of its header: until TakeCost that is the cost from before the save, as the card has it.
-CREATE VIEW NewestArrival AS SELECT y.YearNum AS SanadYear, m.MaterialCode, (
+CREATE VIEW NewestArrival AS SELECT a.SanadYear, a.MaterialCode, (
   SELECT TOP 1 CAST(CAST(CASE r.AType WHEN 113 THEN h.C6 ELSE r.Fi END AS decimal(28, 4)) AS nvarchar(40)) + ' '
     + CAST(r.FactorId AS nvarchar(20))
   FROM FactorRow r JOIN Factor h ON h.FactorId = r.FactorId
-  WHERE r.SanadYear = y.YearNum AND r.SType = 1 AND r.AType IN (11, 113) AND r.MaterialCode = m.MaterialCode
+  WHERE r.SanadYear = a.SanadYear AND r.SType = 1 AND r.AType IN (11, 113) AND r.MaterialCode = a.MaterialCode
     AND CASE r.AType WHEN 113 THEN h.C6 ELSE r.Fi END > 0
   ORDER BY r.FactorDate DESC, r.AType, r.FactorNum DESC) AS Arrival
-FROM [Year] y CROSS JOIN Material m;
+FROM (SELECT DISTINCT SanadYear, MaterialCode FROM FactorRow WHERE SType = 1 AND AType IN (11, 113)) a;
 go
 
 -- The product's card (M2) takes the price of the newest arrival when that is another one than before or costs something else

@@ -25,7 +25,7 @@ go
 CREATE VIEW GoodsToCount AS SELECT
   m.MaterialCode AS FacCode, y.SanadYear, 0 AS FactorNum, s.Store AS AnbarColCode, s.Store AS AnbarCodeD1,
   s.Store AS AnbarCodeD2, m.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, s.Several AS FC1, '' AS FC3, NULL AS FC4,
-  '' AS FC7, '' AS FC8, '' AS FC14, '' AS NoteParts, 0 AS Ezaf, NULL AS SCount, NULL AS RFCount, NULL AS Eini,
+  '' AS FC7, '' AS FC8, '' AS FC14, '' AS NoteParts, 0 AS Ezaf, NULL AS SCount, NULL AS Eini,
   NULL AS FCount, NULL AS FiKharid, NULL AS Price
 FROM (SELECT YearNum AS SanadYear FROM [Year] UNION SELECT SanadYear FROM Factor) y
   CROSS JOIN (
@@ -69,13 +69,12 @@ GROUP BY FactorId, MaterialCode, MaterialName
 HAVING COUNT(*) > 1;
 go
 
--- What the counts of a year move. Only rows whose count, store or day is new are compared with the books, as they were on
--- the evening of that day without the sheet itself; the others stay, whatever was entered since, but for what they follow
--- (FollowingCounts.h). FC7 tells whether there is a count, since an empty number is stored as 0. FC4 is the books' stock when
--- it was counted, AnbarCodeD2 and FC8 the store and day that it is of, RFCount what has moved between the counting and that
--- evening, SCount what lies beside the books (UnbilledGoods) and counts with them, Ezaf what the count has more, NoteParts
--- when it was compared. FC1 'no' says that all stores were counted as one: a later correction does the same, whatever the
--- shop has switched on or off since, unless it names another store.
+-- What the counts of a year move: what was counted (Eini), less what the books had then (FC4) and what lay beside them
+-- (SCount, UnbilledGoods). Ezaf is that; a row whose three numbers say something else now moves that from here on. Whoever
+-- counts writes FC4, and only a paper that the count should have known adds to it (FollowingCounts.h): no stock of later is
+-- compared with a count. FC7 tells whether there is a count, since an empty number is stored as 0. AnbarCodeD2 and FC8 are the
+-- store and day that it is of, NoteParts when it was compared. FC1 'no' says that all stores were counted as one: a later
+-- correction does the same, whatever the shop has switched on or off since, unless it names another store.
 -- FiKharid is what a unit costs: the window says it, else what the purchases did on the average.
 CREATE PROCEDURE BookCounts @Year int AS
 BEGIN
@@ -94,18 +93,12 @@ BEGIN
     AND (FC8 <> FactorDate OR AnbarCodeD2 <> AnbarColCode OR ABS(Eini - FC4 - ISNULL(SCount, 0) - Ezaf) > 0.0005)
   UPDATE FactorRow SET FC1 = (SELECT MAX(d.DicValue) FROM Dictionary d WHERE d.DicName = 'MultiAnbar')
   WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = '' AND ISNULL(FC1, '') = ''
-  UPDATE FactorRow SET AnbarCodeD2 = AnbarColCode,
-    FC4 = ISNULL((SELECT ROUND(SUM(s.FCountSign), 6) FROM FactorRow s
-      WHERE (s.AnbarColCode = FactorRow.AnbarColCode OR (FactorRow.FC1 = 'no' AND ISNULL(s.AnbarColCode, '') <> '999'))
-        AND s.MaterialCode = FactorRow.MaterialCode
-        AND s.FactorDate <= FactorRow.FactorDate AND s.FactorId <> FactorRow.FactorId), 0) - ISNULL(RFCount, 0),
+  UPDATE FactorRow SET AnbarCodeD2 = AnbarColCode, Ezaf = ROUND(Eini - FC4 - ISNULL(SCount, 0), 6),
     FiKharid = CASE WHEN FiKharid > 0 THEN FiKharid ELSE ISNULL((
       SELECT ROUND(SUM(p.Price + ISNULL(p.Price * h.Extra / NULLIF(h.InvoiceSum, 0), 0)) / SUM(p.FCount), 2)
       FROM FactorRow p LEFT JOIN InvoiceExtras h ON h.Invoice = p.FactorId
       WHERE p.MaterialCode = FactorRow.MaterialCode AND p.AType IN (11, 14, 113) AND p.FCount > 0
         AND p.FactorDate <= FactorRow.FactorDate), 0) END
-  WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = ''
-  UPDATE FactorRow SET Ezaf = ROUND(Eini - FC4 - ISNULL(SCount, 0), 6)
   WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = ''
   UPDATE FactorRow SET FCount = CASE WHEN (AType = 122 AND Ezaf > 0) OR (AType = 123 AND Ezaf < 0) THEN ABS(Ezaf) ELSE 0 END
   WHERE SanadYear = @Year AND SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND FC8 = ''
@@ -115,22 +108,14 @@ BEGIN
 END
 go
 
--- Two entries of one item become one. What a sheet counted of both is one count. Where it counted one of them alone, the
--- other's stock stays out of what that count is compared with.
+-- Two entries of one item become one. What a sheet counted of both is one count.
 CREATE PROCEDURE JoinCounts @From nvarchar(50), @To nvarchar(50) AS
 BEGIN
   DELETE FROM FactorRow
   WHERE SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 = '' AND MaterialCode = @To
     AND FactorId IN (SELECT o.FactorId FROM FactorRow o WHERE o.AType = 122 AND o.VType = 1 AND o.MaterialCode = @From)
-  UPDATE FactorRow SET RFCount = ISNULL(RFCount, 0) + ISNULL((SELECT ROUND(SUM(s.FCountSign), 6) FROM FactorRow s
-      WHERE (s.AnbarColCode = FactorRow.AnbarColCode OR (FactorRow.FC1 = 'no' AND ISNULL(s.AnbarColCode, '') <> '999'))
-        AND s.MaterialCode = CASE FactorRow.MaterialCode WHEN @From THEN @To ELSE @From END
-        AND s.FactorDate <= FactorRow.FactorDate AND s.FactorId <> FactorRow.FactorId), 0)
-  WHERE SType = 1 AND AType IN (122, 123) AND VType = 1 AND FC7 <> '' AND MaterialCode IN (@From, @To)
-    AND NOT EXISTS (SELECT o.FacCode FROM FactorRow o WHERE o.FactorId = FactorRow.FactorId AND o.AType = FactorRow.AType
-      AND o.FC7 <> '' AND o.MaterialCode = CASE FactorRow.MaterialCode WHEN @From THEN @To ELSE @From END)
   UPDATE t SET Eini = t.Eini + f.Eini, FC4 = t.FC4 + f.FC4, Ezaf = t.Ezaf + f.Ezaf, FCount = t.FCount + f.FCount,
-    SCount = ISNULL(t.SCount, 0) + ISNULL(f.SCount, 0), RFCount = ISNULL(t.RFCount, 0) + ISNULL(f.RFCount, 0),
+    SCount = ISNULL(t.SCount, 0) + ISNULL(f.SCount, 0),
     FCountSign = t.FCountSign + f.FCountSign, Price = t.Price + f.Price,
     NoteParts = CASE WHEN f.NoteParts LIKE '%*' THEN f.NoteParts ELSE t.NoteParts END
   FROM FactorRow t INNER JOIN FactorRow f ON f.FactorId = t.FactorId AND f.AType = t.AType

@@ -226,6 +226,7 @@ void BackupCompanyDatabase(const QString& folder, QString& result) {
 }
 
 void showFailure(const QString& text, const sqlserver::Error& reason) {
+    if (lacksRoom(reason)) return ShowInfoBox(reasonOf(reason));  // whatever was to be done, nothing is wrong with it
     ShowInfoBox(reason.message() == text ? text : text + u'\n' + reasonOf(reason));
 }
 

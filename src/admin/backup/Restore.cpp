@@ -119,16 +119,30 @@ QString placeForFormer(const QString& file) {
 }
 
 // The backup may be the wrong one. The server copies the books as they are at one moment, also while others write.
-bool keepsFormerBooks(const QString& database) {
+// The copy's name is "" where the user goes on without; nothing: he doesn't.
+std::optional<QString> copyOfFormerBooks(const QString& database) {
     const QString file = fileOfDatabase(database), kept = placeForFormer(file);
     try {
         waitWithWindows(
             [&] { DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u", database, kept)); });
     } catch (const sqlserver::Error& error) {
-        return confirm(formerNotKept.text().arg(reasonOf(error)), {}, BoxIcon::Warning);
+        if (!confirm(formerNotKept.text().arg(reasonOf(error)), {}, BoxIcon::Warning)) return {};
+        return QString();
     }
     QFile::setPermissions(kept, QFile::permissions(file));
-    return true;
+    return kept;
+}
+
+// They name their last year first: the program may end as soon as they are in place. Where nothing was replaced, each
+// try would leave one more copy of the former ones.
+void replaceOpenBooks(const QString& database, const QString& books, const QString& lastYear, const QString& former) {
+    try {
+        useBackupFile(books, [&](sqlserver::Connection& copy) { nameLastYear(copy, lastYear); });
+        replaceDatabase(database, books);
+    } catch (const sqlserver::Error&) {
+        QFile::remove(former);
+        throw;
+    }
 }
 
 enum class Into { Company, LostDatabase, ScratchDatabase };
@@ -167,7 +181,7 @@ void restoreFromServerFile(Into target, const QString& database) {
     const QString file = askServerFile();
     if (file.isEmpty() || !mayReplaceBooks(u"\u2066"_qs + file + u'\u2069', ownerOfTarget(target, database), database))
         return;
-    if (target == Into::Company && !keepsFormerBooks(database)) return;
+    if (target == Into::Company && !copyOfFormerBooks(database)) return;
     const std::optional<QString> lastYear = lastYearOfTarget(target);
     try {
         waitWithWindows([&] { restoreOnServer(database, file); });
@@ -204,7 +218,7 @@ bool bringsInstallationBack(const QString& file) {
     }
 }
 
-void putInPlace(Into target, const QString& database, const QString& books) {
+void putInPlace(Into target, const QString& database, const QString& books, const QString& former) {
     const WaitBoxGuard waiting(steps);
     StepWaitBox(2);
     if (target == Into::ScratchDatabase) {
@@ -214,9 +228,7 @@ void putInPlace(Into target, const QString& database, const QString& books) {
         return;
     }
     const std::optional<QString> lastYear = lastYearOfTarget(target);
-    // The program may end as soon as they are in place.
-    if (lastYear) useBackupFile(books, [&](sqlserver::Connection& copy) { nameLastYear(copy, *lastYear); });
-    target == Into::Company ? replaceDatabase(database, books) : replaceLostDatabase(database, books);
+    lastYear ? replaceOpenBooks(database, books, *lastYear, former) : replaceLostDatabase(database, books);
     StepWaitBox(3);
     takeRestoredBooks(database, lastYear);
     if (target == Into::Company) showRestoredBooks(database);
@@ -242,8 +254,9 @@ void restore(Into target, const QString& database = {}) {
     } catch (const sqlserver::Error& error) {
         return showFailure(messageText(messages::notValid), error);
     }
-    if (target == Into::Company && !keepsFormerBooks(database)) return;
-    putInPlace(target, database, books);
+    const std::optional<QString> former = target == Into::Company ? copyOfFormerBooks(database) : QString();
+    if (!former) return;
+    putInPlace(target, database, books, *former);
     ShowAlert(messageText(messages::done));
     scriptState().ScriptContinue = true;
 }

@@ -2,6 +2,7 @@
 
 #include "admin/years/CarriedCodes.h"
 #include "admin/years/CarriedStock.h"
+#include "admin/years/CountedOpening.h"
 #include "catalog/BookLanguage.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
@@ -113,7 +114,13 @@ struct SameAccount {
     }
 };
 
-// Without the stock, whose place the counter-account takes: the stock document posts itself against that.
+// Books that are kept by vouchers alone have none, and their stock stands on its accounts.
+bool havePapersMovedGoods() {
+    return companyQuery().ExecSQL(sql("Select Top 1 FacCode From FactorRow Where SanadYear=%n And FCountSign<>0",
+                                      session().ActiveYear)) > 0;
+}
+
+// Without the stock of papers, whose place the counter-account takes: the stock document posts itself against that.
 std::vector<Line> openingLines(const CarryRules& rules, const QString& counterAccount, Amount stockValue) {
     std::map<QStringList, Line, SameAccount> balances;
     const auto add = [&](const QStringList& account, Amount debit, Amount foreignDebit = {}, Amount shares = {}) {
@@ -123,6 +130,7 @@ std::vector<Line> openingLines(const CarryRules& rules, const QString& counterAc
         line.shares += shares;
     };
     const QString columns = accountColumns.join(u',');
+    const bool hasGoods = havePapersMovedGoods();
     TZyQuery rows = companyRecords(
         sql("Select %c, IsNull(Sum(Bedehkar),0)-IsNull(Sum(Bestankar),0) As Debit, "
             "IsNull(Sum(BedehkarEx),0)-IsNull(Sum(BestankarEx),0) As ForeignDebit, Sum(%c-%c) As Shares From Documents "
@@ -131,7 +139,8 @@ std::vector<Line> openingLines(const CarryRules& rules, const QString& counterAc
     for (; !rows.atEnd(); rows.next()) {
         const QStringList account = textsOf(rows, accountColumns);
         const auto holds = [&](const QString& start) { return account.first().startsWith(start); };
-        if (holds(rules.stockAccount) || std::ranges::any_of(rules.closed, holds))
+        const bool isStock = holds(rules.stockAccount) || rules.startsAtZeroBeside(rules.stockAccount, account.first());
+        if (isStock ? hasGoods : std::ranges::any_of(rules.closed, holds))
             add(plainAccount(rules.resultAccount), amountOrZero(rows.text(u"Debit")).rounded(4));
         else
             add(account, amountOrZero(rows.text(u"Debit")).rounded(4),
@@ -398,6 +407,12 @@ private:
 
 }  // namespace
 
+bool CarryRules::startsAtZeroBeside(const QString& known, const QString& account) const {
+    return !known.isEmpty() && std::ranges::any_of(closed, [&](const QString& start) {
+        return account.startsWith(start) && start.startsWith(known.left(1));
+    });
+}
+
 bool areBooksFinished() {
     const std::pair<Phrase, QStringList> faults[] = {{unbalanced, unbalancedVouchers(lineIsNoClosing)},
                                                      {withoutVoucher, unpostedDocuments()}};
@@ -426,11 +441,13 @@ void carryOpening(const NextYear& next, const CarryRules& rules) {
     const QStringList spared = spareTypedAccounts(lines, newBooks, year, newCounterAccount);
 
     sqlserver::Transaction transaction(newBooks);
+    CountedOpening counted(next);
     writer.removeEarlier(keptItems);
     writer.writeLines(lines);
     writer.writeStock(renewed, codes.now("Subject", rules.stockAccount), newCounterAccount);
     for (const char* table : {"Documents", "FactorRow"}) codes.bringBackUsed(table, sql("u.AType=%n", openingKind));
     writer.completeLines();
+    counted.tellCounts(codes);
     rememberCarried(newBooks, year, closing, keptItems);
     transaction.commit();
     if (!spared.isEmpty()) ShowInfoBox(typedStay.text().arg(spared.join(u", ")));

@@ -10,6 +10,9 @@ struct CarryRules {
     QString stockAccount, resultAccount;
     QStringList closed;           // beginnings of the accounts that start at 0; what they hold goes into the result
     QString closingAccount = {};  // vouchers that were typed against it close the year
+
+    // One that starts at 0 in the same group: beside the stock's account that of the closing stock.
+    bool startsAtZeroBeside(const QString& known, const QString& account) const;
 };
 
 // False: the user was told of vouchers out of balance, or of documents that still wait for theirs. An opening made of

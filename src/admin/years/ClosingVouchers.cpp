@@ -63,7 +63,7 @@ public:
             return m_size > earlier.before || (earlier.followsOnlyOne && voucher.date > earlier.date);
         });
         if (voucher.number.toInt() != 0 && Balances{m_before, m_size}.areEmptied() && !m_before.isZero())
-            m_vouchers.push_back({voucher.date, voucher.number, m_before, m_sinceEmpty == 1});
+            m_vouchers.push_back({voucher.date, voucher.number, m_before, m_size, m_sinceEmpty == 1});
         m_sinceEmpty = m_size.isZero() ? 0 : m_sinceEmpty + 1;
         m_before = m_size;
     }
@@ -73,6 +73,13 @@ public:
         for (const Found& voucher : m_vouchers) numbers += voucher.number;
         return numbers;
     }
+    // Those behind which came late papers at most: who took back a mistake in the first days went on for a year.
+    QStringList lastVouchers() const {
+        QStringList numbers;
+        for (const Found& voucher : m_vouchers)
+            if ((m_size - voucher.after) * Amount(20) <= voucher.before) numbers += voucher.number;
+        return numbers;
+    }
     bool hasVoucherOf(const QString& date) const {
         return std::ranges::find(m_vouchers, date, &Found::date) != m_vouchers.end();
     }
@@ -80,7 +87,7 @@ public:
 private:
     struct Found {
         QString date, number;
-        Amount before = {};
+        Amount before = {}, after = {};
         bool followsOnlyOne = false;
     };
 
@@ -107,7 +114,7 @@ public:
     }
 
     // Their numbers, once the year was read.
-    QStringList emptyingAll() const { return m_books.vouchers(); }
+    QStringList emptyingAll() const { return m_books.lastVouchers(); }
     QStringList closing() const { return m_found + m_books.vouchers() + m_ofYear.vouchers() + stockMoves(true); }
     QStringList writingOff() const { return stockMoves(false); }
 
@@ -148,15 +155,10 @@ private:
         balance += debit;
         m_books.add(was, balance);
         const auto begins = [&](const QString& start) { return !start.isEmpty() && account.startsWith(start); };
-        // Of the same group are the summary of the result, and the closing stock.
-        const auto isBeside = [&](const QString& known) {
-            return !known.isEmpty() && std::ranges::any_of(m_rules.closed, [&](const QString& start) {
-                return begins(start) && start.startsWith(known.left(1));
-            });
-        };
-        const bool isClosingStock = isBeside(m_rules.stockAccount);
+        const bool isClosingStock = m_rules.startsAtZeroBeside(m_rules.stockAccount, account),
+                   isSummary = m_rules.startsAtZeroBeside(m_rules.closingAccount, account);
         m_voucher.holdsStock |= isClosingStock || begins(m_rules.stockAccount);
-        if (isClosingStock || begins(m_rules.closingAccount) || isBeside(m_rules.closingAccount))
+        if (isClosingStock || begins(m_rules.closingAccount) || isSummary)
             m_voucher.holdsClosing = true;
         else if (begins(m_rules.resultAccount))
             m_voucher.holdsResult = true;

@@ -17,6 +17,9 @@
 struct RestOfTotal {
     QString amount = {}, other = {}, total = {};  // header fields; empty: there is none
     Amount paid = {}, byOther = {};               // as they were left; anything else was typed
+    Amount ahead = {};                            // paid before, so that neither amount takes it
+    std::optional<Amount> counted = {};           // by somebody: the amount never takes more
+    bool besidesOthers = false;                   // the user says that it came besides other money of the party
 };
 
 enum class StockCare { None, Looks, Accepted };  // whether the running script's changes may take a stock below zero
@@ -45,6 +48,7 @@ struct DocumentState {
     StockCare stockCare = StockCare::None;
     RestOfTotal rest;
     CardMoney card;                  // what the card terminal took for this document
+    QString givenTo;                 // "id party": another one than it was saved for, as the user has answered since
     QString paidByWalkIn;            // "id account": so the user has answered since the last save
     QHash<QString, QString> bought;  // items of this document, with "price id" of their newest purchase; "": none
     bool ShowSaveFactor = true;      // a save says so
@@ -71,6 +75,7 @@ public:
     // called; neither the number nor `typedField` counts, which are typed to find another document.
     virtual bool hasUnsavedWork(const QString& typedField = {}) const = 0;
     virtual void markSaved() = 0;  // what the rest of the running script writes into the header is no change either
+    virtual QString savedHeader(const TZyColumn& field) const = 0;  // what the field held then
     virtual void scriptEnded() = 0;
 
     virtual bool finishCell() = 0;  // a typed cell is stored and its exit script runs, once; false: it refused

@@ -20,6 +20,7 @@
 #include "sheets/GridExport.h"
 #include "toolkit/fields/Keys.h"
 #include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Texts.h"
 
 #include <QBoxLayout>
@@ -225,8 +226,9 @@ void DocumentWindow::shown() {
 
 bool DocumentWindow::mayClose() {
     if (!hasUnsavedWork() || confirm(leaveUnsaved, messageText(messages::attention), BoxIcon::Warning)) return true;
-    if (!hasRefusedText()) leaveTypedField();  // what he types now is a new entry
     typist().keepsChanges();
+    // He goes on typing in the field, or types the next party's code there.
+    if (const ColumnEditor* field = columnEditor(focusWidget())) typedKeys().entered = field->column().Value();
     return false;
 }
 

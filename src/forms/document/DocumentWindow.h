@@ -29,6 +29,7 @@ public:
     int& LastSanadNum() override;
     bool hasUnsavedWork(const QString& typedField = {}) const override;
     void markSaved() override;
+    QString savedHeader(const TZyColumn& field) const override;
     void scriptEnded() override;
     bool finishCell() override;
     void keepCursor() override;
@@ -70,8 +71,6 @@ private:
     void rowEntered();
     void endRow();
     bool typesIntoRows(const QKeyEvent& event);
-    bool mayBeginNextPaper(const TZyColumn& column, const QString& typed);
-    bool mayBeNextParty(const TZyColumn& column);
     bool beginNextPaper(const TZyColumn& column);
     bool beginsWithPick(const TZyColumn& column);
     bool isBegunBehind() const;  // by typing on behind a save, and not stored yet

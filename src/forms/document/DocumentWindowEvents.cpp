@@ -6,10 +6,10 @@
 #include "actions/engines/rows/ProposedRow.h"
 #include "catalog/ItemBarcodes.h"
 #include "catalog/Options.h"
-#include "catalog/OwnQueries.h"
 #include "catalog/menus/Menus.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "forms/document/DocumentWindow.h"
+#include "forms/document/NextParty.h"
 #include "forms/document/TypedNumber.h"
 #include "forms/document/goods/GoodsPane.h"
 #include "forms/document/goods/Scan.h"
@@ -17,7 +17,6 @@
 #include "pickers/TypedText.h"
 #include "session/Prompts.h"
 #include "session/Session.h"
-#include "toolkit/fields/KeyboardLayout.h"
 #include "toolkit/fields/Keys.h"
 #include "toolkit/grids/GridInplaceEdit.h"
 #include "toolkit/grids/ZyStringGrid.h"
@@ -64,58 +63,6 @@ bool haveChanged(const GridTable& table, const std::vector<QStringList>& before)
 bool runsInNewRow(NewRowScript rule, const QString& command) {
     if (rule == NewRowScript::None) return false;
     return (command.trimmed() == u"AutoNumberKala") == (rule == NewRowScript::OnlyAutoNumber);
-}
-
-// As a search finds it: by code, short code, or what its name begins with. Nobody pays a group, and a figure alone is
-// the beginning of no name.
-QString accountTyped(const TZyColumn& column, const QString& text) {
-    const QString typed = column.isNumber() ? StripSeparators(text) : text;
-    const bool isFigure = std::ranges::all_of(typed, [](QChar letter) { return letter.isDigit(); });
-    const QString start = likeEscaped(typed) + (isFigure ? QString() : QStringLiteral("%"));
-    return companyQuery().ExecSQLScaler(
-        sql("Select Top 1 SubjectCode From Subject a Where (SubjectCode In (%s,%s) Or Mokhafaf=%s Or SubjectName Like "
-            "%s Or FullName Like %s) And Not Exists (Select 1 From Subject c Where c.ParentCode=a.SubjectCode) Order "
-            "By SubjectCode",
-            typed, latinKeys(typed), typed, start, start),
-        "SubjectCode");
-}
-
-bool isCashOrBank(const QString& account) {
-    return companyQuery().ExecSQL(sql("Select a.SubjectCode From Subject a Left Join Subject c On c.SubjectCode=%s "
-                                      "Where a.SubjectCode=%s And (a.ParentCode In (c.ParentCode,%s) Or a.AsnadP<>'')",
-                                      placeholderNamed(u"Sandogh").trimmed(), account,
-                                      placeholderNamed(u"BanksKol").trimmed())) > 0;
-}
-
-// Typed into the rows. Their own accounts are those that the cell's list offers, and beside a cash box others and
-// banks: staff and customers stand in the same list. A row that begins with an item or a cheque has none.
-bool isNextParty(const QString& typed, const TZyColumn& column, const QString& lastParty) {
-    const GridTable& rows = *column.Grid();
-    const bool takesAccounts = roleOf(column).table == u"Subject",
-               isStored = !rows.GetByField(u"FacCode", rows.currentRow()).isEmpty(),  // it is corrected
-        beginsRow = &column == namingColumn(rows) && !isStored, takesNone = beginsRow && !takesAccounts;
-    const QString account = takesAccounts || takesNone ? accountTyped(column, typed) : typed;
-    const bool isOffered = column.OnButton.EventName != u"ShowObject" || account.startsWith(column.OnButton.Param2),
-               isOther = !isOffered || (beginsRow && isCashOrBank(leftCell()->before) && !isCashOrBank(account));
-    if (!account.isEmpty() && (takesNone || (takesAccounts && isOther))) return true;
-    return companyQuery().ExecSQL(
-               sql("Select a.SubjectCode From Subject a Join Subject p On p.ParentCode=a.ParentCode Where "
-                   "a.SubjectCode=%s And p.SubjectCode=%s",
-                   account, lastParty.trimmed())) > 0;
-}
-
-// Notes and amounts mostly correct, and so does a bank beside them.
-bool namesParty(const TZyColumn& column, const QString& typed) {
-    const QString account = accountTyped(column, typed);
-    return !account.isEmpty() && (sameName(column.FieldName, u"SubjectCode") || !isCashOrBank(account));
-}
-
-// Or what a search for one would show.
-bool isItem(const QString& typed) {
-    return !itemsWithBarcode(typed).atEnd() ||
-           companyQuery().ExecSQL(
-               sql("Select Top 1 MaterialCode From Material Where MaterialCode In (%s,%s) Or MaterialName Like %s",
-                   typed, latinKeys(typed), u'%' + likeEscaped(typed) + u'%')) > 0;
 }
 
 // Behind a question the desktop gives a window its keyboard back after a moment. Before that no field hears that it is
@@ -216,7 +163,7 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
     if (leaves) column.IsMove = true;
     if (leaves && (takeScan(&column, typedKeys().text) || beginNextPaper(column) || typedKeys().isMisread ||
-                   refusesStrayFigure(column, row, mayBeNextParty(column)))) {
+                   refusesStrayFigure(column, row, nextPartyIn(FormInfo, typist(), column)))) {
         if (isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
         return column.Value();
     }
@@ -258,37 +205,9 @@ bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
     return true;
 }
 
-// The paper on show was just saved, and another customer or payer may be next. Counts and transfers have none, and are
-// saved on the way.
+// Counts and transfers are saved on the way, and typing goes on in their rows.
 bool DocumentWindow::hasNextPaper() {
-    const TZyColumn* party = FormInfo.MasterColumn.ColumnByField(u"SubjectCode");
-    return party && party->Visible() && typist().isSaved() && !typist().corrects &&
-           keyEvent(FormInfo, QStringLiteral("Ctrl+N"));
-}
-
-// Whoever types on behind a save means the next paper, or corrects this one. New rows go on in it, but for one that
-// begins with the next payer. Another party is another paper, or a correction, however he came to that field: it may be
-// picked, too.
-bool DocumentWindow::mayBeginNextPaper(const TZyColumn& column, const QString& typed) {
-    // A tick begins no paper, and what isn't stored looks for something.
-    if (typed.isEmpty() || column.ColumnType == EtBoolean || column.FieldKind != fkData) return false;
-    if (m_scanning || !hasNextPaper()) return false;
-    if (column.Grid() == &grid().table()) {
-        if (!leftCell() || !leftCell()->changed) return false;
-        const bool mayBeParty = !scanColumnsOf(grid().table()) || (roleOf(column).findsGoods && !isItem(typed));
-        return typist().isLed() || (!typist().hadChanges && mayBeParty &&
-                                    isNextParty(typed, column, FormInfo.GetValue(u"Master.SubjectCode")));
-    }
-    if (!sameName(column.FieldName, u"SubjectCode")) return typist().isLed() && !typedKeys().text.isEmpty();
-    typist().hadChanges = hasUnsavedWork(column.FieldName);
-    return !typedKeys().text.isEmpty() || typed != m_savedHeader.value(column.index()).trimmed();
-}
-
-// Typed into a paper that he forgot to save. Rows have accounts of their own, too.
-bool DocumentWindow::mayBeNextParty(const TZyColumn& column) {
-    return typist().mayTypeNextParty() &&
-           (column.Grid() != &grid().table() || roleOf(column).table != u"Subject" ||
-            isNextParty(column.Value().trimmed(), column, FormInfo.GetValue(u"Master.SubjectCode")));
+    return mayBeFollowed(FormInfo, typist()) && hasParty(FormInfo);
 }
 
 bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
@@ -297,8 +216,13 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         u"This document is saved.\rDoes \"%1\" begin the next one? \"No\" corrects this one.",
         u"تم حفظ هذا المستند.\rهل يبدأ «%1» المستند التالي؟ «لا» يعني تصحيح هذا المستند."};
     const QString typed = typedKeys().isMisread ? typedKeys().text : column.Value().trimmed();
-    const bool isNoNumber = typedKeys().isMisread && column.isNumber();
-    if (!mayBeginNextPaper(column, typed) || (isNoNumber && !namesParty(column, typed))) return false;
+    if (m_scanning || !mayBeFollowed(FormInfo, typist())) return false;
+    if (&column == partyField(FormInfo)) {  // it may be picked, too
+        if (typedKeys().text.isEmpty() && typed == savedHeader(column).trimmed()) return false;
+        typist().hadChanges = hasUnsavedWork(column.FieldName);
+    }
+    const Meant meant = paperMeant(FormInfo, typist(), column, typed);
+    if (meant == Meant::ThisPaper) return false;
     const QString keys = typedKeys().text.isEmpty() ? StripSeparators(typed) : typedKeys().text;
     const bool isInRows = column.Grid() == &grid().table(), wentToParty = !isInRows && !typist().isLed();
     const bool byEnter = scriptState().LastKey == enterKey;
@@ -306,8 +230,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     const QPointer<QWidget> clicked = isInRows || byEnter ? nullptr : focusWidget();
     typist().went();
     const QString text = question.text().arg(keys);
-    const bool isPartyOrItem = roleOf(column).findsGoods || namesParty(column, typed);
-    typist().corrects = !(isPartyOrItem ? confirmUsual(text) : confirm(text));
+    typist().corrects = !(meant == Meant::NextPaper ? confirmUsual(text) : confirm(text));
     if (typist().corrects) return false;
 
     if (isInRows)
@@ -433,6 +356,10 @@ void DocumentWindow::markSaved() {
     if (FormInfo.GetValue(u"Master.FactorId").toLongLong() > 0)
         invoiceMessage() = {FormInfo.GetValue(u"Master.SubjectCode").trimmed(),
                             messageFromTemplate(FormInfo, optionText(u"FactorSmSMessage"))};
+}
+
+QString DocumentWindow::savedHeader(const TZyColumn& field) const {
+    return m_savedHeader.value(field.index());
 }
 
 void DocumentWindow::rememberHeader() {

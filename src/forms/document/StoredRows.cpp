@@ -1,5 +1,6 @@
 #include "forms/document/StoredRows.h"
 
+#include "actions/engines/rows/ProposedRow.h"
 #include "posting/RecordItems.h"
 #include "toolkit/query/ZyQuery.h"
 #include "toolkit/values/AmountRules.h"
@@ -138,6 +139,21 @@ bool StoredRows::isUntouched(const GridTable& grid, int row) const {
             column.FieldKind == fkData && !isSame(column, grid.cell(index, row), stored[index]))
             return false;
     return !stored.isEmpty();
+}
+
+bool StoredRows::haveChanged(const GridTable& grid) const {
+    qsizetype count = 0;
+    for (const int row : grid.dataRows()) {
+        if (holdsOnlyProposals(grid, row)) continue;
+        const QStringList stored = m_cells.value(grid.rowId(row));
+        for (int index = 1; index < grid.columnCount(); ++index) {
+            const TZyColumn& column = grid.column(index);
+            const bool isTyped = column.Visible() && !column.ReadOnly && column.FieldKind == fkData;
+            if (isTyped && !isSame(column, grid.cell(index, row), stored.value(index))) return true;
+        }
+        ++count;
+    }
+    return count != m_cells.size();
 }
 
 QString StoredRows::storedCell(const GridTable& grid, int row, int column) const {

@@ -11,6 +11,7 @@ public:
     void read(GridTable& grid, const QString& table, const TZyQuery& header, const TZyQuery& records, int perRow);
 
     bool isUntouched(const GridTable& grid, int row) const;
+    bool haveChanged(const GridTable& grid) const;  // in what can be typed: the others may follow the header
     QString storedCell(const GridTable& grid, int row, int column) const;  // as it was read; "" in a new row
     void noteItems(const GridTable& grid);  // behind a save: the window needn't read its document again
     QString storedItem(const GridTable& grid, int row) const;  // "" for a new row

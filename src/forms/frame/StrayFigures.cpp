@@ -33,12 +33,12 @@ bool isRound(const QString& typed) {  // amounts mostly are, codes and reference
 }
 
 // The next row was begun too early. In figures of goods a scan has asked already.
-QString whyNoCode(const TZyColumn& column, const QString& typed, bool mayBeParty) {
+QString whyNoCode(const TZyColumn& column, const QString& typed) {
     constexpr int shortestCode = 5;
-    const TZyColumn* first = mayBeParty ? nullptr : namingColumn(*column.Grid());
-    if (!(first || mayBeParty) || typed.size() < shortestCode || isRound(typed)) return {};
-    const bool namesParty = mayBeParty || sameName(first->FieldName, u"SubjectCode");
-    const QString table = namesParty ? QStringLiteral("Subject") : roleOf(*first).table;
+    const TZyColumn* first = namingColumn(*column.Grid());
+    const bool isText = std::ranges::none_of(typed, [](QChar letter) { return letter.isDigit(); });
+    if (!first || isText || typed.size() < shortestCode || isRound(typed)) return {};
+    const QString table = sameName(first->FieldName, u"SubjectCode") ? QStringLiteral("Subject") : roleOf(*first).table;
     if (table != u"Subject" && (table != u"Material" || column.isNumber())) return {};
     const QString name = companyQuery().ExecSQLScaler(
         sql("Select %cName From %c Where %cCode=%s", table, table, table, typed), table + "Name");
@@ -106,27 +106,24 @@ QString whyNoNote(const TZyColumn& column, int row, const QString& typed, const 
     return isMistaken ? mayBelong.text().arg(typed, before->Title, column.Title) : QString();
 }
 
-bool takesNotes(const TZyColumn& column) {
-    return column.ColumnType == EtText && !column.FieldName.endsWith(u"Code") && roleOf(column).table.isEmpty();
-}
-
-bool refusesParty(TZyColumn& field) {
-    const QString typed = StripSeparators(latinDigits(field.Value()).trimmed());
-    const bool isTyped = typed != StripSeparators(typedKeys().entered),
-               takesAny = takesNotes(field) || field.isNumber();
-    const QString why = isTyped && takesAny ? whyNoCode(field, typed, true) : QString();
-    if (why.isEmpty()) return false;
-    field.setValue(typedKeys().entered);
-    field.IsMove = false;
+void refuse(TZyColumn& column, int row, const QString& before, const QString& why) {
+    column.setValueRow(row, before);
+    column.IsMove = false;
     ShowInfoBox(why);
-    return true;
 }
 
 }  // namespace
 
-bool refusesStrayFigure(TZyColumn& column, int row, bool mayBeParty) {
+bool takesNotes(const TZyColumn& column) {
+    return column.ColumnType == EtText && !column.FieldName.endsWith(u"Code") && roleOf(column).table.isEmpty();
+}
+
+bool refusesStrayFigure(TZyColumn& column, int row, const QString& owner) {
     static TypedCells cells;
-    if (!leftCell() && mayBeParty) return refusesParty(column);
+    if (!leftCell() && !owner.isEmpty()) {
+        refuse(column, 0, typedKeys().entered, codeElsewhere.text().arg(typedKeys().text, owner, column.Title));
+        return true;
+    }
     if (!column.Grid() || column.RowTops() != 0 || !leftCell()) return false;
     if (cells.table.lock() != column.Grid()->life().lock()) cells = {.table = column.Grid()->life()};
     const int left = std::exchange(cells.left, column.index()), id = column.Grid()->rowId(row);
@@ -138,8 +135,8 @@ bool refusesStrayFigure(TZyColumn& column, int row, bool mayBeParty) {
 
     const QString text = latinDigits(column.ValueRow(row)).trimmed(), typed = StripSeparators(text);
     const bool isNote = takesNotes(column), mayBeNumber = !isNote || cells.numberNotes.contains(column.index());
-    const bool takesCodes = mayBeParty && roleOf(column).table == u"Subject";
-    QString why = isNote || column.isNumber() || takesCodes ? whyNoCode(column, typed, mayBeParty) : QString();
+    QString why = owner.isEmpty() ? QString() : codeElsewhere.text().arg(typed, owner, column.Title);
+    if (why.isEmpty() && (isNote || column.isNumber())) why = whyNoCode(column, typed);
     if (why.isEmpty() && column.isNumber()) why = whyNoCount(column, typed, cells.columns, left);
     if (why.isEmpty() && column.isNumber()) why = whyNoAmount(column, typed);
     if (why.isEmpty() && !mayBeNumber) why = whyNoNote(column, row, text, cells.columns);
@@ -148,8 +145,6 @@ bool refusesStrayFigure(TZyColumn& column, int row, bool mayBeParty) {
         if (!why.isEmpty() && isNote) cells.numberNotes << column.index();
         return false;
     }
-    column.setValueRow(row, leftCell()->before);
-    column.IsMove = false;
-    ShowInfoBox(why);
+    refuse(column, row, leftCell()->before, why);
     return true;
 }

@@ -192,7 +192,7 @@ void Typist::hear(const QKeyEvent& key) {
         }
         noteCell();
     });
-    if (typesText(key) && typedKeys().text.isEmpty()) m_mayTypeNextParty = std::exchange(m_keepsChanges, false);
+    if (typesText(key) && typedKeys().text.isEmpty()) m_hasForgottenSave = std::exchange(m_keepsChanges, false);
     const bool isInRows = m_grid.hasKeyboard();
     if (key.key() == Qt::Key_Escape && isInRows && m_grid.isEditing()) keepsChanges();  // it only undoes the cell
     m_isInField = !isInRows;

@@ -61,10 +61,9 @@ public:
     void sheetSaved() { m_saves = true; }
     void sheetWasRead() { m_readsAnew = m_saves; }  // anew, by the command that saved it
     int entersBefore() const { return m_enters; }   // what is being typed
-    // He was asked whether its changes may go, and keeps them. Whoever forgot to save, and has answered unread, types
-    // the next paper's party now.
+    // He was asked whether its changes may go, and keeps them. Whoever has answered unread types the next paper now.
     void keepsChanges();
-    bool mayTypeNextParty() const { return m_mayTypeNextParty; }
+    bool hasForgottenSave() const { return m_hasForgottenSave; }  // so it may be, by what is being typed
 
     // False: the user didn't mean it. He is asked where he may not know which row that is; neighbours go without a
     // word.
@@ -99,7 +98,7 @@ private:
     bool m_isInField = false, m_isSavedFromField = false;
     bool m_deletes = false, m_followsDeletion = false;  // the running command, or the one before it
     bool m_saves = false, m_readsAnew = false;          // the running command
-    bool m_keepsChanges = false, m_mayTypeNextParty = false;
+    bool m_keepsChanges = false, m_hasForgottenSave = false;
     std::pair<int, Amount> m_counted;  // id of the row, and what it had
     int m_running = 0, m_enters = 0, m_spareEnters = 0;
 };

@@ -63,6 +63,7 @@ void VoucherSheet::addMissingColumns() {
 void VoucherSheet::startNew() {
     m_number = 0;
     m_storedState = Temporary;
+    m_storedDate.clear();
     m_version.clear();
     m_seen.clear();
     m_whyReadOnly = m_window.CanViewOnly ? onlyLooks.text() : QString();
@@ -88,6 +89,7 @@ bool VoucherSheet::open(int number) {
     m_version = version;
     m_seen = stateOfLines(rows);
     m_storedState = head.integer(u"SanadKind");
+    m_storedDate = head.text(u"SanadDate");
     m_whyReadOnly = reasonToOnlyLook();
     header().FillData(head, false);
     header().setItemByField(u"SanadKind", QString::number(m_storedState));

@@ -19,6 +19,7 @@ public:
     int number() const { return m_number; }  // 0: a new one
     const QByteArray& version() const { return m_version; }
     int storedState() const { return m_storedState; }
+    const QString& storedDate() const { return m_storedDate; }    // "" of a new one
     const QString& whyReadOnly() const { return m_whyReadOnly; }  // "": it may be changed
     bool isChanged() const { return contents() != m_unchanged; }
     bool isOfEarlierDay() const;  // a new one that was begun then, and nobody has written in it
@@ -50,7 +51,7 @@ private:
     int m_number = 0, m_storedState = Temporary;
     QByteArray m_version, m_seen;
     QString m_whyReadOnly;
-    QString m_begunOn;
+    QString m_begunOn, m_storedDate;
     QSet<int> m_storedLines;
     QStringList m_unchanged;
 };

@@ -1,13 +1,12 @@
 #include "posting/vouchers/VoucherLocks.h"
 
 #include "catalog/OwnQueries.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
-
-const int finalKind = 3;
 
 constexpr Phrase isLocked{u" سند %1 توسط کاربر دیگر در حال بررسی است ", u"Another user is working on voucher %1",
                           u"يعمل مستخدم آخر على القيد %1"};
@@ -24,6 +23,11 @@ QString headerValue(const VoucherSeries& series, int number, const QString& colu
 }
 
 }  // namespace
+
+QString nameOfChanged(int number, bool wasFinal) {
+    const QString name = messageText(messages::voucherNumber) + u' ' + QString::number(number);
+    return wasFinal ? name + itWasFinal.text() : name;
+}
 
 void releaseOwnLock(const VoucherSeries& series, int number) {
     if (series.inNetwork) setHolder(series, number, 0);

@@ -3,6 +3,12 @@
 #pragma once
 
 #include "posting/vouchers/VoucherSeries.h"
+#include "session/Texts.h"
+
+inline constexpr int finalKind = 3;
+// "Voucher No. 1 (it was final)": a supervisor learns what he has changed.
+inline constexpr Phrase itWasFinal{u" (قطعی بود)", u" (it was final)", u" (كان نهائيا)"};
+QString nameOfChanged(int number, bool wasFinal);
 
 // Takes or releases; false while another user holds it.
 bool LockSanad(const VoucherSeries& series, int number, bool lock);

@@ -5,13 +5,16 @@
 #include "dialogs/pictures/Attachments.h"
 #include "sheets/ZipArchive.h"
 #include "support/AtWorkElsewhere.h"
+#include "support/FullDisk.h"
 #include "support/QtPrinters.h"
 #include "toolkit/values/Texts.h"
 
 #include <QDir>
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 
 #include <filesystem>
+#include <optional>
 
 namespace {
 
@@ -49,21 +52,35 @@ TEST_F(Backups, ReplaceBooksThatCannotBeOpened) {
         EXPECT_EQ(QFile::permissions(fileOfDatabase(books)), QFile::permissions(fileOfDatabase("VOK"))) << books;
 }
 
-// Whoever takes the wrong one has today's work there.
+// Whoever takes the wrong one, here of the year before, zips the books of today that are kept, and restores them.
 TEST_F(Backups, KeepTheBooksThatTheyReplace) {
+    const auto listedYear = [&] {
+        return mainQuery().ExecSQL(
+            "Select Distinct YearName From MenuProgram Where "
+            "AppPath='VOKSimple' And Application<>'-'",
+            "YearName");
+    };
+    run("Update [Year] Set YearNum=1404");
     ASSERT_EQ(backup(), "");
-    chosen = lastFile();
-    run("Delete From Documents Where Bedehkar=0");
+    const QString wrong = chosen = lastFile();
+    run("Update [Year] Set YearNum=1405 Delete From Documents Where Bedehkar=0");
     const QString today = balance(), file = fileOfDatabase("VOKSimple");
     QFile::setPermissions(file, QFile::ReadOwner | QFile::WriteOwner);
     RestoreCompanyDatabase();
     EXPECT_NE(balance(), today);
+    EXPECT_EQ(listedYear(), QStringList("1404"));
     const QFileInfoList kept = QFileInfo(file).dir().entryInfoList({"VOKSimple*.damaged-*"});
     ASSERT_EQ(kept.size(), 1);
     EXPECT_EQ(kept[0].permissions(), QFile::permissions(file));
-    run(sql("Restore Database Today From Disk=%s", kept[0].filePath()));
-    EXPECT_EQ(balance("Today"), today);
+    chosen = folder.filePath("former.Vok");
+    ZipArchive former(chosen, ZipArchive::Write);
+    former.add(kept[0].filePath(), "former.Tmp");
+    former.finish();
+    RestoreCompanyDatabase();
+    EXPECT_EQ(balance(), today);
+    EXPECT_EQ(listedYear(), QStringList("1405"));
 
+    chosen = wrong;
     const QString longest(225, u'a');  // a copy's name would be too long
     run(sql("Restore Database %i From Disk=%s", longest, kept[0].filePath()));
     DmHesab().OpenDataBase(longest);
@@ -72,6 +89,33 @@ TEST_F(Backups, KeepTheBooksThatTheyReplace) {
         RestoreCompanyDatabase();
         EXPECT_EQ(balance(longest) == today, answer == AnswerNo);
     }
+}
+
+// The disk is full from the moment when he has agreed, once the former books are kept.
+TEST_F(Backups, LeaveNoCopyOfBooksThatTheyCouldNotReplace) {
+    struct LastQuestion : MessageBoxes {
+        explicit LastQuestion(qint64 room) : room(room) {}
+        int show(const QString&, const QString&, BoxIcon, BoxButtons, int) override {
+            full.emplace(room);
+            return AnswerYes;
+        }
+        const qint64 room;
+        std::optional<FullDisk> full;
+    };
+    ASSERT_EQ(backup(), "");
+    chosen = lastFile();
+    run("Delete From Documents Where Bedehkar=0 DBCC SHRINKDATABASE (VOKSimple, 10)");
+    const QString today = balance();
+    const QFileInfo file(fileOfDatabase("VOKSimple"));
+    {
+        // The server notes each page with a few bytes before it replaces it.
+        LastQuestion question(file.size() + 4096);
+        const QScopedValueRollback asks(services().messages, static_cast<MessageBoxes*>(&question));
+        EXPECT_THROW(RestoreCompanyDatabase(), sqlserver::Error);
+        EXPECT_TRUE(question.full);
+    }
+    EXPECT_EQ(balance(), today);
+    EXPECT_EQ(file.dir().entryList({"*.damaged-*"}), QStringList());
 }
 
 TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {

@@ -2,6 +2,7 @@
 #include "app/Program.h"
 #include "session/Services.h"
 #include "sheets/SheetReader.h"
+#include "shell/window/NewDay.h"
 
 #include <QTemporaryDir>
 
@@ -21,6 +22,7 @@ int main(int argc, char** argv) {
     }
     Application application(argc, argv);
     services() = silentServices();
+    NewDay::today = [day = QDate::currentDate()] { return day; };  // midnight would ask whoever is at work
     testing::InitGoogleTest(&argc, argv);
     return RUN_ALL_TESTS();
 }

@@ -2,6 +2,7 @@
 
 #include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/ActiveYear.h"
 #include "catalog/Definition.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Options.h"
@@ -25,11 +26,24 @@ Amount balanceOfLines(const QString& table, const QString& condition, Money mone
     return amountOrZero(sums.text(u"B1")) - amountOrZero(sums.text(u"B2"));
 }
 
-bool isBalanceClosed(const QString& account) {
+// They stand beside the walk-in customer.
+bool isCustomer(const QString& account) {
     const int shared = optionNumber(u"SubjectLevel0") + optionNumber(u"SubjectLevel1");
-    if (session().CurrentUserSupervisor == 1 || account.isEmpty() ||
-        account.startsWith(optionText(u"CashCustomer").left(shared)))
-        return false;
+    return account.startsWith(optionText(u"CashCustomer").left(shared));
+}
+
+bool isSupplier(const QString& account) {
+    return account.startsWith(u"301");
+}
+
+Amount bouncedChequesOf(const QString& party) {
+    const TZyQuery cheques = companyRecords(
+        sql("Select Sum(Bounced) As Owed From BouncedCheques Where %c And SubjectCode=%s", inActiveYear(), party));
+    return std::max(amountOrZero(cheques.text(u"Owed")), Amount());
+}
+
+bool isBalanceClosed(const QString& account) {
+    if (session().CurrentUserSupervisor == 1 || account.isEmpty() || isCustomer(account)) return false;
     const auto ledger = definition(QStringLiteral("Ledger"));
     return ledger && !DmLocal().GetUserAccess(ledger->ObjectId).CanView &&
            amountOrZero(

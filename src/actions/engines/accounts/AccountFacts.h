@@ -10,6 +10,10 @@ QString linesOfAccount(const QString& codeField, const QString& code, const QStr
 enum class Money { Base, OfLine };
 Amount balanceOfLines(const QString& table, const QString& condition,
                       Money money = Money::Base);  // debits less credits
+bool isCustomer(const QString& account);
+bool isSupplier(const QString& account);
+Amount bouncedChequesOf(const QString& party);  // that he hasn't paid yet
+
 // Users to whom the ledger is closed, such as sellers, see what customers owe, and what a credit limit needs: not what
 // stands on capital, wages or the bank.
 bool isBalanceClosed(const QString& account);

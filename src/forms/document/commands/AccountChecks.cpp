@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/Script.h"
 #include "actions/ScriptError.h"
+#include "actions/engines/accounts/AccountFacts.h"
 #include "catalog/BookLanguage.h"
 #include "catalog/users/PasswordHash.h"
 #include "forms/document/commands/LookUps.h"
@@ -21,6 +22,8 @@ constexpr Phrase beyondLimit{u"مانده حساب مشتری از حد اعتب
     beyondLimitWithCheques{u"مانده حساب مشتری بعلاوه چکهای معوق ، از حد اعتباری  بیشتر می باشد",
                            u"The customer's balance and open cheques exceed the credit limit",
                            u"رصيد العميل مع الشيكات المؤجلة يتجاوز حد الائتمان"},
+    withBounced{u"%1 چک برگشتی او هم حساب شده است.", u"His bounced cheques count, too: %1.",
+                u"تحسب معه شيكاته المرتجعة: %1."},
     ratesMissing{u"نرخ روز ارزها تعیین نشده است",
                  u"Today's exchange rates are not set. Enter them in the window of currency rates",
                  u"لم تحدد أسعار الصرف اليوم. أدخلها في نافذة أسعار العملات"},
@@ -74,7 +77,11 @@ void checkNewCredit(DocumentCall& call) {
     if (limit.isZero()) return;
     const Items shown = itemsOf(call.p2, u"-");
     if (shown.size() > 1) call.run("RemainPOld", "Master.SubjectCode", call.p2, call.p1);
-    if (debitBalance(call, shown.all().last()) > limit) refuseCredit(call, beyondLimit);
+    const Amount bounced = bouncedChequesOf(call.header(u"SubjectCode"));
+    if (debitBalance(call, shown.all().last()) + bounced <= limit) return;
+    const QString besides =
+        bounced.isZero() ? QString() : u'\r' + withBounced.text().arg(FormatThousands(bounced.text()));
+    refuseCredit(call, beyondLimit.text() + besides);
 }
 
 void checkCreditWithCheques(DocumentCall& call) {

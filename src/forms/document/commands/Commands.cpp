@@ -49,7 +49,9 @@ extern const Commands documentRecomputingCommands;
 extern const Commands documentSaleKindCommands;
 extern const Commands documentProfitCommands;
 extern const Commands documentEarlierDocumentCommands;
-extern const Commands documentPaymentCommands;
+extern const Commands documentRestCommands;
+extern const Commands documentPaidQuestionCommands;
+extern const Commands documentCardPaymentCommands;
 extern const Commands documentPurchasePriceCommands;
 extern const Commands documentChequeCommands;
 
@@ -105,7 +107,9 @@ static std::vector<CommandFamily> families() {
         {"Sale kinds", documentSaleKindCommands},
         {"Profit", documentProfitCommands},
         {"Searches in earlier documents", documentEarlierDocumentCommands},
-        {"Amounts paid with the document", documentPaymentCommands},
+        {"All in cash, or all by card", documentRestCommands},
+        {"Questions about what was paid", documentPaidQuestionCommands},
+        {"Card payments", documentCardPaymentCommands},
         {"Purchase prices of goods", documentPurchasePriceCommands},
         {"Cheques", documentChequeCommands},
     };

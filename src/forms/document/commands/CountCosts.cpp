@@ -74,7 +74,14 @@ struct CountedRows {
                     ? inStore(rows, "Moved", sql("UnbilledGoods Where SanadYear=%n And %c", session().ActiveYear, when))
                     : ItemSums()};
     }
-    Stock onEvening(const std::vector<int>& rows) const { return stockOf(rows, sql("FactorDate<=%s", date)); }
+    // Without the papers whose goods, as somebody has said, moved only after a count of that day.
+    Stock stockUntil(const std::vector<int>& rows, const QString& days) const {
+        return stockOf(rows,
+                       sql("%c And FactorId Not In (Select FactorId From Factor Where SanadYear=%n And MovedAfter>=%s)",
+                           days, session().ActiveYear, date));
+    }
+    Stock onEvening(const std::vector<int>& rows) const { return stockUntil(rows, sql("FactorDate<=%s", date)); }
+    Stock onMorning(const std::vector<int>& rows) const { return stockUntil(rows, sql("FactorDate<%s", date)); }
     // What was entered for later days since the sheet was stored: it may be finished on one of these.
     Stock movedSince(const std::vector<int>& rows) const {
         return storedDay.isEmpty() || storedDay > date
@@ -86,10 +93,9 @@ struct CountedRows {
     const StoredRows& stored;
     const QString date, ofStore, sheet, storedDay;
     const Column item = column(u"MaterialCode"), name = column(u"MaterialName"), counted = column(u"Eini"),
-                 inBooks = column(u"FC4"), unbilled = column(u"SCount"), movedAfter = column(u"RFCount"),
-                 surplus = column(u"Ezaf"), day = column(u"FC8"), store = column(u"AnbarCodeD2"),
-                 several = column(u"FC1"), notes = column(u"NoteParts"), sheetDay = column(u"FC14"),
-                 itemBefore = column(u"MaterialCodeTmp");
+                 inBooks = column(u"FC4"), unbilled = column(u"SCount"), surplus = column(u"Ezaf"),
+                 day = column(u"FC8"), store = column(u"AnbarCodeD2"), several = column(u"FC1"),
+                 notes = column(u"NoteParts"), sheetDay = column(u"FC14"), itemBefore = column(u"MaterialCodeTmp");
 };
 
 void fillSheet(DocumentCall& call) {
@@ -118,47 +124,53 @@ void fillSheet(DocumentCall& call) {
     call.grid().RowMove(next);
 }
 
+// What of the goods only the person who counted can tell.
+CountQuestion questionOf(const CountedRows& sheet, int row, const Stock& stock, const Stock& since) {
+    const QString item = sheet.item.text(row);
+    CountQuestion question{item, sheet.name.text(row), stock.unbilled[item], {}, {}};
+    if (sheet.isOfSheet(row)) {
+        question.moved = stock.books[item] - sheet.inBooks.amount(row);
+        question.unbilledMoved = stock.unbilled[item] - sheet.unbilled.amount(row);
+    }
+    if (!sheet.wasCounted(row)) {
+        question.unbilled += since.unbilled[item];
+        question.moved += since.books[item];
+        question.unbilledMoved += since.unbilled[item];
+    }
+    // A note that was billed since took nothing more off the shelf.
+    if ((question.moved + question.unbilledMoved).isZero()) question.moved = question.unbilledMoved = {};
+    return question;
+}
+
 // False: the user went back to his sheet.
-bool compare(const CountedRows& sheet, const std::vector<int>& rows) {
-    const auto [books, unbilled] = sheet.onEvening(rows);
+bool compare(const CountedRows& sheet, const std::vector<int>& counted) {
+    std::vector<int> rows;  // a stored count that is corrected moves what it was corrected by
+    std::ranges::remove_copy_if(counted, std::back_inserter(rows), [&](int row) { return sheet.isCompared(row); });
+    Stock stock = sheet.onEvening(rows);
     const Stock since = sheet.movedSince(rows);
-    std::vector<int> asked;
     std::vector<CountQuestion> questions;
-    for (const int row : rows) {
-        const QString item = sheet.item.text(row);
-        // A stored count that is corrected moves what it was corrected by: whatever was entered since came after it.
-        if (sheet.isCompared(row)) {
-            sheet.movedAfter.set(row, (books[item] - sheet.inBooks.amount(row)).text());
-            continue;
+    for (const int row : rows) questions.push_back(questionOf(sheet, row, stock, since));
+    if (sheet.unbilled.exists() && std::ranges::any_of(questions, &CountQuestion::isOpen)) {
+        // Others go on while he reads. What they enter for this day has moved after the count, but a forgotten paper of
+        // before hasn't.
+        const Stock before = sheet.onMorning(rows);
+        if (!askCountQuestions(questions)) return false;
+        const Stock now = sheet.onMorning(rows);
+        for (CountQuestion& answer : questions) {
+            stock.books[answer.item] += now.books[answer.item] - before.books[answer.item];
+            answer.unbilled += now.unbilled[answer.item] - before.unbilled[answer.item];
         }
-        CountQuestion question{item, sheet.name.text(row), unbilled[item], {}, {}};
-        if (sheet.isOfSheet(row)) {
-            question.moved = books[item] - sheet.inBooks.amount(row);
-            question.unbilledMoved = unbilled[item] - sheet.unbilled.amount(row);
-        }
-        if (!sheet.wasCounted(row)) {
-            question.unbilled += since.unbilled[item];
-            question.moved += since.books[item];
-            question.unbilledMoved += since.unbilled[item];
-        }
-        // A note that was billed since took nothing more off the shelf.
-        if ((question.moved + question.unbilledMoved).isZero()) question.moved = question.unbilledMoved = {};
-        asked.push_back(row);
-        questions.push_back(question);
     }
-    if (sheet.unbilled.exists() && !askCountQuestions(questions)) return false;
-    for (size_t index = 0; index < asked.size(); ++index) {
+    for (size_t index = 0; index < rows.size(); ++index) {
+        const int row = rows[index];
         const CountQuestion& answer = questions[index];
-        const Amount onLaterDays = sheet.wasCounted(asked[index]) ? Amount() : since.books[answer.item];
-        sheet.unbilled.set(asked[index], (answer.billedLater ? answer.unbilledWhenCounted() : Amount()).text());
-        sheet.notes.set(asked[index], answer.billedLater && unbilled.contains(answer.item) ? "*" : "");
-        sheet.movedAfter.set(asked[index], ((answer.movedAfter ? answer.moved : Amount()) - onLaterDays).text());
-        sheet.day.set(asked[index],
-                      QString());  // BookCounts then works it out, also where the difference stays the same
-    }
-    for (const int row : rows) {
-        sheet.inBooks.set(row, (books[sheet.item.text(row)] - sheet.movedAfter.amount(row)).text());
-        sheet.itemBefore.set(row, sheet.item.text(row));
+        Amount known = stock.books[answer.item] - (answer.movedAfter ? answer.moved : Amount());
+        if (!sheet.wasCounted(row)) known += since.books[answer.item];
+        sheet.inBooks.set(row, known.text());
+        sheet.itemBefore.set(row, answer.item);
+        sheet.unbilled.set(row, (answer.billedLater ? answer.unbilledWhenCounted() : Amount()).text());
+        sheet.notes.set(row, answer.billedLater && stock.unbilled.contains(answer.item) ? "*" : "");
+        sheet.day.set(row, QString());  // BookCounts then works it out, also where the difference stays the same
     }
     return true;
 }

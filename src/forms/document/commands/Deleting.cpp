@@ -18,6 +18,7 @@
 #include "forms/document/saving/StoredChange.h"
 #include "posting/Reminders.h"
 #include "posting/StatementMirror.h"
+#include "posting/vouchers/VoucherLocks.h"
 #include "posting/vouchers/VoucherRows.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
@@ -152,23 +153,37 @@ ChangeAnswer changedMeanwhile(const DocumentCall& call, const QString& document)
     return {Outcome::DropsChanges, {}, lastEditOf(stored)};
 }
 
+// Those that a supervisor takes such lines from.
+QStringList finalVouchersWith(const QStringList& lines) {
+    return lines.isEmpty() ? lines
+                           : companyQuery().ExecSQL(
+                                 sql("Select SanadNum From Sanads Where SanadYear=%n And SanadKind=%n And SanadNum In "
+                                     "(Select SanadNum From Documents Where %c)",
+                                     session().ActiveYear, finalKind, lines.join(QStringLiteral(" Or "))),
+                                 "SanadNum");
+}
+
 using VoucherLines = QStringList (*)(DocumentCall&, const QString& document);
 
 // The voucher lines go, and `change` does the rest, which is undone unless it answers that it is done.
 bool changeStored(DocumentCall& call, const DeleteRule& rule, const QString& document, VoucherLines linesOf,
                   const ChangeAttempt& change) {
     const QScopedValueRollback known(call.state.lastEdit);  // a deletion that isn't done leaves the save its question
+    QStringList finalVouchers;
     const auto attempt = [&](const GivenAnswers& given) -> ChangeAnswer {
         MirroredTransaction transaction(DmHesab().connection());
         if (isProtected(call, rule, document)) return {rule.whenFinal};
         const QStringList lines = linesOf(call, document);
         if (std::ranges::any_of(lines, standInFinalVoucher)) return {Outcome::FinalVoucher};
+        finalVouchers = finalVouchersWith(lines);
         for (const QString& condition : lines) DeleteDocument("Documents", condition);
         const ChangeAnswer answer = change(given);
         if (answer.isDone()) transaction.commit();
         return answer;
     };
-    return changeDocument(call, attempt) == Outcome::Done;
+    if (changeDocument(call, attempt) != Outcome::Done) return false;
+    for (const QString& number : finalVouchers) ShowAlert(nameOfChanged(number.toInt(), true));
+    return true;
 }
 
 ChangeAnswer nothing(const GivenAnswers&) {

@@ -139,7 +139,8 @@ bool beginNextInvoice(DocumentCall& call) {
     const bool isCustomers = isSale(call.form) || isInvoice(call.form, saleReturnKind);
     if (!isCustomers || typist.paper != Typist::Paper::SavedNew || typist.corrects) return true;
     const bool isPaid = amountOrZero(call.header(u"C5")).isZero() && !typist.hadChanges;
-    typist.corrects = !isPaid && !confirmUsual(question.text().arg(call.header(u"SubjectName")));
+    const QString text = question.text().arg(call.header(u"SubjectName"));
+    typist.corrects = !isPaid && !(typist.hadChanges ? confirm(text) : confirmUsual(text));  // he may be still at it
     if (typist.corrects) return true;
     call.view.startNextPaper();
     return !typist.isSaved();

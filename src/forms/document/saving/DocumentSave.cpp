@@ -6,6 +6,9 @@
 #include "catalog/BookLanguage.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/WaitNotices.h"
+#include "formbuilder/layout/ColumnRole.h"
+#include "forms/document/NextParty.h"
+#include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/prices/PurchasePrices.h"
 #include "forms/document/saving/DocumentStore.h"
 #include "forms/document/saving/KeptAccounts.h"
@@ -180,6 +183,7 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     call.state.MasterNum = int(stored.number);
     call.state.untilSaved.clear();
     if (stored.isWindowsOwn && stored.original == 0) cardMoneyStored(call);
+    call.state.givenTo.clear();
     call.state.paidByWalkIn.clear();
     call.state.bought.clear();
     call.state.scannedUnits.stored(stored.number);
@@ -271,6 +275,32 @@ bool booksTakeIt(const DocumentCall& call, const DocumentFields& fields) {
     return false;
 }
 
+// Whoever looks at a stored document, and types the next one there, would lose it. A wrong party alone is put right,
+// and so are wrong rows alone.
+bool mayChangeHands(DocumentCall& call) {
+    static constexpr Phrase question{
+        u"برگه %1 برای «%2» ذخیره شده بود و سطرهایش هم تغییر کرده است.\rآیا حالا برای «%3» است؟",
+        u"No. %1 was saved for %2, and its rows have changed, too.\rDoes it now belong to %3?",
+        u"حفظ المستند %1 لـ «%2»، وتغيرت أسطره أيضا.\rهل أصبح الآن لـ «%3»؟"};
+    const TZyColumn* field = partyField(call.form);
+    if (!field || call.view.typist().paper != Typist::Paper::Fetched || call.state.FactorMode != FmEditMode)
+        return true;
+    const QString party = call.header(field->FieldName), before = call.view.savedHeader(*field).trimmed(),
+                  asked = QString::number(call.state.MasterNum) + u' ' + party;
+    if (party == before || before.isEmpty() || call.state.givenTo == asked) return true;
+    if (!call.state.storedRows.haveChanged(call.grid())) return true;
+    const QString table = hasParty(call.form) ? QStringLiteral("Subject") : roleOf(*field).table;
+    const auto nameOf = [&](const QString& code) { return codeTableValue(table, table + "Name", code).trimmed(); };
+    if (!confirm(question.text().arg(call.state.MasterNum).arg(nameOf(before), nameOf(party)))) {
+        call.view.typist().keepsChanges();
+        call.result = busy;
+        call.stop();
+        return false;
+    }
+    call.state.givenTo = asked;
+    return true;
+}
+
 bool isReady(DocumentCall& call, const SaveRequest& request) {
     const SaveRules& rules = saveRules(call.profile);
     if (call.state.hasUnreadRows) ShowInfoBox(showsPart);
@@ -280,7 +310,8 @@ bool isReady(DocumentCall& call, const SaveRequest& request) {
         return false;
     }
     if (rules.storesRowPanel) call.view.storeRowPanel();
-    return begin(call, DocumentFields(request.fields), rules.leavesCell && !request.otherKinds) && checkFirstRow(call);
+    return begin(call, DocumentFields(request.fields), rules.leavesCell && !request.otherKinds) &&
+           checkFirstRow(call) && mayChangeHands(call);
 }
 
 bool isSound(DocumentCall& call, const SaveRequest& request) {

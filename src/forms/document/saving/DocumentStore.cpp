@@ -159,6 +159,7 @@ ChangeAnswer DocumentStore::write(bool markAsSaved, const QString& refusedRows, 
     isStored ? updateHeader(header) : insertHeader(header);
     if (m_stored.ownerOfLines == 0) m_stored.ownerOfLines = m_stored.id;
     if (isStored && m_stored.isWindowsOwn && recordsPerRow(m_call) == 1) keepUnseenCells(records, rows.lineKinds());
+    if (isStored && m_stored.isWindowsOwn) keepWhatFollowed(m_call, m_stored.id, records);
     deleteOldRows(rows.lineKinds());
     for (TDualList& record : records) {
         setItem(record, m_fields.id, QString::number(m_stored.id), ftInteger);

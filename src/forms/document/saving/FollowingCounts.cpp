@@ -2,7 +2,6 @@
 
 #include "actions/engines/stock/OneStore.h"
 #include "catalog/OwnQueries.h"
-#include "posting/DocumentStamp.h"
 #include "posting/costing/StockValue.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
@@ -16,17 +15,35 @@ constexpr int countKind = 126;
 // A row of a count keeps in NoteParts when it was compared, and this if it took goods without an invoice into account.
 constexpr QChar followsNotes = u'*';
 
-// With the opening stock.
+bool isOpeningStock(const DocumentCall& call) {
+    return call.form.SType == 23 && call.form.AType == 14;
+}
+
 bool movesGoods(const DocumentCall& call) {
-    return sameName(call.form.TableName, u"FactorRow") &&
-           (call.form.SType == 1 || (call.form.SType == 23 && call.form.AType == 14));
+    return sameName(call.form.TableName, u"FactorRow") && (call.form.SType == 1 || isOpeningStock(call));
 }
 
 // What lies in a store beside its books, as the view UnbilledGoods tells: 1 came, -1 left, 0 is none of that. Invoices
 // for such goods only take them into the books: with both together a count finds the same.
-int directionOf(const DocumentCall& call) {
-    static const QHash<int, int> directions{{40, 1}, {221, 1}, {28, -1}, {21, -1}};
-    return movesGoods(call) ? directions.value(call.form.AType) : 0;
+int signOfNote(const DocumentCall& call) {
+    static const QHash<int, int> signs{{40, 1}, {221, 1}, {28, -1}, {21, -1}};
+    return movesGoods(call) ? signs.value(call.form.AType) : 0;
+}
+
+void bookCounts() {
+    companyQuery().RunSQL(sql("Exec BookCounts %n", session().ActiveYear));
+}
+
+// What a count finds now costs what the stock's value loses by it, as in its window.
+void costCount(qint64 count, const QString& item) {
+    const QString row = sql("FactorId=%n And MaterialCode=%s", count, item);
+    TZyQuery found = companyRecords(sql("Select AType,FactorDate,FCount From FactorRow Where %c And FCount>0", row));
+    if (found.atEnd()) return;
+    const double cost =
+        costOfIssue(item, found.text(1), amountOrZero(found.text(2)), found.integer(u"AType"), {}, count);
+    companyQuery().RunSQL(
+        sql("Update FactorRow Set FiKharid=%n,Price=Round(FCount*%n,(Select InDocuments From AmountDecimals)) Where %c",
+            Amount(cost).rounded(6).toDouble(), cost, row));
 }
 
 QString momentOf(QString noteParts) {
@@ -36,171 +53,180 @@ QString momentOf(QString noteParts) {
 }  // namespace
 
 FollowingCounts::FollowingCounts(const DocumentCall& call, const QString& document)
-    : m_direction(directionOf(call)),
+    : m_call(call),
       m_kind(!movesGoods(call)              ? Kind::Other
-             : m_direction != 0             ? Kind::Note
+             : signOfNote(call) != 0        ? Kind::Note
              : call.form.AType == countKind ? Kind::Count
-                                            : Kind::Booked) {
+                                            : Kind::Goods) {
     if (m_kind == Kind::Other) return;
     QString firstDay = call.header(u"FactorDate");
     if (!document.isEmpty()) {
         TZyQuery header = companyQuery();
         header.ExecSQL(sql("Select FactorId,UserDate+UserTime,FactorDate,MovedAfter From Factor Where %c", document));
-        m_id = header.text(0).toLongLong();
-        m_createdAt = header.text(1);
-        m_dayBefore = header.text(2);
-        m_movedAfter = header.text(3);
-        firstDay = std::min(firstDay, m_dayBefore);
+        m_before.at = m_now.at = {header.text(2), header.text(1), header.text(0).toLongLong()};
+        if (!header.isNull(u"MovedAfter")) m_movedAfter = header.text(3);
+        firstDay = std::min(firstDay, m_before.at.day);
     }
-    // Behind most papers there is no count when they are entered.
-    if (m_kind == Kind::Note ? m_id == 0 : !isCountedSince(firstDay))
+    const auto isCountedSince = [&] {
+        return companyQuery().ExecSQL(
+                   sql("Select Top 1 FactorId From Factor Where SanadYear=%n And SType=1 And AType=%n And "
+                       "FactorId<>%n And FactorDate>=%s",
+                       session().ActiveYear, countKind, m_before.at.document, firstDay)) > 0;
+    };
+    // Goods move when their note is typed, and behind most other papers there is no count.
+    const bool isNew = m_before.at.document == 0;
+    if (m_kind == Kind::Note ? isNew : !isCountedSince())
         m_kind = Kind::Other;
-    else if (m_id != 0)
-        m_before = goods();
-}
-
-bool FollowingCounts::isCountedSince(const QString& day) const {
-    return companyQuery().ExecSQL(
-               sql("Select Top 1 FactorId From Factor Where SanadYear=%n And SType=1 And AType=%n And "
-                   "FactorId<>%n And FactorDate>=%s",
-                   session().ActiveYear, countKind, m_id, day)) > 0;
+    else if (!isNew)
+        readMoves(m_before);
 }
 
 // What an invoice takes of notes or of others' goods on consignment had moved before. NoteParts ends with how much the
 // notes offered.
-FollowingCounts::Goods FollowingCounts::goods() const {
-    const bool isNote = m_kind == Kind::Note, isCount = m_kind == Kind::Count;
-    QString moves = sql("Select AnbarColCode,MaterialCode,FactorDate,NoteParts,%c From FactorRow Where FactorId=%n",
-                        isNote ? "FCount" : "FCountSign", m_id);
-    if (m_kind == Kind::Booked)
-        moves +=
+void FollowingCounts::readMoves(Paper& paper) const {
+    const bool isGoods = m_kind == Kind::Goods, isNote = m_kind == Kind::Note;
+    QString statement = sql("Select AnbarColCode,MaterialCode,FactorDate,NoteParts,%c From FactorRow Where FactorId=%n",
+                            isNote ? "FCount" : "FCountSign", paper.at.document);
+    if (isGoods)
+        statement +=
             sql(" Union All Select AnbarColCode,MaterialCode,FactorDate,'',Moved From ConsignedMoves Where AType=221 "
                 "And FactorId=%n",
-                m_id);
-    Goods found;
-    for (TZyQuery rows = companyRecords(moves); !rows.atEnd(); rows.next()) {
-        const Amount all = Amount(isNote ? m_direction : 1) * amountOrZero(rows.text(4)),
-                     offered = m_kind == Kind::Booked ? amountOrZero(rows.text(3).right(16)) : Amount();
-        found[{rows.text(0).trimmed(), rows.text(1).trimmed(), rows.text(2),
-               isCount ? momentOf(rows.text(3)) : m_createdAt}] +=
-            all < Amount() ? std::min(all + offered, Amount()) : std::max(all - offered, Amount());
+                paper.at.document);
+    for (TZyQuery rows = companyRecords(statement); !rows.atEnd(); rows.next()) {
+        const QString parts = rows.text(3);
+        const Amount all = Amount(isNote ? signOfNote(m_call) : 1) * amountOrZero(rows.text(4)),
+                     offered = isGoods ? amountOrZero(parts.right(16)) : Amount();
+        paper.at.day = rows.text(2);
+        // What was said of it also holds for the counts of the day that it has got since.
+        if (m_movedAfter && *m_movedAfter < paper.at.day) paper.at.time.clear();
+        paper.moves[rows.text(1).trimmed()].push_back(
+            {{paper.at.day, m_kind == Kind::Count ? momentOf(parts) : paper.at.time, paper.at.document},
+             rows.text(0).trimmed(),
+             all < Amount() ? std::min(all + offered, Amount()) : std::max(all - offered, Amount())});
     }
-    return found;
 }
 
-// Of the paper as it was before this change.
-bool FollowingCounts::knows(const Change& count) const {
-    return !m_before.empty() && count.date > m_movedAfter &&
-           Change{{}, m_dayBefore, m_createdAt, m_id, {}}.isBefore(count);
+// In the order of their days. Also those that answered that all invoices are there.
+std::vector<FollowingCounts::Count> FollowingCounts::countsOfChangedItems() const {
+    QStringList items;
+    for (const auto& [item, moves] : m_now.moves)
+        if (const auto before = m_before.moves.find(item); before == m_before.moves.end() || before->second != moves)
+            items << sql("%s", item);
+    for (const auto& [item, moves] : m_before.moves)
+        if (!m_now.moves.contains(item)) items << sql("%s", item);
+    std::vector<Count> counts;
+    if (items.isEmpty()) return counts;
+    TZyQuery rows = companyRecords(sql(
+        "Select FactorDate,NoteParts,FactorId,MaterialCode,AnbarColCode,FC1,Ezaf From FactorRow Where MaterialCode In (%c) "
+        "And SanadYear=%n And SType=1 And AType=122 And VType=1 And FC7<>'' And FactorId<>%n Order By MaterialCode,"
+        "FactorDate,Replace(NoteParts,'*',''),FactorId",
+        items.join(u','), session().ActiveYear, m_now.at.document));
+    for (; !rows.atEnd(); rows.next())
+        counts.push_back({{rows.text(0), momentOf(rows.text(1)), rows.text(2).toLongLong()},
+                          rows.text(3).trimmed(),
+                          rows.text(4).trimmed(),
+                          rows.text(5) == u"no",
+                          rows.text(1).endsWith(followsNotes),
+                          amountOrZero(rows.text(6))});
+    return counts;
 }
 
-// Though the paper has changed what the books had before it.
-bool FollowingCounts::staysAsItIs(const Change& count, bool isLess) {
-    const bool knew = knows(count);
+Amount FollowingCounts::Count::sumOf(const MovesByItem& moves) const {
+    const auto ofItem = moves.find(item);
+    Amount sum;
+    if (ofItem == moves.end()) return sum;
+    for (const Move& move : ofItem->second)
+        if (move.at < at && (move.store == store || (countsAllStores && move.store != customersStore)))
+            sum += move.amount;
+    return sum;
+}
+
+// The paper as it was.
+bool FollowingCounts::wasKnownTo(const Count& count) const {
+    // Of what was typed behind it without a question a count knows nothing.
+    const bool isOlder = m_before.at.time <= count.at.time || count.at.time.isEmpty();
+    if (m_kind == Kind::Note) return isOlder && count.hasNotes;
+    return !m_before.moves.empty() && m_before.at < count.at && (m_movedAfter ? count.at.day > *m_movedAfter : isOlder);
+}
+
+FollowingCounts::Follows FollowingCounts::followsGoods(const Count& count, Amount had, Amount change) const {
+    const bool knew = wasKnownTo(count);
     // A new day behind the count says itself that the goods moved only then.
-    if (!Change{{}, m_day, m_createdAt, m_id, {}}.isBefore(count)) return count.date == m_day || !knew;
+    if (!(m_now.at < count.at)) return knew ? Follows::Yes : Follows::No;
     // Goods that it never knew can't be missing there, also if they were typed twice or never came.
-    if (isLess && !knew) return true;
-    m_asked << count.date;
-    m_isNews |= !knew;
-    return !m_unchanged || count.date <= *m_unchanged;
+    const bool isLess = change < Amount() ? had > Amount() : had < Amount();
+    return isLess && !knew ? Follows::No : Follows::IfUserSaysSo;
 }
 
-FollowingCounts::ChangesOfItems FollowingCounts::byItems(const Goods& goods) const {
-    ChangesOfItems changes;
-    for (const auto& [place, amount] : goods)
-        if (!amount.isZero()) changes[place.item].push_back({place.store, place.date, place.moment, m_id, amount});
-    return changes;
+// By how much the paper changes what the count is compared with.
+Amount FollowingCounts::changeIn(const Count& count, const std::optional<QString>& unchanged) {
+    const Amount had = count.sumOf(m_before.moves), change = count.sumOf(m_now.moves) - had;
+    if (change.isZero()) return {};
+    const Follows follows = m_kind == Kind::Count   ? Follows::Yes
+                            : m_kind == Kind::Goods ? followsGoods(count, had, change)
+                            : wasKnownTo(count)     ? Follows::IfUserSaysSo
+                                                    : Follows::No;
+    if (follows != Follows::IfUserSaysSo) return follows == Follows::Yes ? change : Amount();
+    m_asked[count.at.day] += magnitude(count.surplus) - magnitude(count.surplus - change);
+    m_isNews |= !wasKnownTo(count);
+    return unchanged && count.at.day > *unchanged ? change : Amount();
 }
 
-// In the order of their days, since one changes what the next finds. Also those that answered that all invoices are
-// there.
-bool FollowingCounts::changeCounts(const QString& item, const Changes& own, const Changes& before) {
-    TZyQuery counts = companyRecords(sql(
-        "Select FactorId,AnbarColCode,FactorDate,FC1,NoteParts From FactorRow Where MaterialCode=%s And SanadYear=%n And "
-        "SType=1 And AType=122 And VType=1 And FC7<>'' And FactorId<>%n Order By FactorDate,Replace(NoteParts,'*',''),FactorId",
-        item, session().ActiveYear, m_id));
-    const bool isNote = m_kind == Kind::Note;
-    Changes moved;  // by counts
-    for (; !counts.atEnd(); counts.next()) {
-        const Change count{counts.text(u"AnbarColCode").trimmed(),
-                           counts.text(u"FactorDate"),
-                           momentOf(counts.text(u"NoteParts")),
-                           counts.text(u"FactorId").toLongLong(),
-                           {}};
-        const bool countsAll = counts.text(u"FC1") == u"no",
-                   hasNotes = counts.text(u"NoteParts").endsWith(followsNotes);
-        const auto sumOf = [&](const Changes& changes, const auto& isKnown) {
-            Amount sum;
-            for (const Change& change : changes)
-                if (isKnown(change) && (change.store == count.store || (countsAll && change.store != customersStore)))
-                    sum += change.amount;
-            return sum;
-        };
-        const Amount beside = !isNote || !hasNotes || count.date <= m_unchanged.value_or(QString())
-                                  ? Amount()
-                                  : sumOf(own, [&](const Change& note) {
-                                        return note.date <= count.date && note.moment <= count.moment;
-                                    });
-        const auto isEarlier = [&](const Change& change) { return change.isBefore(count); };
-        Amount inBooks = sumOf(moved, isEarlier);
-        if (const Amount change = isNote ? Amount() : sumOf(own, isEarlier), had = sumOf(before, isEarlier);
-            !change.isZero() &&
-            !(m_kind == Kind::Booked && staysAsItIs(count, change < Amount() ? had > Amount() : had < Amount())))
-            inBooks += change;
-        if (!beside.isZero()) m_asked << count.date;
-        if (beside.isZero() && inBooks.isZero()) continue;
-        // Nothing else that has moved since is compared anew.
-        companyQuery().RunSQL(sql(
-            "Update FactorRow Set SCount=Round(IsNull(SCount,0)+(%n),6),FC4=Round(FC4+(%n),6),RFCount=IsNull((Select "
-            "Round(Sum(s.FCountSign),6) From FactorRow s Where (s.AnbarColCode=FactorRow.AnbarColCode Or "
-            "(FactorRow.FC1='no' And IsNull(s.AnbarColCode,'')<>%s)) And s.MaterialCode=FactorRow.MaterialCode And "
-            "s.FactorDate<=FactorRow.FactorDate And s.FactorId<>FactorRow.FactorId),0)-FC4-(%n) Where FactorId=%n And "
-            "MaterialCode=%s",
-            beside.toDouble(), inBooks.toDouble(), customersStore, inBooks.toDouble(), count.document, item));
-        TZyQuery books = companyQuery();
-        stampDocuments(books, QString::number(count.document));
-        m_changed.push_back({count.document, item});
-        moved.push_back(count);
-        moved.back().amount = -(beside + inBooks);
+// Goods that had lain there, or were gone, without their new paper are what the count has found. If it hasn't, they
+// moved later as a rule, but for what the year began with.
+ChangeAnswer FollowingCounts::question() const {
+    ChangeAnswer answer{m_kind == Kind::Note ? Outcome::Counted : Outcome::CountedLater};
+    for (const auto& [day, explained] : m_asked) {
+        answer.about << day;
+        if (m_before.moves.empty() && explained < Amount() && !isOpeningStock(m_call)) answer.usuallyYes << day;
     }
-    return !moved.empty();
-}
-
-// What they find now costs what the stock's value loses by it, as in their window.
-void FollowingCounts::costChanged() const {
-    for (const auto& [document, item] : m_changed) {
-        TZyQuery row = companyRecords(
-            sql("Select AType,FactorDate,FCount From FactorRow Where FactorId=%n And MaterialCode=%s And FCount>0",
-                document, item));
-        if (row.atEnd()) continue;
-        const double cost =
-            costOfIssue(item, row.text(1), amountOrZero(row.text(2)), row.integer(u"AType"), {}, document);
-        companyQuery().RunSQL(sql(
-            "Update FactorRow Set FiKharid=%n,Price=Round(FCount*%n,(Select InDocuments From AmountDecimals)) Where "
-            "FactorId=%n And MaterialCode=%s",
-            Amount(cost).rounded(6).toDouble(), cost, document, item));
-    }
+    return answer;
 }
 
 ChangeAnswer FollowingCounts::follow(const std::optional<QString>& unchanged, qint64 newId) {
     if (m_kind == Kind::Other) return {};
-    if (m_id == 0) m_id = newId;
-    m_unchanged = unchanged;
-    const auto bookCounts = [] { companyQuery().RunSQL(sql("Exec BookCounts %n", session().ActiveYear)); };
     if (m_kind == Kind::Count) bookCounts();
-    Goods differences = goods();
-    m_day = differences.empty() ? QString() : differences.begin()->first.date;
-    for (const auto& [place, amount] : m_before) differences[place] -= amount;
-    ChangesOfItems before = byItems(m_before);
-    bool haveChanged = false;
-    for (const auto& [item, own] : byItems(differences)) haveChanged |= changeCounts(item, own, before[item]);
-    if (!unchanged && !m_asked.isEmpty())
-        return {m_kind == Kind::Note ? Outcome::Counted : Outcome::CountedLater, m_asked};
-    if (m_isNews) companyQuery().RunSQL(sql("Update Factor Set MovedAfter=%s Where FactorId=%n", *unchanged, m_id));
-    if (haveChanged) {
-        bookCounts();
-        costChanged();
+    m_now.at = {{}, m_now.at.time, std::max(m_now.at.document, newId)};
+    readMoves(m_now);
+
+    std::vector<Count> changed;
+    MovesByItem ofCounts;
+    QStringList statements;
+    for (const Count& count : countsOfChangedItems()) {
+        const Amount change = changeIn(count, unchanged), beside = m_kind == Kind::Note ? change : Amount(),
+                     inBooks = change - beside + count.sumOf(ofCounts);
+        if (beside.isZero() && inBooks.isZero()) continue;
+        statements << sql(
+            "Update FactorRow Set SCount=Round(IsNull(SCount,0)+(%n),6),FC4=Round(FC4+(%n),6) Where FactorId=%n And "
+            "MaterialCode=%s",
+            beside.toDouble(), inBooks.toDouble(), count.at.document, count.item);
+        ofCounts[count.item].push_back({count.at, count.store, -(beside + inBooks)});
+        changed.push_back(count);
     }
+    if (!unchanged && !m_asked.empty()) return question();
+    if (m_isNews)
+        companyQuery().RunSQL(sql("Update Factor Set MovedAfter=%s Where FactorId=%n", *unchanged, m_now.at.document));
+    if (changed.empty()) return {};
+    companyQuery().RunSQL(statements.join(u'\n'));
+    bookCounts();
+    for (const Count& count : changed) costCount(count.at.document, count.item);
     return {};
+}
+
+void keepWhatFollowed(const DocumentCall& call, qint64 document, std::vector<TDualList>& rows) {
+    if (!movesGoods(call) || call.form.AType != countKind) return;
+    std::map<std::pair<QString, QString>, TDualList> stored;
+    TZyQuery counts = companyRecords(
+        sql("Select MaterialCode,NoteParts,Eini,FC4,SCount,FiKharid From FactorRow Where FactorId=%n And AType=122 And "
+            "FC7<>'' And NoteParts<>''",
+            document));
+    for (; !counts.atEnd(); counts.next()) stored[{counts.text(0), counts.text(1)}].FillDataBase(counts);
+    for (TDualList& row : rows) {
+        // One that this save compares anew bears no moment yet.
+        const auto count = stored.find({row.ByName(u"MaterialCode"), row.ByName(u"NoteParts")});
+        if (count == stored.end()) continue;
+        const bool isCorrected = amountOrZero(row.ByName(u"Eini")) != amountOrZero(count->second.ByName(u"Eini"));
+        for (const QStringView column : {u"FC4", u"SCount", u"FiKharid"})
+            if (column != u"FiKharid" || !isCorrected) row.SetByName(column, count->second.ByName(column));
+    }
 }

@@ -1,8 +1,13 @@
-// A count says what lay in a store, whatever is entered or corrected later. What it has more or less than the books
-// depends on the papers and counts of the days before it, and on notes that it took as goods whose invoice is still to
-// come: whoever changes one of these changes what the counts behind it found. Goods may also have moved only after the
-// count, whatever day their paper has, or a note may be deleted to be typed again. Then the count stays as it is, which
-// only the user knows. Made before the change and asked after it, both in its transaction.
+// What was counted stands, whatever is entered, corrected or deleted afterwards. But a count moves the difference to
+// what it was compared with, and a paper of before it may change that:
+//
+//   the paper                              changes in the counts behind it      unless
+//   a note: its invoice is still to come   what lay beside the books (SCount)   the goods had been delivered as it said
+//   another count                          what the books had (FC4)
+//   any other that moves goods             what the books had (FC4)             they moved only after that count
+//
+// The last column only people know, so they are asked. A count that moves something else now changes those behind it,
+// too.
 #pragma once
 
 #include "forms/document/saving/StoredChange.h"
@@ -14,48 +19,58 @@
 
 class FollowingCounts {
 public:
-    FollowingCounts(const DocumentCall& call, const QString& document);  // a condition on its header; empty: a new one
+    // Before the paper changes, in that transaction. `document`: a condition on its header; empty: a new one.
+    FollowingCounts(const DocumentCall& call, const QString& document);
 
-    // Counts up to the day `unchanged` stay as they were. While it is missing, those that the user must be asked about.
-    // Then this change is undone, and repeated once he has answered.
+    // Behind the change. Counts up to the day `unchanged` stay as they were. While it is missing, those that the user
+    // must be asked about: then this change is undone, and repeated once he has answered.
     ChangeAnswer follow(const std::optional<QString>& unchanged, qint64 newId = 0);
 
 private:
-    enum class Kind { Other, Note, Count, Booked };  // the last one moves goods in the books
-    struct Place {
-        QString store, item, date, moment;  // when a count was compared with the books, and a note created
-        bool operator<(const Place& other) const {
-            return std::tie(store, item, date, moment) < std::tie(other.store, other.item, other.date, other.moment);
+    enum class Kind { Other, Note, Count, Goods };
+    enum class Follows { No, Yes, IfUserSaysSo };
+    struct Moment {  // a count knows the papers, and the counts, that come before it in this order
+        QString day, time;
+        qint64 document = 0;
+        bool operator==(const Moment&) const = default;
+        bool operator<(const Moment& other) const {
+            return std::tie(day, time, document) < std::tie(other.day, other.time, other.document);
         }
     };
-    using Goods = std::map<Place, Amount>;
-    struct Change {
-        QString store, date, moment;
-        qint64 document;
+    struct Move {
+        Moment at;
+        QString store;
         Amount amount;
-        bool isBefore(const Change& other) const {
-            return std::tie(date, moment, document) < std::tie(other.date, other.moment, other.document);
-        }
+        bool operator==(const Move&) const = default;
     };
-    using Changes = std::vector<Change>;
-    using ChangesOfItems = std::map<QString, Changes>;
+    using MovesByItem = std::map<QString, std::vector<Move>>;
+    struct Paper {
+        Moment at{{}, QStringLiteral("~")};  // a new one is behind all counts of its day
+        MovesByItem moves;
+    };
+    struct Count {
+        Moment at;
+        QString item, store;
+        bool countsAllStores, hasNotes;
+        Amount surplus;
 
-    Goods goods() const;
-    bool isCountedSince(const QString& day) const;
-    bool knows(const Change& count) const;
-    bool staysAsItIs(const Change& count, bool isLess);
-    ChangesOfItems byItems(const Goods& goods) const;
-    bool changeCounts(const QString& item, const Changes& own, const Changes& before);
-    void costChanged() const;
+        Amount sumOf(const MovesByItem& moves) const;  // of its goods, before it
+    };
 
-    const int m_direction;
+    void readMoves(Paper& paper) const;
+    std::vector<Count> countsOfChangedItems() const;
+    bool wasKnownTo(const Count& count) const;
+    Follows followsGoods(const Count& count, Amount had, Amount change) const;
+    Amount changeIn(const Count& count, const std::optional<QString>& unchanged);
+    ChangeAnswer question() const;
+
+    const DocumentCall& m_call;
     Kind m_kind;
-    qint64 m_id = 0;
-    QString m_createdAt = QStringLiteral("~");  // a new one is behind all counts of its day
-    QString m_dayBefore, m_day, m_movedAfter;
-    Goods m_before;
-    std::optional<QString> m_unchanged;
-    bool m_isNews = false;                              // to a count that he is asked about
-    QStringList m_asked;                                // days of counts
-    std::vector<std::pair<qint64, QString>> m_changed;  // counts with the item
+    Paper m_before, m_now;
+    std::optional<QString> m_movedAfter;  // what was said of the paper when it was entered behind a count
+    bool m_isNews = false;                // to a count that the user is asked about
+    std::map<QString, Amount> m_asked;    // the days of such counts, and how much of their surplus the change explains
 };
+
+// What a count is compared with may have changed since its window read it, without a word: its save keeps that.
+void keepWhatFollowed(const DocumentCall& call, qint64 document, std::vector<TDualList>& rows);

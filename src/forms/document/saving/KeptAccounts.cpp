@@ -1,10 +1,12 @@
 #include "forms/document/saving/KeptAccounts.h"
 
 #include "catalog/Definition.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/NewOptions.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Services.h"
+#include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
@@ -13,7 +15,10 @@ namespace {
 
 constexpr Phrase otherTill{
     u"پول این برگه در «%1» به حساب می‌آید، نه در صندوق شما.",
-    u"The cash of this document counts in \"%1\", not in your till.", u"نقد هذا المستند يحسب في «%1» لا في صندوقك."};
+    u"The cash of this document counts in \"%1\", not in your till.", u"نقد هذا المستند يحسب في «%1» لا في صندوقك."},
+    earlierDay{u"%1 در تاریخ این برگه، %2، به حساب می‌آید، نه امروز.",
+               u"%1 counts on %2, the day of this document, not today.",
+               u"يحسب المبلغ %1 بتاريخ هذا المستند، %2، لا اليوم."};
 
 struct Booking {
     QString account, amount;  // header fields; the party's account too. No amount: it is worked out from the rows
@@ -77,8 +82,37 @@ QHash<QString, QString> accountsInVoucher(const std::vector<Booking>& bookings, 
     return accounts;
 }
 
+// Whoever isn't registered gets no VAT back, nor can he when goods return that he bought before he was.
+bool isVatLost(const DocumentCall& call) {
+    return amountOrZero(call.value("[VatPercent]")).isZero() ||
+           (call.form.AType == purchaseReturnKind && !amountOrZero(call.header(u"VatCost")).isZero());
+}
+
+QString accountOfToday(const DocumentCall& call, const QString& option) {
+    const bool isCost = option == u"[VatBuy]" && call.hasHeader(u"VatCost") && isVatLost(call);
+    return (isCost ? call.header(u"F41") : call.value(option)).trimmed();
+}
+
+// It stands on the account of the goods.
+void noteVatCost(const DocumentCall& call) {
+    if (!call.hasHeader(u"VatCost")) return;
+    const QString account = call.header(u"F43");
+    call.setHeader(u"VatCost", !account.isEmpty() && account == call.header(u"F41") ? call.header(u"SumArzesh") : "0");
+}
+
 bool isKnown(const QString& account) {
     return companyQuery().ExecSQL(sql("Select SubjectCode From Subject Where SubjectCode=%s", account)) > 0;
+}
+
+// Money that is entered into an older document: whoever counts the till looks for it today.
+void tellOfEarlierDay(const DocumentCall& call, const std::vector<Booking>& bookings, const TZyQuery& stored) {
+    const QString day = call.header(u"FactorDate");
+    if (day.isEmpty() || day >= session().WorkingDate) return;
+    Amount added;
+    for (const Booking& booking : bookings)
+        if (booking.today == u"[Sandogh]" || booking.today == u"[KartKhan]")
+            added += amountOrZero(call.header(booking.amount)) - amountOrZero(keptText(stored, booking.amount));
+    if (added > Amount()) ShowAlert(earlierDay.text().arg(FormatThousands(added.text()), day));
 }
 
 }  // namespace
@@ -98,6 +132,7 @@ void fillKeptAccounts(const DocumentCall& call, const QString& idField) {
     const bool isStored =
         call.state.FactorMode == FmEditMode && CleanTextToInt64(call.header(idField)) != 0 &&
         stored.ExecSQL(sql("Select * From %c Where %c=%n", call.form.BaseTable, idField, call.header(idField))) > 0;
+    if (isStored) tellOfEarlierDay(call, bookings, stored);
     // One account may stand in several rules, and one of their amounts is enough.
     const auto isBooked = [&](const QString& field, const auto& valueOf) {
         return std::ranges::any_of(bookings, [&](const Booking& booking) {
@@ -120,10 +155,11 @@ void fillKeptAccounts(const DocumentCall& call, const QString& idField) {
         if (!isBooked(field, [&](const QString& amount) { return call.header(amount); }))
             account.clear();  // nothing is booked there
         else if (account.isEmpty() || !isKnown(account))
-            account = call.value(today).trimmed();
+            account = accountOfToday(call, today);
         else if (today == u"[Sandogh]" && account != call.value(today).trimmed() &&
                  amountOrZero(call.header(booking.amount)) > amountOrZero(keptText(stored, booking.amount)))
             ShowAlert(otherTill.text().arg(codeTableValue("Subject", "SubjectName", account)));
         call.setHeader(field, account);
     }
+    noteVatCost(call);
 }

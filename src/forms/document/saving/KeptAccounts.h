@@ -7,5 +7,5 @@
 
 QStringList keptAccounts(const DocumentCall& call);  // the fields
 // Before header and voucher lines are written. An amount that is new in the document gets today's account, and so does
-// one whose account is gone.
+// one whose account is gone. VAT of purchases that nobody gives back belongs to their goods, and VatCost gets it.
 void fillKeptAccounts(const DocumentCall& call, const QString& idField);

@@ -109,7 +109,10 @@ QString lastUnchangedCount(const ChangeAnswer& answer) {
     QStringList days = answer.about;
     days.removeDuplicates();
     days.sort();
-    const auto isUnchanged = [&](const QString& day) { return confirm(textOf({answer.outcome, {day}})); };
+    const auto isUnchanged = [&](const QString& day) {
+        const QString question = textOf({answer.outcome, {day}});
+        return answer.usuallyYes.contains(day) ? confirmUsual(question) : confirm(question);
+    };
     if (answer.outcome == Outcome::CountedLater) {
         const auto changed = std::ranges::find_if_not(days, isUnchanged);
         return changed == days.begin() ? QString() : *std::prev(changed);

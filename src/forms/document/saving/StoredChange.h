@@ -33,8 +33,9 @@ enum class Outcome {
 
 struct ChangeAnswer {
     Outcome outcome = Outcome::Done;
-    QStringList about = {};  // rows, a number, stocks or days: the text names them
-    QString lastEdit = {};   // of a document that isn't as this window knows it
+    QStringList about = {};       // rows, a number, stocks or days: the text names them
+    QString lastEdit = {};        // of a document that isn't as this window knows it
+    QStringList usuallyYes = {};  // of what it is about
 
     bool isDone() const { return outcome == Outcome::Done; }
     bool isQuestion() const { return outcome >= Outcome::ReplacesChanges; }

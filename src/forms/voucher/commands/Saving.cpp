@@ -8,6 +8,7 @@
 #include "catalog/OwnQueries.h"
 #include "forms/voucher/BalanceStrip.h"
 #include "forms/voucher/VoucherCall.h"
+#include "posting/PostingOptions.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "posting/vouchers/VoucherNumbers.h"
 #include "session/Services.h"
@@ -37,9 +38,19 @@ constexpr Phrase isEmpty{u"«%1» وارد نشده است", u"\"%1\" is empty",
                  u"ليس لديك صلاحية هذه الحالة"},
     makeFinal{u"سند قطعی دیگر قابل تغییر نیست. قطعی شود؟", u"A final voucher can't be changed again. Make it final?",
               u"لا يمكن تغيير القيد النهائي بعد ذلك. هل تجعله نهائيا؟"},
+    makeFinalForOthers{
+        u"سند قطعی را تنها مسئول سیستم می‌تواند تغییر دهد. قطعی شود؟",
+        u"Only a supervisor can change a final voucher. Make it final?",
+        u"لا يغير القيد النهائي بعد ذلك إلا المشرف. هل تجعله نهائيا؟"},
     giveUp{u"تغییرات سند ذخیره نشده است. بدون ذخیره رها شود؟",
            u"The changes to the voucher are not saved. Discard them?", u"لم تُحفظ تغييرات القيد. هل تريد تركها؟"},
     saved{u"سند %1 ذخیره شد", u"Voucher %1 was saved", u"تم حفظ القيد %1"},
+    hasMoved{u"سند %1 از تاریخ %2 جابه‌جا شد", u"Voucher %1 has moved from %2",
+             u"انتقل القيد %1 من %2"},
+    countsBesides{
+        u"صورت‌های مالی موجودی کالا را خودشان حساب می‌کنند؛ آنچه در 115 ثبت شود افزون بر آن به حساب می‌آید",
+        u"The statements reckon with the stock themselves; what is booked on 115 counts besides",
+        u"تحسب القوائم المالية المخزون بنفسها، وما يقيد على 115 يحسب زيادة عليه"},
     reallyDelete{u"سند %1 مورخ %2 حذف شود؟", u"Delete voucher %1 of %2?", u"هل تريد حذف القيد %1 بتاريخ %2؟"},
     deleted{u"سند %1 حذف شد", u"Voucher %1 was deleted", u"تم حذف القيد %1"};
 
@@ -128,6 +139,30 @@ Fault firstFault(const VoucherSheet& sheet) {
     return Refusal{unbalanced.text().arg(differenceText(sheet.difference()))};
 }
 
+// The closing stock into purchases or the result of the year, where papers tell the stock.
+bool countsStockTwice(const VoucherSheet& sheet) {
+    bool movesStock = false, movesResult = false;
+    for (const int row : sheet.lines().dataRows()) {
+        if (sheet.isPosted(row)) continue;
+        const QString account = sheet.text(u"SubjectCode", row);
+        movesStock |= account.startsWith(u"115");
+        movesResult |= account.startsWith(u"952") || (!account.isEmpty() && QStringLiteral("678").contains(account[0]));
+    }
+    return movesStock && movesResult && !sheet.closesYear() &&
+           companyQuery().ExecSQL(sql("Select Top 1 FacCode From FactorRow Where SanadYear=%n And FCountSign>0",
+                                      session().ActiveYear)) > 0;
+}
+
+// What he may not have meant: told in passing, behind the save.
+QStringList surprisesIn(const VoucherSheet& sheet) {
+    QStringList surprises;
+    const QString before = sheet.storedDate(), date = sheet.header().ItemByField(u"SanadDate");
+    if (!before.isEmpty() && before.left(7) != date.left(7))
+        surprises << hasMoved.text().arg(sheet.number()).arg(before);
+    if (countsStockTwice(sheet)) surprises << countsBesides;
+    return surprises;
+}
+
 void removeVoucher(VoucherCall& call) {
     const int number = call.sheet.number();
     if (number == 0) return void(call.run("NewSanad"));
@@ -157,17 +192,23 @@ bool saveVoucher(VoucherCall& call) {
         refuse(call, *fault);
         return false;
     }
-    if (stateOf(sheet) == Final && sheet.storedState() != Final && !confirm(makeFinal)) return false;
+    if (stateOf(sheet) == Final && sheet.storedState() != Final &&
+        !confirm(isOn(PostingOption::SupervisorRights) ? makeFinalForOthers : makeFinal))
+        return false;
     try {
         const int row = sheet.lines().currentRow(), col = sheet.lines().currentCol();
         const bool isInNewLine = row > 1 && sheet.isBlank(row);
-        const int number = sheet.number() != 0 && !sheet.isChanged() ? sheet.number() : writeVoucher(sheet.draft());
+        const bool isWritten = sheet.number() == 0 || sheet.isChanged();
+        const bool wasFinal = isWritten && sheet.storedState() == Final;
+        const QStringList surprises = isWritten ? surprisesIn(sheet) : QStringList();
+        const int number = isWritten ? writeVoucher(sheet.draft()) : sheet.number();
         if (number == 0) return false;
         if (!sheet.open(number)) sheet.startNew();
         // Where the cursor was, and in a new line again: what is typed next must replace none.
         if (isInNewLine && row == sheet.lines().rowCount() && !sheet.lines().Readonly) sheet.insertLine(row);
         sheet.lines().placeCursor(isInNewLine ? 1 : col, std::min(row, sheet.lines().rowCount() - 1));
-        ShowAlert(saved.text().arg(number));
+        ShowAlert(saved.text().arg(number) + (wasFinal ? itWasFinal.text() : QString()));
+        for (const QString& surprise : surprises) ShowAlert(surprise);
         return true;
     } catch (const VoucherRefused& refused) {
         if (refused.hasUnseenLines) sheet.readDocumentsAgain();

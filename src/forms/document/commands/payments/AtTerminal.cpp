@@ -1,0 +1,164 @@
+// What the card terminal takes for a document.
+#include "actions/Command.h"
+#include "actions/Script.h"
+#include "actions/StatementsBehind.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/payments/TerminalPayment.h"
+#include "actions/library/Library.h"
+#include "comm/terminal/UnsavedPayments.h"
+#include "forms/document/commands/LookUps.h"
+#include "forms/document/commands/payments/PaidAmounts.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase wasItForThis{
+    u"کارت‌خوان ساعت %2 مبلغ %1 را از «%3» برای فروشی گرفته که در دفاتر نیست.\rآیا برای همین فروش بود؟\rبا «خیر» مبلغ %4 "
+    u"به کارت‌خوان فرستاده می‌شود.",
+    u"At %2 the card terminal took %1 from \"%3\" for a sale that isn't in the books.\rWas it for this one?\rWith No "
+    u"%4 is sent to the terminal.",
+    u"أخذ جهاز البطاقات من «%3» المبلغ %1 في الساعة %2 عن بيع ليس في الدفاتر.\rهل كان عن هذا البيع؟\rمع «لا» يرسل المبلغ %4 "
+    u"إلى الجهاز."},
+    wasItPaidAtAll{
+        u"ساعت %2 مبلغ %1 از «%3» به کارت‌خوان فرستاده شد و پاسخ روشنی نرسید.\rآیا پرداخت شده و برای همین فروش بود؟\rبا «خیر» "
+        u"مبلغ %4 به کارت‌خوان فرستاده می‌شود.",
+        u"At %2 %1 of \"%3\" was sent to the card terminal, which gave no clear answer.\rWas it paid, and for this "
+        u"sale?\rWith No %4 is sent to the terminal.",
+        u"أرسل المبلغ %1 من «%3» إلى جهاز البطاقات في الساعة %2 ولم يصل رد واضح.\rهل دفع، وعن هذا البيع؟\rمع «لا» يرسل المبلغ %4 "
+        u"إلى الجهاز."},
+    nothingDue{u"چیزی به کارت‌خوان فرستاده نشد: %1 با کارت پرداخت شده است.",
+               u"Nothing was sent to the terminal: %1 is paid by card.", u"لم يرسل شيء إلى الجهاز: %1 مدفوع بالبطاقة."},
+    notByCard{
+        u"مبلغ %1 پرداخت با کارت به حساب نمی‌آید. اگر کارت‌خوان دیگری آن را گرفت، در «%2» وارد کنید.",
+        u"%1 doesn't count as paid by card. If another terminal takes it, enter it in \"%2\".",
+        u"لا يحسب المبلغ %1 مدفوعا بالبطاقة. إذا أخذه جهاز آخر فأدخله في «%2»."};
+
+// What the document has paid by card, and its other amounts follow it.
+void bookTaken(DocumentCall& call, const Amount& asked, const Amount& taken) {
+    const CardMoney& card = call.state.card;
+    if (asked == taken) return;
+    call.setHeader(card.field, (paidIn(call, card.field) - asked + taken).text());
+    startScriptAgain();
+}
+
+// Without a save the field goes back to what the terminal has taken, never to less.
+void keepTaken(const DocumentCall& call) {
+    const CardMoney& card = call.state.card;
+    for (auto& [field, value] : call.state.untilSaved)
+        if (field == card.field && amountOrZero(value) < card.sum()) value = card.sum().text();
+}
+
+void addPayment(const DocumentCall& call, const QString& id, const Amount& amount) {
+    call.state.card.payments.push_back({id, amount, false, std::make_shared<PaymentInProgress>(id)});
+    keepTaken(call);
+}
+
+// The terminal may give its answer while the cashier is asked about a doubt. An approval is asked about anew, and what
+// it refused wasn't paid.
+bool isForThis(UnsavedPayment& payment, const Amount& due) {
+    const Phrase& question = payment.isCertain ? wasItForThis : wasItPaidAtAll;
+    const bool isPaid = confirm(question.text().arg(FormatThousands(payment.amount.text()), payment.time, payment.payer,
+                                                    FormatThousands(due.text())));
+    if (payment.isCertain) return isPaid;
+    const std::vector<UnsavedPayment> now = unsavedPayments({});
+    const auto known = std::ranges::find(now, payment.id, &UnsavedPayment::id);
+    if (isPaid || known == now.end() || !known->isCertain) return isPaid && known != now.end();
+    payment = *known;
+    return isForThis(payment, due);
+}
+
+// The next payment names what no sale has, whatever its amount. Who denies a doubt of this very document ends it.
+Amount adoptUnsaved(DocumentCall& call, Amount due) {
+    CardMoney& card = call.state.card;
+    for (UnsavedPayment& payment : unsavedPayments(call.header(u"SubjectName"))) {
+        if (due <= Amount()) break;
+        if (card.has(payment.id) || (payment.wasNamed && payment.amount != due) || isOthers(call, payment)) continue;
+        if (isForThis(payment, due)) {
+            addPayment(call, payment.id, payment.amount);
+            due -= payment.amount;
+        } else if (!payment.isCertain && card.denied.contains(payment.id)) {
+            dropPayment(payment.id);
+        } else if (!std::exchange(payment.wasNamed, true)) {
+            changeNoted(payment);
+        }
+    }
+    return due;
+}
+
+// What the terminal didn't take isn't paid by card, whoever has written it there.
+void dropUnpaid(const DocumentCall& call, const Amount& unpaid) {
+    const CardMoney& card = call.state.card;
+    if (!call.hasHeader(card.field)) return;
+    const Amount rest = std::max(paidIn(call, card.field) - unpaid, card.sum());
+    call.setHeader(card.field, rest.text());
+    for (auto& [field, value] : call.state.untilSaved)
+        if (field == card.field && amountOrZero(value) > rest) value = rest.text();
+}
+
+// What a payment of before covers isn't sent again. 0: nothing was taken, and the script is stopped.
+Amount takeByCard(DocumentCall& call, const Amount& due) {
+    const Amount open = adoptUnsaved(call, due);
+    if (open <= Amount() && due > Amount()) return due - open;
+    const QString& field = call.state.card.field;
+    const TerminalPayment payment = takeAtTerminal(
+        call, open.text(), call.header(u"SubjectName"),
+        call.hasHeader(field) ? notByCard.text().arg(FormatThousands(open.text()), call.titleOf(field)) : QString());
+    if (payment.taken.isZero()) {
+        call.state.card.denied << payment.id;
+        if (payment.wasSent) dropUnpaid(call, open);
+        return {};
+    }
+    addPayment(call, payment.id, payment.taken);
+    return due - open + payment.taken;
+}
+
+void tellNothingDue(const Amount& paid) {
+    ShowAlert(nothingDue.text().arg(FormatThousands(paid.text())));
+}
+
+// Between the payment and the save much may happen: a refusal, Esc, the program's end.
+void payAtTerminal(DocumentCall& call) {
+    CardMoney& card = call.state.card;
+    if (const QString field = call.p2.section(u'.', -1); call.hasHeader(field)) card.field = field;
+    const bool isWholeAmount = call.p1.section(u'.', -1) == card.field;
+    const Amount due = amountOf(call, call.p1) - card.sinceStored() - (isWholeAmount ? card.inField : Amount());
+    if (due.isZero() && paidIn(call, card.field).isZero() && !call.state.rest.ahead.isZero()) return;  // all paid ahead
+    if (due <= Amount() && !card.payments.empty()) {
+        if (card.takenBy != runningScriptNumber()) tellNothingDue(paidIn(call, card.field));
+    } else if (const Amount paid = paidIn(call, card.field); due.isZero() && !paid.isZero()) {
+        // At another terminal, or in another window of the same document.
+        return refuse(call, {nothingDue.text().arg(FormatThousands(paid.text()))});
+    } else {
+        const Amount taken = takeByCard(call, due);
+        if (taken.isZero()) return;
+        card.takenBy = runningScriptNumber();
+        bookTaken(call, due, taken);
+    }
+    if (call.state.rest.amount == card.field) call.state.rest = {};
+    card.left = leftToPay(call);
+    std::erase_if(call.state.untilSaved, [&](const auto& held) { return held.first == card.field; });
+}
+
+// The keys that a shop has made itself hand over the amount alone, which stands in the card's field by then. A receipt
+// has no such field, and the payment is its own all the same.
+void payByOwnKey(DocumentCall& call) {
+    const CardMoney& card = call.state.card;
+    const Amount asked = amountOf(call, call.p1), due = asked - card.sum();
+    if (call.hasHeader(card.field))
+        paidIn(call, card.field) >= asked ? payAtTerminal(call)
+                                          : RunAction(call.window, "PcPosBeh", call.p1, {}, {}, call.result);
+    else
+        due <= Amount() && !card.payments.empty() ? tellNothingDue(card.sum()) : void(takeByCard(call, due));
+}
+
+}  // namespace
+
+extern const Commands documentCardPaymentCommands = {
+    {"PayAtTerminal", In::Documents, "value name of the amount; header field",
+     "Takes at the card terminal what it hasn't taken for the document yet; the field keeps what it took, saved or not",
+     payAtTerminal},
+    {"PcPosBeh", In::Documents, "value name of the amount",
+     "As PayAtTerminal where the document's card amount holds it, or has no field; else as in the library",
+     payByOwnKey},
+};

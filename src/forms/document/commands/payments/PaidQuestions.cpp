@@ -1,0 +1,133 @@
+// What is asked about money before a document is saved: whether it was paid, counted or came back.
+#include "actions/Command.h"
+#include "catalog/DocumentKinds.h"
+#include "catalog/Options.h"
+#include "forms/document/commands/LookUps.h"
+#include "forms/document/commands/payments/PaidAhead.h"
+#include "forms/document/commands/payments/PaidAmounts.h"
+#include "session/Services.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase wasItPaid{
+    u"این برگه به نام مشتری متفرقه بود و اکنون به نام «%1» است.\r«%2» %3: آیا واقعاً پرداخت شده است؟\rبا «خیر» این مبلغ "
+    u"در حساب او باز می‌ماند.",
+    u"This document was the walk-in customer's and is now that of \"%1\".\r\"%2\" %3: was it really paid?\rWith No the "
+    u"amount stays open on the account.",
+    u"كان هذا المستند للعميل النقدي وأصبح باسم «%1».\r«%2» %3: هل دفع فعلا؟\rمع «لا» يبقى المبلغ مفتوحا في حسابه."},
+    mustPayAll{
+        u"«%1» %2 است. در حساب مشتری متفرقه چیزی باز نمی‌ماند: با ذخیره، %3 نقد به حساب می‌آید.\rادامه می‌دهید؟ با «خیر» مبلغ را "
+        u"اصلاح می‌کنید یا مشتری را نام می‌برید.",
+        u"\"%1\" is %2. Nothing stays open on the walk-in customer's account: saved so, %3 counts as cash.\rGo on? "
+        u"With No you correct the amounts, or name the customer.",
+        u"«%1» هو %2. لا يبقى شيء مفتوحا في حساب العميل النقدي: مع الحفظ يحسب %3 نقدا.\rهل تتابع؟ مع «لا» تصحح المبالغ أو "
+        u"تسمي العميل."},
+    wasChange{
+        u"«%1» %2 است، %3 بیش از آنچه باید باشد.\rآیا %3 پس داده شد؟\rبا «خیر» این مبلغ در حساب «%4» می‌ماند.",
+        u"\"%1\" is %2, which is %3 more than is due.\rDid %3 come back as change?\rWith No it stays in the account "
+        u"of \"%4\".",
+        u"«%1» هو %2، أي أكثر من المستحق بمبلغ %3.\rهل أعيد %3؟\rمع «لا» يبقى المبلغ في حساب «%4»."},
+    paidAlready{
+        u"فروش به «%1» با ذخیره فاکتور پرداخت شده است. اگر این دریافت بابت چنین فروشی است، دو بار به حساب می‌آید: حذفش کنید، یا اگر "
+        u"نقد نبود، در فاکتور مشتری را نام ببرید.",
+        u"Sales to \"%1\" are paid when they are saved. If this receipt is for one of them, it counts twice: delete it, or "
+        u"name the customer in the sale when that wasn't paid in cash.",
+        u"المبيعات إلى «%1» مدفوعة عند حفظها. إذا كان هذا القبض عن إحداها فهو محسوب مرتين: احذفه، أو سم العميل في الفاتورة إن لم "
+        u"تدفع نقدا."};
+
+QString changeQuestion(const DocumentCall& call, const QString& field, const Amount& paid, const Amount& change) {
+    const auto shown = [](const Amount& amount) { return FormatThousands(amount.text()); };
+    return wasChange.text().arg(call.titleOf(field), shown(paid), shown(change), call.header(u"SubjectName"));
+}
+
+// The walk-in customer's account never owes anything.
+void askForTheRest(DocumentCall& call, const QString& field, const Amount& paid, const Amount& due) {
+    const QString question =
+        mustPayAll.text().arg(call.titleOf(field), FormatThousands(paid.text()), FormatThousands(due.text()));
+    if (confirm(question)) return;
+    call.window.focusField(field);
+    call.stop();
+}
+
+// Who types what he was handed, and not what stays in the till, has given change. Suppliers are often paid ahead, and
+// who owes in a currency pays more when its rate has risen.
+void askAboutChange(const DocumentCall& call, const QString& field, const Amount& paid, const Amount& due) {
+    if (isPurchase(call) || !call.header(u"ExchangeName").isEmpty()) return;
+    const Amount owed = isSale(call.form) ? owedBesides(call) : -owedBesides(call);  // by who pays
+    const Amount change = paid - due - std::max(owed, Amount());
+    if (change > Amount() && confirm(changeQuestion(call, field, paid, change)))
+        call.setHeader(field, (paid - change).text());
+}
+
+// Who had paid all of this document has paid no others with what a correction leaves. That may be a slip, which he puts
+// right in its turn, and the cash follows: as far as somebody has counted it.
+void askAboutCorrected(const DocumentCall& call, const QString& field, const Amount& paid, const Amount& due) {
+    if (!confirmUsual(changeQuestion(call, field, paid, paid - due))) return;
+    call.setHeader(field, due.text());
+    const QString& card = call.state.card.field;
+    call.state.rest = {
+        .amount = field, .other = card, .total = "C1", .paid = due, .byOther = paidIn(call, card), .counted = paid};
+}
+
+// Cash that isn't what is due, unless it was saved so: then it is meant so.
+void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& paid) {
+    const QString& card = call.state.card.field;
+    const Amount due = std::max(paidIn(call, "C1") - paidIn(call, card), Amount());
+    const bool walksIn = isWalkIn(call);
+    if (walksIn ? paid >= due : paid <= due) return;
+    const TZyQuery stored = storedHeader(call);
+    const auto before = [&](const QString& amount) { return amountOrZero(stored.text(amount)); };
+    if (!stored.atEnd() && paid == before(field)) {
+        const Amount dueThen = before("C1") - before(card);
+        if (!walksIn && paid == dueThen) return askAboutCorrected(call, field, paid, due);
+        const bool isHis = stored.text(u"SubjectCode").trimmed() == call.header(u"SubjectCode");
+        if (isHis && (walksIn || paid > dueThen)) return;
+    }
+    walksIn ? askForTheRest(call, field, paid, due) : askAboutChange(call, field, paid, due);
+}
+
+// In passing: he may have paid ahead.
+void tellPaidAlready(DocumentCall& call) {
+    const bool isWalkInsReceipt = call.form.AType == receiptKind &&
+                                  call.header(u"SubjectCode").trimmed() == optionText(u"CashCustomer").trimmed();
+    if (isWalkInsReceipt && amountOf(call, call.p1) > owedBesides(call))
+        ShowAlert(paidAlready.text().arg(call.header(u"SubjectName").trimmed()));
+}
+
+// Nothing that is stored tells: a walk-in customer always pays at once.
+bool wasWalkIns(const DocumentCall& call, const QString& walkIn) {
+    if (call.header(u"SubjectCode") == walkIn) return false;
+    const TZyQuery stored = storedHeader(call);
+    return !stored.atEnd() && stored.text(u"SubjectCode").trimmed() == walkIn;
+}
+
+void askWhetherPaid(DocumentCall& call) {
+    const QString field = call.p1.section(u'.', -1),
+                  asked = call.header(u"FactorId") + u' ' + call.header(u"SubjectCode");
+    if (call.state.paidByWalkIn == asked) return;
+    if (const Amount paid = paidIn(call, field); !paid.isZero() && wasWalkIns(call, call.value(call.p2).trimmed())) {
+        const QString question =
+            wasItPaid.text().arg(call.header(u"SubjectName"), call.titleOf(field), FormatThousands(paid.text()));
+        if (confirm(question))
+            call.state.paidByWalkIn = asked;
+        else
+            call.setValue(call.p1, "0");
+        return;
+    }
+    askAboutAdvance(call, field);
+    if (const Amount paid = paidIn(call, field); !paid.isZero()) askAboutTypedCash(call, field, paid);
+}
+
+}  // namespace
+
+extern const Commands documentPaidQuestionCommands = {
+    {"AskWhetherPaid", In::Documents, "amount; account of walk-in customers",
+     "When their stored document is another customer's now, asks whether the amount was paid; else it becomes 0. Asks "
+     "about one that was typed since the save when they pay less than all, or another customer more than he owes, "
+     "about what a correction leaves too much, and whether all was paid now by somebody who had paid ahead",
+     askWhetherPaid},
+    {"TellPaidAlready", In::Documents, "amount",
+     "Tells in passing when a receipt from the walk-in customer brings more than he owes", tellPaidAlready},
+};
