@@ -149,7 +149,8 @@ void dropEmptied(const Call& call, const Holdings& rows, const std::set<int>& ch
     grid.placeCursor(col, std::min(current - int(above), grid.rowCount() - 1));
     grid.CalCulateFooter();
     names.removeDuplicates();
-    ShowAlert(cameSince.text().arg(names.join(QStringLiteral(", "))));
+    for (const int row : grid.dataRows()) names.removeAll(rows.name(row));  // some lay on another shelf
+    if (!names.isEmpty()) ShowAlert(cameSince.text().arg(names.join(QStringLiteral(", "))));
     const bool isNewPaper = call.form.MasterColumn.LocateField(u"FactorId") &&
                             CleanTextToInt64(call.form.MasterColumn.ItemByField(u"FactorId")) == 0;
     if (!isNewPaper || grid.rowCount() > 2 || !rows.code(1).isEmpty()) return;
@@ -157,11 +158,11 @@ void dropEmptied(const Call& call, const Holdings& rows, const std::set<int>& ch
     call.stop();
 }
 
-// Fewer goods, or less in the till, than have come since must be what the first day had, unless others of the list tell
-// otherwise.
+// Nobody misses half of his goods, or of his till, within weeks: so little must be what the first day had, unless others of
+// the list tell otherwise.
 bool isOfToday(const Holdings& rows, std::span<const Opening> ofKind) {
     const bool liesThere = !rows.has(Holdings::Credit) || ofKind.front().kind == cash;
-    const auto mayBe = [&](const Opening& each) { return !liesThere || each.sum >= each.moved; };
+    const auto mayBe = [&](const Opening& each) { return !liesThere || each.sum + each.sum > each.moved; };
     if (std::ranges::none_of(ofKind, mayBe)) return false;
     QStringList lines;
     for (const Opening& each : ofKind)

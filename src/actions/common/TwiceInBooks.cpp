@@ -57,8 +57,8 @@ void askWhatStandsElsewhere(Call& call) {
 
 extern const Commands twiceInBooksCommands = {
     {"AskStoredElsewhere", In::Documents | In::Entry,
-     "code column-store column[-quantity column-credit column[-view of what has moved since the first day]]; condition of "
-     "the stored rows[; column of a count]",
+     "code column-store column[-quantity column[-credit column[-view of what has moved since the first day]]]; condition "
+     "of the stored rows[; column of a count]",
      "Asks before a document takes an item that another one of these has for the same store; of counts, where one is "
      "typed. With a quantity column also before a new row that a stored one equals, as it is or with what has moved; "
      "without a store column, only then",
