@@ -135,14 +135,14 @@ void runExitScripts(const Call& call, const QString& field, const std::set<int>&
     grid.placeCursor(col, current);
 }
 
-// A row without an amount would hold up the save.
-void dropEmptied(const Call& call, const Holdings& rows, const std::set<int>& changed) {
+// A row with 0 would hold up the save.
+void dropEmptied(const Call& call, const Holdings& rows) {
     GridTable& grid = call.grid();
     const int col = grid.currentCol(), current = grid.currentRow();
     QStringList names;
     std::set<int> emptied;
-    for (const int row : changed)
-        if (rows.amount(row).isZero()) emptied.insert(row), names << rows.name(row);
+    for (const int row : grid.dataRows())
+        if (rows.hasFigure(row) && rows.amount(row).isZero()) emptied.insert(row), names << rows.name(row);
     if (emptied.empty()) return;
     const auto above = std::distance(emptied.begin(), emptied.lower_bound(current));
     keepRows(grid, [&](int row) { return !emptied.contains(row); });
@@ -196,7 +196,7 @@ void askWhetherOfToday(Call& call) {
     if (workedOut.rows.empty()) return;
     call.grid().Modify = true;
     runExitScripts(call, call.p3, workedOut.rows);
-    dropEmptied(call, rows, workedOut.rows);
+    dropEmptied(call, rows);
     if (!workedOut.fewer.isEmpty()) ShowAlert(fewerThanCame.text().arg(workedOut.fewer.join(QStringLiteral(", "))));
 }
 

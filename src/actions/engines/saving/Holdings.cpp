@@ -43,8 +43,7 @@ QString Holdings::figureOf(const QString& place, const Amount& amount) {
 void Holdings::setAmount(int row, const Amount& amount) const {
     const bool isCredit = has(Credit) && amount < Amount();
     if (has(Credit)) m_grid.SetByField(field(isCredit ? Debit : Credit), row, {});
-    const QString text = (isCredit ? -amount : amount).text();
-    m_grid.SetByField(field(isCredit ? Credit : Debit), row, amount.isZero() ? QString() : text);
+    m_grid.SetByField(field(isCredit ? Credit : Debit), row, (isCredit ? -amount : amount).text());
 }
 
 QString Holdings::selected() const {
