@@ -1,12 +1,18 @@
 #include "admin/years/CarryOver.h"
 
+#include "admin/years/CarriedCodes.h"
+#include "admin/years/CarriedStock.h"
 #include "admin/years/CountedOpening.h"
-#include "admin/years/OpeningWriter.h"
+#include "catalog/BookLanguage.h"
 #include "catalog/DmLocal.h"
+#include "catalog/FormInfo.h"
+#include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "posting/DocumentStamp.h"
 #include "posting/vouchers/ClosingLines.h"
 #include "posting/vouchers/Unbalanced.h"
 #include "posting/vouchers/Unposted.h"
+#include "posting/vouchers/VoucherRows.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "sqlserver/Collation.h"
@@ -17,12 +23,17 @@
 
 namespace {
 
-constexpr QLatin1String typedPeriod("15");
+// Carried voucher lines have a period code of their own.
+constexpr QLatin1String carriedPeriod("44"), typedPeriod("15"), stockPeriod("10");
+constexpr char originColumn[] = "F45";
 constexpr int receivedCheque = 3, issuedCheque = 5;
-constexpr Phrase typedStay{
-    u"مانده‌ای که برای این حساب‌ها در سال جدید وارد شده بود ماند و از سال قبل چیزی به آن‌ها منتقل نشد:\n%1",
-    u"These accounts keep the opening balance typed in the new year; nothing was carried over to them:\n%1",
-    u"تحتفظ هذه الحسابات بالرصيد المدخل في السنة الجديدة ولم يرحل إليها شيء:\n%1"},
+constexpr Phrase openingNote{u"مانده اول دوره", u"Opening balance", u"رصيد افتتاحي"},
+    stockNote{u"موجودی اول دوره", u"Opening stock", u"رصيد أول المدة"},
+    voucherNote{u"سند افتتاحیه", u"Opening voucher", u"القيد الافتتاحي"},
+    typedStay{
+        u"مانده‌ای که برای این حساب‌ها در سال جدید وارد شده بود ماند و از سال قبل چیزی به آن‌ها منتقل نشد:\n%1",
+        u"These accounts keep the opening balance typed in the new year; nothing was carried over to them:\n%1",
+        u"تحتفظ هذه الحسابات بالرصيد المدخل في السنة الجديدة ولم يرحل إليها شيء:\n%1"},
     unbalanced{
         u"این اسناد تراز نیستند: %1\nآن‌ها را کامل یا حذف کنید و سال مالی را دوباره ایجاد کنید.",
         u"These vouchers don't balance: %1\nComplete or delete them, and open the fiscal year again.",
@@ -43,14 +54,31 @@ constexpr Phrase typedStay{
         u"حصلت هذه الشيكات أو سلمت أو دفعت في السنة الجديدة، لكنها لم تعد تأتي من السنة السابقة بالمبلغ نفسه:\n%1\n"
         u"صحح مستندات إحدى السنتين."};
 
+const QStringList accountColumns{"SubjectCode", "SubjectFreeCode", "SubjectFree2Code", "ProjectCode", "ExchangeName"};
+const QString stockColumns = "SanadYear,FactorNum,FactorDate,SType,AType,STypeText,ATypeText,SubjectCode";
+const QStringList chequeColumns{"F4", "F7", "F8", "F9", "F10", "F12"};
+
+struct Line {
+    QStringList account;                   // by accountColumns
+    Amount debit = {}, foreignDebit = {};  // negative: credit
+    int kind = 0;
+    QStringList cheque = {};  // by chequeColumns
+    QString origin = {};      // the account in the old year
+    Amount shares = {};       // of a member
+};
+
+QStringList plainAccount(const QString& code) {
+    return {code, {}, {}, {}, {}};
+}
+
 QStringList textsOf(const TZyQuery& row, const QStringList& columns) {
     QStringList texts;
     for (const QString& column : columns) texts += row.hasField(column) ? row.text(column).trimmed() : QString();
     return texts;
 }
 
-std::vector<OpeningLine> openCheques() {
-    std::vector<OpeningLine> lines;
+std::vector<Line> openCheques() {
+    std::vector<Line> lines;
     TZyQuery rows = companyQuery();
     const auto read = [&](int kind, const QString& statement) {
         for (rows.ExecSQL(statement); !rows.atEnd(); rows.next())
@@ -95,10 +123,10 @@ bool havePapersMovedGoods() {
 }
 
 // Without the stock of papers, whose place the counter-account takes: the stock document posts itself against that.
-std::vector<OpeningLine> openingLines(const CarryRules& rules, const QString& counterAccount, Amount stockValue) {
-    std::map<QStringList, OpeningLine, SameAccount> balances;
+std::vector<Line> openingLines(const CarryRules& rules, const QString& counterAccount, Amount stockValue) {
+    std::map<QStringList, Line, SameAccount> balances;
     const auto add = [&](const QStringList& account, Amount debit, Amount foreignDebit = {}, Amount shares = {}) {
-        OpeningLine& line = balances.try_emplace(account, OpeningLine{account}).first->second;
+        Line& line = balances.try_emplace(account, Line{account}).first->second;
         line.debit += debit;
         line.foreignDebit += foreignDebit;
         line.shares += shares;
@@ -122,17 +150,17 @@ std::vector<OpeningLine> openingLines(const CarryRules& rules, const QString& co
     }
     add(plainAccount(hasGoods ? rules.resultAccount : rules.stockAccount), -stockValue);
     add(plainAccount(counterAccount), stockValue);
-    std::vector<OpeningLine> lines = openCheques();
-    for (const OpeningLine& cheque : lines) add(cheque.account, -cheque.debit);
+    std::vector<Line> lines = openCheques();
+    for (const Line& cheque : lines) add(cheque.account, -cheque.debit);
     for (const auto& [account, line] : balances)
         if (!line.debit.isZero() || !line.foreignDebit.isZero() || !line.shares.isZero()) lines.push_back(line);
-    std::ranges::stable_sort(lines, {}, [](const OpeningLine& line) { return line.account.first(); });
+    std::ranges::stable_sort(lines, {}, [](const Line& line) { return line.account.first(); });
     return lines;
 }
 
-void takeNewCodes(std::vector<OpeningLine>& lines, const CarriedCodes& codes) {
+void takeNewCodes(std::vector<Line>& lines, const CarriedCodes& codes) {
     const QStringList tables{"Subject", "SubjectFree", "SubjectFree2", "Project"};  // by accountColumns
-    for (OpeningLine& line : lines) {
+    for (Line& line : lines) {
         line.origin = line.account.first();
         for (int index = 0; index < tables.size(); ++index)
             line.account[index] = codes.now(tables[index], line.account[index]);
@@ -152,7 +180,7 @@ Stock underNewCodes(const Stock& stock, const CarriedCodes& codes) {
 
 // An account that was opened by hand keeps that; the counter-account takes what would have come. What has come before
 // comes again: there the account is one that was moved onto another. Answers the accounts that got nothing.
-QStringList spareTypedAccounts(std::vector<OpeningLine>& lines, sqlserver::Connection& newBooks, const QString& year,
+QStringList spareTypedAccounts(std::vector<Line>& lines, sqlserver::Connection& newBooks, const QString& year,
                                const QString& counterAccount) {
     const auto accounts = [&](const char* column, QLatin1String period) {
         return TZyQuery(&newBooks).ExecSQL(
@@ -163,7 +191,7 @@ QStringList spareTypedAccounts(std::vector<OpeningLine>& lines, sqlserver::Conne
     const QStringList typed = accounts("SubjectCode", typedPeriod),
                       carriedBefore = accounts(originColumn, carriedPeriod);
     QStringList spared;
-    for (OpeningLine& line : lines) {
+    for (Line& line : lines) {
         const QString account = line.account.first();
         if (account == counterAccount || !typed.contains(account) || carriedBefore.contains(line.origin)) continue;
         if (!spared.contains(account)) spared += account;
@@ -208,6 +236,177 @@ QStringList chequesFromNowhere(sqlserver::Connection& newBooks, const QString& y
     return cheques;
 }
 
+class OpeningWriter {
+public:
+    OpeningWriter(sqlserver::Connection& books, const QString& year, const QString& date)
+        : m_books(books), m_year(year), m_date(date) {}
+
+    // The number of a voucher that an earlier run wrote and somebody has made final since.
+    int finalVoucher() {
+        constexpr int finalKind = 3;
+        return numberOf(sql(
+            "Select Min(SanadNum) From Sanads Where SanadYear=%n And SanadKind=%n And SanadNum In (Select SanadNum %c)",
+            m_year, finalKind, earlierLines()));
+    }
+
+    // The voucher keeps its number, the stock document its header and the rows of `keptItems`.
+    void removeEarlier(const QSet<QString>& keptItems) {
+        const QString stock = "From Factor Where " + isCarriedStock(m_year), lines = earlierLines();
+        m_voucher = numberOf("Select Min(SanadNum) " + lines);
+        separateDocuments();
+        const QString ofVoucher = sql("SanadYear=%n And SanadNum=%n", m_year, m_voucher);
+        if (numberOf(sql("Select Count(*) From Documents Where %c And IsNull(AType,0)<>%n", ofVoucher, openingKind)) ==
+            0)
+            for (const char* table : {"Documents", "Sanads"})  // the year may begin on another day now
+                m_books.run(sql("Update %i Set SanadDate=%s Where %c", table, m_date, ofVoucher));
+        // Nobody has checked what it will hold.
+        m_books.run(sql("Update Sanads Set SanadKind=0 Where %c And SanadKind=2", ofVoucher));
+        m_stockId = numberOf("Select Min(FactorId) " + stock);
+        m_books.run("Delete " + lines);
+        if (m_stockId == 0) return;
+        m_books.run(sql("Delete From FactorRow Where FactorId=%n And %c", m_stockId, isNoneOf(keptItems)));
+    }
+
+    void writeLines(const std::vector<Line>& lines) {
+        for (const Line& line : lines) {
+            const QString number = line.cheque.value(chequeColumns.indexOf("F8"));
+            writeLine(line, (phraseIn(booksLanguage(), openingNote) + u' ' + number).trimmed(), carriedPeriod);
+        }
+    }
+
+    // As the window of the opening stock stores and posts it, so that it can be opened and saved there.
+    void writeStock(const Stock& stock, const QString& account, const QString& counterAccount) {
+        if (m_stockId == 0 && stock.empty()) return;
+        if (m_stockId == 0) addStockHeader(account);
+        const QString header = sql("From Factor Where FactorId=%n", m_stockId),
+                      rows = sql("From FactorRow Where FactorId=%n", m_stockId);
+        const QString units = furtherUnits.join(u','), signs = furtherUnits.join("Sign,") + "Sign";
+        const bool showsStores = optionIs(u"MultiAnbar", u"yes");
+        const QString usualStore = ResolvePlaceholder(QStringLiteral("[DefaultAnbar]")).trimmed();
+        for (const auto& [item, stores] : stock)
+            for (const StockRow& row : stores) {
+                const QString counts = row.furtherCounts.join(u',');
+                // Who sees no stores would take goods that lie elsewhere, as with a customer, for the same ones again.
+                const bool saysWhere = !showsStores && !row.store.isEmpty() && row.store != usualStore;
+                m_books.run(sql(
+                    "Insert Into FactorRow(%c,FactorId,MaterialCode,MaterialName,MaterialUnit,AnbarColCode,"
+                    "AnbarColName,FCount,FCountSign,%c,%c,Fi,Price,FC7,FC8,FC3) Select %c,FactorId,%s,%u,%u,%s,%u,%n,%n,"
+                    "%c,%c,%n,%n,%u,%u,%u %c",
+                    stockColumns, units, signs, stockColumns, item, row.itemName, row.unit, row.store, row.storeName,
+                    row.count.toDouble(), row.count.toDouble(), counts, counts, row.cost, row.value().toDouble(),
+                    row.batch, row.expires, saysWhere ? row.storeName : QString(), header));
+            }
+        if (numberOf("Select Count(*) " + rows) == 0) return void(m_books.run("Delete " + header));
+
+        TZyQuery total(&m_books);
+        total.ExecSQL("Select Sum(Price) As Total " + rows);
+        const Amount value = postedValue(amountOrZero(total.text(u"Total")).rounded(4));
+        m_stockNumber = numberOf("Select FactorNum " + header);
+        m_definition =
+            mainQuery().ExecSQLScaler("Select ObjectID From Objects Where Name='OpeningStock'", "ObjectID").toInt();
+        m_receipt =
+            int(m_books.run(sql("Insert Into RasIdNum([User]) Values(%s)", QString::number(session().CurrentUserId)))
+                    .identity);
+        m_books.run(
+            sql("Update Factor Set FactorDate=%s, SumFactor=%n, SanadNum=%n, RasidNum=%n, CH1=%s Where FactorId=%n",
+                m_date, value.toDouble(), voucher(), m_receipt, counterAccount, m_stockId));
+        stampDocuments(total, QString::number(m_stockId));
+        m_books.run(sql("Update FactorRow Set FactorDate=%s Where FactorId=%n", m_date, m_stockId));
+        if (value.isZero()) return;
+        writeLine({plainAccount(account), value, {}, stockKind}, stockNote, stockPeriod);
+        writeLine({plainAccount(counterAccount), -value, {}, stockKind}, stockNote, stockPeriod);
+    }
+
+    // What lines have beside their amounts: names, and the columns that balances by currency add up.
+    void completeLines() {
+        QStringList values{"Mablagh=Bestankar-Bedehkar"};
+        for (const QString table : {"Subject", "SubjectFree", "SubjectFree2"})
+            values += sql("%i=(Select Max(c.%i) From %i c Where c.%i=Documents.%i)", table + "Name", table + "Name",
+                          table, table + "Code", table + "Code");
+        if (session().MultiCurrency) values += currencyColumnsOfLines();
+        m_books.run(sql("Update Documents Set %c Where SanadYear=%n And SanadNum=%n And SubjectName Is Null",
+                        values.join(u','), m_year, m_voucher));
+    }
+
+private:
+    QString earlierLines() const {
+        return sql(
+            "From Documents Where SanadYear=%n And (AvalDoreh=%s Or RasidNum In (Select RasidNum From Factor Where %c And "
+            "RasidNum>0))",
+            m_year, QString(carriedPeriod), isCarriedStock(m_year));
+    }
+
+    // Earlier programs put the first day's sales into this voucher. They get one of their own.
+    void separateDocuments() {
+        const QString documents = sql("SanadYear=%n And SanadNum=%n And IsNull(AType,0)<>%n And IsNull(RasidNum,0)>0",
+                                      m_year, m_voucher, openingKind);
+        if (m_voucher == 0 || numberOf("Select Count(*) From Documents Where " + documents) == 0) return;
+        const int number = 1 + numberOf(sql("Select Max(SanadNum) From Sanads Where SanadYear=%n", m_year));
+        m_books.run(sql(
+            "Insert Into Sanads(SanadYear,SanadNum,SanadYearC,SanadNumC,SanadDate,SanadKind,UserId,UserName) Select "
+            "Top 1 SanadYear,%n,SanadYear,%n,SanadDate,SanadKind,UserId,UserName From Sanads Where SanadYear=%n And "
+            "SanadNum=%n Order By SanadId",
+            number, number, m_year, m_voucher));
+        m_books.run(sql("Update Documents Set SanadNum=%n,SanadNumC=%n Where %c", number, number, documents));
+        m_books.run(sql("Update Factor Set SanadNum=%n Where %c", number, documents));
+    }
+
+    int numberOf(const QString& statement) {
+        TZyQuery query(&m_books);
+        query.ExecSQL(statement);
+        return query.text(0).toInt();
+    }
+
+    void addStockHeader(const QString& account) {
+        const int number =
+            1 + numberOf(sql("Select Max(FactorNum) From Factor Where SanadYear=%n And SType=%n And AType=%n", m_year,
+                             stockKind, openingKind));
+        m_stockId =
+            int(m_books
+                    .run(sql("Insert Into Factor(%c,F50) Values(%n,%n,%s,%n,%n,%u,%u,%s,%s)", stockColumns, m_year,
+                             number, m_date, stockKind, openingKind, phraseIn(booksLanguage(), stockNote),
+                             phraseIn(booksLanguage(), openingNote), account, QString(carriedMark)))
+                    .identity);
+    }
+
+    int voucher() {
+        if (m_voucher != 0) return m_voucher;
+        m_voucher = 1 + numberOf(sql("Select Max(SanadNum) From Sanads Where SanadYear=%n", m_year));
+        m_books.run(
+            sql("Insert Into Sanads(SanadYear,SanadNum,SanadDate,SanadNote,UserId,UserName) Values(%n,%n,%s,%u,%n,%u)",
+                m_year, m_voucher, m_date, phraseIn(booksLanguage(), voucherNote), session().CurrentUserId,
+                session().CurrentUserFullName));
+        return m_voucher;
+    }
+
+    // With a text of its kind a line counts as posted: the voucher window lets nobody change what the next run
+    // replaces.
+    void writeLine(const Line& line, const QString& note, const QString& period) {
+        QStringList texts;
+        for (const QString& text : line.account) texts += sql("%u", text);
+        for (int index = 0; index < chequeColumns.size(); ++index) texts += sql("%u", line.cheque.value(index));
+        const double debit = line.debit.toDouble(), foreign = line.foreignDebit.toDouble();
+        const int number = voucher();
+        m_books.run(sql(
+            "Insert Into Documents(%c,%i,SanadYear,SanadNum,SanadOrder,SanadDate,DocNote,Bedehkar,Bestankar,BedehkarEx,"
+            "BestankarEx,AType,ATypeText,STypeText,SType,AvalDoreh,RasidNum,ObjectNum,MadrakNo,UserId) "
+            "Values(%c,%s,%n,%n,%n,%s,%u,%n,%n,%n,%n,%n,%u,%u,%n,%s,%n,%n,%n,%n)",
+            (accountColumns + chequeColumns).join(u','), originColumn, texts.join(u','), line.origin, m_year, number,
+            ++m_order, m_date, note, std::max(0.0, debit), std::max(0.0, -debit), std::max(0.0, foreign),
+            std::max(0.0, -foreign), openingKind, phraseIn(booksLanguage(), openingNote),
+            phraseIn(booksLanguage(), voucherNote), line.kind, period, m_receipt, m_definition,
+            m_receipt == 0 ? 0 : m_stockNumber, session().CurrentUserId));
+        if (!line.shares.isZero())
+            m_books.run(sql("Update Documents Set F28=%s,F29='0' Where SanadYear=%n And SanadNum=%n And SanadOrder=%n",
+                            line.shares.text(), m_year, number, m_order));
+    }
+
+    sqlserver::Connection& m_books;
+    QString m_year, m_date;
+    int m_voucher = 0, m_order = 0, m_stockId = 0;
+    int m_stockNumber = 0, m_receipt = 0, m_definition = 0;  // of the stock document, whose lines come last
+};
+
 }  // namespace
 
 bool CarryRules::startsAtZeroBeside(const QString& known, const QString& account) const {
@@ -226,7 +425,7 @@ bool areBooksFinished() {
 
 void carryOpening(const NextYear& next, const CarryRules& rules) {
     const auto& [newBooks, year, date] = next;
-    OpeningWriter writer(next);
+    OpeningWriter writer(newBooks, year, date);
     if (const int number = writer.finalVoucher();
         number != 0 && !confirm(rewriteFinal.text().arg(number), {}, BoxIcon::Warning))
         throw sqlserver::Error(sqlserver::ErrorKind::Raised, openingNotRenewed.text());
@@ -238,7 +437,7 @@ void carryOpening(const NextYear& next, const CarryRules& rules) {
     Stock renewed = closing;
     for (const QString& item : keptItems) renewed.erase(item);
 
-    std::vector<OpeningLine> lines = openingLines(rules, counterAccount, valueOf(closing));
+    std::vector<Line> lines = openingLines(rules, counterAccount, valueOf(closing));
     takeNewCodes(lines, codes);
     const QString newCounterAccount = codes.now("Subject", counterAccount);
     const QStringList spared = spareTypedAccounts(lines, newBooks, year, newCounterAccount);

@@ -24,10 +24,10 @@ struct CountedItem {
             if (covers(other)) sum += quantity;
         return sum;
     }
-    // A piece or two are always missing or too many: that says nothing of a whole delivery, which came later.
+    // With the change it must find less than without. A piece or two are always missing or too many, and say nothing of a
+    // whole delivery, which came later.
     bool hadFound(Amount change) const {
-        return !change.isZero() && (change > Amount()) == (surplus > Amount()) &&
-               magnitude(change) <= Amount(3) * magnitude(surplus);
+        return !change.isZero() && magnitude(surplus - change) <= magnitude(surplus);
     }
 };
 
