@@ -24,11 +24,9 @@ struct CountedItem {
             if (covers(other)) sum += quantity;
         return sum;
     }
-    // With the change it must find less than without. A piece or two are always missing or too many, and say nothing of a
-    // whole delivery, which came later.
-    bool hadFound(Amount change) const {
-        return !change.isZero() && magnitude(surplus - change) <= magnitude(surplus);
-    }
+    // With the change it must find less than without. A piece or two are always missing or too many, and say nothing of
+    // a whole delivery, which came later.
+    bool hadFound(Amount change) const { return !change.isZero() && magnitude(surplus - change) <= magnitude(surplus); }
 };
 
 std::vector<CountedItem> differencesOfCounts(const NextYear& next) {
