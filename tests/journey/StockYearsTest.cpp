@@ -162,14 +162,19 @@ public:
             QStringList items;
             she.opens("انبارگردانی").enters({"@Master.F1", store}).presses("F3");
             she.looks([&] { items = rowsOnTop({"MaterialCode"}); });
-            for (const QString& item : items)
-                she.enters({"@Eini", pieces.contains(item) ? pieces.at(item) : QString("0")});
+            qsizetype counted = 0;
+            for (const QString& item : items) {
+                const QString there = pieces.contains(item) ? pieces.at(item) : QString("0");
+                const bool isOwed = there.startsWith(u'-');  // made from goods that came later
+                she.enters({"@Eini", isOwed ? QString() : there});
+                counted += !isOwed;
+            }
             leaves();
             EXPECT_EQ(
                 she.books(
                     "Select Count(*),Sum(FCount) From FactorRow Where AType In (122,123) And FC7='1' And SanadYear=" +
                     QString::number(m_year + 1) + " And AnbarColCode='" + store + "'"),
-                QStringList(QString("%1 | 0").arg(2 * items.size())))
+                QStringList(QString("%1 | 0").arg(2 * counted)))
                 << store.toStdString();
         }
     }
