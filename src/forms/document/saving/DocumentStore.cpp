@@ -252,7 +252,7 @@ TDualList DocumentStore::headerRecord() const {
     if (!isCopy && m_headers.hasField(u"CardPaid")) setItem(record, "CardPaid", m_call.state.card.column());
     const bool isVatCost = m_call.form.own<PurchaseVat>().isCost;
     if (isVatCost) record.SetByName(u"F43", "");
-    if (isVatCost || (m_headers.hasField(u"VatCost") && !m_headers.isNull(u"VatCost")))
+    if (m_headers.hasField(u"VatCost") && (isVatCost || !m_headers.isNull(u"VatCost")))
         setItem(record, "VatCost", isVatCost ? amountOrZero(m_call.header(u"SumArzesh")).text() : QStringLiteral("0"),
                 ftFloat);
     return record;
