@@ -83,31 +83,52 @@ bool mayBeParty(const TZyColumn& column, const QString& typed) {
     return !scanColumnsOf(*column.Grid()) || (roleOf(column).findsGoods && !isItem(typed));
 }
 
+// Nobody puts a party right by itself.
+bool isSameParty(const TFormInfo& form, const TZyColumn& column, const QString& typed, const QString& before) {
+    return typed == before || (hasParty(form) && accountTyped(form, column, typed).code == before);
+}
+
+// A bank mostly is the place of the money, and no party.
+Meant meantByAccount(const TZyColumn& column, const Account& account, Meant usual) {
+    return account.holdsMoney && (takesAccounts(column) || !account.isTypedByCode) ? Meant::EitherPaper : usual;
+}
+
+// Where the program has left the cursor, whatever is typed may begin the next paper. Notes and amounts mostly correct.
+Meant meantWhereLed(const TFormInfo& form, const TZyColumn& column, const QString& typed, Meant usual) {
+    if (roleOf(column).findsGoods) return usual;
+    const Account account = accountTyped(form, column, typed);
+    if (!account.isNone()) return meantByAccount(column, account, usual);
+    return column.isNumber() && typedKeys().isMisread ? Meant::ThisPaper : Meant::EitherPaper;
+}
+
+// Where he went himself, and in new rows, only a party does that can't stand there.
+Meant meantWhereHeWent(const TFormInfo& form, const TZyColumn& column, const QString& typed) {
+    if (!mayBeParty(column, typed)) return Meant::ThisPaper;
+    const Account account = accountTyped(form, column, typed);
+    const bool belongsHere = account.isNone() || mayStandIn(column, account);
+    return belongsHere ? Meant::ThisPaper : meantByAccount(column, account, Meant::NextPaper);
+}
+
 }  // namespace
 
-Meant paperMeant(const TFormInfo& form, const Typist& typist, const TZyColumn& column, const QString& typed) {
+Meant paperMeant(const TFormInfo& form, const Typist& typist, const TZyColumn& column, const QString& typed,
+                 const QString& before) {
     // A tick begins no paper, and what isn't stored looks for something.
     if (typed.isEmpty() || column.ColumnType == EtBoolean || column.FieldKind != fkData) return Meant::ThisPaper;
     // Who has changed the saved paper is still at it.
     const Meant usual = typist.hadChanges ? Meant::EitherPaper : Meant::NextPaper;
+    // Another party is another paper, or a correction, however he came to that field: it may be picked, too. Who has only
+    // looked at an older paper corrects it, but not by its own party.
+    if (partyFields(form).contains(&column)) {
+        const bool isNext = typist.isSaved() || (!typist.hadChanges && isSameParty(form, column, typed, before));
+        return isNext ? usual : Meant::ThisPaper;
+    }
 
-    // Another party is another paper, or a correction, however he came to that field: it may be picked, too.
-    if (partyFields(form).contains(&column)) return usual;
-    const bool isInRows = column.Grid() == form.Grid,
-               isTyped = isInRows ? leftCell() && leftCell()->changed : typist.isLed() && !typedKeys().text.isEmpty();
+    const bool isInRows = column.Grid() == form.Grid, isLed = typist.isSaved() && typist.isLed(),
+               isTyped = isInRows ? leftCell() && leftCell()->changed : isLed && !typedKeys().text.isEmpty();
     if (!hasParty(form) || !isTyped) return Meant::ThisPaper;
-
-    // Where the program has left the cursor, whatever is typed may begin the next paper. Where he went himself, and in
-    // new rows, only a party does that can't stand there.
-    const bool isLed = typist.isLed();
-    if (isLed && roleOf(column).findsGoods) return usual;
-    if (!isLed && (typist.hadChanges || !mayBeParty(column, typed))) return Meant::ThisPaper;
-    const Account account = accountTyped(form, column, typed);
-    if (!isLed && (account.isNone() || mayStandIn(column, account))) return Meant::ThisPaper;
-    // Notes and amounts mostly correct, and so does a bank that is named beside them.
-    const bool isNoNumber = column.isNumber() && typedKeys().isMisread;
-    if (account.isNone()) return isNoNumber ? Meant::ThisPaper : Meant::EitherPaper;
-    return account.holdsMoney && (takesAccounts(column) || !account.isTypedByCode) ? Meant::EitherPaper : usual;
+    if (isLed) return meantWhereLed(form, column, typed, usual);
+    return typist.hadChanges ? Meant::ThisPaper : meantWhereHeWent(form, column, typed);
 }
 
 QString nextPartyIn(const TFormInfo& form, const Typist& typist, const TZyColumn& column) {
@@ -141,6 +162,6 @@ bool hasParty(const TFormInfo& form) {
 }
 
 bool mayBeFollowed(const TFormInfo& form, const Typist& typist) {
-    return typist.isSaved() && !typist.corrects && !partyFields(form).isEmpty() &&
+    return typist.isStored() && !typist.corrects && !partyFields(form).isEmpty() &&
            keyEvent(form, QStringLiteral("Ctrl+N"));
 }
