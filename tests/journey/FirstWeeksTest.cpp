@@ -56,6 +56,7 @@ public:
             if (day == (days + 1) / 2) doesAndCompares(1, [this] { typesOpenings(); });
         }
         leavesWindow();
+        seesWhoOwes();
         seesProfit();
     }
 
@@ -76,10 +77,13 @@ public:
         says(customer + " brings back " + item);
         begins("Sales return", customer);
         types({"@MaterialCode", item, "@FCount", "1"});
+        const QString way = dice.oneOf<QString>({"", "F4", "F5"});
+        if (!way.isEmpty()) presses(way);
         saves();
         moves(item, 1);
         books("602", customer, price);
         books("304", customer, price / 10);
+        if (!way.isEmpty()) books(customer, way == "F5" ? bank : till, price * 11 / 10);
     }
 
     void buys() {
@@ -365,6 +369,24 @@ private:
         int worth = m_trade.items.at(item).cost;
         for (const auto& [material, count] : m_trade.items.at(item).madeOf) worth += count * worthOf(material);
         return worth;
+    }
+
+    void seesWhoOwes() {
+        QStringList owe;
+        for (const QString person : {"301003", "103003", "301002", "103004", "108002", "103002"}) {
+            int unpaid = 0;
+            for (const Cheque& each : m_cheques)
+                if (each.customer == person && each.isBounced && !each.isGone) unpaid += each.amount;
+            const int balance = m_owes[person];
+            if (balance != 0 || unpaid != 0)
+                owe << QString("%1 | %2 | %3 | %4")
+                           .arg(person)
+                           .arg(std::max(balance, 0))
+                           .arg(std::max(-balance, 0))
+                           .arg(unpaid);
+        }
+        she.opens("Debtors and creditors").seesRows("SubjectCode | BedRest | BesRest | Bounced", owe);
+        she.presses("Esc").isInMainWindow();
     }
 
     void seesProfit() {
