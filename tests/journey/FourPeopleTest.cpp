@@ -182,7 +182,7 @@ private:
         he.finishes();
         tells(person, "saves", work.paper);
         if (Paper* paper = work.corrected) {
-            if (!mayWrite(person, *paper) || paper->version != work.version) return;
+            if (!mayWrite(person, *paper) || paper->isBilled || paper->version != work.version) return;
             work.paper.version = paper->version + 1;
             work.paper.isFinal = paper->isFinal;
             *paper = work.paper;

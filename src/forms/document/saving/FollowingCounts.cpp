@@ -50,6 +50,11 @@ QString momentOf(QString noteParts) {
     return noteParts.remove(followsNotes);
 }
 
+// An invoice for goods that notes have moved, or that others had here on consignment, moves only the rest of them.
+Amount restBeyond(Amount movedBefore, Amount all) {
+    return all < Amount() ? std::min(all + movedBefore, Amount()) : std::max(all - movedBefore, Amount());
+}
+
 }  // namespace
 
 FollowingCounts::FollowingCounts(const DocumentCall& call, const QString& document)
@@ -81,10 +86,9 @@ FollowingCounts::FollowingCounts(const DocumentCall& call, const QString& docume
         readMoves(m_before);
 }
 
-// What an invoice takes of notes or of others' goods on consignment had moved before. NoteParts ends with how much the
-// notes offered.
 void FollowingCounts::readMoves(Paper& paper) const {
     const bool isGoods = m_kind == Kind::Goods, isNote = m_kind == Kind::Note;
+    const Amount sign(isNote ? signOfNote(m_call) : 1);
     QString statement = sql("Select AnbarColCode,MaterialCode,FactorDate,NoteParts,%c From FactorRow Where FactorId=%n",
                             isNote ? "FCount" : "FCountSign", paper.at.document);
     if (isGoods)
@@ -93,16 +97,14 @@ void FollowingCounts::readMoves(Paper& paper) const {
                 "And FactorId=%n",
                 paper.at.document);
     for (TZyQuery rows = companyRecords(statement); !rows.atEnd(); rows.next()) {
-        const QString parts = rows.text(3);
-        const Amount all = Amount(isNote ? signOfNote(m_call) : 1) * amountOrZero(rows.text(4)),
-                     offered = isGoods ? amountOrZero(parts.right(16)) : Amount();
+        const QString notes = rows.text(3);
         paper.at.day = rows.text(2);
         // What was said of it also holds for the counts of the day that it has got since.
-        if (m_movedAfter && *m_movedAfter < paper.at.day) paper.at.time.clear();
-        paper.moves[rows.text(1).trimmed()].push_back(
-            {{paper.at.day, m_kind == Kind::Count ? momentOf(parts) : paper.at.time, paper.at.document},
-             rows.text(0).trimmed(),
-             all < Amount() ? std::min(all + offered, Amount()) : std::max(all - offered, Amount())});
+        if (m_movedAfter && *m_movedAfter < paper.at.day) paper.at.typed.clear();
+        Move move{paper.at, rows.text(0).trimmed(), sign * amountOrZero(rows.text(4))};
+        if (isGoods) move.amount = restBeyond(amountOrZero(notes.right(16)), move.amount);  // which stands at the end
+        if (m_kind == Kind::Count) move.at.typed = momentOf(notes);
+        paper.moves[rows.text(1).trimmed()].push_back(move);
     }
 }
 
@@ -141,12 +143,13 @@ Amount FollowingCounts::Count::sumOf(const MovesByItem& moves) const {
     return sum;
 }
 
-// The paper as it was.
+// The paper as it was. A count doesn't know one that was typed behind it, unless somebody has said that its goods had
+// moved by then. Earlier programs let some in without asking.
 bool FollowingCounts::wasKnownTo(const Count& count) const {
-    // Of what was typed behind it without a question a count knows nothing.
-    const bool isOlder = m_before.at.time <= count.at.time || count.at.time.isEmpty();
-    if (m_kind == Kind::Note) return isOlder && count.hasNotes;
-    return !m_before.moves.empty() && m_before.at < count.at && (m_movedAfter ? count.at.day > *m_movedAfter : isOlder);
+    const bool cameLate = !count.at.typed.isEmpty() && m_before.at.typed > count.at.typed;
+    if (m_kind == Kind::Note) return !cameLate && count.hasNotes;
+    if (m_before.moves.empty() || !(m_before.at < count.at)) return false;
+    return m_movedAfter ? *m_movedAfter < count.at.day : !cameLate;
 }
 
 FollowingCounts::Follows FollowingCounts::followsGoods(const Count& count, Amount had, Amount change) const {
@@ -173,12 +176,13 @@ Amount FollowingCounts::changeIn(const Count& count, const std::optional<QString
 }
 
 // Goods that had lain there, or were gone, without their new paper are what the count has found. If it hasn't, they
-// moved later as a rule, but for what the year began with.
+// moved later as a rule, but for what the year began with. Of a stored paper somebody may have said so.
 ChangeAnswer FollowingCounts::question() const {
     ChangeAnswer answer{m_kind == Kind::Note ? Outcome::Counted : Outcome::CountedLater};
     for (const auto& [day, explained] : m_asked) {
         answer.about << day;
-        if (m_before.moves.empty() && explained < Amount() && !isOpeningStock(m_call)) answer.usuallyYes << day;
+        const bool isNewsToCount = m_before.moves.empty() && explained < Amount() && !isOpeningStock(m_call);
+        if (m_movedAfter ? day <= *m_movedAfter : isNewsToCount) answer.usuallyYes << day;
     }
     return answer;
 }
@@ -186,7 +190,7 @@ ChangeAnswer FollowingCounts::question() const {
 ChangeAnswer FollowingCounts::follow(const std::optional<QString>& unchanged, qint64 newId) {
     if (m_kind == Kind::Other) return {};
     if (m_kind == Kind::Count) bookCounts();
-    m_now.at = {{}, m_now.at.time, std::max(m_now.at.document, newId)};
+    m_now.at = {{}, m_now.at.typed, std::max(m_now.at.document, newId)};
     readMoves(m_now);
 
     std::vector<Count> changed;

@@ -30,11 +30,12 @@ private:
     enum class Kind { Other, Note, Count, Goods };
     enum class Follows { No, Yes, IfUserSaysSo };
     struct Moment {  // a count knows the papers, and the counts, that come before it in this order
-        QString day, time;
+        QString day;
+        QString typed;  // when; of a count: when it was compared
         qint64 document = 0;
         bool operator==(const Moment&) const = default;
         bool operator<(const Moment& other) const {
-            return std::tie(day, time, document) < std::tie(other.day, other.time, other.document);
+            return std::tie(day, typed, document) < std::tie(other.day, other.typed, other.document);
         }
     };
     struct Move {
@@ -61,15 +62,17 @@ private:
     std::vector<Count> countsOfChangedItems() const;
     bool wasKnownTo(const Count& count) const;
     Follows followsGoods(const Count& count, Amount had, Amount change) const;
-    Amount changeIn(const Count& count, const std::optional<QString>& unchanged);
+    Amount changeIn(const Count& count, const std::optional<QString>& unchanged);  // notes what the user must be asked
     ChangeAnswer question() const;
 
     const DocumentCall& m_call;
     Kind m_kind;
     Paper m_before, m_now;
-    std::optional<QString> m_movedAfter;  // what was said of the paper when it was entered behind a count
-    bool m_isNews = false;                // to a count that the user is asked about
-    std::map<QString, Amount> m_asked;    // the days of such counts, and how much of their surplus the change explains
+    // What was said of the paper when it was entered behind counts: its goods moved after that of this day, or before
+    // all ('').
+    std::optional<QString> m_movedAfter;
+    bool m_isNews = false;              // to a count that the user is asked about
+    std::map<QString, Amount> m_asked;  // the days of such counts, and how much of their surplus the change explains
 };
 
 // What a count is compared with may have changed since its window read it, without a word: its save keeps that.
