@@ -1,8 +1,8 @@
 // The first six weeks of a bakery, a repair workshop and a wholesaler, by chance, as the help tells it. They sell from
 // the first morning; customers leave advances and cheques, some bounce, suppliers are paid ahead, shelves are counted,
-// and the openings are typed in the third week, as things are by then. Windows stay open between papers of a kind, and
-// the next one begins by Ctrl+N or is just typed on. The books have what there is, and ask nothing beyond what somebody
-// must tell.
+// and the openings are typed in the third week, as things are by then. The clerk is in a hurry: windows stay open
+// between papers of a kind, the next one begins by Ctrl+N or is just typed on, some are saved twice or paid by the
+// wrong key at first. The books have what there is, and ask nothing beyond what somebody must tell.
 #include "driver/AnyPaper.h"
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
@@ -78,7 +78,7 @@ public:
         begins("Sales return", customer);
         types({"@MaterialCode", item, "@FCount", "1"});
         const QString way = dice.oneOf<QString>({"", "F4", "F5"});
-        if (!way.isEmpty()) presses(way);
+        paysBy(way);
         saves();
         moves(item, 1);
         books("602", customer, price);
@@ -100,7 +100,7 @@ public:
                  .arg(isPaid ? ", paid" : ""));
         begins("Purchase invoice", supplier);
         types({"@MaterialCode", item, "@FCount", QString::number(count), "@Fi", QString::number(cost)});
-        if (isPaid) presses("F4");
+        if (isPaid) paysBy("F4");
         if (isPaid) isAskedAhead(ahead);
         saves();
         moves(item, count);
@@ -232,7 +232,16 @@ private:
         she.isIn({}).presses(keys);
         hears();
     }
-    void saves() { presses("Ctrl+S"); }
+    void saves() {
+        presses("Ctrl+S");
+        if (dice.percent(25)) presses("Ctrl+S");
+    }
+
+    void paysBy(const QString& way) {
+        if (way.isEmpty()) return;
+        presses(dice.oneOf<QString>({"F4", "F5"}));
+        presses(way);
+    }
 
     void isAskedAhead(int ahead) {
         if (ahead > 0 || !m_isOpened) m_answers["ahead"] = ahead > 0 ? "Enter" : "N";
@@ -255,11 +264,14 @@ private:
         m_owes[credit] -= amount, m_moved[credit] -= amount;
     }
 
-    int aheadOf(const QString& customer) {  // but for his bounced cheques
-        int ahead = -m_owes[customer];
+    int unpaidCheques(const QString& customer) {
+        int unpaid = 0;
         for (const Cheque& each : m_cheques)
-            if (each.customer == customer && each.isBounced && !each.isGone) ahead -= each.amount;
-        return customer == walkIn ? 0 : std::max(ahead, 0);
+            if (each.customer == customer && each.isBounced && !each.isGone) unpaid += each.amount;
+        return unpaid;
+    }
+    int aheadOf(const QString& customer) {
+        return customer == walkIn ? 0 : std::max(-m_owes[customer] - unpaidCheques(customer), 0);
     }
 
     void sellsTo(const QString& customer, const QString& way) {
@@ -280,7 +292,7 @@ private:
         }
         const int price = net * 11 / 10, ahead = aheadOf(customer);
         says(QString("   for %1, %2, %3 ahead").arg(price).arg(way).arg(ahead));
-        if (!way.isEmpty()) presses(way);
+        paysBy(way);
         if (!way.isEmpty()) isAskedAhead(ahead);
         saves();
         books(customer, "601", net);
@@ -374,10 +386,7 @@ private:
     void seesWhoOwes() {
         QStringList owe;
         for (const QString person : {"301003", "103003", "301002", "103004", "108002", "103002"}) {
-            int unpaid = 0;
-            for (const Cheque& each : m_cheques)
-                if (each.customer == person && each.isBounced && !each.isGone) unpaid += each.amount;
-            const int balance = m_owes[person];
+            const int balance = m_owes[person], unpaid = unpaidCheques(person);
             if (balance != 0 || unpaid != 0)
                 owe << QString("%1 | %2 | %3 | %4")
                            .arg(person)
