@@ -266,21 +266,31 @@ FROM (SELECT SanadYear, SubjectCode, MAX(SanadDate) AS SanadDate, SUM(Bedehkar) 
   LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
 go
 
--- What people owe for cheques of theirs that came back unpaid. These stand on an account of their own: a line there names who
--- gave the cheque, one that takes it away again has him in the other line of its row, and those of the cheque register know
--- their payer. Money that came from that account itself is for the cheque of that amount.
-CREATE VIEW BouncedCheques AS SELECT
-  d.SanadYear, d.SanadDate, ISNULL(d.Bedehkar, 0) - ISNULL(d.Bestankar, 0) AS Bounced, COALESCE(
+-- Cheques that came back unpaid stand on an account of their own. Each line there with who gave the cheque: one that takes it
+-- away again has him in the other line of its row, and those of the cheque register know their payer. Money that came from that
+-- account itself has nobody. StillOwed is what the same person owes for cheques of that amount.
+CREATE VIEW BouncedLines AS SELECT
+  l.*, SUM(l.Bounced) OVER (PARTITION BY l.SanadYear, l.SubjectCode, ABS(l.Bounced)) AS StillOwed
+FROM (SELECT d.DocCode, d.SanadYear, d.SanadDate, ISNULL(d.Bedehkar, 0) - ISNULL(d.Bestankar, 0) AS Bounced,
     NULLIF(CASE WHEN d.IDMCheck > 0 THEN (SELECT TOP 1 ISNULL(NULLIF(m.F26, ''), h.F4)
         FROM MCheck m JOIN HCheck h ON h.IDMCheck = m.IDMCheck WHERE m.IDMCheck = d.IDMCheck ORDER BY h.IDHCheck)
-      WHEN d.Bedehkar > 0 THEN d.F4
+      WHEN d.Bedehkar > 0 OR d.AvalDoreh = '44' THEN d.F4
       ELSE (SELECT MAX(p.F4) FROM Documents p WHERE p.RasidNum = d.RasidNum AND p.ColumnNum = d.ColumnNum AND p.SType = 3
-        AND p.Bedehkar > 0 AND p.F4 <> d.SubjectCode) END, ''),
-    (SELECT MIN(c.F4) FROM Documents c WHERE c.SubjectCode = d.SubjectCode AND c.SanadYear = d.SanadYear
-      AND c.Bedehkar = d.Bestankar AND c.Bedehkar > 0 AND c.F4 > '' AND ISNULL(c.NotUse, '') <> '1')) AS SubjectCode
-FROM Documents d
-WHERE d.SubjectCode = (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'AsnadB')
-  AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150';
+        AND p.Bedehkar > 0 AND p.F4 <> d.SubjectCode) END, '') AS SubjectCode
+  FROM Documents d
+  WHERE d.SubjectCode = (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'AsnadB')
+    AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150') l;
+go
+
+-- What people owe for them. Money that has nobody is for a cheque of that amount: each for another one, and first for those of
+-- people who still owe it. Nothing is joined, so that a sale needn't wait where thousands have bounced.
+CREATE VIEW BouncedCheques AS SELECT
+  SanadYear, SanadDate, Bounced, ISNULL(SubjectCode, MAX(CASE WHEN Bounced > 0 THEN SubjectCode END)
+    OVER (PARTITION BY SanadYear, ABS(Bounced), Place)) AS SubjectCode
+FROM (SELECT SanadYear, SanadDate, Bounced, SubjectCode, ROW_NUMBER() OVER (
+    PARTITION BY SanadYear, Bounced, CASE WHEN SubjectCode IS NULL THEN 1 ELSE 0 END
+    ORDER BY CASE WHEN StillOwed > 0 THEN 0 ELSE 1 END, SanadDate, DocCode) AS Place
+  FROM BouncedLines) l;
 go
 
 -- What each account moved by on a day, with these cheques beside it. Lines are grouped before anything is joined, in the

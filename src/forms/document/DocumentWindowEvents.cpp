@@ -217,7 +217,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         u"تم حفظ هذا المستند.\rهل يبدأ «%1» المستند التالي؟ «لا» يعني تصحيح هذا المستند."};
     const QString typed = typedKeys().isMisread ? typedKeys().text : column.Value().trimmed();
     if (m_scanning || !mayBeFollowed(FormInfo, typist())) return false;
-    if (&column == partyField(FormInfo)) {  // it may be picked, too
+    if (partyFields(FormInfo).contains(&column)) {  // it may be picked, too
         if (typedKeys().text.isEmpty() && typed == savedHeader(column).trimmed()) return false;
         typist().hadChanges = hasUnsavedWork(column.FieldName);
     }

@@ -92,7 +92,7 @@ Meant paperMeant(const TFormInfo& form, const Typist& typist, const TZyColumn& c
     const Meant usual = typist.hadChanges ? Meant::EitherPaper : Meant::NextPaper;
 
     // Another party is another paper, or a correction, however he came to that field: it may be picked, too.
-    if (&column == partyField(form)) return usual;
+    if (partyFields(form).contains(&column)) return usual;
     const bool isInRows = column.Grid() == form.Grid,
                isTyped = isInRows ? leftCell() && leftCell()->changed : typist.isLed() && !typedKeys().text.isEmpty();
     if (!hasParty(form) || !isTyped) return Meant::ThisPaper;
@@ -121,23 +121,26 @@ QString nextPartyIn(const TFormInfo& form, const Typist& typist, const TZyColumn
     return isStray ? account.name : QString();
 }
 
-const TZyColumn* partyField(const TFormInfo& form) {
-    const TZyColumn* last = nullptr;
+QList<const TZyColumn*> partyFields(const TFormInfo& form) {
+    QList<const TZyColumn*> codes;
     for (int index = 0; index < form.MasterColumn.columnCount(); ++index) {
         const TZyColumn& field = form.MasterColumn.column(index);
         if (!field.Visible()) continue;
-        if (sameName(field.FieldName, u"SubjectCode")) return &field;
         const bool isKept = field.FieldKind == fkData && !field.ReadOnly && mustBeFilled(field);
-        if (isKept && !roleOf(field).table.isEmpty()) last = &field;
+        const QString table = isKept ? roleOf(field).table : QString();
+        // Where a member pays, the account behind him is the cash box.
+        if (sameName(field.FieldName, u"SubjectCode") || table == u"SubjectFree") return {&field};
+        if (!table.isEmpty()) codes << &field;
     }
-    return last;
+    return codes;
 }
 
 bool hasParty(const TFormInfo& form) {
-    const TZyColumn* field = partyField(form);
-    return field && sameName(field->FieldName, u"SubjectCode");
+    const QList<const TZyColumn*> fields = partyFields(form);
+    return !fields.isEmpty() && sameName(fields[0]->FieldName, u"SubjectCode");
 }
 
 bool mayBeFollowed(const TFormInfo& form, const Typist& typist) {
-    return typist.isSaved() && !typist.corrects && partyField(form) && keyEvent(form, QStringLiteral("Ctrl+N"));
+    return typist.isSaved() && !typist.corrects && !partyFields(form).isEmpty() &&
+           keyEvent(form, QStringLiteral("Ctrl+N"));
 }

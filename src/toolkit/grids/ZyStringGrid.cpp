@@ -12,8 +12,15 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QKeyEvent>
+#include <QMimeData>
 
 #include <numeric>
+
+namespace {
+
+const QString fieldsOfBlock = QStringLiteral("application/x-fields-of-block");  // beside the text
+
+}  // namespace
 
 TZyStringGrid::TZyStringGrid(QWidget* parent)
     : TZyVelmoraGrid(std::make_unique<GridTable>(TableKind::RecordGrid), nullptr, parent) {
@@ -262,13 +269,19 @@ void TZyStringGrid::unmark() {
 }
 
 void TZyStringGrid::copyBlock() const {
-    QApplication::clipboard()->setText(blockText(table(), block()));
+    auto* copied = new QMimeData;
+    copied->setText(blockText(table(), block()));
+    copied->setData(fieldsOfBlock, blockFields(table(), block()).join(u'\t').toUtf8());
+    QApplication::clipboard()->setMimeData(copied);
 }
 
 void TZyStringGrid::pasteBlock() {
     if (isEditing()) closeEditor();
     OtherNames others;
-    const Pasted pasted = pasteText(table(), protocol(), QApplication::clipboard()->text(), others);
+    const QMimeData* copied = QApplication::clipboard()->mimeData();
+    if (!copied) return;
+    const QStringList fields = QString::fromUtf8(copied->data(fieldsOfBlock)).split(u'\t');
+    const Pasted pasted = pasteText(table(), protocol(), copied->text(), fields, others);
     others.tell();
     if (pasted == Pasted::NotAllCells)
         showMessage(Phrase{u"بعضی از خانه ها با ستون یا ردیف خود جور نبود و تغییر نکرد",

@@ -8,7 +8,9 @@
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/table/UntouchedRow.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
+#include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/TypingRules.h"
 #include "toolkit/values/WrittenNumber.h"
@@ -72,20 +74,18 @@ bool isCode(const QString& text) {
 }
 
 // Where the list's first column stands. New names go past the codes, which their save gives. In a list of known rows
-// the cursor is behind the codes that his own list begins with.
+// the cursor is behind the codes or names that his own list begins with.
 int firstColumn(GridTable& table, const std::vector<QStringList>& rows) {
     const int col = table.currentCol();
-    const auto isCodeOfRows = [&](int left) {
-        const TZyColumn* column = table.ColumnByCol(left);
-        QSet<QString> codes;
-        if (column && column->ReadOnly && column->FieldName.endsWith(u"Code"))
-            for (const int row : table.dataRows()) codes << table.cell(column->index(), row);
-        return std::ranges::any_of(rows, [&](const QStringList& texts) {
-            return texts.size() > 1 && isCode(texts[0]) && codes.contains(latinDigits(texts[0].trimmed()));
-        });
-    };
-    for (int left = 1; left < col; ++left)
-        if (isCodeOfRows(left)) return left;
+    for (int left = 1; left < col && isKnownText(table.ColumnByCol(left)); ++left) {
+        QSet<QString> known;
+        for (const int row : table.dataRows()) known << comparableText(table.cell(table.RealToColumn(left), row));
+        known.remove(QString());
+        if (std::ranges::any_of(rows, [&](const QStringList& texts) {
+                return texts.size() > 1 && known.contains(comparableText(latinDigits(texts[0])));
+            }))
+            return left;
+    }
     const TZyColumn *codes = table.ColumnByCol(col), *names = table.ColumnByCol(col + 1);
     const bool needsNoCode = codes && names && codes->IsNull && !names->IsNull && codes->FieldName.endsWith(u"Code") &&
                              names->FieldName.endsWith(u"Name");
@@ -98,14 +98,24 @@ bool isBlank(const QStringList& texts) {
     return std::ranges::all_of(texts, [](const QString& text) { return text.trimmed().isEmpty(); });
 }
 
-// Above the codes of a list stands their title, with no figure beside it. Where a row needs none, the place of each
-// line may be what counts.
-void dropTitles(const TZyColumn* codes, std::vector<QStringList>& rows) {
-    if (!codes || codes->IsNull) return;
+// With no figure beside them, titles stand above codes or say what a column here says, too. Where a row needs no code,
+// the place of each line may be what counts.
+QStringList dropTitles(GridTable& table, int firstCol, std::vector<QStringList>& rows) {
+    const TZyColumn* codes = table.ColumnByCol(firstCol);
+    if (!codes || codes->IsNull) return {};
     const auto next = std::ranges::find_if_not(rows | std::views::drop(1), isBlank);
-    const bool areTitles = rows.size() > 1 && next != rows.end() && isCode(next->front()) && rows[0].size() > 1 &&
-                           !rows[0][0].trimmed().isEmpty() && std::ranges::none_of(rows[0], isCode);
-    if (areTitles) rows.erase(rows.begin());
+    if (next == rows.end() || rows[0].size() < 2 || rows[0][0].trimmed().isEmpty() ||
+        std::ranges::any_of(rows[0], isCode))
+        return {};
+    const auto isTitle = [&](const QString& text) {
+        return std::ranges::any_of(table.screenColumns(), [&](int index) {
+            return index > 0 && comparableText(table.column(index).Title) == comparableText(text);
+        });
+    };
+    if (!isCode(next->front()) && std::ranges::none_of(rows[0], isTitle)) return {};
+    const QStringList titles = rows[0];
+    rows.erase(rows.begin());
+    return titles;
 }
 
 // A code that is somebody else's here brings another name than the one beside it in the list.
@@ -114,6 +124,10 @@ void compareNames(GridTable& table, int col, const QStringList& inList, const QS
     if (!code || (code->ReadOnly && code->IsNull) || !isCode(inList[0]) || readsAlike(inList[0].trimmed(), name))
         return;
     if (areOtherNames(name, inList[1])) others.add(table.cell(code->index(), table.currentRow()), name, inList[1]);
+}
+
+bool isCountOf(const QString& unit, const QString& text) {  // "5 pcs", which belongs to the quantity
+    return !unit.isEmpty() && text.size() > unit.size() && text.endsWith(unit) && text.front().isDigit();
 }
 
 }  // namespace
@@ -175,7 +189,7 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
     }
     if (column.isNumber()) {
         static const QRegularExpression percent(QStringLiteral("\\s*[%\u066A]$")),
-            slash(QStringLiteral("\\A(-?\\d{1,3})/(\\d{3})\\z"));
+            slash(QStringLiteral("\\A(-?\\d{1,3})/(\\d+)\\z"));
         QString bare = latinDigits(withoutTrimmings(text));
         const bool isPoint = slashIsPoint(numberPlace(column).isMoney);
         if (column.ColumnType != EtCurency) {  // a rate or quantity: "12/500" kilos are twelve and a half, as in typing
@@ -237,15 +251,25 @@ QString blockText(const GridTable& table, const QRect& block) {
     return lines.join(QLatin1Char('\n'));
 }
 
-Pasted pasteText(GridTable& table, SelectionProtocol& protocol, const QString& text, OtherNames& others) {
+QStringList blockFields(const GridTable& table, const QRect& block) {
+    QStringList fields;
+    for (int col = block.left(); col <= block.right(); ++col) fields += table.column(table.RealToColumn(col)).FieldName;
+    return fields;
+}
+
+Pasted pasteText(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
+                 OtherNames& others) {
     std::vector<QStringList> rows = readBlock(text);
     const int firstCol = firstColumn(table, rows), firstRow = table.currentRow();
-    dropTitles(table.ColumnByCol(firstCol), rows);
+    const QStringList titles = dropTitles(table, firstCol, rows);
     const bool hasKnownRows = isKnownText(table.ColumnByCol(firstCol));  // a line's place doesn't count
-    PastedColumns columns(table, rows);
+    PastedColumns columns(table, firstCol, rows);
+    columns.takeTitles(titles);
+    columns.takeFields(fields);
     const std::weak_ptr<const void> life = table.life();
     const auto stopped = [&] { return life.expired() ? Pasted::All : Pasted::NotAllRows; };
     Pasted result = Pasted::All;
+    std::vector<std::pair<int, int>> figures;  // by column and row
     int row = firstRow - 1;
     for (const QStringList& texts : rows) {
         do ++row;
@@ -263,27 +287,33 @@ Pasted pasteText(GridTable& table, SelectionProtocol& protocol, const QString& t
         const auto known = [&](int col) {  // what a code brings stands there once its cell is left
             return protocol.select(col, row) ? std::optional(table.cell(table.RealToColumn(col), row)) : std::nullopt;
         };
-        PastedColumns::Line line{texts, known, firstCol};
-        for (int across = 0; across < texts.size(); ++across, ++line.col) {
-            if (!columns.findPlace(line, across)) return stopped();
-            if (line.col >= table.VisibleColumn()) break;
-            const TZyColumn* column = table.ColumnByCol(line.col);
+        for (int across = 0; across < texts.size(); ++across) {
+            const std::optional<int> col = columns.place(across, texts[across], known);
+            if (!col) return stopped();
+            const TZyColumn* column = table.ColumnByCol(*col);
+            if (*col == 0 && !texts[across].trimmed().isEmpty()) result = Pasted::NotAllCells;
             if (across > 0 && isKnownText(column) && !texts[across].trimmed().isEmpty()) {
-                const std::optional<QString> name = known(line.col);
-                if (!name) return stopped();
-                compareNames(table, line.col, texts.mid(across - 1, 2), *name, others);
+                const std::optional<QString> own = known(*col);
+                if (!own) return stopped();
+                compareNames(table, *col, texts.mid(across - 1, 2), *own, others);
+                if (isCountOf(*own, texts[across])) result = Pasted::NotAllCells;
             }
             if (!column || column->ReadOnly) continue;
-            if (!protocol.select(line.col, row)) return stopped();
+            if (!protocol.select(*col, row)) return stopped();
             column = table.ColumnByCol(table.currentCol());
             if (!column || !(protocol.canTick() || protocol.canEdit())) continue;
             std::optional<QString> value = fittingText(*column, texts[across]);
             if (value && refusesSign(*column, *value)) value.reset();
             if (!value) result = Pasted::NotAllCells;
-            if (value || begins) protocol.changeCell(value.value_or(QString()));  // a preset wasn't meant
+            if (value == QString() && hasKnownRows && column->isNumber()) continue;  // what his list lacks stays
+            if (value || begins) protocol.changeCell(value.value_or(QString()));     // a preset wasn't meant
+            if (value && column->isNumber() && !amountOrZero(*value).isZero())
+                figures.emplace_back(column->index(), row);
         }
     }
     if (life.expired()) return Pasted::All;
     protocol.select(firstCol, firstRow);
-    return result;
+    // The credit of a line has taken its debit away, for one.
+    const auto isGone = [&](const auto& place) { return table.cell(place.first, place.second).isEmpty(); };
+    return !life.expired() && std::ranges::any_of(figures, isGone) ? Pasted::NotAllCells : result;
 }

@@ -15,14 +15,17 @@ class SelectionProtocol;
 class TZyColumn;
 struct FieldText;
 
-QString blockText(const GridTable& table, const QRect& block);  // screen columns and rows; numbers without separators
+// Of screen columns and rows; numbers without separators.
+QString blockText(const GridTable& table, const QRect& block);
+QStringList blockFields(const GridTable& table, const QRect& block);
 
 // Fills the cells from the current one on, as if typed: scripts run, read-only cells are passed, new rows are opened
 // as Enter opens them. A text that doesn't fit its column leaves the cell as it was, and a line with another key its
-// row; a row that lacks something opens no next one, and what would have followed is left out. Figures go past what the
-// row knows by itself.
+// row; a row that lacks something opens no next one, and what would have followed is left out. The fields are those
+// that the text was copied from in this program.
 enum class Pasted { All, NotAllCells, NotAllRows };
-Pasted pasteText(GridTable& table, SelectionProtocol& protocol, const QString& text, OtherNames& others);
+Pasted pasteText(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
+                 OtherNames& others);
 
 std::vector<QStringList> readBlock(const QString& text);  // a cell in quotes may hold tabs and line ends
 bool isBlock(const QString& text);                        // more than one cell

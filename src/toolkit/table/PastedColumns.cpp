@@ -2,9 +2,13 @@
 
 #include "toolkit/table/GridClipboard.h"
 #include "toolkit/table/GridTable.h"
+#include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
+#include <ranges>
 
 namespace {
 
@@ -20,17 +24,21 @@ bool isFigure(const QString& text) {  // also a day, an hour and a telephone
            (!has([](QChar letter) { return letter.isLetter(); }) || isAmount(text));
 }
 
+// A word, a day or a telephone. "12/5" and "#N/A" stand for amounts.
+bool isNeverAmount(const QString& text) {
+    static const QRegularExpression written(
+        QStringLiteral(R"(\A\s*([^#\d]+|\d{2,4}([-/.])\d{1,2}\2\d{1,4}(\s.*)?|(\+|0)\d[\d ()-]{6,})\s*\z)"));
+    return latinDigits(text).contains(written);
+}
+
 bool isFigureColumn(const TZyColumn& column) {
     return (column.isNumber() || column.isDate()) && !column.isCombo();
 }
 
-bool isOfSomeShops(const TZyColumn& column) {  // an option shows it
-    return column.TitleName.contains(u'[');
-}
-
-bool isUsual(const TZyColumn& column) {  // of those that figures are typed into
-    const bool isNeededCode = !column.IsNull && column.FieldName.endsWith(u"Code");
-    return !column.ReadOnly && !isOfSomeShops(column) && (isFigureColumn(column) || isNeededCode);
+bool takesFigures(const TZyColumn& column) {
+    const bool isOfSomeShops = column.TitleName.contains(u'['),  // an option shows it
+        isNeededCode = !column.IsNull && !column.ReadOnly && column.FieldName.endsWith(u"Code");
+    return !isOfSomeShops && (isFigureColumn(column) || isNeededCode);
 }
 
 }  // namespace
@@ -39,80 +47,80 @@ bool isKnownText(const TZyColumn* column) {
     return column && column->ReadOnly && !column->isNumber() && !column->isDate();
 }
 
-PastedColumns::PastedColumns(GridTable& table, const std::vector<QStringList>& rows) : m_table(table), m_rows(rows) {
-    qsizetype width = 0;
-    for (const QStringList& texts : rows) width = std::max(width, texts.size());
-    for (int across = 0; across < width; ++across) {
-        const auto holds = [&](const QStringList& texts) { return isFigure(texts.value(across)); };
-        const auto lacks = [&](const QStringList& texts) { return isNoAmount(texts.value(across)); };
-        const auto fits = [&](const QStringList& texts) { return holds(texts) || lacks(texts); };
-        m_areFigures.push_back(std::ranges::all_of(rows, fits) && std::ranges::any_of(rows, holds));
+PastedColumns::PastedColumns(GridTable& table, int firstCol, const std::vector<QStringList>& rows)
+    : m_table(table), m_rows(rows), m_places{firstCol}, m_last(firstCol) {}
+
+void PastedColumns::takeFields(const QStringList& fields) {
+    std::vector<int> places;
+    for (const QString& field : fields) {
+        const int col = m_places[0] + int(places.size());
+        const TZyColumn* column = m_table.ColumnByCol(col);
+        if (!column || column->FieldName != field) return;
+        places.push_back(col);
     }
+    m_places = places;
 }
 
-bool PastedColumns::findPlace(Line& line, int across) {
-    if (across == 0) return true;
-    const QString text = latinDigits(line.texts[across].trimmed());
-    const int next = line.col;
-    for (; isKnownText(m_table.ColumnByCol(line.col)); ++line.col) {
-        line.isBehindText = true;
-        if (!areFigures(across)) return true;
-        const std::optional<QString> known = text.isEmpty() ? QString() : line.known(line.col);
-        if (!known) return false;
-        if (!text.isEmpty() && latinDigits(known->trimmed()) == text) return true;  // an item may be called "6204"
-    }
-    if (!areFigures(across) || !line.isBehindText) return true;
-    if (std::exchange(line.hasFigures, true)) {
-        if (line.isForeign) line.col = nextFigures(line.col);
-        return true;
-    }
-    const int needed = neededFrom(line.col);
-    const auto [known, isNew] = m_standsAsHere.try_emplace({across, line.col});
-    if (isNew) known->second = standsAsHere(across, line.col, needed);
-    line.isForeign = line.col > next || !known->second;
-    if (line.isForeign) line.col = needed;
-    return true;
+void PastedColumns::takeTitles(const QStringList& titles) {
+    for (int across = 1; across < titles.size(); ++across)
+        for (int col = m_places[0]; col < m_table.VisibleColumn(); ++col)
+            if (const TZyColumn* column = m_table.ColumnByCol(col);
+                column && isFigureColumn(*column) && comparableText(column->Title) == comparableText(titles[across]))
+                m_titled[across] = col;
 }
 
-// What others have behind a quantity or an amount is no note, nor a price in a currency.
-int PastedColumns::nextFigures(int col) const {
-    for (int next = col; next < m_table.VisibleColumn(); ++next) {
-        const TZyColumn* column = m_table.ColumnByCol(next);
-        if (column && (isUsual(*column) || (isFigureColumn(*column) && !isOfSomeShops(*column)))) return next;
+std::optional<int> PastedColumns::place(int across, const QString& text, const Known& known) {
+    if (across == int(m_places.size())) {
+        const std::optional<int> col = find(across, text, known);
+        if (!col) return col;
+        m_places.push_back(*col);
+        m_last = std::max(m_last, *col);
     }
+    return m_places[size_t(across)];
+}
+
+std::optional<int> PastedColumns::find(int across, const QString& text, const Known& known) {
+    if (const auto titled = m_titled.find(across); titled != m_titled.end()) return titled->second;
+    const auto isKnown = [this](int col) { return isKnownText(m_table.ColumnByCol(col)); };
+    const bool areFigures = areAll(across, isFigure);
+    int col = m_last + 1;
+    for (; isKnown(col); ++col) {
+        const std::optional<QString> own = areFigures && !text.isEmpty() ? known(col) : QString();
+        if (!own) return {};
+        const bool isNamedSo = !own->isEmpty() && latinDigits(own->trimmed()) == latinDigits(text.trimmed());
+        if (!areFigures || isNamedSo) return col;  // an item may be called "6204"
+    }
+    if (areFigures && std::ranges::any_of(std::views::iota(m_places[0], col), isKnown))
+        col = columnOfFigures(across, col);
+    const TZyColumn* column = m_table.ColumnByCol(col);
+    const bool isTypedNumber = column && column->isNumber() && !column->isCombo() && !column->ReadOnly;
+    if (isTypedNumber && areAll(across, isNeverAmount)) return 0;
+    m_hasFigures = m_hasFigures || areFigures;
     return col;
 }
 
-int PastedColumns::neededFrom(int col) const {
-    int needed = 0;
-    for (int next = col; next < m_table.VisibleColumn(); ++next) {
-        const TZyColumn* column = m_table.ColumnByCol(next);
-        if (!column || !isUsual(*column)) continue;
-        if (!column->IsNull) return next;
-        if (needed == 0) needed = next;
+// What others have behind a quantity or an amount is no note, nor a price in a currency. A list with more figures than
+// are typed here has those that the window works out, too, as the sheet of a count has the stock in the books.
+int PastedColumns::columnOfFigures(int across, int from) const {
+    size_t figures = 0;
+    while (areAll(across + int(figures), isFigure)) ++figures;
+    std::vector<int> all, typed;
+    for (int col = from; col < m_table.VisibleColumn(); ++col) {
+        const TZyColumn* column = m_table.ColumnByCol(col);
+        const bool isTitled = std::ranges::any_of(m_titled, [&](const auto& place) { return place.second == col; });
+        if (!column || !takesFigures(*column) || isTitled) continue;
+        all.push_back(col);
+        if (!column->ReadOnly) typed.push_back(col);
     }
-    return needed == 0 ? col : needed;
+    if (typed.empty()) return m_titled.empty() ? from : 0;
+    if (m_hasFigures || figures > typed.size()) return all[0];
+    const auto isNeeded = [this](int col) { return !m_table.ColumnByCol(col)->IsNull; };
+    const auto needed = std::ranges::find_if(typed, isNeeded);
+    return needed == typed.end() ? typed[0] : *needed;
 }
 
-// It is wider than what each shop has there, an amount stands where the window has one, no text that a row must have is
-// missing in front of it, and no name of a store is a figure.
-bool PastedColumns::standsAsHere(int across, int col, int needed) const {
-    int usual = 0;
-    for (int next = needed; next < m_table.VisibleColumn(); ++next)
-        if (const TZyColumn* column = m_table.ColumnByCol(next); column && isUsual(*column)) ++usual;
-    if (int(m_areFigures.size()) - across <= usual) return false;
-    const auto lacks = [&](const QStringList& texts, int place) {
-        const TZyColumn* column = m_table.ColumnByCol(place);
-        return column && !column->IsNull && !column->ReadOnly && isNoAmount(texts.value(across + place - col));
-    };
-    for (int place = col; place < needed; ++place)
-        if (areFigures(across + place - col) && isKnownText(m_table.ColumnByCol(place))) return false;
-    bool reaches = false;
-    for (const QStringList& texts : m_rows) {
-        if (std::ranges::all_of(texts.mid(across), isNoAmount)) continue;
-        for (int place = col; place < needed; ++place)
-            if (lacks(texts, place)) return false;
-        reaches = reaches || !std::ranges::all_of(texts.mid(across + needed - col), isNoAmount);
-    }
-    return reaches;
+bool PastedColumns::areAll(int across, bool (*such)(const QString& text)) const {
+    const auto lacks = [&](const QStringList& texts) { return isNoAmount(texts.value(across)); };
+    const auto fits = [&](const QStringList& texts) { return lacks(texts) || such(texts.value(across)); };
+    return std::ranges::all_of(m_rows, fits) && !std::ranges::all_of(m_rows, lacks);
 }

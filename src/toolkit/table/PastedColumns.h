@@ -1,5 +1,5 @@
-// Where the texts of a pasted block go. Lists from elsewhere lack what a row knows by itself, such as the unit of its
-// item, and what only some shops have, such as cartons.
+// Where the texts of a pasted list go. Lists from elsewhere lack what a row knows by itself, such as the unit of its
+// item, and what only some shops have, such as cartons; and they have what no row takes, such as telephones.
 #pragma once
 
 #include <QStringList>
@@ -16,26 +16,26 @@ bool isKnownText(const TZyColumn* column);  // the row brings it along
 
 class PastedColumns {
 public:
-    PastedColumns(GridTable& table, const std::vector<QStringList>& rows);  // as long as both live
+    PastedColumns(GridTable& table, int firstCol, const std::vector<QStringList>& rows);  // as long as both live
 
-    struct Line {
-        const QStringList& texts;
-        std::function<std::optional<QString>(int col)> known;  // what its row shows there; nothing: it can't be left
-        int col;                                               // on the screen, of the next text
-        bool isBehindText = false, hasFigures = false, isForeign = false;
-    };
-    // Moves the line on to the column of this text. Figures go past the texts that a row knows, and the first ones into
-    // what it must have, else into its first amount. False: its row can't be left.
-    bool findPlace(Line& line, int across);
+    // Rows that were copied in this program and begin with the same columns stand as they stood.
+    void takeFields(const QStringList& fields);
+    void takeTitles(const QStringList& titles);  // that stood above the list
+
+    // The column on the screen, 0 for none; nothing: the row can't be left. Figures go past the texts that a row knows,
+    // and the first ones into what it must have, else into its first amount. The first row decides for all.
+    using Known = std::function<std::optional<QString>(int col)>;  // what the row shows there
+    std::optional<int> place(int across, const QString& text, const Known& known);
 
 private:
-    bool areFigures(int across) const { return across < int(m_areFigures.size()) && m_areFigures[size_t(across)]; }
-    int neededFrom(int col) const;
-    int nextFigures(int col) const;
-    bool standsAsHere(int across, int col, int needed) const;
+    std::optional<int> find(int across, const QString& text, const Known& known);
+    int columnOfFigures(int across, int from) const;
+    bool areAll(int across, bool (*such)(const QString& text)) const;  // but blanks
 
     GridTable& m_table;
     const std::vector<QStringList>& m_rows;
-    std::vector<bool> m_areFigures;
-    std::map<std::pair<int, int>, bool> m_standsAsHere;  // by text and column: of all rows
+    std::vector<int> m_places;    // by text
+    std::map<int, int> m_titled;  // columns on the screen, by text
+    int m_last;
+    bool m_hasFigures = false;
 };

@@ -275,23 +275,30 @@ bool booksTakeIt(const DocumentCall& call, const DocumentFields& fields) {
     return false;
 }
 
-// Whoever looks at a stored document, and types the next one there, would lose it. A wrong party alone is put right,
-// and so are wrong rows alone.
+// In a stored document that was looked at. Null: it has the party that it was saved for.
+const TZyColumn* changedParty(const DocumentCall& call) {
+    if (call.view.typist().paper != Typist::Paper::Fetched || call.state.FactorMode != FmEditMode) return nullptr;
+    for (const TZyColumn* field : partyFields(call.form)) {
+        const QString before = call.view.savedHeader(*field).trimmed();
+        if (!before.isEmpty() && before != call.header(field->FieldName)) return field;
+    }
+    return nullptr;
+}
+
+// Whoever types the next document there would lose it. A wrong party alone is put right, and so are wrong rows alone.
 bool mayChangeHands(DocumentCall& call) {
     static constexpr Phrase question{
         u"برگه %1 برای «%2» ذخیره شده بود و سطرهایش هم تغییر کرده است.\rآیا حالا برای «%3» است؟",
         u"No. %1 was saved for %2, and its rows have changed, too.\rDoes it now belong to %3?",
         u"حفظ المستند %1 لـ «%2»، وتغيرت أسطره أيضا.\rهل أصبح الآن لـ «%3»؟"};
-    const TZyColumn* field = partyField(call.form);
-    if (!field || call.view.typist().paper != Typist::Paper::Fetched || call.state.FactorMode != FmEditMode)
-        return true;
-    const QString party = call.header(field->FieldName), before = call.view.savedHeader(*field).trimmed(),
-                  asked = QString::number(call.state.MasterNum) + u' ' + party;
-    if (party == before || before.isEmpty() || call.state.givenTo == asked) return true;
-    if (!call.state.storedRows.haveChanged(call.grid())) return true;
+    const TZyColumn* field = changedParty(call);
+    if (!field) return true;
+    const QString party = call.header(field->FieldName), asked = QString::number(call.state.MasterNum) + u' ' + party;
+    if (call.state.givenTo == asked || !call.state.storedRows.haveChanged(call.grid())) return true;
     const QString table = hasParty(call.form) ? QStringLiteral("Subject") : roleOf(*field).table;
     const auto nameOf = [&](const QString& code) { return codeTableValue(table, table + "Name", code).trimmed(); };
-    if (!confirm(question.text().arg(call.state.MasterNum).arg(nameOf(before), nameOf(party)))) {
+    const QString text = question.text().arg(call.state.MasterNum);
+    if (!confirm(text.arg(nameOf(call.view.savedHeader(*field).trimmed()), nameOf(party)))) {
         call.view.typist().keepsChanges();
         call.result = busy;
         call.stop();

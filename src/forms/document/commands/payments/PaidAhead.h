@@ -3,5 +3,5 @@
 
 #include "forms/document/DocumentCall.h"
 
-// Before a sale or purchase is saved that says that all of it was paid now. `cash` is the header's field for that.
+// Before a sale or purchase is saved that says more was paid now than was left to pay. `cash` is a header field.
 void askAboutAdvance(DocumentCall& call, const QString& cash);

@@ -110,11 +110,9 @@ void askWhetherPaid(DocumentCall& call) {
     if (const Amount paid = paidIn(call, field); !paid.isZero() && wasWalkIns(call, call.value(call.p2).trimmed())) {
         const QString question =
             wasItPaid.text().arg(call.header(u"SubjectName"), call.titleOf(field), FormatThousands(paid.text()));
-        if (confirm(question))
-            call.state.paidByWalkIn = asked;
-        else
-            call.setValue(call.p1, "0");
-        return;
+        if (!confirm(question)) return call.setValue(call.p1, "0");
+        call.state.paidByWalkIn = asked;
+        return askAboutAdvance(call, field);
     }
     askAboutAdvance(call, field);
     if (const Amount paid = paidIn(call, field); !paid.isZero()) askAboutTypedCash(call, field, paid);

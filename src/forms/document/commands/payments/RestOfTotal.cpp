@@ -2,6 +2,8 @@
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/DmHesab.h"
+#include "catalog/DocumentKinds.h"
+#include "catalog/OwnQueries.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
 #include "posting/settling/OpenPapers.h"
@@ -43,16 +45,27 @@ void holdUntilSaved(DocumentCall& call) {
     }
 }
 
-// Also of the total that is stored, when rows were corrected since.
+// Beside what was paid ahead. Also of the total that is stored, when rows were corrected since.
 bool isAll(const DocumentCall& call, const QString& amount, const QString& total) {
     const Amount paid = paidIn(call, amount);
-    if (paid >= paidIn(call, total)) return true;
+    if (paid + call.state.rest.ahead >= paidIn(call, total)) return true;
     const TZyQuery stored = storedHeader(call);
     return !paid.isZero() && !stored.atEnd() && paid == amountOrZero(stored.text(amount)) &&
            paid == amountOrZero(stored.text(total));
 }
 
-// What came in since the document was stored would be booked twice.
+// Or brought something back.
+bool hasPaidSince(const DocumentCall& call, const TZyQuery& stored) {
+    const bool owesUs = isSale(call.form) || isInvoice(call.form, purchaseReturnKind);
+    const TZyQuery lines =
+        companyRecords(sql("Select Top 1 DocCode From Documents Where SubjectCode=%s And %c>0 And DocCode>"
+                           "(Select Max(o.DocCode) From Documents o Where o.RasidNum=%n)",
+                           stored.text(u"SubjectCode").trimmed(), owesUs ? "Bestankar" : "Bedehkar",
+                           CleanTextToInt64(stored.text(u"RasidNum"))));
+    return !lines.atEnd();
+}
+
+// What came in since the document was stored would be booked twice. Of what was there before, the save asks.
 bool mayPayRest(const DocumentCall& call, RestOfTotal& rest) {
     const TZyQuery stored = storedHeader(call);
     if (stored.atEnd() || paidIn(call, rest.amount) + paidIn(call, rest.other) >= paidIn(call, rest.total)) return true;
@@ -62,7 +75,7 @@ bool mayPayRest(const DocumentCall& call, RestOfTotal& rest) {
         OpenPapers(DmHesab().connection(), session().ActiveYear, {stored.text(u"SubjectCode").trimmed()})
             .find(stored.text(u"SubjectCode"), call.form.AType, stored.text(u"FactorNum"))
             .value_or(left);
-    if (open >= left) return true;
+    if (open >= left || !hasPaidSince(call, stored)) return true;
     rest.besidesOthers = confirm(wasPaidSince.text().arg(FormatThousands(left.text()), FormatThousands(open.text())));
     return rest.besidesOthers;
 }
@@ -73,6 +86,7 @@ void payRest(DocumentCall& call) {
     rest = {.amount = call.p1.section(u'.', -1),
             .other = call.p2.section(u'.', -1),
             .total = call.p3.section(u'.', -1),
+            .ahead = rest.ahead,
             .besidesOthers = rest.besidesOthers};
     if (!mayPayRest(call, rest)) {
         rest = {};
