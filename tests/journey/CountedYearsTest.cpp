@@ -14,7 +14,7 @@
 
 namespace {
 
-enum class Mistake { None, TypedTwice, Forgotten, TypedWrong, OtherStore, InvoiceFirst, InvoiceLate };
+enum class Mistake { None, TypedTwice, Forgotten, TypedWrong, OtherStore, InvoiceFirst, InvoiceLate, NoteForgotten };
 
 struct Thing {
     Mistake mistake;
@@ -35,7 +35,7 @@ public:
     void worksIn1405(int things) {
         worksOn("1405/11/10");
         for (int thing = 0; thing < things; ++thing) {
-            Mistake mistake = Mistake(dice.below(7));
+            Mistake mistake = Mistake(dice.below(8));
             if (m_stores.size() == 1 && mistake == Mistake::OtherStore) mistake = Mistake::None;
             m_things[QString::number(100001 + thing)] = {mistake, dice.between(3, 9)};
         }
@@ -50,10 +50,8 @@ public:
         for (auto& [item, thing] : m_things) {
             const bool isWrong = thing.mistake == Mistake::TypedWrong;
             if (thing.mistake == Mistake::InvoiceLate) {
-                she.opens("حواله تحویل").enters({customerOf(item)});
-                writes(item, m_stores.first(), thing.sold, false);
-                leaves();
-            } else if (thing.mistake != Mistake::Forgotten)
+                delivers(item, thing.sold);
+            } else if (thing.mistake != Mistake::Forgotten && thing.mistake != Mistake::NoteForgotten)
                 sells(item, thing.mistake == Mistake::OtherStore ? m_stores.last() : m_stores.first(),
                       thing.sold + (isWrong ? 2 : 0));
             if (thing.mistake == Mistake::TypedTwice) sells(item, m_stores.first(), thing.sold);
@@ -64,7 +62,7 @@ public:
     }
 
     void countsIn1406() {
-        loses();
+        losesAndFinds();
         counts("1406/01/05");
         for (auto& [item, thing] : m_things)
             if (thing.mistake == Mistake::InvoiceFirst) thing.shelves[m_stores.first()] += 20;
@@ -75,7 +73,7 @@ public:
             thing.shelves[m_stores.first()] -= 2;
         }
         if (dice.percent(50)) return;
-        loses();
+        losesAndFinds();
         counts("1406/02/05");
     }
 
@@ -84,6 +82,7 @@ public:
         for (auto& [item, thing] : m_things) {
             if (thing.mistake == Mistake::None || dice.percent(30)) continue;
             if (thing.mistake == Mistake::Forgotten) sells(item, m_stores.first(), thing.sold);
+            if (thing.mistake == Mistake::NoteForgotten) delivers(item, thing.sold);
             if (thing.mistake == Mistake::InvoiceFirst) {
                 she.opens("فاکتور خرید").enters({"301001"});
                 writes(item, m_stores.first(), 20);
@@ -151,9 +150,14 @@ private:
         leaves();
     }
 
-    void loses() {
-        for (auto& [item, thing] : m_things)
-            if (dice.percent(40)) --thing.shelves[m_stores.first()];
+    void delivers(const QString& item, int count) {
+        she.opens("حواله تحویل").enters({customerOf(item)});
+        writes(item, m_stores.first(), count, false);
+        leaves();
+    }
+
+    void losesAndFinds() {
+        for (auto& [item, thing] : m_things) thing.shelves[m_stores.first()] += dice.between(-1, 1);
     }
 
     void counts(const char* day) {

@@ -16,9 +16,11 @@
 
 #include <algorithm>
 #include <map>
+#include <optional>
 
 namespace {
 
+constexpr int firstYear = 1405;
 const QStringList materials{"100001", "100002", "100003"}, products{"100011", "100012"};
 const QStringList goods = materials + products;
 
@@ -76,6 +78,7 @@ public:
             she.looks([&] { session().WorkingDate = day; });
             m_day = day;
             m_window.clear();
+            if (year > firstYear && m_dice.percent(15)) changesRegistration();
             const auto before = valuesNow();
             writes();
             if (!m_window.isEmpty() && m_dice.percent(20)) regrets(before);
@@ -131,10 +134,9 @@ public:
         m_closing = value;
         comparesBalance(value, year.result);
         comparesPieces();
-        if (m_isRegistered)
-            expectNear(totalOf("گزارش ارزش افزوده", "Due"), taxInLedger(), "VAT");
-        else
-            EXPECT_EQ(taxInLedger(), Amount());
+        const std::optional<Amount> tax = taxInLedger();
+        EXPECT_TRUE(m_isRegistered || m_hasChanged || !tax);
+        if (tax) expectNear(totalOf("گزارش ارزش افزوده", "Due"), *tax, "VAT");
     }
 
     void seesTheOldYearsStock() { expectNear(profitAndLoss().at(openingStock), m_closing, "opening stock"); }
@@ -160,14 +162,19 @@ public:
             QStringList items;
             she.opens("انبارگردانی").enters({"@Master.F1", store}).presses("F3");
             she.looks([&] { items = rowsOnTop({"MaterialCode"}); });
-            for (const QString& item : items)
-                she.enters({"@Eini", pieces.contains(item) ? pieces.at(item) : QString("0")});
+            qsizetype counted = 0;
+            for (const QString& item : items) {
+                const QString there = pieces.contains(item) ? pieces.at(item) : QString("0");
+                const bool isOwed = there.startsWith(u'-');  // made from goods that came later
+                she.enters({"@Eini", isOwed ? QString() : there});
+                counted += !isOwed;
+            }
             leaves();
             EXPECT_EQ(
                 she.books(
                     "Select Count(*),Sum(FCount) From FactorRow Where AType In (122,123) And FC7='1' And SanadYear=" +
                     QString::number(m_year + 1) + " And AnbarColCode='" + store + "'"),
-                QStringList(QString("%1 | 0").arg(2 * items.size())))
+                QStringList(QString("%1 | 0").arg(2 * counted)))
                 << store.toStdString();
         }
     }
@@ -229,11 +236,21 @@ private:
         expectNear(lines[stockLine], stock, "stock in the balance sheet");
     }
 
-    Amount taxInLedger() {
-        return amountOrZero(she.books(QString("Select Sum(IsNull(Bestankar,0)-IsNull(Bedehkar,0)) From Documents Where "
-                                              "SubjectCode In ('304','107') And IsNull(NotUse,'')<>'1' And "
-                                              "IsNull(AvalDoreh,'')='' And SanadYear=%1")
-                                          .arg(m_year))[0]);
+    std::optional<Amount> taxInLedger() {
+        const QStringList tax =
+            she.books(QString("Select Sum(IsNull(Bestankar,0)-IsNull(Bedehkar,0)) From Documents Where SubjectCode In "
+                              "('304','107') And IsNull(NotUse,'')<>'1' And IsNull(AvalDoreh,'')='' And SanadYear=%1 "
+                              "Having Count(*)>0")
+                          .arg(m_year));
+        return tax.isEmpty() ? std::nullopt : std::optional(amountOrZero(tax[0]));
+    }
+
+    // Older papers keep their VAT where it is, also when they are corrected, and what goes back follows them.
+    void changesRegistration() {
+        m_isRegistered = !m_isRegistered;
+        m_hasChanged = true;
+        she.books(
+            QString("Update Dictionary Set DicValue='%1' Where DicName='VatPercent'").arg(m_isRegistered ? 10 : 0));
     }
 
     Amount totalOf(const QString& list, const QString& column, const QStringList& filter = {}) {
@@ -455,7 +472,18 @@ private:
     }
 
     Bookkeeper& begins(const QString& window) { return she.opens(m_window = window); }
-    void leaves() { she.presses("Ctrl+S Esc").isInMainWindow(); }
+    void leaves() {
+        she.presses("Ctrl+S");
+        tellsWhenGoodsMoved();
+        she.presses("Esc").isInMainWindow();
+    }
+    // As she writes a paper, whatever its day: what was counted before is right, and the goods moved after it.
+    void tellsWhenGoodsMoved() {
+        for (bool isAsked = true; isAsked;) {
+            she.looks([&] { isAsked = wordsIn(topWindow()).contains("شمرده شده"); });
+            if (isAsked) she.reads("شمرده شده").presses("Y");
+        }
+    }
     void savesThough(const QString& question) {
         she.presses("Ctrl+S");
         bool isAsked = false;
@@ -562,7 +590,7 @@ private:
 
     Bookkeeper& she;
     const int m_valuation;
-    const bool m_isRegistered;
+    bool m_isRegistered, m_hasChanged = false;
     Dice m_dice;
     int m_year = 0;
     QString m_day, m_window;  // of the paper that was written last
@@ -582,7 +610,7 @@ TEST_P(StockYears, TellTheSameOfTheStockEverywhere) {
     Bookkeeper::works({folder.path()}, [&](Bookkeeper& she) {
         she.isIn("نرخ امروز ارزها").presses("Ctrl+S Esc").isInMainWindow();
         Shop shop(she, GetParam(), isRegistered, unsigned(seed));
-        for (int year = 1405; year < 1407; ++year) {
+        for (int year = firstYear; year < firstYear + 2; ++year) {
             shop.worksFor(papers, year);
             shop.sellsOut();
             shop.comparesReports();

@@ -47,9 +47,15 @@ struct Opening {
 };
 using Openings = std::vector<Opening>;
 
-// By place, as the rows stood once the user had answered: a save that is refused behind that comes again.
+// Rows that an answer has settled, by their ids and as it left them: a save that is refused behind it comes again. Who types
+// such a row anew is asked anew.
 struct AnsweredOpenings {
-    QHash<QString, Amount> sums;
+    QHash<int, QString> figures;
+};
+
+struct WorkedOut {
+    std::set<int> rows = {};  // those that have changed
+    QStringList fewer = {};   // goods with how many are missing
 };
 
 Openings newOpenings(const Call& call, const Holdings& rows) {
@@ -76,9 +82,9 @@ QString codesOf(const Openings& openings) {
     return quotedList(codes);
 }
 
-void readMoves(Openings& openings, const Holdings& rows, const QString& view) {
+void readMoves(Openings& openings, const Holdings& rows) {
     if (openings.empty()) return;
-    const Moves moved = movedSince(rows, view, codesOf(openings));
+    const Moves moved = rows.movedSince(codesOf(openings));
     for (Opening& each : openings) each.moved = moved.value(each.place);
     std::erase_if(openings, [](const Opening& each) { return each.moved.isZero(); });
 }
@@ -98,19 +104,22 @@ void readKinds(Openings& openings) {
     std::ranges::stable_sort(openings, {}, &Opening::kind);
 }
 
-// Each row gives what has come since as far as it reaches, and the first one gets what has gone. Answers what came
-// beyond all that was counted: no stock begins below zero.
-Amount workOutFirstDay(const Opening& opening, const Holdings& rows) {
+// Each row gives what has come since as far as it reaches, and the first one gets what has gone. No stock begins below
+// zero.
+void workOutFirstDay(const Opening& opening, const Holdings& rows, WorkedOut& workedOut) {
     Amount left = opening.moved;
-    for (const int row : opening.rows) {
-        const Amount there = rows.amount(row),
-                     taken = std::clamp(there, std::min(left, Amount()), std::max(left, Amount()));
-        rows.setAmount(row, there - taken);
-        left -= taken;
-    }
-    if (left > Amount() && !rows.has(Holdings::Credit)) return left;
-    rows.setAmount(opening.rows.front(), rows.amount(opening.rows.front()) - left);
-    return {};
+    const auto take = [&](int row, const Amount& amount) {
+        if (amount.isZero()) return;
+        rows.setAmount(row, rows.amount(row) - amount);
+        workedOut.rows.insert(row);
+        left -= amount;
+    };
+    for (const int row : opening.rows)
+        take(row, std::clamp(rows.amount(row), std::min(left, Amount()), std::max(left, Amount())));
+    if (left > Amount() && !rows.has(Holdings::Credit))
+        workedOut.fewer << rows.name(opening.rows.front()) + u' ' + FormatThousands(left.text());
+    else
+        take(opening.rows.front(), left);
 }
 
 // Behind a changed cell the rest of its row follows, as if somebody had typed there.
@@ -126,28 +135,34 @@ void runExitScripts(const Call& call, const QString& field, const std::set<int>&
     grid.placeCursor(col, current);
 }
 
-// A row without an amount would hold up the save.
-void dropEmptied(const Call& call, const Holdings& rows, const std::set<int>& changed) {
+// A row with 0 would hold up the save.
+void dropEmptied(const Call& call, const Holdings& rows) {
     GridTable& grid = call.grid();
     const int col = grid.currentCol(), current = grid.currentRow();
     QStringList names;
     std::set<int> emptied;
-    for (const int row : changed)
-        if (rows.amount(row).isZero()) emptied.insert(row), names << rows.name(row);
+    for (const int row : grid.dataRows())
+        if (rows.hasFigure(row) && rows.amount(row).isZero()) emptied.insert(row), names << rows.name(row);
     if (emptied.empty()) return;
     const auto above = std::distance(emptied.begin(), emptied.lower_bound(current));
     keepRows(grid, [&](int row) { return !emptied.contains(row); });
     grid.placeCursor(col, std::min(current - int(above), grid.rowCount() - 1));
     grid.CalCulateFooter();
     names.removeDuplicates();
-    ShowAlert(cameSince.text().arg(names.join(QStringLiteral(", "))));
+    for (const int row : grid.dataRows()) names.removeAll(rows.name(row));  // some lay on another shelf
+    if (!names.isEmpty()) ShowAlert(cameSince.text().arg(names.join(QStringLiteral(", "))));
+    const bool isNewPaper = call.form.MasterColumn.LocateField(u"FactorId") &&
+                            CleanTextToInt64(call.form.MasterColumn.ItemByField(u"FactorId")) == 0;
+    if (!isNewPaper || grid.rowCount() > 2 || !rows.code(1).isEmpty()) return;
+    grid.Modify = false;  // nothing of it is left
+    call.stop();
 }
 
-// Fewer goods, or less in the till, than have come since must be what the first day had, unless others of the list tell
-// otherwise.
+// Nobody misses half of his goods, or of his till, within weeks: so little must be what the first day had, unless others of
+// the list tell otherwise.
 bool isOfToday(const Holdings& rows, std::span<const Opening> ofKind) {
     const bool liesThere = !rows.has(Holdings::Credit) || ofKind.front().kind == cash;
-    const auto mayBe = [&](const Opening& each) { return !liesThere || each.sum >= each.moved; };
+    const auto mayBe = [&](const Opening& each) { return !liesThere || each.sum + each.sum > each.moved; };
     if (std::ranges::none_of(ofKind, mayBe)) return false;
     QStringList lines;
     for (const Opening& each : ofKind)
@@ -155,48 +170,33 @@ bool isOfToday(const Holdings& rows, std::span<const Opening> ofKind) {
     return confirm((rows.has(Holdings::Credit) ? balancesMoved : goodsMoved).text().arg(shownLines(lines)));
 }
 
-struct WorkedOut {
-    std::set<int> rows = {};
-    QStringList fewer = {};  // goods with how many are missing
-};
-
-void answer(std::span<const Opening> ofKind, const Holdings& rows, AnsweredOpenings& answered, WorkedOut& workedOut) {
-    const bool isToday = isOfToday(rows, ofKind);
-    for (const Opening& each : ofKind) {
-        if (isToday) {
-            workedOut.rows.insert(each.rows.begin(), each.rows.end());
-            if (const Amount left = workOutFirstDay(each, rows); !left.isZero())
-                workedOut.fewer << rows.name(each.rows.front()) + u' ' + FormatThousands(left.text());
-        }
-        Amount& sum = answered.sums[each.place] = {};
-        for (const int row : each.rows) sum += rows.amount(row);
-    }
-}
-
 // Each kind was counted on a day of its own: the till today, and who owes what may stand in last year's notebook.
 void askWhetherOfToday(Call& call) {
     const Holdings rows(call, call.p1);
-    const Items source = itemsOf(call.p3, u"-");
-    auto& answered = call.form.own<AnsweredOpenings>();
+    QHash<int, QString>& answered = call.form.own<AnsweredOpenings>().figures;
+    const auto isAnswered = [&](int row) { return answered.value(call.grid().rowId(row)) == rows.figure(row); };
     Openings openings = newOpenings(call, rows);
-    std::erase_if(openings, [&](const Opening& each) {
-        const auto known = answered.sums.constFind(each.place);
-        return known != answered.sums.constEnd() && *known == each.sum;
-    });
-    readMoves(openings, rows, source[0]);
+    std::erase_if(openings, [&](const Opening& each) { return std::ranges::any_of(each.rows, isAnswered); });
+    readMoves(openings, rows);
     if (rows.has(Holdings::Credit)) readKinds(openings);
 
     WorkedOut workedOut;
     for (auto first = openings.begin(); first != openings.end();) {
         const auto end =
             std::find_if(first, openings.end(), [&](const Opening& each) { return each.kind != first->kind; });
-        answer({first, end}, rows, answered, workedOut);
+        const std::span ofKind(first, end);
+        const bool isToday = isOfToday(rows, ofKind);
+        for (const Opening& each : ofKind) {
+            if (isToday) workOutFirstDay(each, rows, workedOut);
+            for (const int row : each.rows)
+                if (!isToday || workedOut.rows.contains(row)) answered[call.grid().rowId(row)] = rows.figure(row);
+        }
         first = end;
     }
     if (workedOut.rows.empty()) return;
     call.grid().Modify = true;
-    runExitScripts(call, source.value(1), workedOut.rows);
-    dropEmptied(call, rows, workedOut.rows);
+    runExitScripts(call, call.p3, workedOut.rows);
+    dropEmptied(call, rows);
     if (!workedOut.fewer.isEmpty()) ShowAlert(fewerThanCame.text().arg(workedOut.fewer.join(QStringLiteral(", "))));
 }
 
@@ -204,8 +204,8 @@ void askWhetherOfToday(Call& call) {
 
 extern const Commands openingsOfTodayCommands = {
     {"AskWhetherOfToday", In::Documents | In::Entry,
-     "code column-store column-quantity column[-credit column]; condition of the stored openings; view of what has moved "
-     "since[-column whose exit script follows]",
+     "code column-store column-quantity column-credit column-view of what has moved since the first day; condition of the "
+     "stored openings[; column whose exit script follows]",
      "Asks, once for each kind, whether new openings say what there is now, and works out from that what the first day "
      "had",
      askWhetherOfToday},

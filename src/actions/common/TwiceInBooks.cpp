@@ -1,6 +1,5 @@
 // The question before a save brings goods or balances into the books that stand there already.
 #include "actions/Command.h"
-#include "actions/engines/rows/Column.h"
 #include "actions/engines/saving/Holdings.h"
 #include "session/Services.h"
 #include "toolkit/values/ShownLines.h"
@@ -28,14 +27,13 @@ constexpr Phrase isInPaper{u"%1 %2 (برگه %3)", u"%1 %2 (No. %3)", u"%1 %2 (�
 // Only what the save would add is asked about: what the document has already was asked before.
 void askWhatStandsElsewhere(Call& call) {
     const Holdings rows(call, call.p1);
-    const QString moves = call.p3.startsWith(u'+') ? call.p3.mid(1) : QString();
-    const Column counted = Column::byField(call.grid(), call.p3.isEmpty() ? QStringLiteral("+") : call.p3);
-    StoredHoldings stored(call, rows, call.p2, moves);
-    const Phrase* question = counted.exists() ? &replacesCount : &takeTwice;
+    const bool isCount = !call.p3.isEmpty();
+    StoredHoldings stored(call, rows, call.p2);
+    const Phrase* question = isCount ? &replacesCount : &takeTwice;
     QStringList twice;
     int first = 0;
     for (const int row : call.grid().dataRows()) {
-        if (counted.exists() && counted.text(row).isEmpty()) continue;
+        if (isCount && call.grid().GetByField(call.p3, row).trimmed().isEmpty()) continue;
         if (const QString number = stored.paperWith(row); !number.isEmpty()) {
             twice << isInPaper.text().arg(rows.code(row), rows.name(row), number);
         } else if (stored.isNewWithSameFigure(row)) {
@@ -51,7 +49,7 @@ void askWhatStandsElsewhere(Call& call) {
     if (first == 0) return;
     twice.removeDuplicates();
     if (confirm(question->text().arg(shownLines(twice)))) return;
-    call.window.focusCell(counted.exists() ? call.p3 : rows.field(Holdings::Code), first);
+    call.window.focusCell(isCount ? call.p3 : rows.field(Holdings::Code), first);
     call.stop();
 }
 
@@ -59,8 +57,8 @@ void askWhatStandsElsewhere(Call& call) {
 
 extern const Commands twiceInBooksCommands = {
     {"AskStoredElsewhere", In::Documents | In::Entry,
-     "code column-store column[-quantity column[-credit column]]; condition of the stored rows[; column of a count, or + "
-     "and the view of what has moved since the first day]",
+     "code column-store column[-quantity column[-credit column[-view of what has moved since the first day]]]; condition "
+     "of the stored rows[; column of a count]",
      "Asks before a document takes an item that another one of these has for the same store; of counts, where one is "
      "typed. With a quantity column also before a new row that a stored one equals, as it is or with what has moved; "
      "without a store column, only then",

@@ -114,10 +114,12 @@ struct SameAccount {
     }
 };
 
-// Books that are kept by vouchers alone have none, and their stock stands on its accounts.
+// Books that are kept by vouchers alone have none, but for what a paper once opened them with. Their stock stands on its
+// accounts.
 bool havePapersMovedGoods() {
-    return companyQuery().ExecSQL(sql("Select Top 1 FacCode From FactorRow Where SanadYear=%n And FCountSign<>0",
-                                      session().ActiveYear)) > 0;
+    return companyQuery().ExecSQL(
+               sql("Select Top 1 FacCode From FactorRow Where SanadYear=%n And FCountSign<>0 And AType<>%n",
+                   session().ActiveYear, openingKind)) > 0;
 }
 
 // Without the stock of papers, whose place the counter-account takes: the stock document posts itself against that.
@@ -146,7 +148,7 @@ std::vector<Line> openingLines(const CarryRules& rules, const QString& counterAc
             add(account, amountOrZero(rows.text(u"Debit")).rounded(4),
                 amountOrZero(rows.text(u"ForeignDebit")).rounded(4), amountOrZero(rows.text(u"Shares")).rounded(4));
     }
-    add(plainAccount(rules.resultAccount), -stockValue);
+    add(plainAccount(hasGoods ? rules.resultAccount : rules.stockAccount), -stockValue);
     add(plainAccount(counterAccount), stockValue);
     std::vector<Line> lines = openCheques();
     for (const Line& cheque : lines) add(cheque.account, -cheque.debit);

@@ -9,76 +9,105 @@
 
 namespace {
 
-constexpr char besideBooks[] = "Select MaterialCode,AnbarColCode,Moved From UnbilledGoods Where SanadYear=%n";
+constexpr char besideBooks[] = "Select MaterialCode,AnbarColCode,Moved From UnbilledGoods Where SanadYear=%n And ";
 
-}  // namespace
+// What a count had too much or too little of an item.
+struct CountedItem {
+    QString sheet, item, store;
+    bool countsAllStores, knowsNotes;
+    Amount surplus;
 
-CountedOpening::CountedOpening(const NextYear& next)
-    : m_books(next.books), m_year(next.year), m_before(carriedStock()) {}
+    bool covers(const QString& other) const { return other == store || (countsAllStores && other != customersStore); }
+    Amount sumOf(Quantities& quantities) const {
+        Amount sum;
+        for (const auto& [other, quantity] : quantities[item])
+            if (covers(other)) sum += quantity;
+        return sum;
+    }
+    // With the change it must find less than without. A piece or two are always missing or too many, and say nothing of
+    // a whole delivery, which came later.
+    bool hadFound(Amount change) const { return !change.isZero() && magnitude(surplus - change) <= magnitude(surplus); }
+};
 
-CountedOpening::Quantities CountedOpening::sums(const QString& ofItemsAndStores) const {
-    Quantities quantities;
-    TZyQuery rows(&m_books);
-    for (rows.ExecSQL(ofItemsAndStores); !rows.atEnd(); rows.next())
-        quantities[rows.text(0).trimmed()][rows.text(1).trimmed()] += amountOrZero(rows.text(2));
-    return quantities;
+std::vector<CountedItem> differencesOfCounts(const NextYear& next) {
+    std::vector<CountedItem> found;
+    TZyQuery rows(&next.books);
+    for (rows.ExecSQL(sql("Select FactorId,MaterialCode,AnbarColCode,FC1,NoteParts,Ezaf From FactorRow Where "
+                          "SanadYear=%n And SType=1 And AType=122 And VType=1 And FC7<>'' And Ezaf<>0 "
+                          "Order By FactorDate,Replace(NoteParts,'*',''),FactorId",
+                          next.year));
+         !rows.atEnd(); rows.next())
+        found.push_back({rows.text(0), rows.text(1).trimmed(), rows.text(2).trimmed(), rows.text(3) == u"no",
+                         rows.text(4).endsWith(u'*'), amountOrZero(rows.text(5))});
+    return found;
 }
 
-CountedOpening::Quantities CountedOpening::carriedStock() const {
-    return sums(
-        sql("Select MaterialCode,AnbarColCode,FCountSign From FactorRow Where FactorId In (Select FactorId From "
-            "Factor Where %c)",
-            isCarriedStock(m_year)));
+// The rows of a Select: item, store and quantity.
+Quantities sumsOf(TZyQuery rows) {
+    Quantities sums;
+    for (; !rows.atEnd(); rows.next())
+        sums[rows.text(0).trimmed()][rows.text(1).trimmed()] += amountOrZero(rows.text(2));
+    return sums;
 }
 
-// What the old year has beside its books now, less what has come over of that.
-CountedOpening::Quantities CountedOpening::newlyBeside(const CarriedCodes& codes) const {
+Quantities inNewBooks(const NextYear& next, const QString& select) {
+    TZyQuery rows(&next.books);
+    rows.ExecSQL(select);
+    return sumsOf(std::move(rows));
+}
+
+Quantities openingStock(const NextYear& next) {
+    return inNewBooks(next, sql("Select MaterialCode,AnbarColCode,FCountSign From FactorRow Where FactorId In (Select "
+                                "FactorId From Factor Where %c)",
+                                isCarriedStock(next.year)));
+}
+
+void subtract(Quantities& quantities, const Quantities& others) {
+    for (const auto& [item, stores] : others)
+        for (const auto& [store, quantity] : stores) quantities[item][store] -= quantity;
+}
+
+// What the old year has beside its books now, less what has come over of that. Notes that were deleted or corrected in
+// the new year stay as they are there.
+Quantities newlyBeside(const NextYear& next, const CarriedCodes& codes) {
+    const QString id = "Cast(FactorId As nvarchar(50))",  // the other codes beside it there are no numbers
+        books = next.books.catalog(),
+                  carried = sql("From %i.dbo.CarriedCode Where CodeTable='Factor' And NewCode", books),
+                  untouched = sql("(Select %c From %i.dbo.Factor Where IsNull(UserIdEdit,0)=0)", id, books);
     Quantities changes;
-    for (TZyQuery rows = companyRecords(sql(besideBooks, session().ActiveYear)); !rows.atEnd(); rows.next())
-        changes[codes.now("Material", rows.text(0).trimmed())][codes.now("AnbarCol", rows.text(1).trimmed())] +=
-            amountOrZero(rows.text(2));
-    const QString cameOver =
-        " And (FactorId=0 Or FactorId In (Select NewCode From CarriedCode Where CodeTable='Factor'))";
-    for (const auto& [item, stores] : sums(sql(besideBooks, m_year) + cameOver))
-        for (const auto& [store, quantity] : stores) changes[item][store] -= quantity;
+    for (const auto& [item, stores] :
+         sumsOf(companyRecords(sql(besideBooks, session().ActiveYear) +
+                               sql("%c Not In (Select OldCode %c Not In %c)", id, carried, untouched))))
+        for (const auto& [store, quantity] : stores)
+            changes[codes.now("Material", item)][codes.now("AnbarCol", store)] += quantity;
+    subtract(changes,
+             inNewBooks(next, sql(besideBooks, next.year) +
+                                  sql("(FactorId=0 Or %c In (Select NewCode %c In %c))", id, carried, untouched)));
     return changes;
 }
 
+}  // namespace
+
+CountedOpening::CountedOpening(const NextYear& next) : m_next(next), m_before(openingStock(next)) {}
+
 void CountedOpening::tellCounts(const CarriedCodes& codes) {
-    TZyQuery counts(&m_books);
-    counts.ExecSQL(sql(
-        "Select FactorId,MaterialCode,AnbarColCode,FC1,NoteParts,Ezaf From FactorRow Where SanadYear=%n And SType=1 "
-        "And AType=122 And VType=1 And FC7<>'' And Ezaf<>0 Order By FactorDate,Replace(NoteParts,'*',''),FactorId",
-        m_year));
-    if (counts.atEnd()) return;
-    Quantities changes = carriedStock();
-    const Quantities beside = newlyBeside(codes);
-    for (const auto& [item, stores] : m_before)
-        for (const auto& [store, quantity] : stores) changes[item][store] -= quantity;
+    const std::vector<CountedItem> counts = differencesOfCounts(m_next);
+    if (counts.empty()) return;
+    Quantities changes = openingStock(m_next), beside = newlyBeside(m_next, codes);
+    subtract(changes, m_before);
     bool haveLearned = false;
-    for (; !counts.atEnd(); counts.next()) {
-        const QString item = counts.text(u"MaterialCode").trimmed(), store = counts.text(u"AnbarColCode").trimmed();
-        const bool countsAll = counts.text(u"FC1") == u"no", knowsNotes = counts.text(u"NoteParts").endsWith(u'*');
-        const auto isCounted = [&](const auto& change) {
-            return change.first == store || (countsAll && change.first != customersStore);
-        };
-        const auto sumOf = [&](const Quantities& quantities) {
-            Amount sum;
-            if (const auto ofItem = quantities.find(item); ofItem != quantities.end())
-                for (const auto& ofStore : ofItem->second)
-                    if (isCounted(ofStore)) sum += ofStore.second;
-            return sum;
-        };
-        Amount change = sumOf(changes);
-        if (!change.isZero() && knowsNotes) change += sumOf(beside);
-        const Amount tooMuch = amountOrZero(counts.text(u"Ezaf"));
-        if (change.isZero() || (change > Amount()) != (tooMuch > Amount())) continue;
-        m_books.run(
+    for (const CountedItem& count : counts) {
+        // One without notes had none to know of, or was compared with their invoices.
+        Amount change = count.sumOf(changes);
+        if (change.isZero() || count.knowsNotes) change += count.sumOf(beside);
+        if (!count.hadFound(change)) continue;
+        m_next.books.run(
             sql("Update FactorRow Set FC4=Round(FC4+(%n),6) Where FactorId=%n And MaterialCode=%s And SType=1 And "
                 "AType In (122,123) And VType=1 And FC7<>''",
-                change.toDouble(), counts.text(u"FactorId").toLongLong(), item));
-        std::erase_if(changes[item], isCounted);
+                change.toDouble(), count.sheet, count.item));
+        for (Quantities* known : {&changes, &beside})
+            std::erase_if((*known)[count.item], [&](const auto& ofStore) { return count.covers(ofStore.first); });
         haveLearned = true;
     }
-    if (haveLearned) m_books.run(sql("Exec BookCounts %n", m_year));
+    if (haveLearned) m_next.books.run(sql("Exec BookCounts %n", m_next.year));
 }

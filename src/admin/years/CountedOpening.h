@@ -8,6 +8,8 @@
 
 #include <map>
 
+using Quantities = std::map<QString, std::map<QString, Amount>>;  // by item and store
+
 class CountedOpening {
 public:
     explicit CountedOpening(const NextYear& next);  // before the opening stock is renewed
@@ -15,12 +17,6 @@ public:
     void tellCounts(const CarriedCodes& codes);  // once it is, but not yet the notes
 
 private:
-    using Quantities = std::map<QString, std::map<QString, Amount>>;  // by item and store
-    Quantities sums(const QString& ofItemsAndStores) const;
-    Quantities carriedStock() const;
-    Quantities newlyBeside(const CarriedCodes& codes) const;
-
-    sqlserver::Connection& m_books;
-    const QString m_year;
+    const NextYear m_next;
     const Quantities m_before;
 };

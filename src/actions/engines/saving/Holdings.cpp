@@ -8,14 +8,6 @@
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
-namespace {
-
-QString figureOf(const QString& place, const Amount& amount) {
-    return place + u'\t' + amount.rounded(6).text();
-}
-
-}  // namespace
-
 QString quotedList(QStringList codes) {
     codes.removeDuplicates();
     for (QString& code : codes) code = sql("%s", code);
@@ -44,11 +36,14 @@ Amount Holdings::amount(int row) const {
     return amountOrZero(text(Debit, row)) - amountOrZero(text(Credit, row));
 }
 
+QString Holdings::figureOf(const QString& place, const Amount& amount) {
+    return place + u'\t' + amount.rounded(6).text();
+}
+
 void Holdings::setAmount(int row, const Amount& amount) const {
     const bool isCredit = has(Credit) && amount < Amount();
     if (has(Credit)) m_grid.SetByField(field(isCredit ? Debit : Credit), row, {});
-    const QString text = (isCredit ? -amount : amount).text();
-    m_grid.SetByField(field(isCredit ? Credit : Debit), row, amount.isZero() ? QString() : text);
+    m_grid.SetByField(field(isCredit ? Credit : Debit), row, (isCredit ? -amount : amount).text());
 }
 
 QString Holdings::selected() const {
@@ -64,24 +59,23 @@ QString Holdings::codes() const {
     return quotedList(codes);
 }
 
-Moves movedSince(const Holdings& rows, const QString& view, const QString& codes) {
+Moves Holdings::movedSince(const QString& codes) const {
     Moves moved;
     TZyQuery moves = companyRecords(
-        sql("Select Code,Store,Sum(Moved) From %i Where SanadYear=%n And Code In (%c) Group By Code,Store", view,
+        sql("Select Code,Store,Sum(Moved) From %i Where SanadYear=%n And Code In (%c) Group By Code,Store", field(View),
             session().ActiveYear, codes));
     for (; !moves.atEnd(); moves.next()) {
-        Amount& sum = moved[rows.placeOf(moves.text(0), moves.text(1))];
+        Amount& sum = moved[placeOf(moves.text(0), moves.text(1))];
         sum = (sum + amountOrZero(moves.text(2))).rounded(6);
     }
     return moved;
 }
 
-StoredHoldings::StoredHoldings(const Call& call, const Holdings& rows, const QString& condition, const QString& moves)
+StoredHoldings::StoredHoldings(const Call& call, const Holdings& rows, const QString& condition)
     : m_call(call),
       m_rows(rows),
       m_isSheet(!call.form.MasterColumn.LocateField(u"FactorId")),
-      m_id(call.form.MasterColumn.ItemByField(u"FactorId").trimmed()),
-      m_moves(moves) {
+      m_id(call.form.MasterColumn.ItemByField(u"FactorId").trimmed()) {
     TZyQuery stored = select(inActiveYear(ResolveFormTokensInSql(call.form, condition)));
     for (; !stored.atEnd(); stored.next()) {
         const QString place = rows.placeOf(stored.text(0), stored.text(1)), number = stored.text(3);
@@ -90,6 +84,11 @@ StoredHoldings::StoredHoldings(const Call& call, const Holdings& rows, const QSt
         m_figures[figureIn(stored)] =
             isOwn ? QString() : kindWord(stored.text(5).toInt(), stored.text(6)) + u' ' + number;
     }
+    if (!rows.has(Holdings::Debit) || m_papers.isEmpty() || !m_own.isEmpty() || CleanTextToInt64(m_id) == 0) return;
+    // The condition was about other kinds. Whoever is billed in place of another one may have got the goods elsewhere.
+    const QString party = call.form.MasterColumn.ItemByField(u"SubjectCode").trimmed();
+    TZyQuery own = select(sql("FactorId=%n And IsNull(SubjectCode,'')=%s", m_id, party));
+    for (; !own.atEnd(); own.next()) countOwn(own);
 }
 
 TZyQuery StoredHoldings::select(const QString& condition) const {
@@ -100,12 +99,8 @@ TZyQuery StoredHoldings::select(const QString& condition) const {
     return stored;
 }
 
-QString StoredHoldings::figureIn(int row) const {
-    return figureOf(m_rows.place(row), m_rows.amount(row));
-}
-
 QString StoredHoldings::figureIn(const TZyQuery& stored) const {
-    return figureOf(m_rows.placeOf(stored.text(0), stored.text(1)), amountOrZero(stored.text(2)));
+    return Holdings::figureOf(m_rows.placeOf(stored.text(0), stored.text(1)), amountOrZero(stored.text(2)));
 }
 
 QString StoredHoldings::paperWith(int row) const {
@@ -119,20 +114,18 @@ void StoredHoldings::countOwn(const TZyQuery& stored) {
 }
 
 bool StoredHoldings::isNewWithSameFigure(int row) {
-    if (!m_rows.has(Holdings::Debit) || m_rows.amount(row).isZero() || !hasPlace(m_rows.place(row))) return false;
-    if (m_own.isEmpty() && CleanTextToInt64(m_id) != 0)  // the condition was about other kinds
-        for (TZyQuery own = select(sql("FactorId=%n", m_id)); !own.atEnd(); own.next()) countOwn(own);
-    const QString figure = figureIn(row);
+    if (m_rows.amount(row).isZero() || !hasPlace(m_rows.place(row))) return false;
+    const QString figure = m_rows.figure(row);
     return m_ownFigures[figure]-- <= 0 && (m_figures.contains(figure) || repeatsWhatThereIsNow(row));
 }
 
 // A row that was corrected doesn't come on top of the stored one.
 bool StoredHoldings::repeatsWhatThereIsNow(int row) {
-    if (m_moves.isEmpty()) return false;
+    if (!m_rows.has(Holdings::View)) return false;
     if (m_typed.isEmpty())
         for (const int each : m_call.grid().dataRows()) ++m_typed[m_rows.place(each)];
     const QString place = m_rows.place(row);
     if (m_typed.value(place) <= m_own.value(place)) return false;
-    if (!m_moved) m_moved = movedSince(m_rows, m_moves, m_rows.codes());
-    return m_figures.contains(figureOf(place, m_rows.amount(row) - m_moved->value(place)));
+    if (!m_moved) m_moved = m_rows.movedSince(m_rows.codes());
+    return m_figures.contains(Holdings::figureOf(place, m_rows.amount(row) - m_moved->value(place)));
 }

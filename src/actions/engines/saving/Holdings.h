@@ -8,11 +8,14 @@
 
 #include <optional>
 
+using Moves = QHash<QString, Amount>;  // by place
+
 // "MaterialCode-AnbarColCode-FCount" names the item, its store, and how much. An account lies in no store, and the
-// second of two amounts is a credit: "SubjectCode--Bedehkar-Bestankar".
+// second of two amounts is a credit: "SubjectCode--Bedehkar-Bestankar". Behind them may stand the view of what has moved
+// since the first day, with Code, Store and Moved.
 class Holdings {
 public:
-    enum Part { Code, Store, Debit, Credit };
+    enum Part { Code, Store, Debit, Credit, View };
 
     Holdings(const Call& call, const QString& columns);
 
@@ -26,10 +29,13 @@ public:
     bool hasFigure(int row) const { return !text(Debit, row).isEmpty() || !text(Credit, row).isEmpty(); }
     Amount amount(int row) const;  // a credit is negative
     void setAmount(int row, const Amount& amount) const;
+    QString figure(int row) const { return figureOf(place(row), amount(row)); }
+    static QString figureOf(const QString& place, const Amount& amount);  // how much lies there, as a key
 
     // For statements: code, store and amount of a stored row, and the codes of all rows in quotes.
     QString selected() const;
     QString codes() const;
+    Moves movedSince(const QString& codes) const;
 
 private:
     QString text(Part part, int row) const;
@@ -41,25 +47,19 @@ private:
 
 QString quotedList(QStringList codes);  // for "In (…)"
 
-using Moves = QHash<QString, Amount>;  // by place
-// What has moved since the first day, as a view with Code, Store and Moved tells it.
-Moves movedSince(const Holdings& rows, const QString& view, const QString& codes);
-
 class StoredHoldings {
 public:
-    // `moves`: that view, where somebody may have typed what there is by now.
-    StoredHoldings(const Call& call, const Holdings& rows, const QString& condition, const QString& moves = {});
+    StoredHoldings(const Call& call, const Holdings& rows, const QString& condition);
 
     bool hasPlace(const QString& place) const { return m_own.contains(place) || m_papers.contains(place); }
     QString paperWith(int row) const;  // the number of another document that has its item in its store
 
     // Asked once for each row: of those that are equal as many aren't new as the document has stored.
     bool isNewWithSameFigure(int row);
-    QString paperWithFigure(int row) const { return m_figures.value(figureIn(row)); }  // "Sale 1"; "": this one
+    QString paperWithFigure(int row) const { return m_figures.value(m_rows.figure(row)); }  // "Sale 1"; "": this one
 
 private:
     TZyQuery select(const QString& condition) const;
-    QString figureIn(int row) const;
     QString figureIn(const TZyQuery& stored) const;
     void countOwn(const TZyQuery& stored);
     bool repeatsWhatThereIsNow(int row);
@@ -70,7 +70,6 @@ private:
     const QString m_id;
     QHash<QString, QString> m_papers, m_figures;  // by place, and by place with amount
     QHash<QString, int> m_own, m_ownFigures;      // how often the document has them
-    const QString m_moves;
     std::optional<Moves> m_moved;
     QHash<QString, int> m_typed;  // how many rows each place has
 };

@@ -6,11 +6,13 @@
 #include "forms/document/commands/upkeep/StoredWrites.h"
 #include "forms/document/saving/BookedCheques.h"
 #include "forms/document/saving/FollowingCounts.h"
+#include "forms/document/saving/KeptAccounts.h"
 #include "forms/document/saving/StockGuard.h"
 #include "posting/BookChanges.h"
 #include "posting/RecordItems.h"
 #include "session/Session.h"
 #include "toolkit/query/RowsTogether.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -248,6 +250,11 @@ TDualList DocumentStore::headerRecord() const {
     if (isCopy)  // with these it would own the voucher lines too
         for (const QStringView link : {u"RasidNum", u"SanadNum"}) record.SetByName(link, "0");
     if (!isCopy && m_headers.hasField(u"CardPaid")) setItem(record, "CardPaid", m_call.state.card.column());
+    const bool isVatCost = m_call.form.own<PurchaseVat>().isCost;
+    if (isVatCost) record.SetByName(u"F43", "");
+    if (m_headers.hasField(u"VatCost") && (isVatCost || !m_headers.isNull(u"VatCost")))
+        setItem(record, "VatCost", isVatCost ? amountOrZero(m_call.header(u"SumArzesh")).text() : QStringLiteral("0"),
+                ftFloat);
     return record;
 }
 

@@ -1,7 +1,6 @@
 #include "forms/document/saving/KeptAccounts.h"
 
 #include "catalog/Definition.h"
-#include "catalog/DocumentKinds.h"
 #include "catalog/NewOptions.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/commands/LookUps.h"
@@ -19,6 +18,8 @@ constexpr Phrase otherTill{
     earlierDay{u"%1 در تاریخ این برگه، %2، به حساب می‌آید، نه امروز.",
                u"%1 counts on %2, the day of this document, not today.",
                u"يحسب المبلغ %1 بتاريخ هذا المستند، %2، لا اليوم."};
+
+const QString goodsAccount = QStringLiteral("F41"), vatAccount = QStringLiteral("F43");
 
 struct Booking {
     QString account, amount;  // header fields; the party's account too. No amount: it is worked out from the rows
@@ -82,22 +83,18 @@ QHash<QString, QString> accountsInVoucher(const std::vector<Booking>& bookings, 
     return accounts;
 }
 
-// Whoever isn't registered gets no VAT back, nor can he when goods return that he bought before he was.
-bool isVatLost(const DocumentCall& call) {
-    return amountOrZero(call.value("[VatPercent]")).isZero() ||
-           (call.form.AType == purchaseReturnKind && !amountOrZero(call.header(u"VatCost")).isZero());
-}
-
-QString accountOfToday(const DocumentCall& call, const QString& option) {
-    const bool isCost = option == u"[VatBuy]" && call.hasHeader(u"VatCost") && isVatLost(call);
-    return (isCost ? call.header(u"F41") : call.value(option)).trimmed();
-}
-
-// It stands on the account of the goods.
-void noteVatCost(const DocumentCall& call) {
-    if (!call.hasHeader(u"VatCost")) return;
-    const QString account = call.header(u"F43");
-    call.setHeader(u"VatCost", !account.isEmpty() && account == call.header(u"F41") ? call.header(u"SumArzesh") : "0");
+// Whoever isn't registered gets no VAT back, so it belongs to the goods. What goes back follows its invoice, and a
+// stored document stays as it is.
+bool isVatCost(const DocumentCall& call, const std::vector<Booking>& bookings, const TZyQuery* stored) {
+    const auto isOfPurchase = [](const Booking& booking) {
+        return booking.account == vatAccount && booking.today == u"[VatBuy]";
+    };
+    if (std::ranges::none_of(bookings, isOfPurchase) || !call.hasHeader(goodsAccount) ||
+        amountOrZero(call.header(u"SumArzesh")).isZero())
+        return false;
+    if (stored && !amountOrZero(keptText(*stored, "SumArzesh")).isZero())
+        return !amountOrZero(keptText(*stored, "VatCost")).isZero();
+    return call.form.own<PurchaseVat>().isInvoicesCost.value_or(amountOrZero(call.value("[VatPercent]")).isZero());
 }
 
 bool isKnown(const QString& account) {
@@ -121,11 +118,14 @@ QStringList keptAccounts(const DocumentCall& call) {
     QStringList fields;
     for (const Booking& booking : bookingsOf(call))
         if (!booking.today.isEmpty() && !fields.contains(booking.account)) fields << booking.account;
+    if (call.form.own<PurchaseVat>().isCost) fields.removeOne(vatAccount);
     return fields;
 }
 
 void fillKeptAccounts(const DocumentCall& call, const QString& idField) {
     const std::vector<Booking> bookings = bookingsOf(call);
+    bool& isCost = call.form.own<PurchaseVat>().isCost;
+    isCost = false;
     if (std::ranges::all_of(bookings, [](const Booking& booking) { return booking.today.isEmpty(); })) return;
     takeNewOptions(Taken::Values);
     TZyQuery stored = call.query();
@@ -133,6 +133,7 @@ void fillKeptAccounts(const DocumentCall& call, const QString& idField) {
         call.state.FactorMode == FmEditMode && CleanTextToInt64(call.header(idField)) != 0 &&
         stored.ExecSQL(sql("Select * From %c Where %c=%n", call.form.BaseTable, idField, call.header(idField))) > 0;
     if (isStored) tellOfEarlierDay(call, bookings, stored);
+    isCost = isVatCost(call, bookings, isStored ? &stored : nullptr);
     // One account may stand in several rules, and one of their amounts is enough.
     const auto isBooked = [&](const QString& field, const auto& valueOf) {
         return std::ranges::any_of(bookings, [&](const Booking& booking) {
@@ -155,11 +156,11 @@ void fillKeptAccounts(const DocumentCall& call, const QString& idField) {
         if (!isBooked(field, [&](const QString& amount) { return call.header(amount); }))
             account.clear();  // nothing is booked there
         else if (account.isEmpty() || !isKnown(account))
-            account = accountOfToday(call, today);
+            account = call.value(today).trimmed();
         else if (today == u"[Sandogh]" && account != call.value(today).trimmed() &&
                  amountOrZero(call.header(booking.amount)) > amountOrZero(keptText(stored, booking.amount)))
             ShowAlert(otherTill.text().arg(codeTableValue("Subject", "SubjectName", account)));
         call.setHeader(field, account);
     }
-    noteVatCost(call);
+    if (isCost) call.setHeader(vatAccount, call.header(goodsAccount));
 }

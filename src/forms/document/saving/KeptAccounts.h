@@ -5,7 +5,16 @@
 
 #include "forms/document/DocumentCall.h"
 
+#include <optional>
+
+// VAT of purchases that nobody gives back is posted on the account of their goods. In the header VatCost keeps it, and
+// no account of VAT.
+struct PurchaseVat {
+    bool isCost = false;                 // in the document that is being saved
+    std::optional<bool> isInvoicesCost;  // where goods of an invoice with VAT go back
+};
+
 QStringList keptAccounts(const DocumentCall& call);  // the fields
 // Before header and voucher lines are written. An amount that is new in the document gets today's account, and so does
-// one whose account is gone. VAT of purchases that nobody gives back belongs to their goods, and VatCost gets it.
+// one whose account is gone.
 void fillKeptAccounts(const DocumentCall& call, const QString& idField);

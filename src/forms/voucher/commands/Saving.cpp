@@ -166,7 +166,8 @@ QStringList surprisesIn(const VoucherSheet& sheet) {
 void removeVoucher(VoucherCall& call) {
     const int number = call.sheet.number();
     if (number == 0) return void(call.run("NewSanad"));
-    const QString date = readVoucherHeader(number).text(u"SanadDate");
+    const QString date = readVoucherHeader(number).text(u"SanadDate"),
+                  wasFinal = call.sheet.storedState() == Final ? itWasFinal.text() : QString();
     if (!mayChange(call, Right::Delete) || !confirm(reallyDelete.text().arg(number).arg(date))) return;
     try {
         deleteVoucher(number, call.sheet.version());
@@ -174,7 +175,7 @@ void removeVoucher(VoucherCall& call) {
         return refuse(call, {refused.reason});
     }
     call.sheet.startNew();
-    ShowAlert(deleted.text().arg(number));
+    ShowAlert(deleted.text().arg(number) + wasFinal);
 }
 
 }  // namespace

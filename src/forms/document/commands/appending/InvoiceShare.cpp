@@ -7,6 +7,7 @@
 #include "catalog/OwnQueries.h"
 #include "catalog/formulas/Formula.h"
 #include "forms/document/DocumentCall.h"
+#include "forms/document/saving/KeptAccounts.h"
 #include "session/NumberFormat.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
@@ -23,6 +24,7 @@ public:
     explicit InvoiceShare(DocumentCall& call) : m_call(call) {}
 
     void take() {
+        m_call.form.own<PurchaseVat>().isInvoicesCost.reset();
         if (!isOfOneInvoice()) return;
         m_sold = linesWhere("LineId", sql("%c And FactorNum=%n", ofKind(m_call.form.AType - 1), m_invoice));
         m_gone = linesWhere("LineTaken", otherReturns());
@@ -31,11 +33,13 @@ public:
 
         TZyQuery left = companyRecords(sql(
             "Select Sum(Part*Goods) As Goods,Sum(Part*Discount) As Discount,Sum(Part*Vat) As Vat,Sum(Part*InCurrency) As "
-            "InCurrency,Max(Rate) As Rate,Count(*) As Papers From (Select 1 As Part,SumFactor As Goods,T0 As Discount,"
-            "SumArzesh As Vat,C1Ex As InCurrency,ArzeshAfzoode As Rate From Factor Where %c And FactorNum=%n Union All "
-            "Select -1,Goods,Discount,Vat,InCurrency,0 From ReturnedParts r Where %c) p",
+            "InCurrency,Max(Rate) As Rate,Max(Vat) As Charged,Max(VatCost) As VatCost,Count(*) As Papers From (Select 1 As "
+            "Part,SumFactor As Goods,T0 As Discount,SumArzesh As Vat,C1Ex As InCurrency,ArzeshAfzoode As Rate,VatCost From "
+            "Factor Where %c And FactorNum=%n Union All Select -1,Goods,Discount,Vat,InCurrency,0,0 From ReturnedParts r "
+            "Where %c) p",
             ofKind(m_call.form.AType - 1), m_invoice, otherReturns()));
         const auto amount = [&](QStringView column) { return amountOrZero(left.text(column)); };
+        if (!amount(u"Charged").isZero()) m_call.form.own<PurchaseVat>().isInvoicesCost = !amount(u"VatCost").isZero();
         const bool isLast = magnitude(countOf(m_sold) - countOf(m_gone)) <= grain && amount(u"Goods") == m_sum;
         if (isLast) takeCommission((amount(u"Papers") + Amount(double(m_rows.size()))) * unit());
 
