@@ -50,7 +50,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     if (m_scanning || !mayBeFollowed(FormInfo, typist())) return false;
     const bool isInRows = column.Grid() == &grid().table();
     const QString typed = typedKeys().isMisread ? typedKeys().text : column.Value().trimmed(),
-                  before = !isInRows ? savedHeader(column) : leftCell() ? leftCell()->before : QString();
+                  before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
     if (partyFields(FormInfo).contains(&column)) {  // it may be picked, too
         if (typedKeys().text.isEmpty() && typed == before.trimmed()) return false;
         if (typist().isSaved()) typist().hadChanges = hasUnsavedWork(column.FieldName);
@@ -58,8 +58,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     const Meant meant = paperMeant(FormInfo, typist(), column, typed, before.trimmed());
     if (meant == Meant::ThisPaper) return false;
     const QString keys = typedKeys().text.isEmpty() ? StripSeparators(typed) : typedKeys().text;
-    const bool wentToParty = !isInRows && !typist().isLed(),
-               byEnter = scriptState().LastKey == enterKey;
+    const bool wentToParty = !isInRows && !typist().isLed(), byEnter = scriptState().LastKey == enterKey;
     const int enters = wentToParty ? 0 : typist().entersBefore();
     const QPointer<QWidget> clicked = isInRows || byEnter ? nullptr : focusWidget();
     typist().went();
@@ -104,7 +103,9 @@ bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
 
 void DocumentWindow::startNextPaper() {
     static constexpr Phrase begun{u"برگه %1 آغاز شد؛ برگه %2 به نام %3 می‌ماند",
-                                  u"Document %1 has begun; %2 stays with %3", u"بدأ المستند %1؛ ويبقى %2 باسم %3"};
+                                  u"Document %1 has begun; %2 stays with %3", u"بدأ المستند %1؛ ويبقى %2 باسم %3"},
+        begunWithoutParty{u"برگه %1 آغاز شد؛ برگه %2 ذخیره شده است", u"Document %1 has begun; %2 is saved",
+                          u"بدأ المستند %1؛ والمستند %2 محفوظ"};
     // The cursor goes into the header, and no Enter is due in the cell that it leaves.
     const QScopedValueRollback options(grid().table().AdvOptions, grid().table().AdvOptions & ~TAdvOptions(EnterNext));
     const std::optional<MenuEvent> event = keyEvent(FormInfo, QStringLiteral("Ctrl+N"));
@@ -115,7 +116,9 @@ void DocumentWindow::startNextPaper() {
     ActionForm(event->name, event->param1, event->param2, event->param3, ignored);
     refreshEditors();
     if (typist().isStored()) return;  // there are changes that he goes back to save
-    m_state.begunBehind = begun.text().arg(QString::number(m_state.MasterNum), last, party);
+    const QString number = QString::number(m_state.MasterNum);
+    m_state.begunBehind =
+        party.isEmpty() ? begunWithoutParty.text().arg(number, last) : begun.text().arg(number, last, party);
     ShowAlert(m_state.begunBehind);
 }
 

@@ -117,8 +117,8 @@ Meant paperMeant(const TFormInfo& form, const Typist& typist, const TZyColumn& c
     if (typed.isEmpty() || column.ColumnType == EtBoolean || column.FieldKind != fkData) return Meant::ThisPaper;
     // Who has changed the saved paper is still at it.
     const Meant usual = typist.hadChanges ? Meant::EitherPaper : Meant::NextPaper;
-    // Another party is another paper, or a correction, however he came to that field: it may be picked, too. Who has only
-    // looked at an older paper corrects it, but not by its own party.
+    // Another party is another paper, or a correction, however he came to that field: it may be picked, too. Who has
+    // only looked at an older paper corrects it, but not by its own party.
     if (partyFields(form).contains(&column)) {
         const bool isNext = typist.isSaved() || (!typist.hadChanges && isSameParty(form, column, typed, before));
         return isNext ? usual : Meant::ThisPaper;
