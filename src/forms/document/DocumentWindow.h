@@ -71,11 +71,13 @@ private:
     void rowEntered();
     void endRow();
     bool typesIntoRows(const QKeyEvent& event);
+    void rememberHeader();
+
+    // DocumentNextPaper.cpp
     bool beginNextPaper(const TZyColumn& column);
     bool beginsWithPick(const TZyColumn& column);
-    bool isBegunBehind() const;  // by typing on behind a save, and not stored yet
+    bool isBegunBehind() const;                     // by typing on behind a save, and not stored yet
     void remindOfLastPaper(const QString& script);  // which has just refused to save
-    void rememberHeader();
 
     const DocumentProfile& m_traits;
     DocumentState m_state;

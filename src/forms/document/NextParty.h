@@ -17,8 +17,8 @@ bool hasParty(const TFormInfo& form);  // an account, which may be typed anywher
 // The paper on show is stored, and nobody has said that he corrects it.
 bool mayBeFollowed(const TFormInfo& form, const Typist& typist);
 
-// By what was typed behind a save, or picked for the party's field. Nobody is asked about ThisPaper; "No" is in front
-// for EitherPaper, and "Yes" for NextPaper.
+// By what was typed where `before` stood, or picked for the party's field. Nobody is asked about ThisPaper; "No" is in
+// front for EitherPaper, and "Yes" for NextPaper.
 enum class Meant { ThisPaper, EitherPaper, NextPaper };
 Meant paperMeant(const TFormInfo& form, const Typist& typist, const TZyColumn& column, const QString& typed,
                  const QString& before);
