@@ -118,10 +118,10 @@ Meant paperMeant(const TFormInfo& form, const Typist& typist, const TZyColumn& c
     // Who has changed the saved paper is still at it.
     const Meant usual = typist.hadChanges ? Meant::EitherPaper : Meant::NextPaper;
     // Another party is another paper, or a correction, however he came to that field: it may be picked, too. Who has
-    // only looked at an older paper corrects it, but not by its own party.
+    // only looked at an older paper corrects it, but not by typing its own party where the cursor was left.
     if (partyFields(form).contains(&column)) {
-        const bool isNext = typist.isSaved() || (!typist.hadChanges && isSameParty(form, column, typed, before));
-        return isNext ? usual : Meant::ThisPaper;
+        const bool typesOn = typist.isLed() && !typist.hadChanges;
+        return typist.isSaved() || (typesOn && isSameParty(form, column, typed, before)) ? usual : Meant::ThisPaper;
     }
 
     const bool isInRows = column.Grid() == form.Grid, isLed = typist.isSaved() && typist.isLed(),
