@@ -58,7 +58,9 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     const Meant meant = paperMeant(FormInfo, typist(), column, typed, before.trimmed());
     if (meant == Meant::ThisPaper) return false;
     const QString keys = typedKeys().text.isEmpty() ? StripSeparators(typed) : typedKeys().text;
-    const bool wentToParty = !isInRows && !typist().isLed(), byEnter = scriptState().LastKey == enterKey;
+    const bool lookedForSomething = column.FieldKind != fkData,
+               wentToParty = !isInRows && (lookedForSomething || !typist().isLed()),
+               byEnter = scriptState().LastKey == enterKey;
     const int enters = wentToParty ? 0 : typist().entersBefore();
     const QPointer<QWidget> clicked = isInRows || byEnter ? nullptr : focusWidget();
     typist().went();
@@ -77,7 +79,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         if (!isInRows) focusField(column.FieldName);
         return true;
     }
-    if (wentToParty) focusField(column.FieldName);
+    if (wentToParty) focusField((lookedForSomething ? partyFields(FormInfo)[0] : &column)->FieldName);
     for (int enter = 0; enter < enters && !(isInRows && grid().hasKeyboard()); ++enter) press(*this, Qt::Key_Return);
     press(*this, 0, keys);
     if (byEnter) press(*this, Qt::Key_Return);

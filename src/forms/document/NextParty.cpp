@@ -103,18 +103,22 @@ Meant meantWhereLed(const TFormInfo& form, const TZyColumn& column, const QStrin
 
 // Where he went himself, and in new rows, only a party does that can't stand there.
 Meant meantWhereHeWent(const TFormInfo& form, const TZyColumn& column, const QString& typed) {
-    if (!mayBeParty(column, typed)) return Meant::ThisPaper;
     const Account account = accountTyped(form, column, typed);
     const bool belongsHere = account.isNone() || mayStandIn(column, account);
     return belongsHere ? Meant::ThisPaper : meantByAccount(column, account, Meant::NextPaper);
+}
+
+// What isn't stored looks for something, such as a cheque by its number.
+Meant meantWhereSought(const TFormInfo& form, const TZyColumn& column, const QString& typed, Meant usual) {
+    const Account account = accountTyped(form, column, typed);
+    return account.isTypedByCode && account.isLikeParty ? usual : Meant::ThisPaper;
 }
 
 }  // namespace
 
 Meant paperMeant(const TFormInfo& form, const Typist& typist, const TZyColumn& column, const QString& typed,
                  const QString& before) {
-    // A tick begins no paper, and what isn't stored looks for something.
-    if (typed.isEmpty() || column.ColumnType == EtBoolean || column.FieldKind != fkData) return Meant::ThisPaper;
+    if (typed.isEmpty() || column.ColumnType == EtBoolean) return Meant::ThisPaper;  // a tick begins no paper
     // Who has changed the saved paper is still at it.
     const Meant usual = typist.hadChanges ? Meant::EitherPaper : Meant::NextPaper;
     // Another party is another paper, or a correction, however he came to that field: it may be picked, too. Who has
@@ -127,8 +131,9 @@ Meant paperMeant(const TFormInfo& form, const Typist& typist, const TZyColumn& c
     const bool isInRows = column.Grid() == form.Grid, isLed = typist.isSaved() && typist.isLed(),
                isTyped = isInRows ? leftCell() && leftCell()->changed : isLed && !typedKeys().text.isEmpty();
     if (!hasParty(form) || !isTyped) return Meant::ThisPaper;
-    if (isLed) return meantWhereLed(form, column, typed, usual);
-    return typist.hadChanges ? Meant::ThisPaper : meantWhereHeWent(form, column, typed);
+    if (!isLed && (typist.hadChanges || !mayBeParty(column, typed))) return Meant::ThisPaper;
+    if (column.FieldKind != fkData) return meantWhereSought(form, column, typed, usual);
+    return isLed ? meantWhereLed(form, column, typed, usual) : meantWhereHeWent(form, column, typed);
 }
 
 QString nextPartyIn(const TFormInfo& form, const Typist& typist, const TZyColumn& column) {
