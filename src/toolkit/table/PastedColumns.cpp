@@ -122,7 +122,8 @@ void PastedColumns::takeTitles() {
     m_rows.erase(m_rows.begin());
     for (int across = 1; across < titles.size(); ++across)
         for (int col = first(); col < m_table.VisibleColumn(); ++col)
-            if (const TZyColumn* column = m_table.ColumnByCol(col); column && isTitled(*column, titles[across]))
+            if (const TZyColumn* column = m_table.ColumnByCol(col);
+                column && isFigureColumn(*column) && isTitled(*column, titles[across]))
                 m_titled[across] = col;
 }
 
