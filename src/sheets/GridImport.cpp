@@ -5,7 +5,7 @@
 #include "sheets/ImportWindow.h"
 #include "sheets/SheetReader.h"
 #include "sheets/TotalWord.h"
-#include "toolkit/table/GridClipboard.h"
+#include "toolkit/table/FittingText.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/SameWords.h"

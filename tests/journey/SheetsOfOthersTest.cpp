@@ -117,8 +117,8 @@ private:
             if (dice.percent(80)) cells["قیمت فروش"] = figure(price = dice.between(1, 5'000) * 500);
             rows << cells;
         }
-        if (dice.percent(30)) rows << Cells{{"نام کالا", "پشمک"}, {"قیمت فروش", "5"}}, hasOthers = true;
         if (rows.isEmpty()) return;
+        if (dice.percent(30)) rows << Cells{{"نام کالا", "پشمک"}, {"قیمت فروش", "5"}}, hasOthers = true;
         she.opens(prices).clicks(readsIn);
         reads(writes({"کد کالا", "نام کالا", "قیمت فروش"}, dice.shuffled(rows), "نام کالا", hasHeadings));
         if (hasOthers) she.reads("وارد نشد").presses("Enter");

@@ -135,7 +135,7 @@ void runExitScripts(const Call& call, const QString& field, const std::set<int>&
     grid.placeCursor(col, current);
 }
 
-// A row with 0 would hold up the save.
+// Goods with 0 would hold up the save, one by one. Lists of a former program are full of them.
 void dropEmptied(const Call& call, const Holdings& rows) {
     GridTable& grid = call.grid();
     const int col = grid.currentCol(), current = grid.currentRow();
@@ -193,9 +193,12 @@ void askWhetherOfToday(Call& call) {
         }
         first = end;
     }
-    if (workedOut.rows.empty()) return;
-    call.grid().Modify = true;
-    runExitScripts(call, call.p3, workedOut.rows);
+    if (!workedOut.rows.empty()) {
+        call.grid().Modify = true;
+        runExitScripts(call, call.p3, workedOut.rows);
+    } else if (rows.has(Holdings::Credit)) {
+        return;
+    }
     dropEmptied(call, rows);
     if (!workedOut.fewer.isEmpty()) ShowAlert(fewerThanCame.text().arg(workedOut.fewer.join(QStringLiteral(", "))));
 }

@@ -14,6 +14,7 @@
 #include "toolkit/grids/FigureSize.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/LookStyle.h"
+#include "toolkit/table/FittingText.h"
 #include "toolkit/table/GridClipboard.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Dates.h"

@@ -5,7 +5,7 @@
 #include "catalog/OwnQueries.h"
 #include "session/Texts.h"
 #include "toolkit/fields/KeyboardLayout.h"
-#include "toolkit/table/GridClipboard.h"
+#include "toolkit/table/FittingText.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/AmountRules.h"

@@ -4,6 +4,7 @@
 
 #include <QKeyEvent>
 #include <QWidget>
+#include <QWindow>
 
 void SettingsOfNow::read(TFormInfo& form) {
     m_presets.read(form);
@@ -12,7 +13,9 @@ void SettingsOfNow::read(TFormInfo& form) {
 
 bool SettingsOfNow::areDue(const QWidget& window, const QObject* watched, const QEvent& event) const {
     constexpr int newEnough = 1000;  // ms
-    const bool mayBegin = event.type() == QEvent::MouseButtonPress ||
+    const auto* widget = qobject_cast<const QWidget*>(watched);
+    const bool isHere = watched == window.windowHandle() || (widget && widget->window() == &window);
+    const bool mayBegin = (event.type() == QEvent::MouseButtonPress && isHere) ||
                           (event.type() == QEvent::KeyPress && watched == window.focusWidget() &&
                            static_cast<const QKeyEvent&>(event).key() != Qt::Key_Escape);
     return mayBegin && (m_sinceTaken.hasExpired(newEnough) || m_workingDate != session().WorkingDate);

@@ -4,6 +4,7 @@
 #include "toolkit/fields/Keys.h"
 #include "toolkit/grids/CellPainter.h"
 #include "toolkit/look/Fonts.h"
+#include "toolkit/table/FittingText.h"
 #include "toolkit/table/GridClipboard.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Dates.h"

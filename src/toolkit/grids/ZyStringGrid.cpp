@@ -8,6 +8,7 @@
 #include "toolkit/look/Theme.h"
 #include "toolkit/table/GridClipboard.h"
 #include "toolkit/table/OtherNames.h"
+#include "toolkit/table/PastedList.h"
 
 #include <QApplication>
 #include <QClipboard>
@@ -281,7 +282,7 @@ void TZyStringGrid::pasteBlock() {
     const QMimeData* copied = QApplication::clipboard()->mimeData();
     if (!copied) return;
     const QStringList fields = QString::fromUtf8(copied->data(fieldsOfBlock)).split(u'\t');
-    const Pasted pasted = pasteText(table(), protocol(), copied->text(), fields, others);
+    const Pasted pasted = pasteList(table(), protocol(), copied->text(), fields, others);
     others.tell();
     if (pasted == Pasted::NotAllCells)
         showMessage(Phrase{u"بعضی از خانه ها با ستون یا ردیف خود جور نبود و تغییر نکرد",

@@ -13,27 +13,31 @@ class GridTable;
 class TZyColumn;
 
 bool isKnownText(const TZyColumn* column);  // the row brings it along
+bool isCode(const QString& text);
+bool isBlank(const QStringList& texts);
 
 class PastedColumns {
 public:
-    PastedColumns(GridTable& table, int firstCol, const std::vector<QStringList>& rows);  // as long as both live
+    // Takes the titles off the rows, which live as long. Rows that were copied in this program and begin with the same
+    // fields stand as they stood.
+    PastedColumns(GridTable& table, std::vector<QStringList>& rows, const QStringList& fields);
 
-    // Rows that were copied in this program and begin with the same columns stand as they stood.
-    void takeFields(const QStringList& fields);
-    void takeTitles(const QStringList& titles);  // that stood above the list
+    int first() const { return m_places.front(); }
 
     // The column on the screen, 0 for none; nothing: the row can't be left. Figures go past the texts that a row knows,
     // and the first ones into what it must have, else into its first amount. The first row decides for all.
-    using Known = std::function<std::optional<QString>(int col)>;  // what the row shows there
-    std::optional<int> place(int across, const QString& text, const Known& known);
+    using Shown = std::function<std::optional<QString>(int col)>;  // in the row
+    std::optional<int> place(int across, const QString& text, const Shown& shown);
 
 private:
-    std::optional<int> find(int across, const QString& text, const Known& known);
+    void takeTitles();
+    void takeFields(const QStringList& fields);
+    std::optional<int> find(int across, const QString& text, const Shown& shown);
     int columnOfFigures(int across, int from) const;
     bool areAll(int across, bool (*such)(const QString& text)) const;  // but blanks
 
     GridTable& m_table;
-    const std::vector<QStringList>& m_rows;
+    std::vector<QStringList>& m_rows;
     std::vector<int> m_places;    // by text
     std::map<int, int> m_titled;  // columns on the screen, by text
     int m_last;

@@ -10,6 +10,7 @@
 #include "forms/entry/commands/filling/RecordCells.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Guards.h"
+#include "toolkit/table/FittingText.h"
 #include "toolkit/table/GridClipboard.h"
 
 #include <QClipboard>

@@ -1,0 +1,94 @@
+#include "toolkit/table/FittingText.h"
+
+#include "toolkit/table/GridTable.h"
+#include "toolkit/table/PickItems.h"
+#include "toolkit/table/SelectionProtocol.h"
+#include "toolkit/table/TypedKeys.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+#include "toolkit/values/TypingRules.h"
+#include "toolkit/values/WrittenNumber.h"
+
+#include <QRegularExpression>
+
+#include <ranges>
+
+namespace {
+
+// Pages of banks put invisible marks and the currency around their figures, and brackets or a minus behind those below
+// zero.
+QString withoutTrimmings(QString text) {
+    static const QRegularExpression trimmings(QStringLiteral("\\p{Cf}|\\s*ر[یي]ال\\s*$")),
+        belowZero(QStringLiteral(R"(\A(?:\(([^()-]+)\)|([^()-]+)-)\z)"));
+    text.remove(trimmings).replace(QChar(0x2212), QLatin1Char('-'));
+    return text.replace(belowZero, QStringLiteral("-\\1\\2"));
+}
+
+}  // namespace
+
+bool isNoAmount(const QString& text) {
+    static const QRegularExpression none(QStringLiteral("\\A\\s*[-\u2013\u2014\u2212]*\\s*\\z"));
+    return text.contains(none);
+}
+
+std::optional<QString> fittingText(const TZyColumn& column, const QString& pasted) {
+    const QString text = pasted.trimmed();
+    if (text.isEmpty() || (column.isNumber() && isNoAmount(text))) return QString();
+    if (column.isCombo() || column.ColumnModel == EmListbox) {
+        const bool known = itemLike(column.PickList, text) >= 0 || column.IndexList.contains(text);
+        if (!known && (column.Style || column.ColumnType == EtNumber)) return std::nullopt;
+        return storedText(column, text);
+    }
+    if (column.isDate()) {
+        const std::optional<QString> day = writtenDate(withoutTrimmings(text));
+        return day ? std::optional(dayOfTheBooks(*day)) : day;
+    }
+    if (column.isNumber()) {
+        static const QRegularExpression percent(QStringLiteral("\\s*[%\u066A]$")),
+            slash(QStringLiteral("\\A(-?\\d{1,3})/(\\d+)\\z"));
+        QString bare = latinDigits(withoutTrimmings(text));
+        const bool isPoint = slashIsPoint(numberPlace(column).isMoney);
+        if (column.ColumnType != EtCurency) {  // a rate or quantity: "12/500" kilos are twelve and a half, as in typing
+            bare.remove(percent);
+            if (isPoint) bare.replace(slash, QStringLiteral("\\1.\\2"));
+            return writtenNumber(bare);
+        }
+        if (isPoint && slash.match(bare).hasMatch()) return {};  // nobody knows whether its writer's money has decimals
+        const std::optional<QString> number = writtenNumber(bare);
+        if (!number) return number;
+        const bool tooLarge = number->section(u'.', 0, 0).remove(u'-').size() > mostAmountDigits;
+        return tooLarge ? std::nullopt : std::optional(FormatThousands(*number));
+    }
+    if (column.ColumnType == EtBoolean) {
+        static const QStringList no = {QStringLiteral("0"), QStringLiteral("FALSE"), QStringLiteral("N")};
+        return no.contains(text.toUpper()) ? QString() : QStringLiteral("-");
+    }
+    if (column.MaxLength > 0 && text.size() > column.MaxLength) return std::nullopt;
+    return storedText(column, latinDigits(typedLetters(text)));
+}
+
+bool refusesSign(const TZyColumn& column, const QString& value) {
+    return value.startsWith(u'-') && column.isNumber() && !column.isCombo() && !column.ReadOnly &&
+           !numberPlace(column).takesMinus;
+}
+
+Pasting pasteValue(const TZyColumn& column, FieldText& state, const QString& text) {
+    const auto isBare = [](const QString& number) {
+        return std::ranges::all_of(number, [](QChar letter) { return letter.isDigit(); });
+    };
+    if (column.isCombo() || !(column.isNumber() || column.isDate()) || text.isEmpty()) return Pasting::Typing;
+    if (column.isDate() && isBare(text)) return Pasting::Typing;
+    std::optional<QString> value = fittingText(column, text);
+    if (value && column.isNumber()) {
+        const bool startsAnew = state.clearFirst && column.ColumnType == EtCurency;
+        QString number = StripSeparators(*value);
+        if (!startsAnew && isBare(number))
+            number = state.text.left(state.caret) + number + state.text.mid(state.caret + state.selected);
+        value = fittingText(column, StripSeparators(number));
+        if (value && column.MaxLength > 0 && StripSeparators(*value).size() > column.MaxLength) value.reset();
+    }
+    if (!value || refusesSign(column, *value)) return Pasting::Refused;
+    state = {*value, int(value->size())};
+    return Pasting::Done;
+}

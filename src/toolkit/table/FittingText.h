@@ -1,0 +1,28 @@
+// What a column takes of a text from outside: a spreadsheet, another program, a scanner.
+#pragma once
+
+#include "session/Texts.h"
+
+#include <QString>
+
+#include <optional>
+
+class TZyColumn;
+struct FieldText;
+
+bool isNoAmount(const QString& text);  // blank, or the dash that spreadsheets show for a 0
+
+// What the column stores for a text from outside; nothing when it doesn't fit.
+std::optional<QString> fittingText(const TZyColumn& column, const QString& text);
+bool refusesSign(const TZyColumn& column, const QString& value);  // of a number below zero, as typing does
+
+// A text pasted into a cell's or field's editor. Bare digits join the number that stands there, anything else takes its
+// place; letter by letter a number would lose its sign, and a date would become another one.
+enum class Pasting {
+    Done,
+    Refused,  // it doesn't fit, and nothing has changed
+    Typing    // the editor takes it as if typed
+};
+Pasting pasteValue(const TZyColumn& column, FieldText& state, const QString& text);
+inline constexpr Phrase doesNotFitColumn{u"این مقدار با ستون جور نیست", u"This value does not fit the column",
+                                         u"هذه القيمة لا تناسب العمود"};

@@ -1,0 +1,160 @@
+#include "toolkit/table/PastedList.h"
+
+#include "toolkit/table/FittingText.h"
+#include "toolkit/table/GridClipboard.h"
+#include "toolkit/table/OtherNames.h"
+#include "toolkit/table/PastedColumns.h"
+#include "toolkit/table/SelectionProtocol.h"
+#include "toolkit/table/UntouchedRow.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/SameWords.h"
+
+#include <algorithm>
+
+namespace {
+
+bool readsAlike(const QString& one, const QString& other) {
+    return sqlserver::compareTexts(one.toStdString(), other.toStdString()) == 0;
+}
+
+class PastedList {
+public:
+    PastedList(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
+               OtherNames& others)
+        : m_table(table),
+          m_protocol(protocol),
+          m_others(others),
+          m_rows(readBlock(text)),
+          m_columns(table, m_rows, fields),
+          m_hasKnownRows(isKnownText(table.ColumnByCol(m_columns.first()))) {}
+
+    Pasted write();
+
+private:
+    // False when the list can't go on.
+    bool writeRow(const QStringList& texts);
+    bool writeCell(int col, const QString& text);
+    bool compareName(int col, const QString& before, const QString& name);
+
+    bool reachRow();
+    bool isOfOtherRow(const QStringList& texts) const;
+    std::optional<QString> shown(int col);
+    bool isBesideOther() const;
+
+    GridTable& m_table;
+    SelectionProtocol& m_protocol;
+    OtherNames& m_others;
+    std::vector<QStringList> m_rows;
+    PastedColumns m_columns;
+    const bool m_hasKnownRows;  // a line's place doesn't count
+    const std::weak_ptr<const void> m_life = m_table.life();
+
+    int m_row = 0;
+    bool m_isNewRow = false, m_fits = true;
+    std::vector<std::pair<int, int>> m_figures;  // by column and row
+};
+
+Pasted PastedList::write() {
+    const int firstRow = m_table.currentRow();
+    m_row = firstRow - 1;
+    const bool isWhole = std::ranges::all_of(m_rows, [this](const QStringList& texts) { return writeRow(texts); });
+    if (m_life.expired()) return Pasted::All;
+    if (!isWhole) return Pasted::NotAllRows;
+    m_protocol.select(m_columns.first(), firstRow);
+    return m_life.expired() || (m_fits && !isBesideOther()) ? Pasted::All : Pasted::NotAllCells;
+}
+
+bool PastedList::writeRow(const QStringList& texts) {
+    const int last = m_row;
+    do ++m_row;
+    while (m_table.rowState(m_row).Hidden);  // false behind the last row
+    if (isBlank(texts) && (m_hasKnownRows || m_row == m_table.rowCount() || waitsForTyping(m_table, m_row))) {
+        m_row = last;
+        return true;
+    }
+    if (!reachRow()) return false;
+    if (isOfOtherRow(texts)) {
+        m_fits = false;
+        return true;
+    }
+    m_isNewRow = waitsForTyping(m_table, m_row);
+    for (int across = 0; across < texts.size(); ++across) {
+        const std::optional<int> col = m_columns.place(across, texts[across], [this](int at) { return shown(at); });
+        if (!col) return false;
+        const bool isName = across > 0 && isKnownText(m_table.ColumnByCol(*col));
+        if (isName && !compareName(*col, texts[across - 1], texts[across])) return false;
+        if (!writeCell(*col, texts[across])) return false;
+    }
+    return true;
+}
+
+bool PastedList::writeCell(int col, const QString& text) {
+    if (col == 0 && !text.trimmed().isEmpty()) m_fits = false;
+    const TZyColumn* column = m_table.ColumnByCol(col);
+    if (!column || column->ReadOnly) return true;
+    if (!m_protocol.select(col, m_row)) return false;
+    column = m_table.ColumnByCol(m_table.currentCol());
+    if (!column || !(m_protocol.canTick() || m_protocol.canEdit())) return true;
+    std::optional<QString> value = fittingText(*column, text);
+    if (value && refusesSign(*column, *value)) value.reset();
+    if (!value) m_fits = false;
+    if (value == QString() && m_hasKnownRows && column->isNumber()) return true;  // what his list lacks stays
+    if (value || m_isNewRow) m_protocol.changeCell(value.value_or(QString()));    // a preset wasn't meant
+    if (value && column->isNumber() && !amountOrZero(*value).isZero()) m_figures.emplace_back(column->index(), m_row);
+    return true;
+}
+
+// A code that is somebody else's here brings another name than the one beside it in the list.
+bool PastedList::compareName(int col, const QString& before, const QString& name) {
+    const TZyColumn* code = m_table.ColumnByCol(col - 1);
+    if (!code || (code->ReadOnly && code->IsNull) || name.trimmed().isEmpty() || !isCode(before)) return true;
+    const std::optional<QString> own = shown(col);
+    if (!own) return false;
+    if (!readsAlike(before.trimmed(), *own) && areOtherNames(*own, name))
+        m_others.add(m_table.cell(code->index(), m_row), *own, name);
+    return true;
+}
+
+// The next row, opened as Enter opens it when there is none yet.
+bool PastedList::reachRow() {
+    if (m_row < m_table.rowCount()) return true;
+    if (m_table.Readonly) return false;
+    if (!m_table.OnEndRow) {
+        if (!m_protocol.finishEdit()) return false;
+        m_table.AppendRow();
+    } else if (m_protocol.select(m_table.VisibleColumn() - 1, m_row - 1)) {
+        m_protocol.enter();
+    }
+    return !m_life.expired() && m_row < m_table.rowCount();
+}
+
+// Whoever sorted the rows in a spreadsheet would give an item what belongs to another one.
+bool PastedList::isOfOtherRow(const QStringList& texts) const {
+    for (int across = 0; across < texts.size(); ++across) {
+        const TZyColumn* key = m_table.ColumnByCol(m_columns.first() + across);
+        if (!key || key->isNumber() || (key->IsNull && !key->ReadOnly)) continue;
+        if (!key->ReadOnly) return false;  // it becomes another one
+        const QString known = m_table.cell(key->index(), m_row), pasted = texts[across].trimmed();
+        if (!known.trimmed().isEmpty() && !pasted.isEmpty())
+            return !readsAlike(fittingText(*key, pasted).value_or(pasted), known);
+    }
+    return false;
+}
+
+// What a code brings stands there once its cell is left. Nothing: it can't be.
+std::optional<QString> PastedList::shown(int col) {
+    return m_protocol.select(col, m_row) ? std::optional(m_table.cell(m_table.RealToColumn(col), m_row)) : std::nullopt;
+}
+
+// The credit of a line has taken its debit away, for one.
+bool PastedList::isBesideOther() const {
+    return std::ranges::any_of(m_figures,
+                               [this](const auto& place) { return m_table.cell(place.first, place.second).isEmpty(); });
+}
+
+}  // namespace
+
+Pasted pasteList(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
+                 OtherNames& others) {
+    return PastedList(table, protocol, text, fields, others).write();
+}
