@@ -270,7 +270,9 @@ bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
 
 void DocumentWindow::startNextPaper() {
     static constexpr Phrase begun{u"برگه %1 آغاز شد؛ برگه %2 به نام %3 می‌ماند",
-                                  u"Document %1 has begun; %2 stays with %3", u"بدأ المستند %1؛ ويبقى %2 باسم %3"};
+                                  u"Document %1 has begun; %2 stays with %3", u"بدأ المستند %1؛ ويبقى %2 باسم %3"},
+        begunWithoutParty{u"برگه %1 آغاز شد؛ برگه %2 ذخیره شده است", u"Document %1 has begun; %2 is saved",
+                          u"بدأ المستند %1؛ والمستند %2 محفوظ"};
     // The cursor goes into the header, and no Enter is due in the cell that it leaves.
     const QScopedValueRollback options(grid().table().AdvOptions, grid().table().AdvOptions & ~TAdvOptions(EnterNext));
     const std::optional<MenuEvent> event = keyEvent(FormInfo, QStringLiteral("Ctrl+N"));
@@ -281,7 +283,9 @@ void DocumentWindow::startNextPaper() {
     ActionForm(event->name, event->param1, event->param2, event->param3, ignored);
     refreshEditors();
     if (typist().isSaved()) return;  // there are changes that he goes back to save
-    m_state.begunBehind = begun.text().arg(QString::number(m_state.MasterNum), last, party);
+    const QString number = QString::number(m_state.MasterNum);
+    m_state.begunBehind =
+        party.isEmpty() ? begunWithoutParty.text().arg(number, last) : begun.text().arg(number, last, party);
     ShowAlert(m_state.begunBehind);
 }
 
