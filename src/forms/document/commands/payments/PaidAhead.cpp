@@ -79,24 +79,24 @@ void payOnly(DocumentCall& call, const QString& cash, const Amount& ahead, const
         const bool byCard = paidIn(call, cash).isZero();
         rest = {.amount = byCard ? card : cash, .other = byCard ? cash : card, .total = "C1"};
     }
-    rest.ahead = ahead;
+    rest.ahead = due.isZero() ? ahead : paidIn(call, rest.total) - due;  // more than enough pays what is added, too
     if (paidIn(call, rest.other) > due) call.setHeader(rest.other, due.text());
     takeRestOrNothing(call);
-    if (wasTyped) rest = {.ahead = ahead};  // the card terminal isn't sent what was wholly paid before
+    if (wasTyped) rest = {.ahead = rest.ahead};  // the card terminal isn't sent what was wholly paid before
 }
 
-// The document may be another party's by now, who left less.
+// "All" means all again when the document has become another party's.
 void forgetFormerAdvance(DocumentCall& call, const Amount& ahead) {
     RestOfTotal& rest = call.state.rest;
-    if (rest.ahead <= ahead) return;
-    rest.ahead = ahead;
+    if (rest.ahead.isZero() || rest.ahead == ahead) return;
+    rest.ahead = {};
     if (!rest.amount.isEmpty()) takeRestOrNothing(call);
 }
 
 }  // namespace
 
 Amount paidAhead(const DocumentCall& call, const QString& cash) {
-    if (!maySettleAhead(call) || !mayHaveMoneyHere(call)) return {};
+    if (call.state.rest.besidesOthers || !maySettleAhead(call) || !mayHaveMoneyHere(call)) return {};
     const Amount owed = owedBesides(call), balance = isSale(call.form) ? -owed : owed;
     if (balance <= Amount() || session().keptAdvances.contains(depositOf(call, owed))) return {};
     // Who has paid for a cheque that bounced gets it back later, and only then does his account say so.
@@ -106,7 +106,6 @@ Amount paidAhead(const DocumentCall& call, const QString& cash) {
 }
 
 void askAboutAdvance(DocumentCall& call, const QString& cash) {
-    if (call.state.rest.besidesOthers) return;
     const Amount ahead = paidAhead(call, cash);
     forgetFormerAdvance(call, ahead);
     const Amount total = paidIn(call, "C1"), now = paidIn(call, cash) + paidIn(call, call.state.card.field),
