@@ -224,7 +224,8 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     const Meant meant = paperMeant(FormInfo, typist(), column, typed);
     if (meant == Meant::ThisPaper) return false;
     const QString keys = typedKeys().text.isEmpty() ? StripSeparators(typed) : typedKeys().text;
-    const bool isInRows = column.Grid() == &grid().table(), wentToParty = !isInRows && !typist().isLed();
+    const bool isInRows = column.Grid() == &grid().table(), lookedForSomething = column.FieldKind != fkData,
+               wentToParty = !isInRows && (lookedForSomething || !typist().isLed());
     const bool byEnter = scriptState().LastKey == enterKey;
     const int enters = wentToParty ? 0 : typist().entersBefore();
     const QPointer<QWidget> clicked = isInRows || byEnter ? nullptr : focusWidget();
@@ -244,7 +245,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         if (!isInRows) focusField(column.FieldName);
         return true;
     }
-    if (wentToParty) focusField(column.FieldName);
+    if (wentToParty) focusField((lookedForSomething ? partyFields(FormInfo)[0] : &column)->FieldName);
     for (int enter = 0; enter < enters && !(isInRows && grid().hasKeyboard()); ++enter) press(*this, Qt::Key_Return);
     press(*this, 0, keys);
     if (byEnter) press(*this, Qt::Key_Return);

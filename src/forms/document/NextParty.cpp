@@ -86,8 +86,7 @@ bool mayBeParty(const TZyColumn& column, const QString& typed) {
 }  // namespace
 
 Meant paperMeant(const TFormInfo& form, const Typist& typist, const TZyColumn& column, const QString& typed) {
-    // A tick begins no paper, and what isn't stored looks for something.
-    if (typed.isEmpty() || column.ColumnType == EtBoolean || column.FieldKind != fkData) return Meant::ThisPaper;
+    if (typed.isEmpty() || column.ColumnType == EtBoolean) return Meant::ThisPaper;  // a tick begins no paper
     // Who has changed the saved paper is still at it.
     const Meant usual = typist.hadChanges ? Meant::EitherPaper : Meant::NextPaper;
 
@@ -99,11 +98,12 @@ Meant paperMeant(const TFormInfo& form, const Typist& typist, const TZyColumn& c
 
     // Where the program has left the cursor, whatever is typed may begin the next paper. Where he went himself, and in
     // new rows, only a party does that can't stand there.
-    const bool isLed = typist.isLed();
-    if (isLed && roleOf(column).findsGoods) return usual;
+    const bool isLed = typist.isLed(), looksForSomething = column.FieldKind != fkData;  // a cheque by its number
+    if (isLed && !looksForSomething && roleOf(column).findsGoods) return usual;
     if (!isLed && (typist.hadChanges || !mayBeParty(column, typed))) return Meant::ThisPaper;
     const Account account = accountTyped(form, column, typed);
     if (!isLed && (account.isNone() || mayStandIn(column, account))) return Meant::ThisPaper;
+    if (looksForSomething && !(account.isTypedByCode && account.isLikeParty)) return Meant::ThisPaper;
     // Notes and amounts mostly correct, and so does a bank that is named beside them.
     const bool isNoNumber = column.isNumber() && typedKeys().isMisread;
     if (account.isNone()) return isNoNumber ? Meant::ThisPaper : Meant::EitherPaper;
