@@ -268,9 +268,10 @@ go
 
 -- Cheques that came back unpaid stand on an account of their own. Each line there with who gave the cheque: one that takes it
 -- away again has him in the other line of its row, and those of the cheque register know their payer. Money that came from that
--- account itself has nobody. StillOwed is what the same person owes for cheques of that amount.
+-- account itself has nobody. StillOwed is below zero for those of a person's equal cheques that he has paid.
 CREATE VIEW BouncedLines AS SELECT
-  l.*, SUM(l.Bounced) OVER (PARTITION BY l.SanadYear, l.SubjectCode, ABS(l.Bounced)) AS StillOwed
+  l.*, SUM(l.Bounced) OVER (PARTITION BY l.SanadYear, l.SubjectCode, ABS(l.Bounced))
+    - SUM(l.Bounced) OVER (PARTITION BY l.SanadYear, l.SubjectCode, l.Bounced ORDER BY l.SanadDate, l.DocCode) AS StillOwed
 FROM (SELECT d.DocCode, d.SanadYear, d.SanadDate, ISNULL(d.Bedehkar, 0) - ISNULL(d.Bestankar, 0) AS Bounced,
     NULLIF(CASE WHEN d.IDMCheck > 0 THEN (SELECT TOP 1 ISNULL(NULLIF(m.F26, ''), h.F4)
         FROM MCheck m JOIN HCheck h ON h.IDMCheck = m.IDMCheck WHERE m.IDMCheck = d.IDMCheck ORDER BY h.IDHCheck)
@@ -282,14 +283,14 @@ FROM (SELECT d.DocCode, d.SanadYear, d.SanadDate, ISNULL(d.Bedehkar, 0) - ISNULL
     AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150') l;
 go
 
--- What people owe for them. Money that has nobody is for a cheque of that amount: each for another one, and first for those of
--- people who still owe it. Nothing is joined, so that a sale needn't wait where thousands have bounced.
+-- What people owe for them. Money that has nobody is for a cheque of that amount: each for another one, and first for those
+-- that are still owed. Nothing is joined, so that a sale needn't wait where thousands have bounced.
 CREATE VIEW BouncedCheques AS SELECT
   SanadYear, SanadDate, Bounced, ISNULL(SubjectCode, MAX(CASE WHEN Bounced > 0 THEN SubjectCode END)
     OVER (PARTITION BY SanadYear, ABS(Bounced), Place)) AS SubjectCode
 FROM (SELECT SanadYear, SanadDate, Bounced, SubjectCode, ROW_NUMBER() OVER (
     PARTITION BY SanadYear, Bounced, CASE WHEN SubjectCode IS NULL THEN 1 ELSE 0 END
-    ORDER BY CASE WHEN StillOwed > 0 THEN 0 ELSE 1 END, SanadDate, DocCode) AS Place
+    ORDER BY CASE WHEN StillOwed < 0 THEN 1 ELSE 0 END, SanadDate, DocCode) AS Place
   FROM BouncedLines) l;
 go
 

@@ -67,20 +67,26 @@ void askAboutCorrected(const DocumentCall& call, const QString& field, const Amo
     if (!confirmUsual(changeQuestion(call, field, paid, paid - due))) return;
     call.setHeader(field, due.text());
     const QString& card = call.state.card.field;
-    call.state.rest = {
-        .amount = field, .other = card, .total = "C1", .paid = due, .byOther = paidIn(call, card), .counted = paid};
+    call.state.rest = {.amount = field,
+                       .other = card,
+                       .total = "C1",
+                       .paid = due,
+                       .byOther = paidIn(call, card),
+                       .ahead = paidAhead(call, field),
+                       .counted = paid};
 }
 
 // Cash that isn't what is due, unless it was saved so: then it is meant so.
 void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& paid) {
     const QString& card = call.state.card.field;
-    const Amount due = std::max(paidIn(call, "C1") - paidIn(call, card), Amount());
+    const Amount ahead = paidAhead(call, field),
+                 due = std::max(paidIn(call, "C1") - paidIn(call, card) - ahead, Amount());
     const bool walksIn = isWalkIn(call);
     if (walksIn ? paid >= due : paid <= due) return;
     const TZyQuery stored = storedHeader(call);
     const auto before = [&](const QString& amount) { return amountOrZero(stored.text(amount)); };
     if (!stored.atEnd() && paid == before(field)) {
-        const Amount dueThen = before("C1") - before(card);
+        const Amount dueThen = before("C1") - before(card) - ahead;
         if (!walksIn && paid == dueThen) return askAboutCorrected(call, field, paid, due);
         const bool isHis = stored.text(u"SubjectCode").trimmed() == call.header(u"SubjectCode");
         if (isHis && (walksIn || paid > dueThen)) return;
