@@ -269,7 +269,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
         call.state.lastEdit = lastEditOf(header);
         const bool isOnShow = header.hasField(u"FactorId") && header.text(u"FactorId") == call.header(u"FactorId");
         if (isOnShow) cursor.emplace(call);
-        if (!isOnShow) call.view.typist().fetched(), call.state.givenTo.clear();
+        if (!isOnShow) call.view.typist().paper = Typist::Paper::Fetched, call.state.givenTo.clear();
         if (header.hasField(u"FactorId") && !isOnShow) call.state.rest = {};
         const std::optional<Amount> left = isOnShow ? call.state.card.left : std::nullopt;
         call.state.card = CardMoney::read(header.hasField(u"CardPaid") ? header.text(u"CardPaid") : QString());

@@ -39,7 +39,7 @@ void press(const QWidget& window, int key, const QString& text = {}) {
 
 // Counts and transfers are saved on the way, and typing goes on in their rows.
 bool DocumentWindow::hasNextPaper() {
-    return typist().isSaved() && mayBeFollowed(FormInfo, typist()) && hasParty(FormInfo);
+    return mayBeFollowed(FormInfo, typist()) && hasParty(FormInfo);
 }
 
 bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
@@ -53,9 +53,9 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
                   before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
     if (partyFields(FormInfo).contains(&column)) {  // it may be picked, too
         if (typedKeys().text.isEmpty() && typed == before.trimmed()) return false;
-        if (typist().isSaved()) typist().hadChanges = hasUnsavedWork(column.FieldName);
+        typist().hadChanges = hasUnsavedWork(column.FieldName);
     }
-    const Meant meant = paperMeant(FormInfo, typist(), column, typed, before.trimmed());
+    const Meant meant = paperMeant(FormInfo, typist(), column, typed);
     if (meant == Meant::ThisPaper) return false;
     const QString keys = typedKeys().text.isEmpty() ? StripSeparators(typed) : typedKeys().text;
     const bool lookedForSomething = column.FieldKind != fkData,
@@ -74,7 +74,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         FormInfo.SetValue("Master." + column.FieldName, before);
     awaitKeyboard(*this);
     startNextPaper();
-    if (typist().isStored()) {  // there are changes that he goes back to save
+    if (typist().isSaved()) {  // there are changes that he goes back to save
         keepCursor();
         if (!isInRows) focusField(column.FieldName);
         return true;
@@ -117,7 +117,7 @@ void DocumentWindow::startNextPaper() {
     QString ignored;
     ActionForm(event->name, event->param1, event->param2, event->param3, ignored);
     refreshEditors();
-    if (typist().isStored()) return;  // there are changes that he goes back to save
+    if (typist().isSaved()) return;  // there are changes that he goes back to save
     const QString number = QString::number(m_state.MasterNum);
     m_state.begunBehind =
         party.isEmpty() ? begunWithoutParty.text().arg(number, last) : begun.text().arg(number, last, party);

@@ -129,7 +129,7 @@ bool DocumentWindow::typesIntoRows(const QKeyEvent& event) {
 
 bool DocumentWindow::takeKey(const QKeyEvent& event) {
     showBalanceNote({});
-    if (typist().isStored() && beginsTyping()) typist().hadChanges = hasUnsavedWork();
+    if (typist().isSaved() && beginsTyping()) typist().hadChanges = hasUnsavedWork();
     const ColumnEditor* field = columnEditor(focusWidget());
     if (field && field->column().FieldName == m_state.rest.amount && typesText(event)) m_state.rest = {};
     try {

@@ -83,11 +83,6 @@ bool mayBeParty(const TZyColumn& column, const QString& typed) {
     return !scanColumnsOf(*column.Grid()) || (roleOf(column).findsGoods && !isItem(typed));
 }
 
-// Nobody puts a party right by itself.
-bool isSameParty(const TFormInfo& form, const TZyColumn& column, const QString& typed, const QString& before) {
-    return typed == before || (hasParty(form) && accountTyped(form, column, typed).code == before);
-}
-
 // A bank mostly is the place of the money, and no party.
 Meant meantByAccount(const TZyColumn& column, const Account& account, Meant usual) {
     return account.holdsMoney && (takesAccounts(column) || !account.isTypedByCode) ? Meant::EitherPaper : usual;
@@ -116,19 +111,14 @@ Meant meantWhereSought(const TFormInfo& form, const TZyColumn& column, const QSt
 
 }  // namespace
 
-Meant paperMeant(const TFormInfo& form, const Typist& typist, const TZyColumn& column, const QString& typed,
-                 const QString& before) {
+Meant paperMeant(const TFormInfo& form, const Typist& typist, const TZyColumn& column, const QString& typed) {
     if (typed.isEmpty() || column.ColumnType == EtBoolean) return Meant::ThisPaper;  // a tick begins no paper
     // Who has changed the saved paper is still at it.
     const Meant usual = typist.hadChanges ? Meant::EitherPaper : Meant::NextPaper;
-    // Another party is another paper, or a correction, however he came to that field: it may be picked, too. Who has
-    // only looked at an older paper corrects it, but not by typing its own party where the cursor was left.
-    if (partyFields(form).contains(&column)) {
-        const bool typesOn = typist.isLed() && !typist.hadChanges;
-        return typist.isSaved() || (typesOn && isSameParty(form, column, typed, before)) ? usual : Meant::ThisPaper;
-    }
+    // Another party is another paper, or a correction, however he came to that field: it may be picked, too.
+    if (partyFields(form).contains(&column)) return usual;
 
-    const bool isInRows = column.Grid() == form.Grid, isLed = typist.isSaved() && typist.isLed(),
+    const bool isInRows = column.Grid() == form.Grid, isLed = typist.isLed(),
                isTyped = isInRows ? leftCell() && leftCell()->changed : isLed && !typedKeys().text.isEmpty();
     if (!hasParty(form) || !isTyped) return Meant::ThisPaper;
     if (!isLed && (typist.hadChanges || !mayBeParty(column, typed))) return Meant::ThisPaper;
@@ -167,6 +157,6 @@ bool hasParty(const TFormInfo& form) {
 }
 
 bool mayBeFollowed(const TFormInfo& form, const Typist& typist) {
-    return typist.isStored() && !typist.corrects && !partyFields(form).isEmpty() &&
+    return typist.isSaved() && !typist.corrects && !partyFields(form).isEmpty() &&
            keyEvent(form, QStringLiteral("Ctrl+N"));
 }

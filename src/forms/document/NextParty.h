@@ -14,14 +14,13 @@ class Typist;
 QList<const TZyColumn*> partyFields(const TFormInfo& form);
 bool hasParty(const TFormInfo& form);  // an account, which may be typed anywhere
 
-// The paper on show is stored, and nobody has said that he corrects it.
+// The paper on show was just saved, and nobody has said that he corrects it.
 bool mayBeFollowed(const TFormInfo& form, const Typist& typist);
 
-// By what was typed where `before` stood, or picked for the party's field. Nobody is asked about ThisPaper; "No" is in
-// front for EitherPaper, and "Yes" for NextPaper.
+// By what was typed behind a save, or picked for the party's field. Nobody is asked about ThisPaper; "No" is in front
+// for EitherPaper, and "Yes" for NextPaper.
 enum class Meant { ThisPaper, EitherPaper, NextPaper };
-Meant paperMeant(const TFormInfo& form, const Typist& typist, const TZyColumn& column, const QString& typed,
-                 const QString& before);
+Meant paperMeant(const TFormInfo& form, const Typist& typist, const TZyColumn& column, const QString& typed);
 
 // Whose code was typed there, though its save was forgotten. "": nobody's, or one that belongs there.
 QString nextPartyIn(const TFormInfo& form, const Typist& typist, const TZyColumn& column);

@@ -54,9 +54,7 @@ public:
     enum class Paper { New, Listed, Fetched, Saved, SavedNew };
     Paper paper = Paper::Fetched;
     void begins();  // a new one
-    void fetched() { paper = Paper::Fetched, corrects = false, m_enters = 0; }
     bool isSaved() const { return paper == Paper::Saved || paper == Paper::SavedNew; }
-    bool isStored() const { return isSaved() || paper == Paper::Fetched; }
     bool corrects = false;    // he was asked, and said so: it holds until the next save
     bool hadChanges = false;  // since the save, before what is being typed now
     void saved(bool isNew);
