@@ -97,11 +97,15 @@ QStringList findingsOfProgram() {
 
 }  // namespace
 
-// A code that is in use may get others below it later, when the user insists. And a group whose last code was moved
-// away is one to book on.
+// A code that is in use may get others below it, before that or later, when the user insists. And a group whose last
+// code was moved away is one to book on.
 void noteGroups() {
-    groupsOfAccounts = parentsIn("Subject");
-    groupsOfGoods = parentsIn("Material");
+    const auto without = [](QStringList groups, const QStringList& used) {
+        groups.removeIf([&](const QString& code) { return used.contains(code); });
+        return groups;
+    };
+    groupsOfAccounts = without(parentsIn("Subject"), inBooks("Select Distinct SubjectCode From Documents"));
+    groupsOfGoods = without(parentsIn("Material"), inBooks("Select Distinct MaterialCode From FactorRow"));
 }
 
 // Without marks of the program, names of kinds in its language, and what the sample's documents have or lack: its
