@@ -8,6 +8,7 @@
 #include "catalog/Options.h"
 #include "catalog/menus/Menus.h"
 #include "formbuilder/editors/PanelWalk.h"
+#include "formbuilder/editors/ZyMultiEdit.h"
 #include "forms/document/DocumentWindow.h"
 #include "forms/document/NextParty.h"
 #include "forms/document/TypedNumber.h"
@@ -262,6 +263,11 @@ void DocumentWindow::rememberHeader() {
     m_savedHeader.clear();
     for (int index = 0; index < FormInfo.MasterColumn.columnCount(); ++index)
         m_savedHeader << FormInfo.MasterColumn.column(index).Value();
+    // The cursor may have stayed in a field, which holds another document's value now.
+    if (auto* field = dynamic_cast<TZyMultiEdit*>(focusWidget())) {
+        field->countAsEntered();
+        typedKeys().entered = field->text();
+    }
 }
 
 bool DocumentWindow::hasUnsavedWork(const QString& typedField) const {
