@@ -20,6 +20,7 @@ struct RestOfTotal {
     Amount ahead = {};                            // paid before, so that neither amount takes it
     std::optional<Amount> counted = {};           // by somebody: the amount never takes more
     bool besidesOthers = false;                   // the user says that it came besides other money of the party
+    bool wasPressed = false;                      // since the document was read
 };
 
 enum class StockCare { None, Looks, Accepted };  // whether the running script's changes may take a stock below zero

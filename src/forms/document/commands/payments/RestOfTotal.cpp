@@ -5,6 +5,7 @@
 #include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/commands/LookUps.h"
+#include "forms/document/commands/payments/OpenToday.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
 #include "posting/settling/OpenPapers.h"
 #include "session/Session.h"
@@ -87,7 +88,8 @@ void payRest(DocumentCall& call) {
             .other = call.p2.section(u'.', -1),
             .total = call.p3.section(u'.', -1),
             .ahead = rest.ahead,
-            .besidesOthers = rest.besidesOthers};
+            .besidesOthers = rest.besidesOthers,
+            .wasPressed = true};
     if (!mayPayRest(call, rest)) {
         rest = {};
         return call.stop();
@@ -115,6 +117,30 @@ void followTotal(DocumentCall& call) {
 }
 
 }  // namespace
+
+// Also in the midst of a save, which has reckoned the walk-in customer's cash already.
+void payNextPaper(DocumentCall& call) {
+    if (!isSale(call.form) && !isInvoice(call.form, saleReturnKind) && !isPurchase(call)) return;
+    RestOfTotal& rest = call.state.rest;
+    CardMoney& card = call.state.card;
+    std::erase_if(card.payments, &CardMoney::Payment::isStored);
+    card = {.field = card.field, .payments = card.payments, .denied = card.denied};
+    call.state.paidByWalkIn.clear();
+    const QString cash = QStringLiteral("C2");
+    call.setHeader(cash, QStringLiteral("0"));
+    call.setHeader(card.field, card.sum().text());
+    rest = rest.wasPressed
+               ? RestOfTotal{.amount = rest.amount, .other = rest.other, .total = rest.total, .wasPressed = true}
+               : RestOfTotal();
+    if (!rest.amount.isEmpty()) takeRestOrNothing(call);
+    const QString afterCard = QStringLiteral("[Master.C1]-[Master.%1]").arg(card.field);
+    call.run("Math", "Master.C5", afterCard + "-[Master.C2]");
+    const bool isBeingSaved = !call.state.untilSaved.empty();
+    for (auto& [field, value] : call.state.untilSaved) value = call.header(field);
+    if (!isBeingSaved || !isWalkIn(call)) return;
+    call.run("Math", "Master.C2", afterCard);
+    call.run("Math", "Master.C5", "[0]");
+}
 
 extern const Commands documentRestCommands = {
     {"UntilSaved", In::Documents, "header fields",
