@@ -186,7 +186,8 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
     if (isRefused(call.p2)) {
         warn(call, beyondStock(call.p2));
         if (amountOrZero(before) > available - (need->count - count)) before.clear();
-    } else if (rule.inPassing) {
+    } else if (rule.inPassing || call.state.scans) {
+        accept(call, *need);  // what is scanned is there
         return ShowAlertErr(beyondStock(call.p2));
     } else {
         if (leftCell() && !leftCell()->changed && wasAccepted(call, *need)) return;
