@@ -29,7 +29,7 @@ enum class StockCare { None, Looks, Accepted };  // whether the running script's
 // corrected this one's.
 struct LastPaper {
     int number = 0;
-    QString party = {}, name = {};
+    QString party = {};  // its code
     RestOfTotal rest = {};    // "all in cash" goes on following its total
     bool mayBeMeant = false;  // the next one began with a party, and not with a day
 };

@@ -122,9 +122,10 @@ void DocumentWindow::startNextPaper() {
     TZyColumn* dayColumn = FormInfo.MasterColumn.ColumnByField(dayField);
     const QString day = withCall<DocumentCall>(&changedDay);
     if (!day.isEmpty()) dayColumn->setValue(savedHeader(*dayColumn));
+    const QList<const TZyColumn*> fields = partyFields(FormInfo);
+    const TZyColumn* party = fields.isEmpty() ? nullptr : fields[0];
     const LastPaper last{.number = m_state.MasterNum,
-                         .party = FormInfo.GetValue(u"Master.SubjectCode").trimmed(),
-                         .name = FormInfo.GetValue(u"Master.SubjectName").trimmed(),
+                         .party = party ? savedHeader(*party).trimmed() : QString(),
                          .rest = m_state.rest};
     QString ignored;
     ActionForm(event->name, event->param1, event->param2, event->param3, ignored);
@@ -133,9 +134,11 @@ void DocumentWindow::startNextPaper() {
     if (m_state.FactorMode == FmEditMode) return;  // there are changes that he goes back to save
     if (!day.isEmpty()) rememberHeader();
     m_state.last = last;
-    const QString number = QString::number(m_state.MasterNum), before = QString::number(last.number);
-    ShowAlert(last.name.isEmpty() ? begunWithoutParty.text().arg(number, before)
-                                  : begun.text().arg(number, before, last.name));
+    const bool isSomebodys = party && party->FieldName.startsWith(u"Subject", Qt::CaseInsensitive);
+    const QString name = isSomebodys ? nameOfCode(*party, last.party) : QString(),
+                  number = QString::number(m_state.MasterNum), before = QString::number(last.number);
+    ShowAlert(name.isEmpty() ? begunWithoutParty.text().arg(number, before)
+                                  : begun.text().arg(number, before, name));
 }
 
 // By typing on, and not stored yet.
@@ -160,7 +163,7 @@ bool DocumentWindow::putLastPartyRight() {
     const QString party = field.Value().trimmed(), name = FormInfo.GetValue(u"Master.SubjectName").trimmed();
     const LastPaper last = std::exchange(m_state.last, {});
     const bool isCorrected = !party.isEmpty() && party != last.party &&
-                             confirmUsual(paperName(QString::number(last.number), {}, last.name) + question.text().arg(name));
+                             confirmUsual(paperName(QString::number(last.number), {}, nameOfCode(field, last.party)) + question.text().arg(name));
     if (!isCorrected) return true;  // the next one lacks its rows, and its save says so
     const int shown = withCall<DocumentCall>([&](DocumentCall& call) {
         return LoadMaster(call, m_state.numberField, QString::number(last.number),

@@ -140,7 +140,7 @@ bool DocumentWindow::typesIntoRows(const QKeyEvent& event) {
 
 bool DocumentWindow::takeKey(const QKeyEvent& event) {
     showBalanceNote({});
-    if (m_state.FactorMode == FmEditMode && beginsTyping()) typist().hadChanges = hasUnsavedWork({"FactorDate"});
+    if (typist().isStored() && beginsTyping()) typist().hadChanges = hasUnsavedWork({"FactorDate"});
     const ColumnEditor* field = columnEditor(focusWidget());
     if (field && field->column().FieldName == m_state.rest.amount && typesText(event)) m_state.rest = {};
     try {

@@ -6,6 +6,7 @@
 #include "catalog/menus/Menus.h"
 #include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/TypedAccount.h"
+#include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
 #include "forms/frame/StrayFigures.h"
 #include "forms/frame/Typist.h"
@@ -17,6 +18,10 @@
 #include "toolkit/values/Texts.h"
 
 namespace {
+
+bool hasVoucher(const TZyQuery& header) {
+    return header.hasField(u"SanadNum") && header.integer(u"SanadNum") != 0;
+}
 
 bool wasNameless(const DocumentCall& call, const TZyColumn& party) {
     return call.view.savedHeader(party).trimmed() == optionText(u"CashCustomer").trimmed();
@@ -60,7 +65,9 @@ Meant meantByChanges(const DocumentCall& call) {
     const QString before = stored.text(u"FactorDate").trimmed(), written = stored.text(u"UserDate").trimmed();
     if (day > (written.isEmpty() ? before : written)) return Meant::NextPaper;
     constexpr int lengthOfMonth = 7;  // "1405/01"
-    return day.left(lengthOfMonth) == before.left(lengthOfMonth) ? Meant::ThisPaper : Meant::EitherPaper;
+    const bool isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth);
+    // Of papers without a voucher, such as a count, nobody types an earlier one over a later one.
+    return isOtherMonth && (day > before || hasVoucher(stored)) ? Meant::EitherPaper : Meant::ThisPaper;
 }
 
 // Of a guest house, a garage, a layaway. Counted as two papers, its revenue would stand there twice.
@@ -114,6 +121,12 @@ bool hasParty(const TFormInfo& form) {
     return !fields.isEmpty() && sameName(fields[0]->FieldName, u"SubjectCode");
 }
 
+QString nameOfCode(const TZyColumn& field, const QString& code) {
+    const QString table = sameName(field.FieldName, u"SubjectCode") ? QStringLiteral("Subject") : roleOf(field).table;
+    const QString name = code.isEmpty() ? code : codeTableValue(table, table + "Name", code).trimmed();
+    return name.isEmpty() ? code : name;
+}
+
 const TZyColumn* changedParty(const DocumentCall& call) {
     for (const TZyColumn* field : partyFields(call.form)) {
         const QString before = call.view.savedHeader(*field).trimmed();
@@ -129,8 +142,7 @@ QString changedDay(const DocumentCall& call) {
 }
 
 bool mayBeFollowed(const TFormInfo& form, const Typist& typist) {
-    const bool isStored = typist.isSaved() || typist.paper == Typist::Paper::Fetched;
-    return isStored && !typist.corrects && !partyFields(form).isEmpty() &&
+    return typist.isStored() && !typist.corrects && !partyFields(form).isEmpty() &&
            keyEvent(form, QStringLiteral("Ctrl+N"));
 }
 
@@ -140,11 +152,9 @@ bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith
         u"This document is saved.\rDoes \"%1\" begin the next one? \"No\" corrects this one.",
         u"تم حفظ هذا المستند.\rهل يبدأ «%1» المستند التالي؟ «لا» يعني تصحيح هذا المستند."};
     if (meant == Meant::ThisPaper || meant == Meant::NextAtOnce) return meant == Meant::NextAtOnce;
-    const auto before = [&](QStringView name) {
-        const TZyColumn* field = call.form.MasterColumn.ColumnByField(name);
-        return field ? call.view.savedHeader(*field).trimmed() : QString();
-    };
-    const QString text = paperName(QString::number(call.state.MasterNum), before(u"FactorDate"), before(u"SubjectName")) +
+    const TZyColumn *day = call.form.MasterColumn.ColumnByField(u"FactorDate"), *party = partyFields(call.form)[0];
+    const QString text = paperName(QString::number(call.state.MasterNum), day ? call.view.savedHeader(*day) : QString(),
+                                   nameOfCode(*party, call.view.savedHeader(*party).trimmed())) +
                          question.text().arg(begunWith);
     const bool isNext = meant == Meant::NextPaper ? confirmUsual(text) : confirm(text);
     call.view.typist().corrects = !isNext;

@@ -24,6 +24,7 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
 // stores that goods leave and reach. Empty: nothing does, and typing goes on in the rows.
 QList<const TZyColumn*> partyFields(const TFormInfo& form);
 bool hasParty(const TFormInfo& form);                     // an account, which may be typed anywhere
+QString nameOfCode(const TZyColumn& field, const QString& code);  // in the table of the field's codes
 const TZyColumn* changedParty(const DocumentCall& call);  // null: the stored paper has the one that it was saved for
 QString changedDay(const DocumentCall& call);             // "": so it is with its day
 

@@ -3,19 +3,11 @@
 #include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/DocumentLoading.h"
 #include "forms/document/NextParty.h"
-#include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/payments/OpenToday.h"
 #include "forms/frame/Typist.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
-
-QString nameOf(const DocumentCall& call, const TZyColumn& party) {
-    const QString table = hasParty(call.form) ? QStringLiteral("Subject") : roleOf(party).table,
-                  code = party.Value().trimmed(),
-                  name = codeTableValue(table, table + "Name", code).trimmed();
-    return name.isEmpty() ? code : name;
-}
 
 // What ties a row to other papers: the order or note that it comes from, the invoice that it settles, the piece with its
 // number. A ticked instalment was paid.
@@ -65,6 +57,6 @@ void beginWithWhatIsShown(DocumentCall& call) {
 
 void settleWhichPaper(DocumentCall& call) {
     const TZyColumn* party = changedParty(call);
-    const QString next = party ? nameOf(call, *party) : changedDay(call);
+    const QString next = party ? nameOfCode(*party, party->Value().trimmed()) : changedDay(call);
     if (isNextPaper(call, meantByChanges(call), next)) beginWithWhatIsShown(call);
 }

@@ -186,7 +186,7 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     call.state.bought.clear();
     call.state.scannedUnits.stored(stored.number);
     call.state.storedRows.note(call.grid());
-    call.view.typist().saved(false);
+    call.view.typist().saved();
     if (stored.isWindowsOwn) {
         call.state.FactorMode = FmEditMode;
         call.state.lastEdit = stored.lastEdit;
