@@ -63,7 +63,8 @@ void askAboutChange(const DocumentCall& call, const QString& field, const Amount
 
 // Who had paid all of this document has paid no others with what a correction leaves. That may be a slip, which he puts
 // right in its turn, and the cash follows: as far as somebody has counted it.
-void askAboutCorrected(const DocumentCall& call, const QString& field, const Amount& paid, const Amount& due) {
+void askAboutCorrected(const DocumentCall& call, const QString& field, const Amount& paid, const Amount& due,
+                       const Amount& ahead) {
     if (!confirmUsual(changeQuestion(call, field, paid, paid - due))) return;
     call.setHeader(field, due.text());
     call.state.rest = {.amount = field,
@@ -71,22 +72,25 @@ void askAboutCorrected(const DocumentCall& call, const QString& field, const Amo
                        .total = "C1",
                        .left = due,
                        .counted = paid,
-                       .before = moneyBefore(call)};
+                       .before = MoneyBefore{call.header(u"SubjectCode"), ahead}};
 }
 
-// Cash that isn't what is due, unless it was saved so: then it is meant so.
+// Cash that isn't what is due, unless it was saved so: then it is meant so, and what the document left open was paid
+// ahead.
 void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& paid) {
     const QString& card = call.state.card.field;
-    const MoneyBefore money = moneyBefore(call);
-    const Amount due = std::max(money.due(paidIn(call, "C1")) - paidIn(call, card), Amount());
-    const bool walksIn = isWalkIn(call);
-    if (walksIn ? paid >= due : paid <= due) return;
     const TZyQuery stored = storedHeader(call);
     const auto before = [&](const QString& amount) { return amountOrZero(stored.text(amount)); };
-    if (!stored.atEnd() && paid == before(field)) {
-        const Amount dueThen = money.due(before("C1")) - before(card);
-        if (!walksIn && paid == dueThen) return askAboutCorrected(call, field, paid, due);
-        const bool isHis = stored.text(u"SubjectCode").trimmed() == call.header(u"SubjectCode");
+    const bool isAsStored = !stored.atEnd() && paid == before(field),
+               isHis = isAsStored && stored.text(u"SubjectCode").trimmed() == call.header(u"SubjectCode");
+    Amount ahead = moneyBefore(call).amount;
+    if (isHis) ahead = std::min(ahead, std::max(before("C1") - before(card) - paid, Amount()));
+    const Amount due = std::max(paidIn(call, "C1") - paidIn(call, card) - ahead, Amount());
+    const bool walksIn = isWalkIn(call);
+    if (walksIn ? paid >= due : paid <= due) return;
+    if (isAsStored) {
+        const Amount dueThen = before("C1") - before(card) - ahead;
+        if (!walksIn && paid == dueThen) return askAboutCorrected(call, field, paid, due, ahead);
         if (isHis && (walksIn || paid > dueThen)) return;
     }
     walksIn ? askForTheRest(call, field, paid, due) : askAboutChange(call, field, paid, due);

@@ -60,8 +60,7 @@ bool isPaidOtherWay(const DocumentCall& call, const Amount& byOther) {
 void payRest(DocumentCall& call) {
     const QString amount = call.p1.section(u'.', -1), other = call.p2.section(u'.', -1);
     const TZyQuery stored = storedHeader(call);
-    const Amount own = factOf(call, stored, amount);
-    Amount byOther = factOf(call, stored, other);
+    const Amount own = factOf(call, stored, amount), byOther = factOf(call, stored, other);
     RestOfTotal& rest = call.state.rest;
     rest = {.amount = amount,
             .other = other,
@@ -73,10 +72,11 @@ void payRest(DocumentCall& call) {
     if (isPaidOtherWay(call, byOther)) {
         // What the card terminal took it must have given back.
         const Amount taken = other == call.state.card.field ? call.state.card.sum() : Amount();
-        byOther = taken < paidIn(call, rest.total) ? taken : Amount();
+        call.run("Math", "Master." + other, taken < paidIn(call, rest.total) ? u'[' + taken.text() + u']' : "[0]");
+        mayLowerCard(call);
+    } else {
+        call.run("Math", "Master." + other, u'[' + byOther.text() + u']');
     }
-    call.run("Math", "Master." + other, u'[' + byOther.text() + u']');
-    mayLowerCard(call);
     takeRest(call);
 }
 
