@@ -1,6 +1,6 @@
 // A repairer's days by chance: customers leave money ahead, fetch their things and pay the rest in cash, by card, typed
-// or later. Jobs are corrected, deleted, and put under the right name. Till, bank and customers' accounts hold what was
-// really paid, when each question is answered with Enter.
+// or later. They take a trifle along, and pay it. Jobs are corrected, deleted, and put under the right name. Till, bank
+// and customers' accounts hold what was really paid, when each question is answered with Enter, but for the trifles.
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
 
@@ -28,7 +28,7 @@ public:
         using Work = void (Repairer::*)();
         const QList<Work> all{&Repairer::takesMoney, &Repairer::takesMoney, &Repairer::givesBack,
                               &Repairer::givesBack,  &Repairer::givesBack,  &Repairer::mistakesOne,
-                              &Repairer::worksMore,  &Repairer::deletesOne};
+                              &Repairer::worksMore,  &Repairer::deletesOne, &Repairer::sellsTrifle};
         doesAndCompares(times, [&] { (this->*dice.oneOf(all))(); });
     }
 
@@ -99,6 +99,19 @@ private:
         she.opens(sale).presses("Ctrl+End").enters({"@Fi", QString::number(job.price)});
         she.clicks("Master.C2").enters({QString::number(job.paid)});
         saves(false);
+    }
+
+    // He pays it at once, and his money stays for the job.
+    void sellsTrifle() {
+        const QString customer = dice.oneOf(people), way = dice.oneOf<QString>({"F4", "F5"});
+        const int price = 10 * dice.between(1, 9);
+        says(QString("%1 takes a trifle of %2 along, %3").arg(customer).arg(price).arg(way));
+        types(customer, price);
+        she.presses(way).presses("Ctrl+S");
+        if (ahead(customer) > 0) she.reads("ahead").presses("N");
+        she.isIn(sale).presses("Esc").isInMainWindow();
+        m_jobs << Job{customer, price, price, way == "F5" ? bank : till};
+        books(m_jobs.last());
     }
 
     void deletesOne() {

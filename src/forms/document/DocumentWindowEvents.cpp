@@ -142,7 +142,7 @@ bool DocumentWindow::takeKey(const QKeyEvent& event) {
     showBalanceNote({});
     if (typist().isStored() && beginsTyping()) typist().hadChanges = hasUnsavedWork({"FactorDate"});
     const ColumnEditor* field = columnEditor(focusWidget());
-    if (field && field->column().FieldName == m_state.rest.amount && typesText(event)) m_state.rest = {};
+    if (field && field->column().FieldName == m_state.rest.amount && typesText(event)) m_state.rest.amount.clear();
     try {
         if (typesIntoRows(event) || directTyping(event)) return true;
         if (typist().goPastLastRow(event)) return true;
