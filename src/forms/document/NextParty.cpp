@@ -2,7 +2,6 @@
 
 #include "actions/engines/messages/PaperName.h"
 #include "catalog/DocumentKinds.h"
-#include "catalog/Options.h"
 #include "catalog/menus/Menus.h"
 #include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/TypedAccount.h"
@@ -21,10 +20,6 @@ namespace {
 
 bool hasVoucher(const TZyQuery& header) {
     return header.hasField(u"SanadNum") && header.integer(u"SanadNum") != 0;
-}
-
-bool wasNameless(const DocumentCall& call, const TZyColumn& party) {
-    return call.view.savedHeader(party).trimmed() == optionText(u"CashCustomer").trimmed();
 }
 
 // A bank mostly is the place of the money, and no party.
@@ -57,7 +52,7 @@ Meant meantByChanges(const DocumentCall& call) {
     if (party) {
         const bool hasOtherRows = call.state.storedRows.changeOf(call.grid()) != StoredRows::Change::None;
         if (day.isEmpty() && !hasOtherRows) return Meant::ThisPaper;
-        return day.isEmpty() && wasNameless(call, *party) ? Meant::EitherPaper : Meant::NextPaper;
+        return day.isEmpty() && isWalkIn(call, call.view.savedHeader(*party).trimmed()) ? Meant::EitherPaper : Meant::NextPaper;
     }
     if (day.isEmpty()) return Meant::ThisPaper;
     if (closesBill(call)) return Meant::ThisPaper;

@@ -31,10 +31,11 @@ void keepAddedRows(const DocumentCall& call) {
         call.state.scannedUnits.rowDeleted(row);
         grid.DelRow(row);
     }
-    for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index)
-        if (TZyColumn& field = call.form.MasterColumn.column(index);
-            field.Value().trimmed() == call.view.savedHeader(field).trimmed())
-            field.setValue(field.Default);
+    for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
+        TZyColumn& field = call.form.MasterColumn.column(index);
+        const bool isFormers = field.Value().trimmed() == call.view.savedHeader(field).trimmed();
+        if (isFormers && !sameName(field.FieldName, u"FactorDate")) field.setValue(field.Default);
+    }
 }
 
 void beginWithWhatIsShown(DocumentCall& call) {
