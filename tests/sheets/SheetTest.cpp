@@ -9,7 +9,7 @@
 #include "sheets/SheetReader.h"
 #include "sheets/StoredResults.h"
 #include "sheets/TableText.h"
-#include "sheets/TotalWord.h"
+#include "toolkit/values/TotalWord.h"
 #include "sheets/Workbook.h"
 #include "sheets/ZipArchive.h"
 #include "sqlserver/Error.h"
