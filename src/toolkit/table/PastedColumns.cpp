@@ -82,7 +82,7 @@ void PastedColumns::takeTitles() {
     if (!m_places.empty() && m_places[0] != 0) m_first = m_places[0];
 }
 
-// Behind the first line, which begins with a code as all others do.
+// Sums stand below other lines, and have no code.
 void PastedColumns::dropSums() {
     const auto isSum = [](const QStringList& texts) {
         return isLineOfSums(texts, [&](qsizetype across) {
@@ -108,7 +108,7 @@ bool PastedColumns::areAgreed() const {
     return m_question.isEmpty() || confirm(m_question);
 }
 
-int PastedColumns::known(int across) const {
+int PastedColumns::likelyPlace(int across) const {
     return across < int(m_places.size()) ? m_places[size_t(across)] : m_first + across;
 }
 

@@ -23,7 +23,7 @@ public:
 
     bool areAgreed() const;  // asks, where titles leave open which figure is which
     int first() const { return m_first; }
-    int known(int across) const;  // before it has a place
+    int likelyPlace(int across) const;  // while the first row isn't written
 
     // The column on the screen, 0 for none; nothing: the row can't be left. Figures go past the texts that a row knows,
     // and the first ones into what it must have, else into its first amount. The first row decides for all.

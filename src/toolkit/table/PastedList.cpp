@@ -132,7 +132,7 @@ bool PastedList::reachRow() {
 // Whoever sorted the rows in a spreadsheet would give an item what belongs to another one.
 bool PastedList::isOfOtherRow(const QStringList& texts) const {
     for (int across = 0; across < texts.size(); ++across) {
-        const TZyColumn* key = m_table.ColumnByCol(m_columns.known(across));
+        const TZyColumn* key = m_table.ColumnByCol(m_columns.likelyPlace(across));
         if (!key || key->isNumber() || (key->IsNull && !key->ReadOnly)) continue;
         if (!key->ReadOnly) return false;  // it becomes another one
         const QString known = m_table.cell(key->index(), m_row), pasted = texts[across].trimmed();

@@ -40,6 +40,15 @@ bool countRows(const std::vector<QStringList>& rows, int across) {  // 1, 2, 3 â
     return isCount && count > 0;
 }
 
+QString sample(const std::vector<QStringList>& rows, int across) {  // a 0 tells nothing about its column
+    const auto tells = [across](const QStringList& texts) {
+        return std::ranges::any_of(latinDigits(texts.value(across)),
+                                   [](QChar digit) { return digit > u'0' && digit <= u'9'; });
+    };
+    const auto found = std::ranges::find_if(rows, tells);
+    return found == rows.end() ? QString() : found->value(across).simplified();
+}
+
 class TitleReader {
 public:
     TitleReader(GridTable& table, const std::vector<QStringList>& rows, int firstCol);
@@ -226,7 +235,7 @@ void TitleReader::findRivals() {
 }
 
 void TitleReader::placeUnknownTexts(int firstCol) {
-    // The first column, as in lists without titles
+    // Lines begin as in lists without titles
     const auto first = std::ranges::find(m_given, false, &Given::countsRows);
     if (Target* target = free(firstCol);
         target && !target->isNumber && first != m_given.end() && first->col == 0 && first->says == 0)
@@ -240,7 +249,7 @@ void TitleReader::placeUnknownTexts(int firstCol) {
         named.isTaken = false;
         place(*name, codes);
     }
-    // And what stands behind codes is a name
+    // Texts behind codes are names
     const auto mayBeName = [](const Given& given) {
         return given.col == 0 && !given.areFigures && (given.says == 0 || (given.says & anyName));
     };
@@ -249,7 +258,7 @@ void TitleReader::placeUnknownTexts(int firstCol) {
         place(*text, named);
 }
 
-// In the order in which lists without titles have them: what a row must have comes first.
+// Unknown figures go where those of lists without titles go: first into what a row must have.
 void TitleReader::proposeFigures() {
     const auto isPlaced = [](const Target& target) { return target.isTaken && target.takesFigures(); };
     const bool hasNamed = std::ranges::any_of(m_targets, isPlaced);
@@ -269,7 +278,7 @@ void TitleReader::proposeFigures() {
     }
 }
 
-// Words that have no column here, and what the rows know by themselves. Other figures are told.
+// Words without a column here are left out, and so is what the rows know by their codes. Of other figures he is told.
 bool TitleReader::isLeftOut(const Given& given) const {
     return given.col == 0 && (given.countsRows || !given.areFigures || (given.says & knownToRows));
 }
@@ -310,10 +319,8 @@ QString TitleReader::question() const {
     for (const Given& given : m_given) {
         const Target* target = given.col == 0 ? nullptr : &m_targets[size_t(given.col) - 1];
         if (target && !target->takesFigures()) continue;
-        const auto isFilled = [&](const QStringList& texts) { return !texts.value(given.across).trimmed().isEmpty(); };
-        const auto sample = std::ranges::find_if(m_rows, isFilled);
-        const QString figure = sample == m_rows.end() ? QString() : sample->value(given.across).simplified();
-        lines << QStringLiteral("%1: %2 (%3)").arg(target ? target->shownTitle : notTaken, given.shownTitle, figure);
+        lines << QStringLiteral("%1: %2 (%3)")
+                     .arg(target ? target->shownTitle : notTaken, given.shownTitle, sample(m_rows, given.across));
     }
     return lines.join(u'\n') + QStringLiteral("\n\n") + elseNothing.text();
 }

@@ -8,10 +8,10 @@
 
 class GridTable;
 
-// In a list whose lines begin at the given column of the screen.
+// The list's lines begin at this column of the screen, if no title says otherwise.
 bool haveTitles(GridTable& table, int firstCol, const std::vector<QStringList>& rows);
 
-// Without titles and sums, and with the columns in the order of the window, as somebody would type them.
+// Rows without titles and sums, their columns in the order of the window, as somebody would type them.
 struct TitledList {
     std::vector<QStringList> rows;
     std::vector<int> places;  // of those columns on the screen; 0 for figures that the window has no place for

@@ -12,6 +12,6 @@ bool beginsWithTotal(const QString& text);  // or says of what: "Grand total of 
 // names a sum.
 bool mentionsTotal(const QString& text);
 
-// Below amounts. What has a code, a name or a note of its own is no line of sums.
+// A line of sums has amounts and its name alone: what has a code, a name or a note of its own is none.
 enum class CellHolds { Nothing, Text, Amount };
 bool isLineOfSums(const QStringList& cells, const std::function<CellHolds(qsizetype place)>& holds);
