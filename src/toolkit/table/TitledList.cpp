@@ -220,15 +220,16 @@ void TitleReader::placeRelated() {
     }
 }
 
-// Two prices for one column. What goods cost is the likelier one.
+// Two prices for one column, neither of them called as the window does. What goods cost is the likelier one.
 void TitleReader::findRivals() {
     for (Given& given : m_given) {
         if (given.col != 0 || !given.areAmounts) continue;
         for (const Target& target : m_targets) {
             if (!target.isTaken || !target.takesFigures() || !areRelated(given.says, target.says)) continue;
-            m_isOpen = true;
             Given& other = *std::ranges::find(m_given, target.col, &Given::col);
-            if ((given.says & SaysPurchasePrice) && other.title != target.title) std::swap(given.col, other.col);
+            if (other.title == target.title) continue;
+            m_isOpen = true;
+            if (given.says & SaysPurchasePrice) std::swap(given.col, other.col);
             break;
         }
     }
