@@ -1,5 +1,5 @@
-// Where a pasted list has titles, they alone say where its columns go, in any order and in the words of the window or of
-// other lists; where they leave open which figure is which, the user is asked.
+// Where a pasted list has titles, they alone say where its columns go, in any order and in the words of the window or
+// of other lists; where they leave open which figure is which, the user is asked.
 #pragma once
 
 #include <QStringList>
