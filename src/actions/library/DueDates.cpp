@@ -33,7 +33,7 @@ void nameDueYear(Call& call) {
                                      today = readDateText(working);
     std::optional<CalendarDay> due = readDateText(call.result);
     if (!due || !paper || !today || due->year != stood.value_or(*today).year) return;
-    const bool isProposed = !stood || before == working;
+    const bool isProposed = !IsValidDateText(before) || before == working;
     if (isProposed) due->year = paper->year;
     if (isLongBefore(*due, *paper) && (isProposed || !isLongBefore(*stood, *paper))) ++due->year;
     const Calendar calendar = session().GregorianDateMode ? Calendar::Gregorian : Calendar::SolarHijri;

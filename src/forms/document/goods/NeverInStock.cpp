@@ -2,7 +2,11 @@
 
 #include "actions/engines/codes/CodedTable.h"
 #include "catalog/codes/ServiceCodes.h"
+#include "catalog/OwnQueries.h"
 #include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+#include <algorithm>
 
 QString wayToServices(const QStringList& items) {
     static constexpr Phrase way{
