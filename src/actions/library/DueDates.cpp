@@ -22,7 +22,7 @@ bool isLongBefore(CalendarDay due, const CalendarDay& paper) {
     return dateText(due) < dateText(paper);
 }
 
-// Today's day is only proposed there: it says nothing of the year. One that somebody has chosen before stays.
+// An empty field proposes today, which says nothing of the year. The year of a date that was typed earlier stays.
 void nameDueYear(Call& call) {
     call.result = call.value(call.p1);
     const bool isInRow = leftCell().has_value();
