@@ -133,6 +133,11 @@ QString beyondStock(const QString& commonStore) {
     return commonStore.isEmpty() ? messageText(messages::beyondStock) : beyondStore.text();
 }
 
+QString withWayOut(const QString& text, const QStringList& items) {
+    const QString way = wayToServices(items);
+    return way.isEmpty() ? text : text + u'.' + way;
+}
+
 bool mayGoOn(const QString& text, const QStringList& items) {
     return confirmUsual(text + goOn.text() + wayToServices(items), {}, BoxIcon::Warning);
 }
@@ -185,10 +190,10 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
 
     QString before = quantityBefore(call);
     if (isRefused(call.p2)) {
-        warn(call, beyondStock(call.p2) + wayToServices({item}));
+        warn(call, withWayOut(beyondStock(call.p2), {item}));
         if (amountOrZero(before) > available - (need->count - count)) before.clear();
     } else if (rule.inPassing) {
-        return ShowAlertErr(beyondStock(call.p2));
+        return ShowAlertErr(withWayOut(beyondStock(call.p2), {item}));
     } else {
         if (leftCell() && !leftCell()->changed && wasAccepted(call, *need)) return;
         if (mayGoOn(beyondStock(call.p2), {item})) return accept(call, *need);
@@ -212,8 +217,8 @@ void askRowsBeyondStock(DocumentCall& call, const WarningRule& rule) {
     if (beyond.empty()) return;
     if (const auto moved = refusedCode(call, rows)) return refuse(call, *moved);  // there is none under its old code
     const QString text = names.join(QStringLiteral(" - ")) + QStringLiteral(": ") + beyondStock(call.p2);
-    if (refuses) return refuse(call, {text + wayToServices(items), call.p1, beyond.front().row});
-    if (rule.inPassing) return ShowAlertErr(text);
+    if (refuses) return refuse(call, {withWayOut(text, items), call.p1, beyond.front().row});
+    if (rule.inPassing) return ShowAlertErr(withWayOut(text, items));
     if (mayGoOn(text, items)) {
         for (const Need& need : beyond) accept(call, need);
         return;
