@@ -29,11 +29,14 @@ constexpr Phrase customerPaidAhead{u"«%1» پیش‌تر %2 پرداخته بو
                 u"هل يخصم هذا المستند كله من ذلك؟"},
     wasPaidSince{
         u"هنگام ذخیره این برگه %1 از آن باز بود و امروز %2 باز است: از آن پس پرداخت شده یا کالا برگشته است.\rآیا باز هم %1 همراه "
-        u"خود برگه پرداخت شده است؟\rبا «خیر» اکنون %3 پرداخت می‌شود.",
+        u"خود برگه پرداخت شده است؟",
         u"When this document was saved, %1 of it was open. Today it is %2: money or goods came since.\rWas %1 paid with the "
-        u"document all the same?\rWith No %3 counts as paid now.",
-        u"عند حفظ هذا المستند كان %1 منه مفتوحا، واليوم %2: وصل مال أو بضاعة منذ ذلك الحين.\rهل دفع %1 مع المستند رغم ذلك؟\rمع "
-        u"«لا» يحسب %3 مدفوعا الآن."};
+        u"document all the same?",
+        u"عند حفظ هذا المستند كان %1 منه مفتوحا، واليوم %2: وصل مال أو بضاعة منذ ذلك الحين.\rهل دفع %1 مع المستند رغم ذلك؟"},
+    countsNow{u"با «خیر» اکنون %1 پرداخت می‌شود.", u"With No %1 counts as paid now.",
+              u"مع «لا» يحسب %1 مدفوعا الآن."},
+    nothingCounts{u"با «خیر» اکنون چیزی پرداخت نمی‌شود.",
+                  u"With No nothing counts as paid now.", u"مع «لا» لا يحسب شيء مدفوعا الآن."};
 
 // Sales, and goods that go back to their supplier.
 bool isOwedToUs(const DocumentCall& call) {
@@ -53,17 +56,15 @@ bool mayHaveMoneyHere(const DocumentCall& call) {
     return side.isEmpty() || side == messageText(isOwedToUs(call) ? messages::credit : messages::debit).trimmed();
 }
 
-constexpr int passedOnKind = 6;  // of cheques
-
-// Of goods that went the other way: what we owe a customer for his, or a supplier owes for ours. Cheques that were
-// passed on pay for them as little as cash that was left ahead.
+// Of goods that went the other way: what we owe a customer for his, or a supplier owes for ours, less what was paid for
+// them. We pay in cash, with cheques of our own and with customers' that we pass on.
 Amount openTheOtherWay(const DocumentCall& call) {
     const bool sells = isSale(call.form);
+    const char* passedOn = "(SType=3 And AType=6)";
+    const QString paid = sells ? sql("SType In (5,6) Or %c", passedOn) : sql("SType In (2,3) And Not %c", passedOn);
     const Amount balance = balanceOfLines(
-        "Documents", sells ? sql("SubjectCode=%s And (AType In (%n,%n) Or SType In (5,6))", call.header(u"SubjectCode"),
-                                 purchaseKind, purchaseReturnKind)
-                           : sql("SubjectCode=%s And (SType<>3 Or AType<>%n) And (AType In (%n,%n) Or SType In (2,3))",
-                                 call.header(u"SubjectCode"), passedOnKind, saleKind, saleReturnKind));
+        "Documents", sql("SubjectCode=%s And (AType In (%n,%n) Or %c)", call.header(u"SubjectCode"),
+                         sells ? purchaseKind : saleKind, sells ? purchaseReturnKind : saleReturnKind, paid));
     return std::max(sells ? -balance : balance, Amount());
 }
 
@@ -204,14 +205,23 @@ void askAboutMoneyBefore(DocumentCall& call, const QString& cash) {
 void askAboutMoneySince(DocumentCall& call, const Amount& paid) {
     const Amount total = paidIn(call, "C1");
     const TZyQuery stored = storedHeader(call);
-    if (!isSameParty(call, stored) || paid >= total || !answeredMoney(call).party.isEmpty()) return;
-    const Amount left = storedAs(stored, "C1") - paidAsStored(call, stored),
-                 open = openOf(call, call.form.AType, stored.text(u"FactorNum"), left);
+    if (!isSameParty(call, stored) || !answeredMoney(call).party.isEmpty()) return;
+    const Amount left = storedAs(stored, "C1") - paidAsStored(call, stored);
+    if (left < Amount()) {  // he was owed that, and may have got it since
+        const Amount got = std::max(left, std::min(sinceStored(call, stored).sum, Amount()));
+        if (!got.isZero())
+            call.state.rest.before = MoneyBefore{call.header(u"SubjectCode"), got, paidAsStored(call, stored)};
+        return;
+    }
+    if (paid >= total) return;
+    const Amount open = openOf(call, call.form.AType, stored.text(u"FactorNum"), left);
     if (open >= left || !sinceStored(call, stored).came) return;
     MoneyBefore money = proposedMoney(call).money;
     money.amount = std::max(money.amount, left - open);
     const auto shown = [](const Amount& amount) { return FormatThousands(amount.text()); };
-    const QString text = wasPaidSince.text().arg(shown(left), shown(open), shown(money.due(total) - money.paid));
+    const Amount now = money.due(total) - money.paid;
+    const QString text = wasPaidSince.text().arg(shown(left), shown(open)) + u'\r' +
+                         (now > Amount() ? countsNow.text().arg(shown(now)) : nothingCounts.text());
     if (confirm(text)) money.amount = {};
     call.state.rest.before = money;
 }

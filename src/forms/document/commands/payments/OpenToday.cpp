@@ -16,9 +16,9 @@ MoneyBefore answeredMoney(const DocumentCall& call) {
 // Computed as scripts do it, so that it is rounded like the total.
 void takeRest(DocumentCall& call) {
     RestOfTotal& rest = call.state.rest;
-    const Amount total = paidIn(call, rest.total), byOther = paidIn(call, rest.other);
-    Amount left = answeredMoney(call).due(total) - byOther;
-    if (left < Amount()) left = std::min(total - std::min(byOther, rest.otherStored), Amount());
+    const Amount due = answeredMoney(call).due(paidIn(call, rest.total)), byOther = paidIn(call, rest.other);
+    Amount left = due - byOther;
+    if (left < Amount()) left = std::min(due - std::min(byOther, rest.otherStored), Amount());
     if (rest.counted) left = std::min(left, *rest.counted);
     if (rest.amount == call.state.card.field) left = std::max(left, call.state.card.sum());
     call.run("Math", "Master." + rest.amount, u'[' + left.text() + u']');

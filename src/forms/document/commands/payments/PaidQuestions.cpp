@@ -79,6 +79,7 @@ void askAboutCorrected(const DocumentCall& call, const QString& field, const Amo
 // ahead.
 void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& paid) {
     const QString& card = call.state.card.field;
+    if (paid + paidIn(call, card) == paidIn(call, "C1")) return;
     const TZyQuery stored = storedHeader(call);
     const auto before = [&](const QString& amount) { return amountOrZero(stored.text(amount)); };
     const bool isAsStored = !stored.atEnd() && paid == before(field),

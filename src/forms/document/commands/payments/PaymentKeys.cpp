@@ -96,7 +96,7 @@ extern const Commands documentRestCommands = {
      "terminal took is emptied first when more is due",
      holdUntilSaved},
     {"PayRest", In::Documents, "amount; other amount; total",
-     "The amount takes what the other one leaves of the total, or all, and FollowTotal keeps it so", payRest},
+     "The amount takes what is open of the total today, or all where nothing is, and FollowTotal keeps it so", payRest},
     {"FollowTotal", In::Documents, "",
      "The amount of PayRest follows the total, until another is typed or another document comes", followTotal},
 };
