@@ -10,8 +10,7 @@
 namespace {
 
 QString now() {
-    return sql("DateEdit=%s,TimeEdit=%s", DateToCalendarText(dayOnWall()),
-               QTime::currentTime().toString(u"HH:mm:ss"));
+    return sql("DateEdit=%s,TimeEdit=%s", DateToCalendarText(dayOnWall()), QTime::currentTime().toString(u"HH:mm:ss"));
 }
 
 }  // namespace

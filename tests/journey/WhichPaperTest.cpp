@@ -1,6 +1,6 @@
-// Papers by chance, one behind the other in windows that stay open: with Ctrl+N or typed on, some with their day first, some
-// into an old one that was only looked at, some as last month's with a new day. In between the last one is put right. The
-// books have each paper once, and nobody is asked often.
+// Papers by chance, one behind the other in windows that stay open: with Ctrl+N or typed on, some with their day first,
+// some into an old one that was only looked at, some as last month's with a new day. In between the last one is put
+// right. The books have each paper once, and nobody is asked often.
 #include "driver/AnyPaper.h"
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
@@ -19,7 +19,7 @@ struct Kind {
     QString entry, form;
     int type;
     QStringList parties;
-    QString price;    // the cell that makes the amount
+    QString price;      // the cell that makes the amount
     QStringList ahead;  // of it, in the same row
 };
 
@@ -168,11 +168,13 @@ private:
 };
 
 void hasParties(Bookkeeper& she) {
-    she.books("Insert Into Material (MaterialCode,MaterialName,M1,M3,ParentCode,MaterialType) Values "
-              "('990001','work','x',100,'99',1)");
+    she.books(
+        "Insert Into Material (MaterialCode,MaterialName,M1,M3,ParentCode,MaterialType) Values "
+        "('990001','work','x',100,'99',1)");
     for (const QString& party : customers + suppliers)
-        she.books(QStringLiteral("Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('%1','Party %1','%2')")
-                      .arg(party, party.left(3)));
+        she.books(
+            QStringLiteral("Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('%1','Party %1','%2')")
+                .arg(party, party.left(3)));
 }
 
 class WhichPaper : public testing::TestWithParam<Answers> {};
@@ -196,9 +198,10 @@ TEST_P(WhichPaper, IsToldByWhoWhenAndWhat) {
                 QStringList wanted;
                 for (const Paper& paper : ofKind) wanted << paper.text();
                 wanted.sort();
-                EXPECT_EQ(wanted, she.books(QString("Select SubjectCode,FactorDate,C1 From Factor Where AType=%1 Order By "
-                                                    "SubjectCode+' | '+FactorDate+' | '+Cast(C1 As nvarchar(20))")
-                                                .arg(kind.type)))
+                EXPECT_EQ(wanted,
+                          she.books(QString("Select SubjectCode,FactorDate,C1 From Factor Where AType=%1 Order By "
+                                            "SubjectCode+' | '+FactorDate+' | '+Cast(C1 As nvarchar(20))")
+                                        .arg(kind.type)))
                     << clerk.done.toStdString();
             }
             questions += clerk.questions;

@@ -33,11 +33,11 @@ struct RestOfTotal {
 
 enum class StockCare { None, Looks, Accepted };  // whether the running script's changes may take a stock below zero
 
-// The stored document that typing on has left for the next one. Whoever saves that one with nothing but another party has
-// corrected this one's.
+// The stored document that typing on has left for the next one. Whoever saves that one with nothing but another party
+// has corrected this one's.
 struct LastPaper {
     int number = 0;
-    QString party = {};  // its code
+    QString party = {};       // its code
     RestOfTotal rest = {};    // "all in cash" goes on following its total
     bool mayBeMeant = false;  // the next one began with a party, and not with a day
 };

@@ -1,11 +1,11 @@
-// The next paper begins by typing: what was typed leaves the stored one, which keeps what it had. Which paper is meant is
-// told in NextParty.h.
+// The next paper begins by typing: what was typed leaves the stored one, which keeps what it had. Which paper is meant
+// is told in NextParty.h.
 #include "actions/engines/messages/PaperName.h"
 #include "actions/engines/rows/ProposedRow.h"
 #include "catalog/menus/Menus.h"
 #include "formbuilder/editors/ColumnEditor.h"
-#include "forms/document/DocumentWindow.h"
 #include "forms/document/DocumentLoading.h"
+#include "forms/document/DocumentWindow.h"
 #include "forms/document/NextParty.h"
 #include "forms/document/SameAgain.h"
 #include "forms/frame/Typist.h"
@@ -27,6 +27,10 @@
 namespace {
 
 const QString dayField = QStringLiteral("FactorDate");
+
+bool hasLetters(const QString& text) {
+    return std::ranges::any_of(text, [](QChar letter) { return letter.isLetter(); });
+}
 
 // Behind a question the desktop gives a window its keyboard back after a moment. Before that no field hears that it is
 // entered or left.
@@ -52,7 +56,7 @@ bool DocumentWindow::hasNextPaper() {
 bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     if (m_state.scans || m_state.FactorMode != FmEditMode || !mayBeFollowed(FormInfo, typist())) return false;
     const bool isInRows = column.Grid() == &grid().table(), isPicked = typedKeys().text.isEmpty(),
-               isName = column.isDate() && std::ranges::any_of(typedKeys().text, [](QChar key) { return key.isLetter(); });  // which a date drops
+               isName = column.isDate() && hasLetters(typedKeys().text);  // which a date drops
     const QString typed = typedKeys().isMisread || isName ? typedKeys().text : column.Value().trimmed(),
                   before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
     if (partyFields(FormInfo).contains(&column)) {
@@ -60,8 +64,8 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         typist().hadChanges = hasUnsavedWork({column.FieldName, dayField});
     }
     const QString keys = isPicked ? StripSeparators(typed) : typedKeys().text;
-    const Meant meant = withCall<DocumentCall>(
-        [&](const DocumentCall& call) { return meantByTyping(call, column, typed); });
+    const Meant meant =
+        withCall<DocumentCall>([&](const DocumentCall& call) { return meantByTyping(call, column, typed); });
     if (meant == Meant::ThisPaper) return false;
     const bool lookedForSomething = column.FieldKind != fkData,
                wentToParty = !isInRows && (lookedForSomething || !typist().isLed()),
@@ -124,9 +128,8 @@ void DocumentWindow::startNextPaper() {
     if (!day.isEmpty()) dayColumn->setValue(savedHeader(*dayColumn));
     const QList<const TZyColumn*> fields = partyFields(FormInfo);
     const TZyColumn* party = fields.isEmpty() ? nullptr : fields[0];
-    const LastPaper last{.number = m_state.MasterNum,
-                         .party = party ? savedHeader(*party).trimmed() : QString(),
-                         .rest = m_state.rest};
+    const LastPaper last{
+        .number = m_state.MasterNum, .party = party ? savedHeader(*party).trimmed() : QString(), .rest = m_state.rest};
     QString ignored;
     ActionForm(event->name, event->param1, event->param2, event->param3, ignored);
     if (!day.isEmpty()) dayColumn->setValue(day);
@@ -137,8 +140,7 @@ void DocumentWindow::startNextPaper() {
     const bool isSomebodys = party && party->FieldName.startsWith(u"Subject", Qt::CaseInsensitive);
     const QString name = isSomebodys ? nameOfCode(*party, last.party) : QString(),
                   number = QString::number(m_state.MasterNum), before = QString::number(last.number);
-    ShowAlert(name.isEmpty() ? begunWithoutParty.text().arg(number, before)
-                                  : begun.text().arg(number, before, name));
+    ShowAlert(name.isEmpty() ? begunWithoutParty.text().arg(number, before) : begun.text().arg(number, before, name));
 }
 
 // By typing on, and not stored yet.
@@ -163,7 +165,8 @@ bool DocumentWindow::putLastPartyRight() {
     const QString party = field.Value().trimmed(), name = FormInfo.GetValue(u"Master.SubjectName").trimmed();
     const LastPaper last = std::exchange(m_state.last, {});
     const bool isCorrected = !party.isEmpty() && party != last.party &&
-                             confirmUsual(paperName(QString::number(last.number), {}, nameOfCode(field, last.party)) + question.text().arg(name));
+                             confirmUsual(paperName(QString::number(last.number), {}, nameOfCode(field, last.party)) +
+                                          question.text().arg(name));
     if (!isCorrected) return true;  // the next one lacks its rows, and its save says so
     const int shown = withCall<DocumentCall>([&](DocumentCall& call) {
         return LoadMaster(call, m_state.numberField, QString::number(last.number),

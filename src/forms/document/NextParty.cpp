@@ -34,8 +34,8 @@ Meant meantWhereLed(const TZyColumn& column, const TypedAccount& account, Meant 
     return column.isNumber() && typedKeys().isMisread ? Meant::ThisPaper : Meant::EitherPaper;
 }
 
-// Where he went himself, and in new rows, only a party does that can't stand there. In rows of goods figures are prices and
-// quantities.
+// Where he went himself, and in new rows, only a party does that can't stand there. In rows of goods figures are prices
+// and quantities.
 Meant meantWhereHeWent(const DocumentCall& call, const TZyColumn& column, const TypedAccount& account,
                        const QString& typed) {
     const bool mayBeParty = !scanColumnsOf(*column.Grid()) || (roleOf(column).findsGoods && !isItem(typed));
@@ -51,11 +51,12 @@ Meant meantByChanges(const DocumentCall& call) {
     const QString day = changedDay(call);
     if (party) {
         const bool hasOtherRows = call.state.storedRows.changeOf(call.grid()) != StoredRows::Change::None;
-        if (day.isEmpty() && !hasOtherRows) return Meant::ThisPaper;
-        return day.isEmpty() && isWalkIn(call, call.view.savedHeader(*party).trimmed()) ? Meant::EitherPaper : Meant::NextPaper;
+        if (!day.isEmpty()) return Meant::NextPaper;
+        if (!hasOtherRows) return Meant::ThisPaper;
+        const bool gotName = isWalkIn(call, call.view.savedHeader(*party).trimmed());
+        return gotName ? Meant::EitherPaper : Meant::NextPaper;
     }
-    if (day.isEmpty()) return Meant::ThisPaper;
-    if (closesBill(call)) return Meant::ThisPaper;
+    if (day.isEmpty() || closesBill(call)) return Meant::ThisPaper;
     const TZyQuery stored = storedHeader(call);
     const QString before = stored.text(u"FactorDate").trimmed(), written = stored.text(u"UserDate").trimmed();
     if (day > (written.isEmpty() ? before : written)) return Meant::NextPaper;
@@ -87,7 +88,9 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
         return typist.isSaved() ? unlessChanged(hasParty ? Meant::NextAtOnce : Meant::NextPaper) : Meant::ThisPaper;
 
     const bool isInRows = column.Grid() == call.form.Grid, isLed = typist.isLed(),
-               isTyped = isInRows ? leftCell() && leftCell()->changed : isLed && !typedKeys().text.isEmpty();
+               hasKeys = !typedKeys().text.isEmpty(),
+               isChanged = leftCell() && (leftCell()->changed || (column.isDate() && hasKeys)),
+               isTyped = isInRows ? isChanged : isLed && hasKeys;
     if (!hasParty || !isTyped) return Meant::ThisPaper;
     const TypedAccount account = TypedAccount::find(call.form, column, typed);
     if (account.isSurelyParty(column, typed)) return unlessChanged(Meant::NextAtOnce);
@@ -147,10 +150,13 @@ bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith
         u"This document is saved.\rDoes \"%1\" begin the next one? \"No\" corrects this one.",
         u"تم حفظ هذا المستند.\rهل يبدأ «%1» المستند التالي؟ «لا» يعني تصحيح هذا المستند."};
     if (meant == Meant::ThisPaper || meant == Meant::NextAtOnce) return meant == Meant::NextAtOnce;
-    const TZyColumn *day = call.form.MasterColumn.ColumnByField(u"FactorDate"), *party = partyFields(call.form)[0];
-    const QString text = paperName(QString::number(call.state.MasterNum), day ? call.view.savedHeader(*day) : QString(),
-                                   nameOfCode(*party, call.view.savedHeader(*party).trimmed())) +
-                         question.text().arg(begunWith);
+    const TZyColumn* day = call.form.MasterColumn.ColumnByField(u"FactorDate");
+    const QList<const TZyColumn*> fields = partyFields(call.form);
+    const QString party =
+        fields.isEmpty() ? QString() : nameOfCode(*fields[0], call.view.savedHeader(*fields[0]).trimmed());
+    const QString text =
+        paperName(QString::number(call.state.MasterNum), day ? call.view.savedHeader(*day) : QString(), party) +
+        question.text().arg(begunWith);
     const bool isNext = meant == Meant::NextPaper ? confirmUsual(text) : confirm(text);
     call.view.typist().corrects = !isNext;
     return isNext;

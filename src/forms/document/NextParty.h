@@ -17,13 +17,13 @@ enum class Meant {
     NextAtOnce    // he isn't asked
 };
 Meant meantByChanges(const DocumentCall& call);  // of a stored paper, which is about to be saved
-bool closesBill(const DocumentCall& call);  // its closing day comes with its money: then it isn't the next one
+bool closesBill(const DocumentCall& call);       // its closing day comes with its money: then it isn't the next one
 Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed);  // or by picking
 
 // What tells a paper from the next one: its party, else the codes that its header must have, such as the product or the
 // stores that goods leave and reach. Empty: nothing does, and typing goes on in the rows.
 QList<const TZyColumn*> partyFields(const TFormInfo& form);
-bool hasParty(const TFormInfo& form);                     // an account, which may be typed anywhere
+bool hasParty(const TFormInfo& form);                             // an account, which may be typed anywhere
 QString nameOfCode(const TZyColumn& field, const QString& code);  // in the table of the field's codes
 const TZyColumn* changedParty(const DocumentCall& call);  // null: the stored paper has the one that it was saved for
 QString changedDay(const DocumentCall& call);             // "": so it is with its day

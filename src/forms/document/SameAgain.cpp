@@ -9,8 +9,8 @@
 
 namespace {
 
-// What ties a row to other papers: the order or note that it comes from, the invoice that it settles, the piece with its
-// number. A ticked instalment was paid.
+// What ties a row to other papers: the order or note that it comes from, the invoice that it settles, the piece with
+// its number. A ticked instalment was paid.
 void untie(const DocumentCall& call, int row) {
     GridTable& grid = call.grid();
     QStringList ties = scanColumnsOf(grid) ? StoredRows::origins : QStringList{"FC5", "FC6"};

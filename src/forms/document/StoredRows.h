@@ -21,7 +21,7 @@ public:
     Change changeOf(const GridTable& grid) const;  // in what can be typed: the others may follow the header
     QString storedCell(const GridTable& grid, int row, int column) const;  // as it was read; "" in a new row
     QString storedItem(const GridTable& grid, int row) const;              // "" for a new row
-    void dropOfOtherItem(GridTable& grid, int row) const;      // once another item was typed over the stored one
+    void dropOfOtherItem(GridTable& grid, int row) const;  // once another item was typed over the stored one
     static void addTo(TDualList& record, const GridTable& grid, int row);  // what the form has no column for
     static void keep(GridTable& grid, int row, const QString& field, const QString& number);  // such a value
     static void drop(GridTable& grid, int row);                                               // all of them
@@ -45,5 +45,5 @@ private:
     bool isAsTyped(const GridTable& grid, int row) const;
 
     QHash<int, QStringList> m_cells;  // of each column, by the row's id
-    QMap<int, Line> m_lines;  // by each LineId that there was
+    QMap<int, Line> m_lines;          // by each LineId that there was
 };

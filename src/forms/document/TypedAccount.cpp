@@ -35,6 +35,7 @@ TypedAccount TypedAccount::find(const TFormInfo& form, const TZyColumn& column, 
 }
 
 bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column) const {
+    if (column.isDate()) return false;
     const GridTable& rows = *column.Grid();
     const bool beginsRow = &column == namingColumn(rows) && call.state.storedRows.isNew(rows, rows.currentRow());
     if (!takesAccounts(column)) return !beginsRow && !(isTypedByCode && isLikeParty);

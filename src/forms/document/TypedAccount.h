@@ -4,8 +4,8 @@
 #include "forms/document/DocumentCall.h"
 
 struct TypedAccount {
-    // As a search finds it: by code, short code, or what its name begins with. Nobody pays a group, and a figure alone is
-    // the beginning of no name.
+    // As a search finds it: by code, short code, or what its name begins with. Nobody pays a group, and a figure alone
+    // is the beginning of no name.
     static TypedAccount find(const TFormInfo& form, const TZyColumn& column, const QString& typed);
 
     bool isNone() const { return code.isEmpty(); }

@@ -282,8 +282,7 @@ bool isReady(DocumentCall& call, const SaveRequest& request) {
         return false;
     }
     if (rules.storesRowPanel) call.view.storeRowPanel();
-    return begin(call, DocumentFields(request.fields), rules.leavesCell && !request.otherKinds) &&
-           checkFirstRow(call);
+    return begin(call, DocumentFields(request.fields), rules.leavesCell && !request.otherKinds) && checkFirstRow(call);
 }
 
 bool isSound(DocumentCall& call, const SaveRequest& request) {
