@@ -23,6 +23,10 @@ void untie(const DocumentCall& call, int row) {
     StoredRows::drop(grid, row);
 }
 
+bool isFormers(const DocumentCall& call, const TZyColumn& field) {
+    return field.Value().trimmed() == call.view.savedHeader(field).trimmed();
+}
+
 // Whoever has only added rows for another party has typed the next paper behind them.
 void keepAddedRows(const DocumentCall& call) {
     GridTable& grid = call.grid();
@@ -33,8 +37,7 @@ void keepAddedRows(const DocumentCall& call) {
     }
     for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
         TZyColumn& field = call.form.MasterColumn.column(index);
-        const bool isFormers = field.Value().trimmed() == call.view.savedHeader(field).trimmed();
-        if (isFormers && !sameName(field.FieldName, u"FactorDate")) field.setValue(field.Default);
+        if (isFormers(call, field) && !sameName(field.FieldName, u"FactorDate")) field.setValue(field.Default);
     }
 }
 
@@ -47,7 +50,8 @@ void beginWithWhatIsShown(DocumentCall& call) {
         if (!call.state.storedRows.isNew(grid, row)) untie(call, row);
     // Its due date, its marks and the invoice that it gives back.
     for (const QStringView name : {u"factorbdate", u"FactorKind", u"FactorKind1", u"FactorKind2", u"PrintNo", u"F37"})
-        if (TZyColumn* field = call.form.MasterColumn.ColumnByField(name)) field->setValue(field->Default);
+        if (TZyColumn* field = call.form.MasterColumn.ColumnByField(name); field && isFormers(call, *field))
+            field->setValue(field->Default);
     for (const QStringView link : {u"FactorId", u"RasidNum", u"SanadNum"}) call.setHeader(link, {});
     continueAsNew(call);
     payNextPaper(call);
