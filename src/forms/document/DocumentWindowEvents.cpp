@@ -9,6 +9,7 @@
 #include "catalog/menus/Menus.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/editors/ZyMultiEdit.h"
+#include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/DocumentWindow.h"
 #include "forms/document/NextParty.h"
 #include "forms/document/TypedNumber.h"
@@ -76,6 +77,10 @@ void DocumentWindow::connectGrid() {
     table.OnEndRow = [this](TZyColumn& column, int, int) {
         endRow();
         return column.Value();
+    };
+    grid().passes = [this](const TZyColumn& column) {
+        const QString field = column.Value().isEmpty() ? roleOf(column).passedWithout : QString();
+        return !field.isEmpty() && FormInfo.GetValue("Master." + field).trimmed().isEmpty();
     };
     connect(&grid(), &TZyVelmoraGrid::currentChanged, this, [this, shownRow = 0](int, int row) mutable {
         if (std::exchange(shownRow, row) == row || grid().table().NoExitColumn) return;
