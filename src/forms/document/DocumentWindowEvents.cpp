@@ -235,6 +235,9 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
         [this, &table, &p1, watches, before = watches ? storedColumns(table) : std::vector<QStringList>()] {
             if (watches && !m_settling && haveChanged(table, before)) table.Modify = true;
             if (--m_commands == 0 && !runningScript) scriptEnded();
+            // A command may have filled the field in which the cursor stands: a scan there leaves it that.
+            const ColumnEditor* field = m_commands == 0 ? columnEditor(focusWidget()) : nullptr;
+            if (field && typedKeys().text.isEmpty()) typedKeys().entered = field->column().Value();
             if (m_commands == 0) remindOfLastPaper(p1);
             m_settings.showDecimals();
         });
