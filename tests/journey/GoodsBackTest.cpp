@@ -77,14 +77,17 @@ private:
                    isNamedLast = trade.kind == 9 && dice.percent(30), isTyped = dice.percent(15);
         const int count = isWhole ? billed->second.count : dice.between(1, 20), typed = dice.between(10, 99);
         const int today =
-            she.books("Select Cast(" + trade.todays + " As int) From Material Where MaterialCode='" + item + "'")[0].toInt();
+            she.books("Select Cast(" + trade.todays + " As int) From Material Where MaterialCode='" + item + "'")[0]
+                .toInt();
         she.opens(trade.back);
         if (!isNamedLast) she.enters({party});
         she.enters({"@MaterialCode", item, "@FCount", QString::number(count)});
         if (isTyped) she.enters({"@Fi", QString::number(typed)});
         if (isNamedLast) she.clicks("Master.SubjectCode").enters({party});
         leaves();
-        m_credit = isTyped ? count * typed : isKnown ? billed->second.amount / billed->second.count * count : count * today;
+        m_credit = isTyped   ? count * typed
+                   : isKnown ? billed->second.amount / billed->second.count * count
+                             : count * today;
         m_isExact = isTyped || isWhole || !isKnown;
         m_kind = trade.kind + 1;
         says(QString("%1 %2: %3 x %4%5 = %6")
@@ -96,9 +99,10 @@ private:
 
     // Who brings a part of it may lose the fraction of a rial.
     void compares() override {
-        const double credit =
-            she.books(QString("Select SumFactor From Factor Where AType=%1 And FactorNum=%2").arg(m_kind).arg(lastNumber(m_kind)))[0]
-                .toDouble();
+        const double credit = she.books(QString("Select SumFactor From Factor Where AType=%1 And FactorNum=%2")
+                                            .arg(m_kind)
+                                            .arg(lastNumber(m_kind)))[0]
+                                  .toDouble();
         EXPECT_NEAR(credit, m_credit, m_isExact ? 0.51 : 3);
         endsIfTheBooksDiffer();
     }

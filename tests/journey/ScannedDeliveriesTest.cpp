@@ -1,6 +1,6 @@
-// Deliveries by chance, scanned from the pallet while the supplier's bill lies beside it: goods in several batches, some
-// of them free or at a second price, saved on the way and scanned on. Each line of the bill must stand in the books as
-// it was printed.
+// Deliveries by chance, scanned from the pallet while the supplier's bill lies beside it: goods in several batches,
+// some of them free or at a second price, saved on the way and scanned on. Each line of the bill must stand in the
+// books as it was printed.
 #include "driver/ByChance.h"
 
 #include <gtest/gtest.h>
@@ -51,8 +51,8 @@ private:
     void scans() {
         const qsizetype which = dice.below(m_items.size());
         const Item& item = m_items[which];
-        const auto open = std::ranges::find_if(
-            m_lines, [&](const Line& line) { return line.item == which && !line.isFinished; });
+        const auto open =
+            std::ranges::find_if(m_lines, [&](const Line& line) { return line.item == which && !line.isFinished; });
         const int pieces = dice.between(1, 3);
         for (int piece = 0; piece < pieces; ++piece) she.enters({item.barcode});
         says(QString("  %1 x %2").arg(pieces).arg(item.code));
@@ -74,7 +74,8 @@ private:
 
     void readsPrices() {
         for (Item& item : m_items)
-            item.listed = she.books("Select Cast(M2 As int) From Material Where MaterialCode='" + item.code + "'")[0].toInt();
+            item.listed =
+                she.books("Select Cast(M2 As int) From Material Where MaterialCode='" + item.code + "'")[0].toInt();
     }
 
     void compares() override {
@@ -92,7 +93,8 @@ private:
         endsIfTheBooksDiffer();
     }
 
-    QList<Item> m_items{{"100001", "4006381333931", 100}, {"100002", "6260000000017", 100}, {"100003", "12345670", 100}};
+    QList<Item> m_items{
+        {"100001", "4006381333931", 100}, {"100002", "6260000000017", 100}, {"100003", "12345670", 100}};
     QList<Line> m_lines;
 };
 

@@ -37,8 +37,8 @@ public:
     bool hasKeyboard() const;
     TLanguage keyboard() const { return m_keyboard; }
 
-    // Which cells Enter and Tab go past, such as a price in currency where there is none. Who goes there himself types as
-    // usual.
+    // Which cells Enter and Tab go past, such as a price in currency where there is none. Who goes there himself types
+    // as usual.
     std::function<bool(const TZyColumn& column)> passes;
     bool isPassed(const TZyColumn& column) const { return passes && passes(column); }
 

@@ -161,8 +161,8 @@ bool TZyVelmoraGrid::moveByKey(const QKeyEvent& event) {
 // The next screen column that takes a text, from this one on; 0 when the row has none.
 int TZyVelmoraGrid::textCell(int col, int row, int step) const {
     const auto takesText = [&](const TZyColumn& column) {
-        return !column.ReadOnly && !column.MoveOnly && !(step > 0 && isPassed(column)) && column.ColumnType != EtBoolean &&
-               column.ColumnType != EtImage && column.ColumnType != EtMultiMedia;
+        return !column.ReadOnly && !column.MoveOnly && !(step > 0 && isPassed(column)) &&
+               column.ColumnType != EtBoolean && column.ColumnType != EtImage && column.ColumnType != EtMultiMedia;
     };
     for (; col >= 1 && col < m_geometry.columnCount(); col += step)
         if (const TZyColumn* column = columnAt(col, row); column && takesText(*column)) return col;

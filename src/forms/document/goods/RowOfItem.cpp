@@ -20,8 +20,8 @@ bool namesBatch(GridTable& grid, int row) {
 }  // namespace
 
 // To themselves have their row: what was weighed, unless it still waits for its weight, pieces with a number, goods
-// that name their batch or expiry date, those that are given away, and those of another store than the usual one. At the
-// counter so has a piece whose price was changed, such as a dented tin; an invoice's price was agreed for all. On a
+// that name their batch or expiry date, those that are given away, and those of another store than the usual one. At
+// the counter so has a piece whose price was changed, such as a dented tin; an invoice's price was agreed for all. On a
 // supplier's bill scans add only to scans: what was typed, fetched or stored is a finished line, and free goods or a
 // second price come behind it.
 int rowOfItem(const DocumentCall& call, const Column& item, const QString& code) {

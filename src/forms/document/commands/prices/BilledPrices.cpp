@@ -30,13 +30,13 @@ Amount eachOf(const Amount& amount, const Amount& pieces) {
 
 // A piece with a number was billed by itself, whatever others of its item cost since.
 TZyQuery lastBill(const DocumentCall& call, const QString& item, const QString& piece) {
-    return companyRecords(
-        sql("Select Top 1 r.FCount,r.Fi,r.Price,f.SumFactor,f.T0,f.ExchangeName,f.F46 From Factor f Join FactorRow r On "
-            "r.FactorId=f.FactorId Where f.SubjectCode=%s And f.AType=%n And f.FactorDate<=%s And f.SType=1 And "
-            "f.SanadYear=%n And r.MaterialCode=%s And r.Fi>0 And r.FCount>0 Order By Case When r.FC9>'' And r.FC9=%s "
-            "Then 0 Else 1 End,f.FactorDate Desc,f.FactorNum Desc,r.FacCode Desc",
-            call.header(u"SubjectCode"), call.form.AType - 1, call.header(u"FactorDate"), session().ActiveYear, item,
-            piece));
+    return companyRecords(sql(
+        "Select Top 1 r.FCount,r.Fi,r.Price,f.SumFactor,f.T0,f.ExchangeName,f.F46 From Factor f Join FactorRow r On "
+        "r.FactorId=f.FactorId Where f.SubjectCode=%s And f.AType=%n And f.FactorDate<=%s And f.SType=1 And "
+        "f.SanadYear=%n And r.MaterialCode=%s And r.Fi>0 And r.FCount>0 Order By Case When r.FC9>'' And r.FC9=%s "
+        "Then 0 Else 1 End,f.FactorDate Desc,f.FactorNum Desc,r.FacCode Desc",
+        call.header(u"SubjectCode"), call.form.AType - 1, call.header(u"FactorDate"), session().ActiveYear, item,
+        piece));
 }
 
 Proposal proposalFor(const DocumentCall& call, int row) {
@@ -50,8 +50,8 @@ Proposal proposalFor(const DocumentCall& call, int row) {
                              ? billed(u"Fi")
                              : eachOf(billed(u"Price") * ((goods - discount) / goods), billed(u"FCount"));
     const Amount rate = amountOrZero(call.header(u"F46")), rateThen = billed(u"F46");
-    const bool isInCurrency = !rate.isZero() && !rateThen.isZero() &&
-                              bill.text(u"ExchangeName").trimmed() == call.header(u"ExchangeName");
+    const bool isInCurrency =
+        !rate.isZero() && !rateThen.isZero() && bill.text(u"ExchangeName").trimmed() == call.header(u"ExchangeName");
     if (!isInCurrency) return {price, {}};
     const Amount inCurrency = (price / rateThen).rounded(mostDecimals);
     return {(inCurrency * rate).rounded(mostDecimals), inCurrency};
