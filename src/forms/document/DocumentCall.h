@@ -11,6 +11,8 @@
 #include "forms/document/StoredRows.h"
 #include "toolkit/values/Amount.h"
 
+#include <QSet>
+
 #include <map>
 
 // Of "all in cash" or "all by card": the amount that goes on taking what the other one leaves of the total.
@@ -38,6 +40,7 @@ struct DocumentState {
     QString begunBehind;        // a new one: what the user was told as typing on began it
     std::map<QString, QString> continuedIn;  // views that hold rows of a document that must stay, and what names them
     ScannedUnits scannedUnits;
+    QSet<int> scannedRows;  // ids of those that hold scans alone: nobody has typed in them
     StoredRows storedRows;
     int readBy = 0;              // the script that has read the document last
     bool hasUnreadRows = false;  // the document has some that this form doesn't show, and a save would delete them

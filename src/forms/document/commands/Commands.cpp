@@ -53,6 +53,7 @@ extern const Commands documentRestCommands;
 extern const Commands documentPaidQuestionCommands;
 extern const Commands documentCardPaymentCommands;
 extern const Commands documentPurchasePriceCommands;
+extern const Commands documentBilledPriceCommands;
 extern const Commands documentChequeCommands;
 
 // clang-format off
@@ -111,6 +112,7 @@ static std::vector<CommandFamily> families() {
         {"Questions about what was paid", documentPaidQuestionCommands},
         {"Card payments", documentCardPaymentCommands},
         {"Purchase prices of goods", documentPurchasePriceCommands},
+        {"Prices of goods that come back", documentBilledPriceCommands},
         {"Cheques", documentChequeCommands},
     };
 }
