@@ -47,9 +47,6 @@ QStringList columnsOf(const MovementSource& source) {
     return columns;
 }
 
-// Purchases, what went back to the supplier, opening stock, products and stock receipts.
-const QStringList batchKinds{"11", "12", "14", "111", "113", "122", "159"};
-
 QString ofItems(const MovementSource& source, const QStringList& items) {
     QStringList codes;
     for (const QString& item : items) codes += sql(u"%s", item);

@@ -24,6 +24,9 @@ struct MovementSource {
     QStringList further = {};   // columns that the answer quotes
 };
 
+// Purchases, what went back to the supplier, opening stock, products and stock receipts.
+inline const QStringList batchKinds{"11", "12", "14", "111", "113", "122", "159"};
+
 // SQL, behind a table of rows: of purchases, what the charges and discount of their invoice add to its sum, as `added`:
 // a shop's own columns of the rows may have any name. Most rows are sales, so these are told apart first.
 inline constexpr char withInvoiceOfPurchase[] =
