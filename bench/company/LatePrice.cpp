@@ -27,7 +27,8 @@ void fillYear() {
     };
     int made = 0;
     for (int day = 0; day < days; ++day) {
-        const QString date = QString("1405/%1/%2").arg(1 + day / 30, 2, 10, QChar(u'0')).arg(1 + day % 30, 2, 10, QChar(u'0'));
+        const QString date =
+            QString("1405/%1/%2").arg(1 + day / 30, 2, 10, QChar(u'0')).arg(1 + day % 30, 2, 10, QChar(u'0'));
         add(11, day + 1, date, 100);
         move(11, day + 1, date, "100001", 100, 1);
         for (int production = 0; day > 0 && production < productionsOfDay; ++production) {
@@ -57,13 +58,15 @@ void openPackhouse(Office& office, int valuation) {
         "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('301001','Karimi','301') "
         "Insert Into Material (MaterialCode,MaterialName,M1,M2,M3,ParentCode) Values ('100001','fruit','kg',0,0,'10'),"
         "('100002','first quality','kg',0,0,'10'),('100003','boxed fruit','kg',0,0,'10')");
-    DmHesab().connection().run(sql("Update Dictionary Set DicValue=%s Where DicName='FiExecute'", QString::number(valuation)));
+    DmHesab().connection().run(
+        sql("Update Dictionary Set DicValue=%s Where DicName='FiExecute'", QString::number(valuation)));
     DmHesab().connection().run("Update Factor Set SubjectCode='301001',SubjectName='Karimi' Where AType=11");
     fillYear();
     DmHesab().connection().run("Update Factor Set SubjectCode='301001',SubjectName='Karimi' Where AType=11");
     DmHesab().SetOptions();
-    require(office.value("Select Count(*) From Factor Where AType=70") == QString::number((days - 1) * productionsOfDay),
-            "the year lacks its productions");
+    require(
+        office.value("Select Count(*) From Factor Where AType=70") == QString::number((days - 1) * productionsOfDay),
+        "the year lacks its productions");
 }
 
 // The first purchase of the year.
@@ -88,14 +91,16 @@ double latePrice(int valuation) {
         const QString price = QString::number(200 + round);
         save(late, price);
         save(again, price);
-        require(office.value("Select Top 1 Round(Fi,0) From FactorRow Where AType=113 Order By FactorDate,FacCode") != "100",
+        require(office.value("Select Top 1 Round(Fi,0) From FactorRow Where AType=113 Order By FactorDate,FacCode") !=
+                    "100",
                 "nothing that was made has followed the price");
     }
     return compared("a late price", late, again);
 }
 
 const Mark marks[] = {
-    {"a late price in a year of 3,000 productions / the same save with nothing changed", 60, [] { return latePrice(0); }},
+    {"a late price in a year of 3,000 productions / the same save with nothing changed", 60,
+     [] { return latePrice(0); }},
     {"  at the average / the same", 100, [] { return latePrice(3); }},
 };
 

@@ -1,7 +1,7 @@
-// Seasons of a packhouse by chance, first in first out and at the average. Fruit and boxes come in at 0 or at a guess; the
-// fruit is sorted, boxed and made into gift baskets in two stores, some of it is sold or goes back, and what it cost is
-// only agreed at the end: invoice by invoice, with discounts and charges, some typed anew behind all that was made of it.
-// The test reckons apart what the stock is worth then, what the growers get, and the profit.
+// Seasons of a packhouse by chance, first in first out and at the average. Fruit and boxes come in at 0 or at a guess;
+// the fruit is sorted, boxed and made into gift baskets in two stores, some of it is sold or goes back, and what it
+// cost is only agreed at the end: invoice by invoice, with discounts and charges, some typed anew behind all that was
+// made of it. The test reckons apart what the stock is worth then, what the growers get, and the profit.
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
 #include "posting/costing/StockValue.h"
@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <deque>
 #include <map>
+#include <span>
 
 namespace {
 
@@ -23,7 +24,6 @@ constexpr int movingAverage = 3;
 
 struct Lot {
     double count, price;
-    size_t purchase;
 };
 
 // What an item's stock consists of.
@@ -32,9 +32,9 @@ public:
     void comes(Lot lot) { m_lots.push_back(lot); }
     double leaves(double count, bool atAverage) {
         if (atAverage) {
-            const double unit = value() / this->count();
-            for (Lot& lot : m_lots) lot = {lot.count * (1 - count / this->count()), unit, lot.purchase};
-            return count * unit;
+            const Lot all{this->count() - count, value() / this->count()};
+            m_lots.assign(1, all);
+            return count * all.price;
         }
         double cost = 0;
         while (count > 1e-9) {
@@ -48,8 +48,12 @@ public:
         return cost;
     }
     void goesBack(double count) { m_lots.back().count -= count; }  // of the newest purchase
-    double count() const { return sum([](const Lot& lot) { return lot.count; }); }
-    double value() const { return sum([](const Lot& lot) { return lot.count * lot.price; }); }
+    double count() const {
+        return sum([](const Lot& lot) { return lot.count; });
+    }
+    double value() const {
+        return sum([](const Lot& lot) { return lot.count * lot.price; });
+    }
 
 private:
     template <class Part>
@@ -92,8 +96,9 @@ private:
         QString item;
         int count;
     };
-    struct Paper {  // in the order of their days
+    struct Paper {
         enum { Bought, WentBack, Made, Sold } what;
+        QString day;
         size_t purchase = 0;
         Part product = {};  // or what was sold
         std::vector<Part> materials = {};
@@ -110,8 +115,10 @@ private:
     }
 
     void types(Purchase& purchase) {
-        she.opens("Purchase invoice").enters({"301001", "@MaterialCode", purchase.item, "@AnbarColCode", purchase.store});
-        she.enters({"@FCount", QString::number(purchase.count), "@Fi", QString::number(purchase.price), "@MaterialCode"});
+        she.opens("Purchase invoice")
+            .enters({"301001", "@MaterialCode", purchase.item, "@AnbarColCode", purchase.store});
+        she.enters(
+            {"@FCount", QString::number(purchase.count), "@Fi", QString::number(purchase.price), "@MaterialCode"});
         if (purchase.discount > 0) she.presses("F8").enters({QString::number(purchase.discount)});
         leaves();
         purchase.number = lastNumber(11);
@@ -133,7 +140,7 @@ private:
                         .price = dice.percent(50) ? 0.0 : 100.0 * dice.between(1, 9)};
         types(bought);
         m_held[{bought.store, item}] += bought.count;
-        m_papers.push_back({.what = Paper::Bought, .purchase = m_purchases.size()});
+        m_papers.push_back({.what = Paper::Bought, .day = m_day, .purchase = m_purchases.size()});
         m_purchases.push_back(bought);
         if (dice.percent(20)) sendsBack();
     }
@@ -149,7 +156,7 @@ private:
         says(QString("%1: %2 of them go back").arg(m_day).arg(bought.back));
         m_returned += bought.back * bought.price;  // the return itself keeps what it says
         m_held[{bought.store, bought.item}] -= bought.back;
-        m_papers.push_back({.what = Paper::WentBack, .purchase = m_purchases.size() - 1});
+        m_papers.push_back({.what = Paper::WentBack, .day = m_day, .purchase = m_purchases.size() - 1});
     }
 
     // Several things on one day, also of what was made that day.
@@ -184,8 +191,11 @@ private:
                  .arg(work)
                  .arg(store));
         m_held[{store, product}] += count;
-        m_papers.push_back(
-            {.what = Paper::Made, .product = {product, count}, .materials = materials, .amount = double(work)});
+        m_papers.push_back({.what = Paper::Made,
+                            .day = m_day,
+                            .product = {product, count},
+                            .materials = materials,
+                            .amount = double(work)});
     }
 
     void sells() {
@@ -199,7 +209,7 @@ private:
         leaves();
         says(QString("%1: %2 x %3 are sold in %4").arg(m_day).arg(count).arg(item, store));
         m_held[{store, item}] -= count;
-        m_papers.push_back({.what = Paper::Sold, .product = {item, count}, .amount = 5000.0 * count});
+        m_papers.push_back({.what = Paper::Sold, .day = m_day, .product = {item, count}, .amount = 5000.0 * count});
     }
 
     QList<size_t> pricesInAnyOrder() {
@@ -216,9 +226,7 @@ private:
         const bool isTypedAnew = purchase.back == 0 && dice.percent(30);
         if (isTypedAnew) {
             she.presses("Shift+Del").reads("Delete this document").presses("Y");
-            bool isShort = false;
-            she.looks([&] { isShort = wordsIn(topWindow()).contains("falls below zero"); });
-            if (isShort) she.presses("Y");
+            saysYesIfAsked();
             she.isIn("Purchase invoice").presses("Esc").isInMainWindow();
             worksOn(purchase.day);
             types(purchase);
@@ -227,29 +235,47 @@ private:
         she.enters({"@MaterialCode", "@Fi", QString::number(purchase.price)});
         if (purchase.discount > 0) she.presses("F8").enters({QString::number(purchase.discount)});
         she.presses("Ctrl+S");
-        bool isAsked = false;
-        she.looks([&] { isAsked = topWindow().windowTitle() != "Purchase invoice"; });
-        if (isAsked) she.presses("Y");
+        saysYesIfAsked();
         she.presses("Esc").isInMainWindow();
         says(QString("number %1 costs %2 less %3").arg(purchase.number).arg(purchase.price).arg(purchase.discount));
+    }
+
+    // Goods that were used already are missing for a while, and a return has the former amount.
+    void saysYesIfAsked() {
+        QString question;
+        she.looks([&] { question = wordsIn(topWindow()); });
+        if (question.contains(u'?')) she.reads("?").presses("Y");
+    }
+
+    // What is made on a day comes before any of it leaves: who uses it then takes from all of it.
+    void makesAllOf(std::span<const Paper> papers, std::map<QString, Shelf>& shelves) const {
+        std::vector<double> costs;
+        for (const Paper& paper : papers) costs.push_back(paper.amount);
+        for (const QString& item : goods) {  // materials before what is made of them
+            for (size_t index = 0; index < papers.size(); ++index)
+                if (const Part& made = papers[index].product; made.item == item)
+                    shelves[item].comes({double(made.count), costs[index] / made.count});
+            for (size_t index = 0; index < papers.size(); ++index)
+                for (const Part& material : papers[index].materials)
+                    if (material.item == item) costs[index] += shelves[item].leaves(material.count, m_isAverage);
+        }
     }
 
     void compares() override {
         std::map<QString, Shelf> shelves;
         double bought = 0, soldFor = 0;
-        for (const Paper& paper : m_papers) {
+        for (size_t first = 0, next; first < m_papers.size(); first = next) {
+            const Paper& paper = m_papers[first];
+            for (next = first + 1; next < m_papers.size() && m_papers[next].day == paper.day;) ++next;
             const Purchase& purchase = m_purchases[paper.purchase];
             const double price = purchase.price - purchase.discount / purchase.count;
-            if (paper.what == Paper::Bought) {
-                shelves[purchase.item].comes({double(purchase.count), price, paper.purchase});
+            if (paper.what == Paper::Made) {
+                makesAllOf(std::span(m_papers).subspan(first, next - first), shelves);
+            } else if (paper.what == Paper::Bought) {
+                shelves[purchase.item].comes({double(purchase.count), price});
                 bought += purchase.count * price;
             } else if (paper.what == Paper::WentBack) {
                 shelves[purchase.item].goesBack(purchase.back);
-            } else if (paper.what == Paper::Made) {
-                double cost = paper.amount;
-                for (const Part& material : paper.materials)
-                    cost += shelves[material.item].leaves(material.count, m_isAverage);
-                shelves[paper.product.item].comes({double(paper.product.count), cost / paper.product.count, 0});
             } else {
                 shelves[paper.product.item].leaves(paper.product.count, m_isAverage);
                 soldFor += paper.amount;
@@ -276,7 +302,8 @@ private:
         she.looks([&] { rows = rowsOnTop({"Line", "Mondeh"}); });
         she.presses("Esc").isInMainWindow();
         for (const QString& row : rows)
-            if (row.startsWith(QString::number(netProfit) + " | ")) return amountOrZero(row.section(" | ", 1)).toDouble();
+            if (row.startsWith(QString::number(netProfit) + " | "))
+                return amountOrZero(row.section(" | ", 1)).toDouble();
         return 0;
     }
 

@@ -121,10 +121,10 @@ ProductionCosts::ArrivalsByItem ProductionCosts::arrivalsIn(const QStringList& d
 
 std::vector<ProductionCosts::Use> ProductionCosts::usesOf(const QString& condition) {
     std::vector<Use> uses;
-    for (TZyQuery rows = companyRecords(
-             sql("Select MaterialCode,FactorId,FactorDate,Min(FacCode),Sum(FCount),Sum(Fi*FCount) From FactorRow Where %c "
-                 "And AType=%n And SType=1 Group By MaterialCode,FactorId,FactorDate Order By FactorDate,FactorId",
-                 condition, materialKind));
+    for (TZyQuery rows = companyRecords(sql(
+             "Select MaterialCode,FactorId,FactorDate,Min(FacCode),Sum(FCount),Sum(Fi*FCount) From FactorRow Where %c "
+             "And AType=%n And SType=1 Group By MaterialCode,FactorId,FactorDate Order By FactorDate,FactorId",
+             condition, materialKind));
          !rows.atEnd(); rows.next())
         uses.push_back({rows.text(0).trimmed(), rows.text(1), rows.text(2), rows.text(3).toInt(),
                         amountOrZero(rows.text(4)), amountOrZero(rows.text(5))});
@@ -191,17 +191,16 @@ void ProductionCosts::costOwn(const QString& production) {
     const QString own = sql("FactorId=%n", production);
     companyQuery().RunSQL(sql("Update Factor Set C6=0 Where %c", own));
     Days products;
-    for (const QString& product :
-         companyQuery().ExecSQL(sql("Select MaterialCode From FactorRow Where %c And AType=%n", own, productKind),
-                                "MaterialCode"))
+    for (const QString& product : companyQuery().ExecSQL(
+             sql("Select MaterialCode From FactorRow Where %c And AType=%n", own, productKind), "MaterialCode"))
         products[product.trimmed()];
     noteCards(products);
     costAnew(usesOf(own));
     sumUp({production});
-    companyQuery().RunSQL(
-        sql("Update FactorRow Set MaterialUnit=(Select m.M1 From Material m Where m.MaterialCode=FactorRow.MaterialCode) "
-            "Where %c And AType=%n",
-            own, productKind));
+    companyQuery().RunSQL(sql(
+        "Update FactorRow Set MaterialUnit=(Select m.M1 From Material m Where m.MaterialCode=FactorRow.MaterialCode) "
+        "Where %c And AType=%n",
+        own, productKind));
 }
 
 void ProductionCosts::noteCards(const Days& products) {
@@ -239,14 +238,14 @@ void ProductionCosts::goOn() {
         const auto [known, isNew] = seen.try_emplace(item, day, 0);
         if (!isNew && day <= known->second.first && ++known->second.second > mostReturns) continue;
         known->second.first = day;
-        const QStringList productions =
-            costAnew(usesOf(ofYear(sql("MaterialCode=%s And FactorDate>=%s", item, day))));
+        const QStringList productions = costAnew(usesOf(ofYear(sql("MaterialCode=%s And FactorDate>=%s", item, day))));
         if (productions.isEmpty()) continue;
         Days products;
         eachPart(productions, [&](const QString& ids) {
-            for (TZyQuery made = companyRecords(sql("Select MaterialCode,Min(FactorDate) From FactorRow Where FactorId In "
-                                                    "(%c) And AType=%n Group By MaterialCode",
-                                                    ids, productKind));
+            for (TZyQuery made =
+                     companyRecords(sql("Select MaterialCode,Min(FactorDate) From FactorRow Where FactorId In "
+                                        "(%c) And AType=%n Group By MaterialCode",
+                                        ids, productKind));
                  !made.atEnd(); made.next())
                 earliest(products, made.text(0).trimmed(), made.text(1));
         });
@@ -270,9 +269,9 @@ void ProductionCosts::followRenewedStock() {
     sqlserver::Transaction transaction(*companyQuery().connection());
     ProductionCosts costs;
     Days all;
-    for (const QString& item : companyQuery().ExecSQL(
-             sql("Select Distinct MaterialCode From FactorRow Where %c", ofYear(sql("SType=1 And AType=%n", materialKind))),
-             "MaterialCode"))
+    for (const QString& item : companyQuery().ExecSQL(sql("Select Distinct MaterialCode From FactorRow Where %c",
+                                                          ofYear(sql("SType=1 And AType=%n", materialKind))),
+                                                      "MaterialCode"))
         all[item.trimmed()];
     costs.lookAt(all);
     costs.goOn();

@@ -1,7 +1,7 @@
 // What was made costs what its materials do, and the work: also when their price is agreed, corrected or taken back
-// weeks later, and also where the product is the material of another one. Each document that brings goods tells which of
-// them came on another day, in another quantity or at another price than before; of the productions since, those that
-// used them are costed anew.
+// weeks later, and also where the product is the material of another one. Each document that brings goods tells which
+// of them came on another day, in another quantity or at another price than before; of the productions since, those
+// that used them are costed anew.
 //
 // Part of the save or deletion, in its transaction, so that nobody ever finds one without the other.
 #pragma once
@@ -21,8 +21,8 @@ public:
     ProductionCosts(const TFormInfo& form, const QString& document);
     void follow(qint64 newId = 0);  // behind the change
 
-    // A year whose opening stock was renewed may have used some of it already. Its books are only marked then, since the
-    // old ones are open, and whoever opens them next has this done.
+    // A year whose opening stock was renewed may have used some of it already. Its books are only marked then, since
+    // the old ones are open, and whoever opens them next has this done.
     static void followRenewedStock();
     static QString markOfRenewedStock(const QString& year);  // the statement
 
@@ -55,7 +55,7 @@ private:
     const bool m_isProduction, m_follows;
     QStringList m_documents;
     ArrivalsByItem m_before;
-    Days m_open;                  // items whose productions are still to be looked at
-    std::map<QString, int> m_place;  // materials stand before what is made of them
+    Days m_open;                         // items whose productions are still to be looked at
+    std::map<QString, int> m_place;      // materials stand before what is made of them
     std::map<QString, QString> m_cards;  // products, with what their cards have followed until now
 };
