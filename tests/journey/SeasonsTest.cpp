@@ -4,6 +4,7 @@
 // made of it. The test reckons apart what the stock is worth then, what the growers get, and the profit.
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
+#include "driver/Years.h"
 #include "posting/costing/StockValue.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
@@ -338,6 +339,25 @@ TEST_P(Seasons, CostInTheEndWhatWasAgreedThen) {
     Bookkeeper::works(place, [](Bookkeeper& she) {
         Season season(she, GetParam(), unsigned(wanted("SUITE_SEASON_SEED", 1)));
         season.works(wanted("SUITE_SEASON_PAPERS", 20));
+    });
+}
+
+// What the new year took over gets its price in the old one, and some of it is boxed already.
+TEST(SeasonOverNewYear, CostsWhatWasAgreedBehindIt) {
+    const QTemporaryDir folder;
+    Bookkeeper::works({folder.path()}, [](Bookkeeper& she) { opensThePackhouse(she, 0); });
+    Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
+        she.opens("فاکتور خرید").enters({"301001", "@MaterialCode", fruit, "@FCount", "100", "@Fi", "10"});
+        she.enters({"@MaterialCode"}).presses("Ctrl+S Esc").isInMainWindow();
+        carriesOver(she).reads("1406").presses("Enter");
+        changesTo(she, "1406");
+        she.chooses("تولید کالا").isIn("تولید").enters({sorted, "50", "@MaterialCode", fruit, "@FCount", "100"});
+        she.enters({"@MaterialCode"}).presses("Ctrl+S Esc").isInMainWindow();
+        changesTo(she, "1405");
+        she.opens("فاکتور خرید").presses("Ctrl+End").enters({"@MaterialCode", "@Fi", "30"}).presses("Ctrl+S Esc");
+        carriesOverAgain(she.isInMainWindow()).reads("1406").presses("Enter");
+        changesTo(she, "1406");
+        EXPECT_EQ(she.books("Select Price From FactorRow Where AType=113"), QStringList{"3000"});
     });
 }
 

@@ -12,7 +12,8 @@
 struct MovementSource {
     QString table;  // FactorRow or one of its views
     QString item;
-    QString condition;  // SQL: which of the item's movements
+    QString condition;   // SQL: which of the item's movements
+    QString until = {};  // their last day
     QString order;
     QString priceColumn = QStringLiteral("Fi");
     QString purchaseKind = {};  // documents of this kind cost their FiKharid

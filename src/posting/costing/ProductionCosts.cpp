@@ -155,19 +155,18 @@ QString ProductionCosts::takeNext() {
 }
 
 // The productions that cost something else now. Each may do so whatever the one before it did: it may have taken from
-// another purchase. One scope for each day, whose movements are the same for all.
+// another purchase.
 QStringList ProductionCosts::costAnew(const std::vector<Use>& uses) {
     QStringList productions, statements;
-    for (auto first = uses.begin(), next = first; first != uses.end(); first = next) {
-        const CostingScope ofDay;
-        for (; next != uses.end() && next->day == first->day; ++next) {
-            const Amount unit(costOfIssue(next->item, next->day, next->count, materialKind, next->row));
-            if (magnitude(unit * next->count - next->cost) < Amount(0.00005)) continue;
-            statements << sql(
-                "Update FactorRow Set Fi=%n,Price=Round(%n*FCount,4) Where FactorId=%n And AType=%n And MaterialCode=%s",
-                unit.text(), unit.text(), next->production, materialKind, next->item);
-            productions << next->production;
-        }
+    if (uses.empty()) return productions;
+    const CostingScope readsOnce(uses.back().day);
+    for (const Use& use : uses) {
+        const Amount unit(costOfIssue(use.item, use.day, use.count, materialKind, use.row));
+        if (magnitude(unit * use.count - use.cost) < Amount(0.00005)) continue;
+        statements << sql(
+            "Update FactorRow Set Fi=%n,Price=Round(%n*FCount,4) Where FactorId=%n And AType=%n And MaterialCode=%s",
+            unit.text(), unit.text(), use.production, materialKind, use.item);
+        productions << use.production;
     }
     for (const QString& statement : statements) companyQuery().RunSQL(statement);
     return productions;
