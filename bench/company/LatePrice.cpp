@@ -4,10 +4,12 @@
 
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
+#include "forms/frame/FormFrame.h"
 #include "session/Services.h"
 #include "support/Marks.h"
 #include "support/ModalAnswers.h"
 #include "support/Widgets.h"
+#include "toolkit/grids/ZyStringGrid.h"
 
 namespace {
 

@@ -61,3 +61,11 @@ BEGIN
   WHERE MaterialCode = @Product AND @Newest <> '' AND @Newest <> @Before
 END
 go
+
+-- The production form of former versions runs these behind its save, which does all of it by now.
+CREATE PROCEDURE RemindOfCost @Year int, @Language int AS RETURN
+go
+CREATE PROCEDURE ListMaterials @Production int AS RETURN
+go
+CREATE PROCEDURE TakeCost @Production int, @Materials float, @Stored nvarchar(50), @Before nvarchar(80) AS RETURN
+go

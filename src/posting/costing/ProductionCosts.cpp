@@ -18,7 +18,7 @@ namespace {
 
 // Rows of a production: its materials, and the product.
 constexpr int materialKind = 70, productKind = 113;
-constexpr int productionsPerStatement = 500;
+constexpr int productionsPerStatement = 500, statementsTogether = 100;  // each is a way to a server in the network
 
 QString ofYear(const QString& condition) {
     return sql("SanadYear=%n And %c", session().ActiveYear, condition);
@@ -41,7 +41,7 @@ void earliest(std::map<QString, QString>& days, const QString& item, const QStri
 }
 
 // Goods that left before they came cost what those do that settle them; goods that were found before any were bought,
-// what the first ones do. So an arrival of this day may also change what was made since the answer.
+// what the first ones do. The answer is the first day whose productions an arrival of this one may still change.
 QString openSince(const QString& item, const QString& day) {
     QString since;
     Amount stock;
@@ -168,7 +168,8 @@ QStringList ProductionCosts::costAnew(const std::vector<Use>& uses) {
             unit.text(), unit.text(), use.production, materialKind, use.item);
         productions << use.production;
     }
-    for (const QString& statement : statements) companyQuery().RunSQL(statement);
+    for (qsizetype first = 0; first < statements.size(); first += statementsTogether)
+        companyQuery().RunSQL(statements.mid(first, statementsTogether).join(u'\n'));
     return productions;
 }
 
@@ -185,7 +186,8 @@ void ProductionCosts::sumUp(const QStringList& productions) {
     });
 }
 
-// A product that this document didn't make before follows what stands there without it: C6 is still the window's.
+// The card of a product that is new here has followed what the books say without this production, so this one doesn't
+// count while that is noted (C6).
 void ProductionCosts::costOwn(const QString& production) {
     const QString own = sql("FactorId=%n", production);
     companyQuery().RunSQL(sql("Update Factor Set C6=0 Where %c", own));
