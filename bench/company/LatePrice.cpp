@@ -13,9 +13,10 @@
 
 namespace {
 
-constexpr int days = 300, productionsOfDay = 10, rounds = 3;
+constexpr int days = 300, productionsOfDay = 10, rounds = 3, firstLoad = 1000, load = 100;
 
-// Of each kilo that comes today as much is sorted tomorrow, and boxed on the same day.
+// As much as comes in a day is sorted and boxed on the next one. The first load was more, and the rest of it lies there
+// all the time: at the average its price counts for months.
 void fillYear() {
     QStringList headers, rows;
     int id = 0;
@@ -31,8 +32,9 @@ void fillYear() {
     for (int day = 0; day < days; ++day) {
         const QString date =
             QString("1405/%1/%2").arg(1 + day / 30, 2, 10, QChar(u'0')).arg(1 + day % 30, 2, 10, QChar(u'0'));
-        add(11, day + 1, date, 100);
-        move(11, day + 1, date, "100001", 100, 1);
+        const int bought = day == 0 ? firstLoad : load;
+        add(11, day + 1, date, bought);
+        move(11, day + 1, date, "100001", bought, 1);
         for (int production = 0; day > 0 && production < productionsOfDay; ++production) {
             const bool isSorting = production % 2 == 0;
             add(70, ++made, date, 20);
@@ -78,14 +80,14 @@ void save(Stopwatch& watch, const QString& price) {
         typeKey(Qt::Key_Home, Qt::ControlModifier);
         auto& rows = formIn(window).grid().table();
         rows.SetByField(u"Fi", 1, price);
-        rows.SetByField(u"Price", 1, QString::number(price.toDouble() * 100));
+        rows.SetByField(u"Price", 1, QString::number(price.toInt() * firstLoad));
         watch.time([] { typeKey(Qt::Key_S, Qt::ControlModifier); });
         window.close();
     });
     ShowObject("PurchaseInvoice");
 }
 
-double latePrice(int valuation) {
+double latePrice(int valuation, int followers) {
     Office office{QString()};
     openPackhouse(office, valuation);
     Stopwatch late, again;
@@ -93,17 +95,16 @@ double latePrice(int valuation) {
         const QString price = QString::number(200 + round);
         save(late, price);
         save(again, price);
-        require(office.value("Select Top 1 Round(Fi,0) From FactorRow Where AType=113 Order By FactorDate,FacCode") !=
-                    "100",
-                "nothing that was made has followed the price");
+        require(office.value("Select Count(*) From FactorRow Where AType=113 And Fi>100.0001").toInt() > followers,
+                "what was made hasn't followed the price");
     }
     return compared("a late price", late, again);
 }
 
 const Mark marks[] = {
-    {"a late price in a year of 3,000 productions / the same save with nothing changed", 60,
-     [] { return latePrice(0); }},
-    {"  at the average / the same", 100, [] { return latePrice(3); }},
+    {"a late price in a year of 3,000 productions / the same save with nothing changed", 25,
+     [] { return latePrice(0, 50); }},
+    {"  at the average / the same", 60, [] { return latePrice(3, 1000); }},
 };
 
 }  // namespace
