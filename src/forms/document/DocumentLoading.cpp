@@ -168,6 +168,8 @@ void startNew(DocumentCall& call, bool carriesAcrossYears) {
     call.state.FMode = call.window.UserAccess.CanInsert ? FmNewMode : FmViewMode;
     call.state.MasterSubjectCode.clear();
     call.state.begunBehind.clear();
+    call.state.mayCountTwice.clear();
+    call.state.begunFrom = 0;
     call.state.rest = {};
     call.state.card = {};
     call.state.storedRows = {};
