@@ -28,7 +28,7 @@ public:
             she.looks([&] { session().WorkingDate = QString("1405/02/%1").arg(m_day, 2, 10, QChar('0')); });
             doesAndCompares(1, [&] { worksADay(); });
         }
-        RecordProperty("papers", m_papers);
+        testing::Test::RecordProperty("papers", m_papers);
         EXPECT_LE(m_asked.size() * 200, m_papers) << qPrintable(m_asked.join('\n'));
     }
 
@@ -121,7 +121,7 @@ class Wholesaler : public Firm {
     using Firm::Firm;
 
     void worksADay() override {
-        for (const QString& shop : {"103002", "103003", "103004"}) {
+        for (const QString shop : {"103002", "103003", "103004"}) {
             const QList<Line> order{{"100001", 12, 40}, {"100002", 6, 50}, {"100003", 24, 10}};
             trades(sale, shop, order, shop == "103002" ? "F5" : "");
             if (dice.percent(20))
