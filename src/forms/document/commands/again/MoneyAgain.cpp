@@ -34,46 +34,42 @@ bool isOfWalkIn(const DocumentCall& call) {
     return call.header(u"SubjectCode") == optionText(u"CashCustomer").trimmed();
 }
 
-// An invoice has the payment beside its total; a receipt has nothing else. The newest papers come first.
-TZyQuery papersOfDays(const DocumentCall& call) {
-    const QString day = call.header(u"FactorDate");
-    const QDate date = HasDateTextShape(day) ? ShamsiTextToDate(day) : QDate();
-    const char* paid = isReceipt(call) ? "Bestankar" : "Bedehkar";
-    return companyRecords(
-        sql("Select RasidNum,SType,AType,ATypeText,MadrakNo,SanadDate,Sum(%c) As Paid,Max(%c) As Part From Documents "
-            "Where SubjectCode=%s And SanadYear=%n And SanadDate>=%s And IsNull(NotUse,'')<>'1' "
-            "Group By RasidNum,SType,AType,ATypeText,MadrakNo,SanadDate Order By Max(DocCode) Desc",
-            paid, paid, call.header(u"SubjectCode"), session().ActiveYear,
-            date.isValid() ? dateText(shamsiDay(date.addDays(-days))) : day));
+// Those of the party, but for what the document itself has booked: another window may have posted it anew.
+QString linesOfOthers(const DocumentCall& call, const TZyQuery& stored) {
+    const int own = stored.atEnd() ? 0 : stored.integer(u"RasidNum");
+    const QString lines = sql("SubjectCode=%s", call.header(u"SubjectCode"));
+    return own == 0 ? lines : lines + sql(" And IsNull(RasidNum,0)<>%n", own);
 }
 
 // "Sale 1", whose payment this may be once more. A payment that came later is another one, and so is a receipt's when
 // something was entered since.
-QString paperWithPayment(const DocumentCall& call, const Amount& amount) {
-    const QString day = call.header(u"FactorDate"), own = call.header(u"RasidNum");
+QString paperWithPayment(const DocumentCall& call, const QString& lines, const Amount& amount) {
+    const QString day = call.header(u"FactorDate");
+    const QDate date = HasDateTextShape(day) ? ShamsiTextToDate(day) : QDate();
+    if (!date.isValid()) return {};
     const QList<int> invoices =
         isReceipt(call) ? QList{saleKind, purchaseReturnKind} : QList{purchaseKind, saleReturnKind};
     const bool hasNumbers = call.grid().fieldIndex(u"FC16") >= 0;  // of cheques, which tell by themselves
-    bool isNewest = true;
-    for (TZyQuery papers = papersOfDays(call); !papers.atEnd(); papers.next()) {
-        const int kind = papers.integer(u"AType");
-        const bool isInvoice = papers.integer(u"SType") == 1, isOwn = papers.text(u"RasidNum") == own,
-                   mayPay = isInvoice ? invoices.contains(kind) : papers.integer(u"SType") == call.form.SType;
-        if (mayPay && (amountOrZero(papers.text(u"Paid")) == amount || amountOrZero(papers.text(u"Part")) == amount)) {
-            const QString paidOn = papers.text(u"SanadDate");
-            if (isOwn || (isInvoice ? paidOn > day : hasNumbers || !isNewest || paidOn != day)) return {};
-            return kindWord(kind, papers.text(u"ATypeText")) + u' ' + papers.text(u"MadrakNo");
-        }
-        isNewest = isNewest && isOwn;
+    const char* paid = isReceipt(call) ? "Bestankar" : "Bedehkar";
+    TZyQuery papers = companyRecords(
+        sql("Select SType,AType,ATypeText,MadrakNo,SanadDate,Sum(%c) As Paid,Max(%c) As Part From Documents "
+            "Where %c And SanadYear=%n And SanadDate>=%s And IsNull(NotUse,'')<>'1' "
+            "Group By RasidNum,SType,AType,ATypeText,MadrakNo,SanadDate Order By Max(DocCode) Desc",
+            paid, paid, lines, session().ActiveYear, dateText(shamsiDay(date.addDays(-days)))));
+    for (; !papers.atEnd(); papers.next()) {
+        const int kind = papers.integer(u"AType"), group = papers.integer(u"SType");
+        const bool isInvoice = group == 1, mayPay = isInvoice ? invoices.contains(kind) : group == call.form.SType;
+        if (!mayPay) continue;
+        if (amountOrZero(papers.text(u"Paid")) != amount && amountOrZero(papers.text(u"Part")) != amount) continue;
+        const QString paidOn = papers.text(u"SanadDate");
+        const bool isSame = isInvoice ? paidOn <= day : !hasNumbers && papers.recNo() == 1 && paidOn == day;
+        return isSame ? kindWord(kind, papers.text(u"ATypeText")) + u' ' + papers.text(u"MadrakNo") : QString();
     }
     return {};
 }
 
-// Part of what is owed may be the next part. Users who may not see the balance are asked by it all the same.
-bool isOwed(const DocumentCall& call) {
-    const qint64 own = CleanTextToInt64(call.header(u"RasidNum"));
-    QString lines = sql("SubjectCode=%s", call.header(u"SubjectCode"));
-    if (own != 0) lines += sql(" And IsNull(RasidNum,0)<>%n", own);
+// Part of what is owed may be the next part. The question tells no balance, so everybody is spared by it.
+bool isOwed(const DocumentCall& call, const QString& lines) {
     const Amount owed = balanceOfLines(QStringLiteral("Documents"), lines);
     return isReceipt(call) ? owed > Amount() : owed < Amount();
 }
@@ -82,8 +78,12 @@ void askMoneyAgain(DocumentCall& call) {
     const QString party = call.header(u"SubjectCode");
     const Amount amount = amountOf(call, call.p1);
     if (amount.isZero() || isOfWalkIn(call) || !(isCustomer(party) || isSupplier(party))) return;
-    const QString paper = paperWithPayment(call, amount);
-    if (!paper.isEmpty() && !isOwed(call))
+    const TZyQuery stored = storedHeader(call);
+    const bool wasAsked = !stored.atEnd() && stored.text(u"SubjectCode").trimmed() == party &&
+                          amountOrZero(stored.text(call.p1.section(u'.', -1))) == amount;
+    if (wasAsked) return;
+    const QString lines = linesOfOthers(call, stored), paper = paperWithPayment(call, lines, amount);
+    if (!paper.isEmpty() && !isOwed(call, lines))
         askAboutTwice(call, {standsIn(payment.text().arg(call.header(u"SubjectName")), amount, paper)});
 }
 
