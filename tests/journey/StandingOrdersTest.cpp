@@ -130,9 +130,12 @@ class Wholesaler : public Firm {
             if (isWeekday(3)) settles(received, shop, dice.between(1, 2));
         }
         if (isWeekday(1) || isWeekday(4))
-            trades(purchase, "301001", {{"100001", 90, 25}, {"100002", 45, 30}, {"100003", 180, 6}}, {}, "contract 17");
+            trades(purchase, "301001", {{"100001", 90, 25}, {"100002", 45, 30}, {"100003", 180, 6}}, {},
+                   QString("delivery %1").arg(++m_delivery));
         if (isWeekday(2)) settles(paid, "301001", 2);
     }
+
+    int m_delivery = 0;
 };
 
 template <class OneFirm>

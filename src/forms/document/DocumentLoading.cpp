@@ -168,12 +168,12 @@ void startNew(DocumentCall& call, bool carriesAcrossYears) {
     call.state.FMode = call.window.UserAccess.CanInsert ? FmNewMode : FmViewMode;
     call.state.MasterSubjectCode.clear();
     call.state.begunBehind.clear();
-    call.state.mayCountTwice.clear();
-    call.state.begunFrom = 0;
     call.state.rest = {};
     call.state.card = {};
     call.state.storedRows = {};
     call.state.hasUnreadRows = false;
+    call.state.mayCountTwice.clear();
+    call.state.begunFrom = 0;
     emptyRows(call.grid());
     call.form.MasterColumn.ClearValues();
     carryValuesOver(call, carriesAcrossYears);
