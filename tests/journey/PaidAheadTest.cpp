@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 namespace {
 
@@ -42,7 +43,8 @@ private:
 
     void takesMoney() {
         const QString customer = dice.oneOf(people);
-        const int amount = 100 * dice.between(1, 9);
+        int amount = 100 * dice.between(1, 9);
+        while (!m_left.insert({customer, amount}).second) amount += 100;  // the same once more may be a slip
         says(QString("%1 leaves %2").arg(customer).arg(amount));
         she.opens("Cash received").enters({customer, "@Price", QString::number(amount)});
         leaves();
@@ -120,6 +122,7 @@ private:
     }
 
     std::map<QString, int> m_balances;
+    std::set<std::pair<QString, int>> m_left;  // ahead, by customer
     QList<Job> m_jobs;
 };
 

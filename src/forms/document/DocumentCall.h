@@ -53,6 +53,8 @@ struct DocumentState {
     CardMoney card;                  // what the card terminal took for this document
     QString givenTo;                 // "id party": another one than it was saved for, as the user has answered since
     QString paidByWalkIn;            // "id account": so the user has answered since the last save
+    QStringList mayCountTwice;       // what other papers have, too, as the user was asked and let it stand
+    qint64 begunFrom = 0;            // id of the stored document that a new one has its goods and its note from
     QHash<QString, QString> bought;  // items of this document, with "price id" of their newest purchase; "": none
     bool ShowSaveFactor = true;      // a save says so
     int RasidNumNew = 0;             // the id in the books after the last save
