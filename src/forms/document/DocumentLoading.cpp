@@ -172,6 +172,8 @@ void startNew(DocumentCall& call, bool carriesAcrossYears) {
     call.state.card = {};
     call.state.storedRows = {};
     call.state.hasUnreadRows = false;
+    call.state.mayCountTwice.clear();
+    call.state.begunFrom = 0;
     emptyRows(call.grid());
     call.form.MasterColumn.ClearValues();
     carryValuesOver(call, carriesAcrossYears);
@@ -200,6 +202,7 @@ struct Cursor {
 
 void present(DocumentCall& call, const std::optional<Cursor>& cursor = {}) {
     call.state.scannedUnits.documentLeft();
+    call.state.scannedRows.clear();
     GridTable& grid = call.grid();
     call.form.chosenCodes.clear();
     colourDocumentRows(grid);
