@@ -8,6 +8,7 @@
 #include "session/Session.h"
 
 #include <gtest/gtest.h>
+#include <QRegularExpression>
 
 #include <map>
 
@@ -76,10 +77,11 @@ bool isAskedBehind(Bookkeeper& she, const QString& keys, const QString& words) {
     return isAsked;
 }
 
-// Whatever is asked, she puts this paper right, and its money came.
+// Whatever is asked, she puts this paper right, and its money came or was given back.
 void saves(Bookkeeper& she) {
-    const std::pair<const char*, const char*> answers[] = {
-        {"آغاز برگه بعدی", "N"}, {"باز نمی‌ماند", "Y"}, {"پرداخت شده", "Y"}, {"در سند جدید", "Y"}};
+    const std::pair<const char*, const char*> answers[] = {{"آغاز برگه بعدی", "N"}, {"باز نمی‌ماند", "Y"},
+                                                           {"پرداخت شده", "Y"},     {"در سند جدید", "Y"},
+                                                           {"طلب دارد. آیا", "N"},  {"بدهکار است. آیا", "N"}};
     QString words, key = "Ctrl+S";
     do {
         she.presses(std::exchange(key, {})).looks([&] { words = wordsIn(topWindow()); });

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 namespace {
 
@@ -28,6 +29,12 @@ public:
 protected:
     int ahead(const QString& customer) { return std::max(-m_balances[customer], 0); }
 
+    int amountOf(const QString& customer) {
+        int amount = 100 * dice.between(1, 9);
+        while (!m_left.insert({customer, amount}).second) amount += 100;  // the same once more may be a slip
+        return amount;
+    }
+
     std::map<QString, int> m_balances;
 
 private:
@@ -40,6 +47,8 @@ private:
                   expected);
         endsIfTheBooksDiffer();
     }
+
+    std::set<std::pair<QString, int>> m_left;  // ahead, by customer
 };
 
 // People fetch their things, and take a trifle along that they pay. Jobs are corrected, deleted, and put under the
@@ -64,7 +73,7 @@ private:
 
     void takesMoney() {
         const QString customer = dice.oneOf(people);
-        const int amount = 100 * dice.between(1, 9);
+        const int amount = amountOf(customer);
         says(QString("%1 leaves %2").arg(customer).arg(amount));
         she.opens("Cash received").enters({customer, "@Price", QString::number(amount)});
         leaves();
@@ -170,7 +179,7 @@ private:
     }
 
     void leavesMoney() {
-        const int amount = 100 * dice.between(1, 4);
+        const int amount = amountOf(m_guest);
         says(QString("%1 leaves %2").arg(m_guest).arg(amount));
         leavesWindow();
         she.opens("Cash received").enters({m_guest, "@Price", QString::number(amount)});

@@ -11,6 +11,8 @@
 #include "forms/document/StoredRows.h"
 #include "toolkit/values/Amount.h"
 
+#include <QSet>
+
 #include <map>
 
 // What lay on the party's account for the document before it was paid, see payments/OpenToday.h.
@@ -56,6 +58,7 @@ struct DocumentState {
     LastPaper last;             // of a new one that typing on began
     std::map<QString, QString> continuedIn;  // views that hold rows of a document that must stay, and what names them
     ScannedUnits scannedUnits;
+    QSet<int> scannedRows;  // ids of those that hold scans alone: nobody has typed in them
     StoredRows storedRows;
     int readBy = 0;              // the script that has read the document last
     bool scans = false;          // what is written into the rows comes from a scanner
@@ -68,6 +71,8 @@ struct DocumentState {
     RestOfTotal rest;
     CardMoney card;                  // what the card terminal took for this document
     QString paidByWalkIn;            // "id account": so the user has answered since the last save
+    QStringList mayCountTwice;       // what other papers have, too, as the user was asked and let it stand
+    qint64 begunFrom = 0;            // id of the stored document that a new one has its goods and its note from
     QHash<QString, QString> bought;  // items of this document, with "price id" of their newest purchase; "": none
     bool ShowSaveFactor = true;      // a save says so
     int RasidNumNew = 0;             // the id in the books after the last save

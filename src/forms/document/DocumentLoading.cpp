@@ -169,6 +169,8 @@ void becomeNew(DocumentCall& call) {
     call.state.last = {};
     call.state.storedRows = {};
     call.state.hasUnreadRows = false;
+    call.state.mayCountTwice.clear();
+    call.state.begunFrom = 0;
 }
 
 void startNew(DocumentCall& call, bool carriesAcrossYears) {
@@ -204,6 +206,7 @@ struct Cursor {
 
 void present(DocumentCall& call, const std::optional<Cursor>& cursor = {}) {
     call.state.scannedUnits.documentLeft();
+    call.state.scannedRows.clear();
     GridTable& grid = call.grid();
     call.form.chosenCodes.clear();
     colourDocumentRows(grid);

@@ -9,6 +9,7 @@
 #include "catalog/menus/Menus.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/editors/ZyMultiEdit.h"
+#include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/DocumentWindow.h"
 #include "forms/document/NextParty.h"
 #include "forms/document/TypedNumber.h"
@@ -86,6 +87,10 @@ void DocumentWindow::connectGrid() {
     table.OnEndRow = [this](TZyColumn& column, int, int) {
         endRow();
         return column.Value();
+    };
+    grid().passes = [this](const TZyColumn& column) {
+        const QString field = column.Value().isEmpty() ? roleOf(column).passedWithout : QString();
+        return !field.isEmpty() && FormInfo.GetValue("Master." + field).trimmed().isEmpty();
     };
     connect(&grid(), &TZyVelmoraGrid::currentChanged, this, [this, shownRow = 0](int, int row) mutable {
         if (std::exchange(shownRow, row) == row || grid().table().NoExitColumn) return;
@@ -245,6 +250,9 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
         [this, &table, &p1, watches, before = watches ? storedColumns(table) : std::vector<QStringList>()] {
             if (watches && !m_settling && haveChanged(table, before)) table.Modify = true;
             if (--m_commands == 0 && !runningScript) scriptEnded();
+            // A command may have filled the field in which the cursor stands: a scan there leaves it that.
+            const ColumnEditor* field = m_commands == 0 ? columnEditor(focusWidget()) : nullptr;
+            if (field && typedKeys().text.isEmpty()) typedKeys().entered = field->column().Value();
             m_settings.showDecimals();
         });
     const QString formerParty = saves ? nameOfFormerParty() : QString();

@@ -52,8 +52,10 @@ void beginWithWhatIsShown(DocumentCall& call) {
     for (const QStringView name : {u"factorbdate", u"FactorKind", u"FactorKind1", u"FactorKind2", u"PrintNo", u"F37"})
         if (TZyColumn* field = call.form.MasterColumn.ColumnByField(name); field && isFormers(call, *field))
             field->setValue(field->Default);
+    const qint64 former = CleanTextToInt64(call.header(u"FactorId"));
     for (const QStringView link : {u"FactorId", u"RasidNum", u"SanadNum"}) call.setHeader(link, {});
     continueAsNew(call);
+    call.state.begunFrom = former;
     payNextPaper(call);
     call.window.refreshEditors();
 }

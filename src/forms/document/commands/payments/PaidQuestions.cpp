@@ -1,8 +1,6 @@
 // What is asked about money before a document is saved: whether it was paid, counted or came back.
 #include "actions/Command.h"
 #include "catalog/DocumentKinds.h"
-#include "catalog/Options.h"
-#include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/payments/MoneyBefore.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
 #include "session/Services.h"
@@ -28,14 +26,7 @@ constexpr Phrase wasItPaid{
         u"«%1» %2 است، %3 بیش از آنچه باید باشد.\rآیا %3 پس داده شد؟\rبا «خیر» این مبلغ در حساب «%4» می‌ماند.",
         u"\"%1\" is %2, which is %3 more than is due.\rDid %3 come back as change?\rWith No it stays in the account "
         u"of \"%4\".",
-        u"«%1» هو %2، أي أكثر من المستحق بمبلغ %3.\rهل أعيد %3؟\rمع «لا» يبقى المبلغ في حساب «%4»."},
-    paidAlready{
-        u"فروش به «%1» با ذخیره فاکتور پرداخت شده است. اگر این دریافت بابت چنین فروشی است، دو بار به حساب می‌آید: حذفش کنید، یا اگر "
-        u"نقد نبود، در فاکتور مشتری را نام ببرید.",
-        u"Sales to \"%1\" are paid when they are saved. If this receipt is for one of them, it counts twice: delete it, or "
-        u"name the customer in the sale when that wasn't paid in cash.",
-        u"المبيعات إلى «%1» مدفوعة عند حفظها. إذا كان هذا القبض عن إحداها فهو محسوب مرتين: احذفه، أو سم العميل في الفاتورة إن لم "
-        u"تدفع نقدا."};
+        u"«%1» هو %2، أي أكثر من المستحق بمبلغ %3.\rهل أعيد %3؟\rمع «لا» يبقى المبلغ في حساب «%4»."};
 
 QString changeQuestion(const DocumentCall& call, const QString& field, const Amount& paid, const Amount& change) {
     const auto shown = [](const Amount& amount) { return FormatThousands(amount.text()); };
@@ -97,14 +88,6 @@ void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& p
     walksIn ? askForTheRest(call, field, paid, due) : askAboutChange(call, field, paid, due);
 }
 
-// In passing: he may have paid ahead.
-void tellPaidAlready(DocumentCall& call) {
-    const bool isWalkInsReceipt = call.form.AType == receiptKind &&
-                                  call.header(u"SubjectCode").trimmed() == optionText(u"CashCustomer").trimmed();
-    if (isWalkInsReceipt && amountOf(call, call.p1) > owedBesides(call))
-        ShowAlert(paidAlready.text().arg(call.header(u"SubjectName").trimmed()));
-}
-
 // Nothing that is stored tells: a walk-in customer always pays at once.
 bool wasWalkIns(const DocumentCall& call, const QString& walkIn) {
     if (call.header(u"SubjectCode") == walkIn) return false;
@@ -135,6 +118,4 @@ extern const Commands documentPaidQuestionCommands = {
      "about one that was typed since the save when they pay less than all, or another customer more than he owes, "
      "about what a correction leaves too much, and whether all was paid now by somebody who had paid ahead",
      askWhetherPaid},
-    {"TellPaidAlready", In::Documents, "amount",
-     "Tells in passing when a receipt from the walk-in customer brings more than he owes", tellPaidAlready},
 };

@@ -34,8 +34,8 @@ void holdUntilSaved(DocumentCall& call) {
     }
 }
 
-// What somebody has typed, or else what is stored: a key only proposes. Cash of a walk-in customer who paid nothing by
-// card is what he hadn't paid yet.
+// What somebody has typed, or else what is stored: a key only proposes, but what it took less since the save it
+// corrects. Cash of a walk-in customer who paid nothing by card is what he hadn't paid yet.
 Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& field) {
     const RestOfTotal& rest = call.state.rest;
     const Amount now = paidIn(call, field);
@@ -46,7 +46,7 @@ Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& f
     if (field != card && now == before && isWalkIn(call, stored.text(u"SubjectCode").trimmed()) &&
         amountOrZero(stored.text(card)).isZero())
         return {};
-    return isProposed ? before : now;
+    return isProposed ? std::min(before, now) : now;
 }
 
 // Who has paid all of it the other way has changed his mind.
