@@ -8,7 +8,6 @@
 #include "session/Session.h"
 
 #include <gtest/gtest.h>
-#include <QRegularExpression>
 
 #include <map>
 

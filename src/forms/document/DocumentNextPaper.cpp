@@ -175,6 +175,7 @@ bool DocumentWindow::putLastPartyRight() {
     if (shown != last.number || m_state.FactorMode != FmEditMode) return false;
     m_state.rest = last.rest;
     typist().corrects = true;
+    typist().goToNewRow();  // as behind his last save: what is typed next takes no row's place
     field.setValue(party);
     fireColumnEvent(field, ColumnEvent::Exit);
     refreshEditors();
