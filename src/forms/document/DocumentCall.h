@@ -15,13 +15,22 @@
 
 #include <map>
 
+// What lay on the party's account for the document before it was paid, see payments/OpenToday.h.
+struct MoneyBefore {
+    QString party = {};
+    Amount amount = {};                     // none: it is for something else
+    Amount paid = {};                       // with the document already, when the user was asked
+    Amount due(const Amount& total) const;  // what cash and card come to once nothing is open
+};
+
 // Of "all in cash" or "all by card": the amount that goes on taking what the other one leaves of the total.
 struct RestOfTotal {
-    QString amount = {}, other = {}, total = {};  // header fields; empty: there is none
-    Amount paid = {}, byOther = {};               // as they were left; anything else was typed
-    Amount ahead = {};                            // paid before, so that neither amount takes it
+    QString amount = {}, other = {}, total = {};  // header fields; without the first no amount does
+    Amount left = {};                             // to the amount; anything else was typed
+    Amount otherStored = {};                      // when the key was pressed
     std::optional<Amount> counted = {};           // by somebody: the amount never takes more
-    bool besidesOthers = false;                   // the user says that it came besides other money of the party
+    std::optional<MoneyBefore> before = {};       // as the user has answered
+    bool wasPressed = false;                      // since the document was read
 };
 
 enum class StockCare { None, Looks, Accepted };  // whether the running script's changes may take a stock below zero

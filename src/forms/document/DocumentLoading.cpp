@@ -274,6 +274,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
         if (isOnShow) cursor.emplace(call);
         if (!isOnShow) call.view.typist().paper = Typist::Paper::Fetched, call.state.givenTo.clear();
         if (header.hasField(u"FactorId") && !isOnShow) call.state.rest = {};
+        call.state.rest.wasPressed = false;
         const std::optional<Amount> left = isOnShow ? call.state.card.left : std::nullopt;
         call.state.card = CardMoney::read(header.hasField(u"CardPaid") ? header.text(u"CardPaid") : QString());
         call.state.card.left = left;

@@ -137,7 +137,7 @@ bool DocumentWindow::takeKey(const QKeyEvent& event) {
     showBalanceNote({});
     if (typist().isSaved() && beginsTyping()) typist().hadChanges = hasUnsavedWork();
     const ColumnEditor* field = columnEditor(focusWidget());
-    if (field && field->column().FieldName == m_state.rest.amount && typesText(event)) m_state.rest = {};
+    if (field && field->column().FieldName == m_state.rest.amount && typesText(event)) m_state.rest.amount.clear();
     try {
         if (typesIntoRows(event) || directTyping(event)) return true;
         if (typist().goPastLastRow(event)) return true;
