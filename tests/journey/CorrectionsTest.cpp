@@ -8,6 +8,7 @@
 #include "session/Session.h"
 
 #include <gtest/gtest.h>
+#include <QRegularExpression>
 
 #include <map>
 
@@ -76,6 +77,13 @@ bool isAskedBehind(Bookkeeper& she, const QString& keys, const QString& words) {
     return isAsked;
 }
 
+// Goods of an open invoice come back, and their money is given back all the same.
+void givesMoneyBack(Bookkeeper& she) {
+    bool isAsked = false;
+    she.looks([&] { isAsked = wordsIn(topWindow()).contains(QRegularExpression("(طلب دارد|بدهکار است)\\. آیا")); });
+    if (isAsked) she.reads("آیا").presses("N");
+}
+
 void types(Bookkeeper& she, const Paper& paper, qsizetype rowsBefore) {
     she.presses("Up").enters({paper.day, paper.party.isEmpty() ? "103001" : paper.party});
     if (rowsBefore > 0) she.enters({"@MaterialCode"}).presses("Home");  // a code replaces only where she went herself
@@ -90,6 +98,7 @@ void types(Bookkeeper& she, const Paper& paper, qsizetype rowsBefore) {
     if (takesAll && isAskedBehind(she, paper.paid.first(), "از آن باز بود")) she.presses("Y").isIn(paper.kind.entry);
     // Part of it in cash, and the walk-in customer pays at once.
     if (isAskedBehind(she, "Ctrl+S", "باز نمی‌ماند")) she.presses("Y");
+    givesMoneyBack(she);
 }
 
 void enters(Bookkeeper& she, const Paper& paper) {
@@ -101,8 +110,10 @@ void enters(Bookkeeper& she, const Paper& paper) {
 void corrects(Bookkeeper& she, const Paper& wrong, const Paper& paper) {
     she.opens(paper.kind.entry).presses("Ctrl+End");
     types(she, paper, wrong.rows.size());
-    if (wrong.party.isEmpty() && !paper.party.isEmpty() && isPaidInCash(paper))
+    if (wrong.party.isEmpty() && !paper.party.isEmpty() && isPaidInCash(paper)) {
         she.reads("پرداخت شده").presses("Y").isIn("");
+        givesMoneyBack(she);
+    }
     if (wrong.party != paper.party && wrong.rows != paper.rows) she.reads("سطرهایش هم").presses("Y").isIn("");
     if (wrong.day != paper.day) she.reads("در سند جدید").presses("Y");
     she.isIn(paper.kind.entry).presses("Esc").isInMainWindow();

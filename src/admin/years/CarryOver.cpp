@@ -9,6 +9,7 @@
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "posting/DocumentStamp.h"
+#include "posting/costing/ProductionCosts.h"
 #include "posting/vouchers/ClosingLines.h"
 #include "posting/vouchers/Unbalanced.h"
 #include "posting/vouchers/Unposted.h"
@@ -451,6 +452,7 @@ void carryOpening(const NextYear& next, const CarryRules& rules) {
     writer.completeLines();
     counted.tellCounts(codes);
     rememberCarried(newBooks, year, closing, keptItems);
+    newBooks.run(ProductionCosts::markOfRenewedStock(year));
     transaction.commit();
     if (!spared.isEmpty()) ShowInfoBox(typedStay.text().arg(spared.join(u", ")));
     if (const QStringList cheques = chequesFromNowhere(newBooks, year, codes); !cheques.isEmpty())

@@ -25,6 +25,7 @@ struct ColumnRole {
     bool findsGoods = false;    // an item's code or barcode will do
     bool splitsLabels = false;  // item, weight and price stand in what a scale prints
     std::optional<UnitScan> pieces;
+    QString passedWithout;             // field of the header: while that is empty, Enter goes past the cell
     std::optional<ScanColumns> scans;  // a step "TakeScan" names them for all its rows
 };
 ColumnRole roleOf(const TZyColumn& column);

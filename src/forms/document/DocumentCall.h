@@ -11,15 +11,26 @@
 #include "forms/document/StoredRows.h"
 #include "toolkit/values/Amount.h"
 
+#include <QSet>
+
 #include <map>
+
+// What lay on the party's account for the document before it was paid, see payments/OpenToday.h.
+struct MoneyBefore {
+    QString party = {};
+    Amount amount = {};                     // none: it is for something else
+    Amount paid = {};                       // with the document already, when the user was asked
+    Amount due(const Amount& total) const;  // what cash and card come to once nothing is open
+};
 
 // Of "all in cash" or "all by card": the amount that goes on taking what the other one leaves of the total.
 struct RestOfTotal {
-    QString amount = {}, other = {}, total = {};  // header fields; empty: there is none
-    Amount paid = {}, byOther = {};               // as they were left; anything else was typed
-    Amount ahead = {};                            // paid before, so that neither amount takes it
+    QString amount = {}, other = {}, total = {};  // header fields; without the first no amount does
+    Amount left = {};                             // to the amount; anything else was typed
+    Amount otherStored = {};                      // when the key was pressed
     std::optional<Amount> counted = {};           // by somebody: the amount never takes more
-    bool besidesOthers = false;                   // the user says that it came besides other money of the party
+    std::optional<MoneyBefore> before = {};       // as the user has answered
+    bool wasPressed = false;                      // since the document was read
 };
 
 enum class StockCare { None, Looks, Accepted };  // whether the running script's changes may take a stock below zero
@@ -38,6 +49,7 @@ struct DocumentState {
     QString begunBehind;        // a new one: what the user was told as typing on began it
     std::map<QString, QString> continuedIn;  // views that hold rows of a document that must stay, and what names them
     ScannedUnits scannedUnits;
+    QSet<int> scannedRows;  // ids of those that hold scans alone: nobody has typed in them
     StoredRows storedRows;
     int readBy = 0;              // the script that has read the document last
     bool hasUnreadRows = false;  // the document has some that this form doesn't show, and a save would delete them
@@ -50,6 +62,8 @@ struct DocumentState {
     CardMoney card;                  // what the card terminal took for this document
     QString givenTo;                 // "id party": another one than it was saved for, as the user has answered since
     QString paidByWalkIn;            // "id account": so the user has answered since the last save
+    QStringList mayCountTwice;       // what other papers have, too, as the user was asked and let it stand
+    qint64 begunFrom = 0;            // id of the stored document that a new one has its goods and its note from
     QHash<QString, QString> bought;  // items of this document, with "price id" of their newest purchase; "": none
     bool ShowSaveFactor = true;      // a save says so
     int RasidNumNew = 0;             // the id in the books after the last save

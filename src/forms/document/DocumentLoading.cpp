@@ -172,6 +172,8 @@ void startNew(DocumentCall& call, bool carriesAcrossYears) {
     call.state.card = {};
     call.state.storedRows = {};
     call.state.hasUnreadRows = false;
+    call.state.mayCountTwice.clear();
+    call.state.begunFrom = 0;
     emptyRows(call.grid());
     call.form.MasterColumn.ClearValues();
     carryValuesOver(call, carriesAcrossYears);
@@ -200,6 +202,7 @@ struct Cursor {
 
 void present(DocumentCall& call, const std::optional<Cursor>& cursor = {}) {
     call.state.scannedUnits.documentLeft();
+    call.state.scannedRows.clear();
     GridTable& grid = call.grid();
     call.form.chosenCodes.clear();
     colourDocumentRows(grid);
@@ -271,6 +274,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
         if (isOnShow) cursor.emplace(call);
         if (!isOnShow) call.view.typist().paper = Typist::Paper::Fetched, call.state.givenTo.clear();
         if (header.hasField(u"FactorId") && !isOnShow) call.state.rest = {};
+        call.state.rest.wasPressed = false;
         const std::optional<Amount> left = isOnShow ? call.state.card.left : std::nullopt;
         call.state.card = CardMoney::read(header.hasField(u"CardPaid") ? header.text(u"CardPaid") : QString());
         call.state.card.left = left;

@@ -9,6 +9,7 @@
 #include "catalog/menus/Menus.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/editors/ZyMultiEdit.h"
+#include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/DocumentWindow.h"
 #include "forms/document/NextParty.h"
 #include "forms/document/TypedNumber.h"
@@ -77,6 +78,10 @@ void DocumentWindow::connectGrid() {
         endRow();
         return column.Value();
     };
+    grid().passes = [this](const TZyColumn& column) {
+        const QString field = column.Value().isEmpty() ? roleOf(column).passedWithout : QString();
+        return !field.isEmpty() && FormInfo.GetValue("Master." + field).trimmed().isEmpty();
+    };
     connect(&grid(), &TZyVelmoraGrid::currentChanged, this, [this, shownRow = 0](int, int row) mutable {
         if (std::exchange(shownRow, row) == row || grid().table().NoExitColumn) return;
         rowEntered();
@@ -132,7 +137,7 @@ bool DocumentWindow::takeKey(const QKeyEvent& event) {
     showBalanceNote({});
     if (typist().isSaved() && beginsTyping()) typist().hadChanges = hasUnsavedWork();
     const ColumnEditor* field = columnEditor(focusWidget());
-    if (field && field->column().FieldName == m_state.rest.amount && typesText(event)) m_state.rest = {};
+    if (field && field->column().FieldName == m_state.rest.amount && typesText(event)) m_state.rest.amount.clear();
     try {
         if (typesIntoRows(event) || directTyping(event)) return true;
         if (typist().goPastLastRow(event)) return true;
@@ -230,6 +235,9 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
         [this, &table, &p1, watches, before = watches ? storedColumns(table) : std::vector<QStringList>()] {
             if (watches && !m_settling && haveChanged(table, before)) table.Modify = true;
             if (--m_commands == 0 && !runningScript) scriptEnded();
+            // A command may have filled the field in which the cursor stands: a scan there leaves it that.
+            const ColumnEditor* field = m_commands == 0 ? columnEditor(focusWidget()) : nullptr;
+            if (field && typedKeys().text.isEmpty()) typedKeys().entered = field->column().Value();
             if (m_commands == 0) remindOfLastPaper(p1);
             m_settings.showDecimals();
         });

@@ -54,6 +54,7 @@ void countItem(const DocumentCall& call, const Column& item, const Column& count
         typeInto(grid, item.index(), row, barcode);
         const bool awaitsWeight = std::exchange(typedKeys().taken, false) && barcode == code;  // a pack is one piece
         if (item.text(row).isEmpty() || awaitsWeight) return;
+        call.state.scannedRows << grid.rowId(row);
     }
     const Amount counted = count.amount(row);
     call.view.typist().countedOneMore(row, isNew ? Amount() : counted);
@@ -147,9 +148,11 @@ bool beginNextInvoice(DocumentCall& call) {
 }
 
 void addToCounted(const DocumentCall& call, TZyColumn& column, int row) {
-    const std::optional<ScanColumns> columns = scanColumnsOf(call.grid());
-    if (!columns || !sameName(column.FieldName, columns->count) || !leftCell()) return;
+    if (!leftCell() || column.Grid() != &call.grid()) return;
     if (!leftCell()->changed && typedKeys().text.isEmpty()) return;  // 2 and 1 more are 3: a typed 3 is no change
+    call.state.scannedRows.remove(call.grid().rowId(row));
+    const std::optional<ScanColumns> columns = scanColumnsOf(call.grid());
+    if (!columns || !sameName(column.FieldName, columns->count)) return;
     const Amount before = call.view.typist().takeCountedBefore(row);
     const QString typed = column.ValueRow(row).trimmed();
     if (before.isZero() || typed.isEmpty()) return;

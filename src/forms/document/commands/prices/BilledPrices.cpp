@@ -1,0 +1,104 @@
+// Goods that come back are credited as they were paid: at what their party was last billed for them, less the discount.
+// Who never bought them, and the walk-in customer, get today's price. A typed price stays.
+#include "actions/Command.h"
+#include "actions/engines/rows/Column.h"
+#include "catalog/formulas/Formula.h"
+#include "forms/document/commands/LookUps.h"
+#include "forms/document/commands/payments/PaidAmounts.h"
+#include "session/NumberFormat.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr int mostDecimals = 6;  // as prices keep them
+
+struct Proposal {
+    Amount price, inCurrency;  // the second one where bill and return are in the same currency, at the return's rate
+    bool operator==(const Proposal&) const = default;
+};
+
+// The shortest price at which all pieces come to this amount.
+Amount eachOf(const Amount& amount, const Amount& pieces) {
+    const Amount all = amount.rounded(std::max(numberFormat().roundFactor, 0)), exact = all / pieces;
+    Amount step(1);
+    for (int decimals = 0; decimals < mostDecimals; ++decimals, step = step / Amount(10))
+        for (const Amount& price : {exact.rounded(decimals), exact.rounded(decimals) + step})
+            if (asInvoiced(price * pieces) == all) return price;
+    return exact.rounded(mostDecimals);
+}
+
+// A piece with a number was billed by itself, whatever others of its item cost since.
+TZyQuery lastBill(const DocumentCall& call, const QString& item, const QString& piece) {
+    return companyRecords(sql(
+        "Select Top 1 r.FCount,r.Fi,r.Price,f.SumFactor,f.T0,f.ExchangeName,f.F46 From Factor f Join FactorRow r On "
+        "r.FactorId=f.FactorId Where f.SubjectCode=%s And f.AType=%n And f.FactorDate<=%s And f.SType=1 And "
+        "f.SanadYear=%n And r.MaterialCode=%s And r.Fi>0 And r.FCount>0 Order By Case When r.FC9>'' And r.FC9=%s "
+        "Then 0 Else 1 End,f.FactorDate Desc,f.FactorNum Desc,r.FacCode Desc",
+        call.header(u"SubjectCode"), call.form.AType - 1, call.header(u"FactorDate"), session().ActiveYear, item,
+        piece));
+}
+
+Proposal proposalFor(const DocumentCall& call, int row) {
+    const QString item = Column::byField(call.grid(), u"MaterialCode").text(row);
+    const TZyQuery bill =
+        isWalkIn(call) ? call.query() : lastBill(call, item, Column::byField(call.grid(), u"FC9").text(row));
+    if (bill.atEnd()) return {amountOrZero(codeTableValue("Material", call.p1, item)), {}};
+    const auto billed = [&](QStringView field) { return amountOrZero(bill.text(field)); };
+    const Amount goods = billed(u"SumFactor"), discount = billed(u"T0"),
+                 price = discount.isZero() || goods.isZero()
+                             ? billed(u"Fi")
+                             : eachOf(billed(u"Price") * ((goods - discount) / goods), billed(u"FCount"));
+    const Amount rate = amountOrZero(call.header(u"F46")), rateThen = billed(u"F46");
+    const bool isInCurrency =
+        !rate.isZero() && !rateThen.isZero() && bill.text(u"ExchangeName").trimmed() == call.header(u"ExchangeName");
+    if (!isInCurrency) return {price, {}};
+    const Amount inCurrency = (price / rateThen).rounded(mostDecimals);
+    return {(inCurrency * rate).rounded(mostDecimals), inCurrency};
+}
+
+struct ProposedCells {
+    explicit ProposedCells(GridTable& grid)
+        : price(Column::byField(grid, u"Fi")),
+          proposed(Column::byField(grid, u"FiList")),
+          inCurrency(Column::byField(grid, u"FiEx")) {}
+
+    static QString shown(const Amount& amount) { return amount.isZero() ? QString() : amount.text(); }
+    bool isTyped(int row) const { return proposed.text(row).isEmpty() || price.amount(row) != proposed.amount(row); }
+
+    const Column price, proposed, inCurrency;
+};
+
+void proposeForRow(const DocumentCall& call) {
+    const int row = call.grid().currentRow();
+    const ProposedCells cells(call.grid());
+    const Proposal proposal = proposalFor(call, row);
+    const QString before = cells.price.text(row);
+    cells.proposed.set(row, ProposedCells::shown(proposal.price));
+    call.run("SetFi", "1", "Fi", "FiList");
+    if (cells.price.text(row) != before) cells.inCurrency.set(row, ProposedCells::shown(proposal.inCurrency));
+}
+
+// The party or the currency was chosen behind the goods.
+void proposeAnew(const DocumentCall& call) {
+    const ProposedCells cells(call.grid());
+    bool hasChanged = false;
+    for (const int row : call.grid().dataRows()) {
+        if (cells.isTyped(row)) continue;
+        const Proposal proposal = proposalFor(call, row);
+        if (proposal == Proposal{cells.price.amount(row), cells.inCurrency.amount(row)}) continue;
+        cells.proposed.set(row, ProposedCells::shown(proposal.price));
+        cells.price.set(row, ProposedCells::shown(proposal.price));
+        cells.inCurrency.set(row, ProposedCells::shown(proposal.inCurrency));
+        hasChanged = true;
+    }
+    if (hasChanged) call.run("EachRow", "1");
+}
+
+}  // namespace
+
+extern const Commands documentBilledPriceCommands = {
+    {"SetFiBilled", In::Document, "item's column of today's price; \"rows\" for all that have the proposed one",
+     "Goods that come back take what their party was last billed for them, less the discount, or else today's price",
+     [](DocumentCall& call) { call.p2 == u"rows" ? proposeAnew(call) : proposeForRow(call); }},
+};
