@@ -316,9 +316,16 @@ bool TitleReader::isLeftOut(const Given& given) const {
 void TitleReader::arrange() {
     std::erase_if(m_given, [this](const Given& given) { return isLeftOut(given); });
     const auto isFilled = [](const Target& target) { return target.isTaken && target.takesFigures(); };
-    if (std::ranges::none_of(m_targets, isFilled))  // what the window works out can't be all that a list has
-        for (Given& given : m_given)
-            if (given.col != 0 && m_targets[size_t(given.col) - 1].isNumber) given.col = 0;
+    const auto lacksPrice = [](const Target& target) {
+        return !target.isTaken && target.takesFigures() && (target.says & SaysPrice);
+    };
+    // What the window works out can't be all that a list has, and comes to something else at another price
+    const bool isAll = std::ranges::none_of(m_targets, isFilled),
+               isOfOther = std::ranges::any_of(m_targets, lacksPrice);
+    for (Given& given : m_given)
+        if (given.col != 0 && m_targets[size_t(given.col) - 1].isNumber &&
+            (isAll || (isOfOther && (given.says & SaysTotal))))
+            given.col = 0;
     std::ranges::stable_sort(m_given, {}, [](const Given& given) { return given.col == 0 ? INT_MAX : given.col; });
 }
 
