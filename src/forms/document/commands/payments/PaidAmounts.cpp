@@ -27,8 +27,11 @@ bool isPurchase(const DocumentCall& call) {
 }
 
 bool isWalkIn(const DocumentCall& call) {
+    return isWalkIn(call, call.header(u"SubjectCode"));
+}
+
+bool isWalkIn(const DocumentCall& call, const QString& party) {
     if (isPurchase(call)) return false;
-    const QString party = call.header(u"SubjectCode");
     return party == optionText(u"CashCustomer").trimmed() || (!party.isEmpty() && party == call.header(u"F32"));
 }
 

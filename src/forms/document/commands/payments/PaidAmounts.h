@@ -10,6 +10,7 @@ Amount leftToPay(const DocumentCall& call);
 bool isPurchase(const DocumentCall& call);  // or a return of one
 // Cash of the walk-in customer is only what he hasn't paid otherwise. Who buys from him may still owe it.
 bool isWalkIn(const DocumentCall& call);
+bool isWalkIn(const DocumentCall& call, const QString& party);
 
 TZyQuery storedHeader(const DocumentCall& call);  // as it stands in the books; without rows while it is new
 
