@@ -90,8 +90,9 @@ void proposeForRow(const DocumentCall& call) {
     if (cells.price.text(row) != before) cells.inCurrency.set(row, ProposedCells::shown(proposal.inCurrency));
 }
 
-// The party or the currency was chosen behind the goods, or corrected in a stored document, which doesn't keep what was
-// proposed. Rows that were taken from an invoice have its price.
+// The party or the currency was chosen behind the goods, or is corrected. What was proposed to the party before is
+// worked out again where a stored document hasn't kept it, or another rate has changed it. Rows of an invoice have its
+// price.
 void proposeAnew(const DocumentCall& call) {
     const PricedFor now = PricedFor::of(call), before = std::exchange(call.form.own<PricedFor>(), now);
     if (before == now) return;
@@ -99,10 +100,9 @@ void proposeAnew(const DocumentCall& call) {
     const Column item = Column::byField(call.grid(), u"MaterialCode"), invoice = Column::byField(call.grid(), u"FC17");
     const auto isProposed = [&](int row) {
         if (item.text(row).isEmpty() || !invoice.text(row).isEmpty()) return false;
-        if (cells.price.text(row).isEmpty()) return true;
-        const bool isKnown = !cells.proposed.text(row).isEmpty();
-        return cells.price.amount(row) ==
-               (isKnown ? cells.proposed.amount(row) : proposalFor(call, row, before.party).price);
+        const QString price = cells.price.text(row), proposed = cells.proposed.text(row);
+        return price.isEmpty() || (!proposed.isEmpty() && amountOrZero(price) == amountOrZero(proposed)) ||
+               amountOrZero(price) == proposalFor(call, row, before.party).price;
     };
     bool hasChanged = false;
     for (const int row : call.grid().dataRows()) {
