@@ -42,12 +42,21 @@ TZyQuery lastBillIn(const QString& books, const DocumentCall& call, const QStrin
         books, books, party, call.form.AType - 1, call.header(u"FactorDate"), item, piece));
 }
 
+// Asked for once a window: a connection for each typed row would be slow.
+struct LastYear {
+    std::optional<QString> books;  // "": there are none
+};
+
 // What was billed in March comes back in April: each year has books of its own.
 TZyQuery lastBill(const DocumentCall& call, const QString& party, const QString& item, const QString& piece) {
     const TZyQuery thisYears = lastBillIn(DmHesab().connection().catalog(), call, party, item, piece);
     if (!thisYears.atEnd()) return thisYears;
-    const auto lastYear = lastYearsBooks();
-    return lastYear ? lastBillIn(lastYear->catalog(), call, party, item, piece) : thisYears;
+    std::optional<QString>& books = call.form.own<LastYear>().books;
+    if (!books) {
+        const auto lastYear = lastYearsBooks();
+        books = lastYear ? lastYear->catalog() : QString();
+    }
+    return books->isEmpty() ? thisYears : lastBillIn(*books, call, party, item, piece);
 }
 
 Proposal proposalFor(const DocumentCall& call, int row, const QString& party) {
