@@ -15,6 +15,3 @@ bool isWalkIn(const DocumentCall& call, const QString& party);
 TZyQuery storedHeader(const DocumentCall& call);  // as it stands in the books; without rows while it is new
 
 Amount owedBesides(const DocumentCall& call);  // by the party, but for what the document itself has booked
-
-// The amount of state.rest takes what the other one leaves of the total; nothing when that is more.
-void takeRestOrNothing(DocumentCall& call);

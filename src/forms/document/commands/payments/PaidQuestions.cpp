@@ -1,7 +1,7 @@
 // What is asked about money before a document is saved: whether it was paid, counted or came back.
 #include "actions/Command.h"
 #include "catalog/DocumentKinds.h"
-#include "forms/document/commands/payments/PaidAhead.h"
+#include "forms/document/commands/payments/MoneyBefore.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
 #include "session/Services.h"
 #include "toolkit/values/AmountRules.h"
@@ -54,32 +54,35 @@ void askAboutChange(const DocumentCall& call, const QString& field, const Amount
 
 // Who had paid all of this document has paid no others with what a correction leaves. That may be a slip, which he puts
 // right in its turn, and the cash follows: as far as somebody has counted it.
-void askAboutCorrected(const DocumentCall& call, const QString& field, const Amount& paid, const Amount& due) {
+void askAboutCorrected(const DocumentCall& call, const QString& field, const Amount& paid, const Amount& due,
+                       const Amount& ahead) {
     if (!confirmUsual(changeQuestion(call, field, paid, paid - due))) return;
     call.setHeader(field, due.text());
-    const QString& card = call.state.card.field;
     call.state.rest = {.amount = field,
-                       .other = card,
+                       .other = call.state.card.field,
                        .total = "C1",
-                       .paid = due,
-                       .byOther = paidIn(call, card),
-                       .ahead = paidAhead(call, field),
-                       .counted = paid};
+                       .left = due,
+                       .counted = paid,
+                       .before = MoneyBefore{call.header(u"SubjectCode"), ahead}};
 }
 
-// Cash that isn't what is due, unless it was saved so: then it is meant so.
+// Cash that isn't what is due, unless it was saved so: then it is meant so, and what the document left open was paid
+// ahead.
 void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& paid) {
     const QString& card = call.state.card.field;
-    const Amount ahead = paidAhead(call, field),
-                 due = std::max(paidIn(call, "C1") - paidIn(call, card) - ahead, Amount());
-    const bool walksIn = isWalkIn(call);
-    if (walksIn ? paid >= due : paid <= due) return;
+    if (paid + paidIn(call, card) == paidIn(call, "C1")) return;
     const TZyQuery stored = storedHeader(call);
     const auto before = [&](const QString& amount) { return amountOrZero(stored.text(amount)); };
-    if (!stored.atEnd() && paid == before(field)) {
+    const bool isAsStored = !stored.atEnd() && paid == before(field),
+               isHis = isAsStored && stored.text(u"SubjectCode").trimmed() == call.header(u"SubjectCode");
+    Amount ahead = moneyBefore(call).amount;
+    if (isHis) ahead = std::min(ahead, std::max(before("C1") - before(card) - paid, Amount()));
+    const Amount due = std::max(paidIn(call, "C1") - paidIn(call, card) - ahead, Amount());
+    const bool walksIn = isWalkIn(call);
+    if (walksIn ? paid >= due : paid <= due) return;
+    if (isAsStored) {
         const Amount dueThen = before("C1") - before(card) - ahead;
-        if (!walksIn && paid == dueThen) return askAboutCorrected(call, field, paid, due);
-        const bool isHis = stored.text(u"SubjectCode").trimmed() == call.header(u"SubjectCode");
+        if (!walksIn && paid == dueThen) return askAboutCorrected(call, field, paid, due, ahead);
         if (isHis && (walksIn || paid > dueThen)) return;
     }
     walksIn ? askForTheRest(call, field, paid, due) : askAboutChange(call, field, paid, due);
@@ -101,9 +104,9 @@ void askWhetherPaid(DocumentCall& call) {
             wasItPaid.text().arg(call.header(u"SubjectName"), call.titleOf(field), FormatThousands(paid.text()));
         if (!confirm(question)) return call.setValue(call.p1, "0");
         call.state.paidByWalkIn = asked;
-        return askAboutAdvance(call, field);
+        return askAboutMoneyBefore(call, field);
     }
-    askAboutAdvance(call, field);
+    askAboutMoneyBefore(call, field);
     if (const Amount paid = paidIn(call, field); !paid.isZero()) askAboutTypedCash(call, field, paid);
 }
 
