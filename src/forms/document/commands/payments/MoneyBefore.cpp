@@ -96,21 +96,27 @@ Amount openOf(const DocumentCall& call, const TZyQuery& paper, const Amount& oth
         .value_or(otherwise);
 }
 
-// Customers with an account bring things back, too, and get cash for what they had paid.
+// Customers with an account bring things back, too, and get cash for what they had paid. The invoice is the one that
+// the return names, or else the newest with these goods.
 bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
-    const Column items = Column::byField(call.grid(), u"MaterialCode");
+    const Column items = Column::byField(call.grid(), u"MaterialCode"),
+                 invoices = Column::byField(call.grid(), u"FC17");
+    QString named = call.header(u"F37");
     QStringList codes;
-    for (const int row : call.grid().dataRows()) codes << sql("%s", items.text(row).trimmed());
+    for (const int row : call.grid().dataRows()) {
+        codes << sql("%s", items.text(row).trimmed());
+        if (named.isEmpty()) named = invoices.text(row).trimmed();
+    }
     if (codes.isEmpty()) return false;
-    const TZyQuery newest = companyRecords(sql(
+    const TZyQuery invoice = companyRecords(sql(
         "Select Top 1 FactorNum,AType,C5 From Factor Where SanadYear=%n And SType=1 And AType=%n And SubjectCode=%s And "
-        "FactorId In (Select r.FactorId From FactorRow r Where r.MaterialCode In (%c)) Order By FactorDate "
-        "Desc,FactorId Desc",
-        session().ActiveYear, isOwedToUs(call) ? purchaseKind : saleKind, call.header(u"SubjectCode"),
-        codes.join(u',')));
-    if (newest.atEnd() || amountOrZero(newest.text(u"C5")) <= Amount()) return false;
+        "FactorId In (Select r.FactorId From FactorRow r Where r.MaterialCode In (%c)) Order By Case When "
+        "Cast(FactorNum As nvarchar(20))=%s Then 0 Else 1 End,FactorDate Desc,FactorId Desc",
+        session().ActiveYear, isOwedToUs(call) ? purchaseKind : saleKind, call.header(u"SubjectCode"), codes.join(u','),
+        named));
+    if (invoice.atEnd() || amountOrZero(invoice.text(u"C5")) <= Amount()) return false;
     const Amount ownPart = storedAs(stored, "C1") - paidAsStored(call, stored);  // has come off it already
-    return openOf(call, newest, {}) + ownPart > Amount();
+    return openOf(call, invoice, {}) + ownPart > Amount();
 }
 
 // The party's money that may pay the document, with the words for it.
