@@ -192,7 +192,8 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
     if (isRefused(call.p2)) {
         warn(call, withWayOut(beyondStock(call.p2), {item}));
         if (amountOrZero(before) > available - (need->count - count)) before.clear();
-    } else if (rule.inPassing) {
+    } else if (rule.inPassing || call.state.scans) {
+        accept(call, *need);  // what is scanned is there
         return ShowAlertErr(withWayOut(beyondStock(call.p2), {item}));
     } else {
         if (leftCell() && !leftCell()->changed && wasAccepted(call, *need)) return;
