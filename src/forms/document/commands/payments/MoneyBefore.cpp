@@ -205,7 +205,7 @@ void askAboutMoneyBefore(DocumentCall& call, const QString& cash) {
     Proposal proposal = proposedMoney(call);
     MoneyBefore& money = proposal.money;
     const Amount due = std::max(money.due(total), call.state.card.sum());
-    if (money.amount.isZero() || due >= now) return;
+    if (money.amount.isZero() || due >= now || now <= money.paid) return;
     const bool isUsed = confirmUsual(question(call, proposal, due - money.paid));
     if (!isUsed) money.amount = {};
     call.state.rest.before = money;
