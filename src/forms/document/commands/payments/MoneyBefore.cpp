@@ -2,12 +2,10 @@
 
 #include "actions/engines/accounts/AccountFacts.h"
 #include "actions/engines/rows/Column.h"
-#include "catalog/DmHesab.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/commands/payments/OpenToday.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
-#include "posting/settling/OpenPapers.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -89,13 +87,6 @@ Amount paidAsStored(const DocumentCall& call, const TZyQuery& stored) {
     return storedAs(stored, "C2") + storedAs(stored, call.state.card.field);
 }
 
-Amount openOf(const DocumentCall& call, const TZyQuery& paper, const Amount& otherwise) {
-    const QString party = call.header(u"SubjectCode");
-    return OpenPapers(DmHesab().connection(), session().ActiveYear, {party})
-        .find(party, paper.text(u"AType").toInt(), paper.text(u"FactorNum"))
-        .value_or(otherwise);
-}
-
 // Customers with an account bring things back, too, and get cash for what they had paid. The invoice is the one that
 // the return names, or else the newest with these goods.
 bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
@@ -108,15 +99,15 @@ bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
         if (named.isEmpty()) named = invoices.text(row).trimmed();
     }
     if (codes.isEmpty()) return false;
-    const TZyQuery invoice = companyRecords(sql(
-        "Select Top 1 FactorNum,AType,C5 From Factor Where SanadYear=%n And SType=1 And AType=%n And SubjectCode=%s And "
-        "FactorId In (Select r.FactorId From FactorRow r Where r.MaterialCode In (%c)) Order By Case When "
-        "Cast(FactorNum As nvarchar(20))=%s Then 0 Else 1 End,FactorDate Desc,FactorId Desc",
-        session().ActiveYear, isOwedToUs(call) ? purchaseKind : saleKind, call.header(u"SubjectCode"), codes.join(u','),
-        named));
-    if (invoice.atEnd() || amountOrZero(invoice.text(u"C5")) <= Amount()) return false;
+    const int kind = call.form.AType - 1;
+    const TZyQuery newest = companyRecords(
+        sql("Select Top 1 FactorNum,C5 From Factor Where SanadYear=%n And SType=1 And AType=%n And SubjectCode=%s And "
+            "FactorId In (Select r.FactorId From FactorRow r Where r.MaterialCode In (%c)) Order By Case When "
+            "Cast(FactorNum As nvarchar(20))=%s Then 0 Else 1 End,FactorDate Desc,FactorId Desc",
+            session().ActiveYear, kind, call.header(u"SubjectCode"), codes.join(u','), named));
+    if (newest.atEnd() || amountOrZero(newest.text(u"C5")) <= Amount()) return false;
     const Amount ownPart = storedAs(stored, "C1") - paidAsStored(call, stored);  // has come off it already
-    return openOf(call, invoice, {}) + ownPart > Amount();
+    return openToday(call, kind, newest.text(u"FactorNum"), {}) + ownPart > Amount();
 }
 
 // The party's money that may pay the document, with the words for it.
@@ -171,7 +162,8 @@ MoneyBefore knownMoney(const DocumentCall& call, const TZyQuery& stored) {
     const Amount total = storedAs(stored, "C1"), paid = paidAsStored(call, stored), left = total - paid;
     if (left < Amount()) return {party, std::max(left, std::min(sinceStored(call, stored).sum, Amount())), paid};
     const bool wasPaidAhead = !left.isZero() && !paid.isZero() && paidIn(call, "C1") < total &&
-                              !sinceStored(call, stored).came && openOf(call, stored, left).isZero();
+                              !sinceStored(call, stored).came &&
+                              openToday(call, call.form.AType, stored.text(u"FactorNum"), left).isZero();
     return {party, wasPaidAhead ? left : Amount()};
 }
 
@@ -221,7 +213,8 @@ void askAboutMoneySince(DocumentCall& call, const Amount& paid) {
         return;
     }
     if (paid >= total) return;
-    const Amount left = storedAs(stored, "C1") - paidAsStored(call, stored), open = openOf(call, stored, left);
+    const Amount left = storedAs(stored, "C1") - paidAsStored(call, stored);
+    const Amount open = openToday(call, call.form.AType, stored.text(u"FactorNum"), left);
     if (open >= left || !sinceStored(call, stored).came) return;
     MoneyBefore money = proposedMoney(call).money;
     money.amount = std::max(money.amount, left - open);

@@ -1,10 +1,21 @@
 #include "forms/document/commands/payments/OpenToday.h"
 
+#include "catalog/DmHesab.h"
 #include "catalog/DocumentKinds.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
+#include "posting/settling/OpenPapers.h"
+#include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 
 Amount MoneyBefore::due(const Amount& total) const {
     return std::max(total - amount, std::min(total, paid));
+}
+
+Amount openToday(const DocumentCall& call, int kind, const QString& number, const Amount& otherwise) {
+    const QString party = call.header(u"SubjectCode");
+    return OpenPapers(DmHesab().connection(), session().ActiveYear, {party})
+        .find(party, kind, number)
+        .value_or(otherwise);
 }
 
 MoneyBefore answeredMoney(const DocumentCall& call) {
