@@ -154,7 +154,7 @@ void repairBooks() {
             "Update Documents Set F29=exchangename where (Atype=1 and stype=213) or (Atype=2 and stype=214)"));
     }
     all.commit();
-    ProductionCosts::followRenewedStock();
+    ProductionCosts::followMarked();
     if (isCurrencyEdition()) findLinesWithoutCurrency();
 }
 

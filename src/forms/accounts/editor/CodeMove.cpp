@@ -11,7 +11,9 @@
 #include "catalog/codes/CodePlaces.h"
 #include "catalog/codes/ServiceCodes.h"
 #include "posting/DocumentStamp.h"
+#include "posting/costing/ProductionCosts.h"
 #include "session/MessageNumbers.h"
+#include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
@@ -135,6 +137,7 @@ public:
         if (m_move.rows != CodeMove::Rows::Stay && m_table.has("Nsub"))
             for (const QString& parent : {oldParent, parentByLength(m_table, m_move.to), m_move.from, m_move.to})
                 m_writes.countChildren(m_table, parent);
+        if (merges && m_table.holdsGoods()) ProductionCosts::followMarked();
         m_writes.commit();
         DmHesab().SetOptions();
     }
@@ -159,6 +162,12 @@ private:
         }
         if (exists && joinsWhole(m_move)) joinDuties(step);
         if (m_move.movesBookings) moveBookings(step);
+        // What was bought under either code is one stock from now on. Years that are over keep their figures.
+        if (exists && m_move.movesBookings && m_table.holdsGoods())
+            m_writes.run(ProductionCosts::marking(
+                             sql("SanadYear=%n And FactorId In (Select FactorId From FactorRow Where MaterialCode=%s)",
+                                 session().ActiveYear, step.to)),
+                         noCopies);
     }
 
     void passOn(const ChequeAccount& account) {
