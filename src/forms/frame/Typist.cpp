@@ -89,6 +89,11 @@ void Typist::compare() {
     if (hasList && paper == Paper::New) paper = Paper::Listed;
 }
 
+void Typist::fetched() {
+    paper = Paper::Fetched;
+    corrects = hadChanges = false;
+}
+
 void Typist::begins() {
     paper = Paper::New;
     m_before.filled = 0;
@@ -165,8 +170,8 @@ Amount Typist::takeCountedBefore(int row) {
     return id == m_grid.table().rowId(row) ? before : Amount();
 }
 
-void Typist::saved(bool isNew) {
-    paper = isNew || paper == Paper::SavedNew ? Paper::SavedNew : Paper::Saved;
+void Typist::saved() {
+    paper = Paper::Saved;
     m_isLed = true;
     corrects = false;
     m_isSavedFromField = m_isInField;

@@ -133,13 +133,13 @@ QString beyondStock(const QString& commonStore) {
     return commonStore.isEmpty() ? messageText(messages::beyondStock) : beyondStore.text();
 }
 
-QString withWayOut(const QString& text, const QStringList& items) {
+QString withWayOut(const QString& text, const QStringList& items, const QString& between = QStringLiteral(". ")) {
     const QString way = wayToServices(items);
-    return way.isEmpty() ? text : text + u'.' + way;
+    return way.isEmpty() ? text : text + between + way;
 }
 
 bool mayGoOn(const QString& text, const QStringList& items) {
-    return confirmUsual(text + goOn.text() + wayToServices(items), {}, BoxIcon::Warning);
+    return confirmUsual(withWayOut(text + goOn.text(), items, QStringLiteral("\r")), {}, BoxIcon::Warning);
 }
 
 // What a cell goes back to when its quantity may not stand. One that was only passed belongs to the item that the row
@@ -192,7 +192,8 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
     if (isRefused(call.p2)) {
         warn(call, withWayOut(beyondStock(call.p2), {item}));
         if (amountOrZero(before) > available - (need->count - count)) before.clear();
-    } else if (rule.inPassing) {
+    } else if (rule.inPassing || call.state.scans) {
+        accept(call, *need);  // what is scanned is there
         return ShowAlertErr(withWayOut(beyondStock(call.p2), {item}));
     } else {
         if (leftCell() && !leftCell()->changed && wasAccepted(call, *need)) return;

@@ -138,7 +138,7 @@ bool beginNextInvoice(DocumentCall& call) {
         u"تم حفظ هذه الفاتورة.\rهل هذا الصنف للزبون التالي؟ «لا» تضيفه إلى فاتورة «%1»."};
     Typist& typist = call.view.typist();
     const bool isCustomers = isSale(call.form) || isInvoice(call.form, saleReturnKind);
-    if (!isCustomers || typist.paper != Typist::Paper::SavedNew || typist.corrects) return true;
+    if (!isCustomers || !typist.isSaved() || typist.corrects) return true;
     const bool isPaid = amountOrZero(call.header(u"C5")).isZero() && !typist.hadChanges;
     const QString text = question.text().arg(call.header(u"SubjectName"));
     typist.corrects = !isPaid && !(typist.hadChanges ? confirm(text) : confirmUsual(text));  // he may be still at it

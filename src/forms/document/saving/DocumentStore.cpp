@@ -15,6 +15,7 @@
 #include "toolkit/query/RowsTogether.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
+#include "toolkit/values/DayOnWall.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -264,7 +265,7 @@ TDualList DocumentStore::headerRecord() const {
 void DocumentStore::insertHeader(TDualList record) {
     setItem(record, "UserId", QString::number(session().CurrentUserId), ftInteger);
     setItem(record, "UserName", session().CurrentUserFullName);
-    setItem(record, "UserDate", DateToCalendarText(QDate::currentDate()));
+    setItem(record, "UserDate", DateToCalendarText(dayOnWall()));
     setItem(record, "UserTime", QTime::currentTime().toString(u"HH:mm:ss"));
     m_stored.id = m_call.query().ProInsert(session().CharsetText, m_call.form.BaseTable, record, m_fields.id);
     if (m_stored.id <= 0) throw ScriptError(saveAgain);
