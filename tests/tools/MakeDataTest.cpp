@@ -104,8 +104,9 @@ INSTANTIATE_TEST_SUITE_P(Text, MakeData, testing::ValuesIn(mistakes));
 TEST(MakeForms, AVoucherThatAFormTookOverIsReplacedOrGetsFurtherLines) {
     constexpr std::pair<const char*, int> sections[] = {{"[posting once]", 2}, {"[posting also]", 10}};
     for (const auto& [section, lines] : sections) {
-        const std::string added =
-            std::string(section) + "\ndebit 805 Master.T0 : a gift\ncredit Master.F44 Master.T0 : a gift";
+        const std::string added = std::string(section) +
+                                  "\ndebit 805 Master.T0 : gift [Master.FactorNum]"
+                                  "\ncredit Master.F44 Master.T0 : gift [Master.FactorNum]";
         const ChangedText text("forms/trade/SaleInvoice.form", added.c_str());
         ASSERT_EQ(text.exitCode, 0) << text.said.toStdString();
         sqlserver::Server server(text.databases);
