@@ -2,7 +2,7 @@
 // Other keys and clicks reach no window meanwhile, since the window that waits is in the midst of a command.
 #pragma once
 
-#include "dialogs/InputHold.h"
+#include "dialogs/keyboard/InputHold.h"
 
 #include <functional>
 

@@ -1,6 +1,6 @@
 #include "reports/Printing.h"
 
-#include "dialogs/InputHold.h"
+#include "dialogs/keyboard/InputHold.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"

@@ -4,7 +4,7 @@
 #include "designer/forms/DesignerParts.h"
 #include "dialogs/DialogFrame.h"
 #include "dialogs/HelpWindow.h"
-#include "dialogs/TypedTexts.h"
+#include "dialogs/keyboard/TypedTexts.h"
 #include "toolkit/fields/Keys.h"
 
 #include <QFormLayout>

@@ -1,7 +1,7 @@
 #include "dialogs/prompts/ErrorWindow.h"
 
 #include "dialogs/MessageWindow.h"
-#include "dialogs/TypingGuard.h"
+#include "dialogs/keyboard/TypingGuard.h"
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "toolkit/look/Fonts.h"

@@ -6,7 +6,7 @@
 #include "catalog/DmLocal.h"
 #include "catalog/users/ActionLog.h"
 #include "dialogs/BackgroundWait.h"
-#include "dialogs/KeyLetters.h"
+#include "dialogs/keyboard/KeyLetters.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/editors/ZyMultiEdit.h"
 #include "formbuilder/layout/HotKeys.h"

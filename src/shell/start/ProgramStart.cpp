@@ -10,7 +10,7 @@
 #include "designer/forms/FormWizard.h"
 #include "designer/reports/ReportWizard.h"
 #include "dialogs/FrmDate.h"
-#include "dialogs/OpeningKeys.h"
+#include "dialogs/keyboard/OpeningKeys.h"
 #include "forms/FormKinds.h"
 #include "session/Markers.h"
 #include "session/Services.h"

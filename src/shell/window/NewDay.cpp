@@ -1,8 +1,8 @@
 #include "shell/window/NewDay.h"
 
 #include "catalog/DmHesab.h"
-#include "dialogs/InputHold.h"
-#include "dialogs/TypedAhead.h"
+#include "dialogs/keyboard/InputHold.h"
+#include "dialogs/keyboard/TypedAhead.h"
 #include "dialogs/prompts/ErrorWindow.h"
 #include "forms/document/DocumentWindow.h"
 #include "posting/vouchers/VoucherNumbers.h"
