@@ -128,6 +128,8 @@ private:
                 const TZyColumn* column = window ? columnWithCursor(window->FormInfo) : nullptr;
                 isDone = !column || isComplete(window->FormInfo, *column);
                 if (!isDone) text = textFor(*column, *window->FormInfo.Grid);
+                // Equal papers of one day would be asked about.
+                if (!text.isEmpty() && column->FieldName == u"FCount") text = QString::number(4 + day.size());
                 isParty = fieldWithCursor() == u"Master.SubjectCode" && !text.isEmpty();
             });
             if (isDone) break;
