@@ -129,7 +129,9 @@ private:
                 isDone = !column || isComplete(window->FormInfo, *column);
                 if (!isDone) text = textFor(*column, *window->FormInfo.Grid);
                 // Equal papers of one day would be asked about.
-                if (!text.isEmpty() && column->FieldName == u"FCount") text = QString::number(4 + day.size());
+                const bool isFigure =
+                    !text.isEmpty() && (column->FieldName == u"FCount" || column->FieldName == u"Price");
+                if (isFigure) text = QString::number(text.toInt() + day.size());
                 isParty = fieldWithCursor() == u"Master.SubjectCode" && !text.isEmpty();
             });
             if (isDone) break;
