@@ -62,10 +62,6 @@ void copyAllRows(const NextYear& next, const QString& table) {
     copyTable(DmHesab().connection(), next.books, {.table = table, .deleted = "1=2", .keepsKeys = false});
 }
 
-Calendar calendarOf(int year) {
-    return year > 1900 ? Calendar::Gregorian : Calendar::SolarHijri;
-}
-
 // A production period is found by its dates. One that ended with a month still does.
 QString inNewYear(const NextYear& next, const QString& date) {
     std::optional<CalendarDay> day = readDateText(date);

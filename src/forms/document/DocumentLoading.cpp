@@ -7,6 +7,7 @@
 #include "catalog/Options.h"
 #include "catalog/SourceQueries.h"
 #include "forms/document/StoredPacks.h"
+#include "forms/document/commands/prices/BilledPrices.h"
 #include "forms/document/commands/upkeep/StoredWrites.h"
 #include "forms/document/saving/DocumentStore.h"
 #include "forms/document/saving/RowRecords.h"
@@ -207,6 +208,7 @@ struct Cursor {
 void present(DocumentCall& call, const std::optional<Cursor>& cursor = {}) {
     call.state.scannedUnits.documentLeft();
     call.state.scannedRows.clear();
+    call.form.own<PricedFor>() = PricedFor::of(call);
     GridTable& grid = call.grid();
     call.form.chosenCodes.clear();
     colourDocumentRows(grid);

@@ -88,8 +88,9 @@ void DocumentWindow::connectGrid() {
         endRow();
         return column.Value();
     };
+    // A stored row without a price in currency has 0 there.
     grid().passes = [this](const TZyColumn& column) {
-        const QString field = column.Value().isEmpty() ? roleOf(column).passedWithout : QString();
+        const QString field = amountOrZero(column.Value()).isZero() ? roleOf(column).passedWithout : QString();
         return !field.isEmpty() && FormInfo.GetValue("Master." + field).trimmed().isEmpty();
     };
     connect(&grid(), &TZyVelmoraGrid::currentChanged, this, [this, shownRow = 0](int, int row) mutable {

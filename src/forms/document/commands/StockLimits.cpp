@@ -133,13 +133,13 @@ QString beyondStock(const QString& commonStore) {
     return commonStore.isEmpty() ? messageText(messages::beyondStock) : beyondStore.text();
 }
 
-QString withWayOut(const QString& text, const QStringList& items) {
+QString withWayOut(const QString& text, const QStringList& items, const QString& between = QStringLiteral(". ")) {
     const QString way = wayToServices(items);
-    return way.isEmpty() ? text : text + u'.' + way;
+    return way.isEmpty() ? text : text + between + way;
 }
 
 bool mayGoOn(const QString& text, const QStringList& items) {
-    return confirmUsual(text + goOn.text() + wayToServices(items), {}, BoxIcon::Warning);
+    return confirmUsual(withWayOut(text + goOn.text(), items, QStringLiteral("\r")), {}, BoxIcon::Warning);
 }
 
 // What a cell goes back to when its quantity may not stand. One that was only passed belongs to the item that the row

@@ -1,10 +1,21 @@
 #include "forms/document/commands/payments/OpenToday.h"
 
+#include "catalog/DmHesab.h"
 #include "catalog/DocumentKinds.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
+#include "posting/settling/OpenPapers.h"
+#include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 
 Amount MoneyBefore::due(const Amount& total) const {
     return std::max(total - amount, std::min(total, paid));
+}
+
+Amount openToday(const DocumentCall& call, int kind, const QString& number, const Amount& otherwise) {
+    const QString party = call.header(u"SubjectCode");
+    return OpenPapers(DmHesab().connection(), session().ActiveYear, {party})
+        .find(party, kind, number)
+        .value_or(otherwise);
 }
 
 MoneyBefore answeredMoney(const DocumentCall& call) {
@@ -12,15 +23,16 @@ MoneyBefore answeredMoney(const DocumentCall& call) {
     return answer && answer->party == call.header(u"SubjectCode") ? *answer : MoneyBefore();
 }
 
-// More than the total leaves nothing to pay, but for what is stored: that was paid, and the difference comes back.
-// Computed as scripts do it, so that it is rounded like the total.
+// An amount above the total leaves nothing to pay. If it is stored it was paid, and the difference comes back. Computed
+// as scripts do it, so that it is rounded like the total.
 void takeRest(DocumentCall& call) {
     RestOfTotal& rest = call.state.rest;
     const Amount due = answeredMoney(call).due(paidIn(call, rest.total)), byOther = paidIn(call, rest.other);
     Amount left = due - byOther;
     if (left < Amount()) left = std::min(due - std::min(byOther, rest.otherStored), Amount());
     if (rest.counted) left = std::min(left, *rest.counted);
-    if (rest.amount == call.state.card.field) left = std::max(left, call.state.card.sum());
+    const CardMoney& card = call.state.card;
+    if (rest.amount == card.field && !card.payments.empty()) left = std::max(left, card.sum());
     call.run("Math", "Master." + rest.amount, u'[' + left.text() + u']');
     rest.left = paidIn(call, rest.amount);
 }
