@@ -128,6 +128,10 @@ private:
                 const TZyColumn* column = window ? columnWithCursor(window->FormInfo) : nullptr;
                 isDone = !column || isComplete(window->FormInfo, *column);
                 if (!isDone) text = textFor(*column, *window->FormInfo.Grid);
+                // Equal papers of one day would be asked about.
+                const bool isFigure =
+                    !text.isEmpty() && (column->FieldName == u"FCount" || column->FieldName == u"Price");
+                if (isFigure) text = QString::number(text.toInt() + day.size());
                 isParty = fieldWithCursor() == u"Master.SubjectCode" && !text.isEmpty();
             });
             if (isDone) break;
