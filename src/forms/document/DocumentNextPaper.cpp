@@ -55,6 +55,7 @@ bool DocumentWindow::hasNextPaper() {
 
 bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     if (m_state.scans || m_state.FactorMode != FmEditMode || !mayBeFollowed(FormInfo, typist())) return false;
+    if (sameName(column.FieldName, dayField) && !typedKeys().text.isEmpty()) typist().hasTypedDay = true;
     const bool isInRows = column.Grid() == &grid().table(), isPicked = typedKeys().text.isEmpty(),
                isName = column.isDate() && hasLetters(typedKeys().text);  // which a date drops
     const QString typed = typedKeys().isMisread || isName ? typedKeys().text : column.Value().trimmed(),
@@ -80,7 +81,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     else
         FormInfo.SetValue("Master." + column.FieldName, before);
     awaitKeyboard(*this);
-    const bool hasDay = !withCall<DocumentCall>(&changedDay).isEmpty();
+    const bool hasDay = !dayOfNextPaper().isEmpty();
     startNextPaper();
     if (m_state.FactorMode == FmEditMode) {  // there are changes that he goes back to save
         keepCursor();
@@ -113,6 +114,11 @@ bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
 }
 
 // A day that was typed behind the save, ahead of the party, is the next one's.
+QString DocumentWindow::dayOfNextPaper() {
+    const TZyColumn* day = FormInfo.MasterColumn.ColumnByField(dayField);
+    return day && typist().hasTypedDay ? day->Value().trimmed() : withCall<DocumentCall>(&changedDay);
+}
+
 void DocumentWindow::startNextPaper() {
     static constexpr Phrase begun{u"برگه %1 آغاز شد؛ برگه %2 به نام %3 می‌ماند",
                                   u"Document %1 has begun; %2 stays with %3", u"بدأ المستند %1؛ ويبقى %2 باسم %3"},
@@ -124,7 +130,7 @@ void DocumentWindow::startNextPaper() {
     if (!event) return;
     grid().table().Modify = typist().hadChanges;  // what was typed last belongs to the next one
     TZyColumn* dayColumn = FormInfo.MasterColumn.ColumnByField(dayField);
-    const QString day = withCall<DocumentCall>(&changedDay);
+    const QString day = dayOfNextPaper();
     if (!day.isEmpty()) dayColumn->setValue(savedHeader(*dayColumn));
     const QList<const TZyColumn*> fields = partyFields(FormInfo);
     const TZyColumn* party = fields.isEmpty() ? nullptr : fields[0];

@@ -76,6 +76,7 @@ private:
     // DocumentNextPaper.cpp
     bool beginNextPaper(const TZyColumn& column);
     bool beginsWithPick(const TZyColumn& column);
+    QString dayOfNextPaper();  // "": it has the working date
     bool isBegunBehind() const;
     bool isPaperSettled();
     bool putLastPartyRight();

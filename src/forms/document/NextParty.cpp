@@ -6,6 +6,7 @@
 #include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/TypedAccount.h"
 #include "forms/document/commands/LookUps.h"
+#include "forms/document/commands/payments/OpenToday.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
 #include "forms/frame/StrayFigures.h"
 #include "forms/frame/Typist.h"
@@ -14,6 +15,7 @@
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -43,6 +45,12 @@ Meant meantWhereHeWent(const DocumentCall& call, const TZyColumn& column, const 
     return meantByAccount(column, account, Meant::NextPaper);
 }
 
+// Last month's bill may get its money now, or be the model of this month's.
+bool isMonthLater(const QString& day, const QString& before) {
+    constexpr int shortestMonth = 28;
+    return HasDateTextShape(before) && day >= AddDaysToDateText(before, shortestMonth);
+}
+
 }  // namespace
 
 Meant meantByChanges(const DocumentCall& call) {
@@ -56,9 +64,10 @@ Meant meantByChanges(const DocumentCall& call) {
         const bool gotName = isWalkIn(call, call.view.savedHeader(*party).trimmed());
         return gotName ? Meant::EitherPaper : Meant::NextPaper;
     }
-    if (day.isEmpty() || closesBill(call)) return Meant::ThisPaper;
+    if (day.isEmpty()) return Meant::ThisPaper;
     const TZyQuery stored = storedHeader(call);
     const QString before = stored.text(u"FactorDate").trimmed(), written = stored.text(u"UserDate").trimmed();
+    if (closesBill(call)) return isMonthLater(day, before) ? Meant::EitherPaper : Meant::ThisPaper;
     if (day > (written.isEmpty() ? before : written)) return Meant::NextPaper;
     constexpr int lengthOfMonth = 7;  // "1405/01"
     const bool isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth);
@@ -74,7 +83,14 @@ bool closesBill(const DocumentCall& call) {
     const auto before = [&](const QString& field) { return amountOrZero(stored.text(field)); };
     const QString cash = QStringLiteral("C2"), card = call.state.card.field;
     const Amount paidThen = before(cash) + before(card);
-    return paidThen < before("C1") && paidThen < paidIn(call, cash) + paidIn(call, card);
+    return paidThen < before("C1") && paidThen < paidIn(call, cash) + paidIn(call, card) && !isClosed(call);
+}
+
+bool isClosed(const DocumentCall& call) {
+    if (call.state.storedRows.changeOf(call.grid()) != StoredRows::Change::None) return false;
+    const TZyQuery stored = storedHeader(call);
+    const Amount unknown(1);
+    return !stored.atEnd() && openToday(call, call.form.AType, stored.text(u"FactorNum"), unknown).isZero();
 }
 
 Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed) {

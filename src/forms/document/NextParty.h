@@ -18,6 +18,7 @@ enum class Meant {
 };
 Meant meantByChanges(const DocumentCall& call);  // of a stored paper, which is about to be saved
 bool closesBill(const DocumentCall& call);       // its closing day comes with its money: then it isn't the next one
+bool isClosed(const DocumentCall& call);         // by a receipt or money paid ahead, and its rows are as they were
 Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed);  // or by picking
 
 // What tells a paper from the next one: its party, else the codes that its header must have, such as the product or the

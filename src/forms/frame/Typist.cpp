@@ -91,11 +91,12 @@ void Typist::compare() {
 
 void Typist::fetched() {
     paper = Paper::Fetched;
-    corrects = hadChanges = false;
+    corrects = hadChanges = hasTypedDay = false;
 }
 
 void Typist::begins() {
     paper = Paper::New;
+    hasTypedDay = false;
     m_before.filled = 0;
 }
 
@@ -173,7 +174,7 @@ Amount Typist::takeCountedBefore(int row) {
 void Typist::saved() {
     paper = Paper::Saved;
     m_isLed = true;
-    corrects = false;
+    corrects = hasTypedDay = false;
     m_isSavedFromField = m_isInField;
     m_enters = 0;
 }

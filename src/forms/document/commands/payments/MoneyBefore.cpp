@@ -4,6 +4,7 @@
 #include "actions/engines/rows/Column.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
+#include "forms/document/NextParty.h"
 #include "forms/document/commands/payments/OpenToday.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
 #include "session/MessageNumbers.h"
@@ -216,6 +217,7 @@ void askAboutMoneySince(DocumentCall& call, const Amount& paid) {
     const Amount left = storedAs(stored, "C1") - paidAsStored(call, stored);
     const Amount open = openToday(call, call.form.AType, stored.text(u"FactorNum"), left);
     if (open >= left || !sinceStored(call, stored).came) return;
+    if (isClosed(call) && meantByChanges(call) == Meant::NextPaper) return;  // which gets the money
     MoneyBefore money = proposedMoney(call).money;
     money.amount = std::max(money.amount, left - open);
     const auto shown = [](const Amount& amount) { return FormatThousands(amount.text()); };
