@@ -59,6 +59,7 @@ struct DocumentState {
     std::map<QString, QString> continuedIn;  // views that hold rows of a document that must stay, and what names them
     ScannedUnits scannedUnits;
     QSet<int> scannedRows;  // ids of those that hold scans alone: nobody has typed in them
+    bool hasScans = false;  // since the document was read or begun
     StoredRows storedRows;
     int readBy = 0;              // the script that has read the document last
     bool scans = false;          // what is written into the rows comes from a scanner

@@ -35,7 +35,8 @@ void holdUntilSaved(DocumentCall& call) {
 }
 
 // An amount that was really paid: typed by somebody, or stored. What a key has put there since is only proposed, unless
-// it is less than was stored. Cash of a walk-in customer who paid nothing by card is what he hadn't paid yet.
+// it is less than was stored. Cash of a walk-in customer who paid nothing by card is what he hadn't paid yet, as at a
+// table; but whoever brings one more thing to a scanner has paid for the others.
 Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& field) {
     const RestOfTotal& rest = call.state.rest;
     const Amount now = paidIn(call, field);
@@ -43,7 +44,7 @@ Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& f
     if (stored.atEnd()) return isProposed ? Amount() : now;
     const Amount before = amountOrZero(stored.text(field));
     const QString& card = call.state.card.field;
-    if (field != card && now == before && isWalkIn(call, stored.text(u"SubjectCode").trimmed()) &&
+    if (!call.state.hasScans && field != card && now == before && isWalkIn(call, stored.text(u"SubjectCode").trimmed()) &&
         amountOrZero(stored.text(card)).isZero())
         return {};
     return isProposed ? std::min(before, now) : now;
