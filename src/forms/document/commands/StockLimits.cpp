@@ -193,8 +193,8 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
         warn(call, withWayOut(beyondStock(call.p2), {item}));
         if (amountOrZero(before) > available - (need->count - count)) before.clear();
     } else if (rule.inPassing || call.state.scans) {
-        accept(call, *need);  // what is scanned is there
-        return ShowAlertErr(withWayOut(beyondStock(call.p2), {item}));
+        accept(call, *need);  // what is scanned is there, and neither work nor a dish
+        return ShowAlertErr(call.state.scans ? beyondStock(call.p2) : withWayOut(beyondStock(call.p2), {item}));
     } else {
         if (leftCell() && !leftCell()->changed && wasAccepted(call, *need)) return;
         if (mayGoOn(beyondStock(call.p2), {item})) return accept(call, *need);
