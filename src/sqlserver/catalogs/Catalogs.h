@@ -1,5 +1,5 @@
-// Which catalogs there are, where their files lie, and which of them SQLite has open. The list is a table of master,
-// so that it outlives the program and holds for all programs that use the data folder.
+// The list of catalogs: names, files, and whether SQLite has them open. It is a table of the catalog "master", since all
+// programs that use the data folder share it.
 #pragma once
 
 #include "sqlserver/engine/Engine.h"
