@@ -32,7 +32,8 @@ CustomerDisplay& display() {
     return *one;
 }
 
-// What a scale says within the next seconds ends its silence. One that has ended a line always does.
+// A scale counts as silent until it sends something within the seconds behind its last question. `endsLines`: its
+// answers end with a line break, so an answer without one is incomplete.
 struct ScaleState {
     std::unique_ptr<DeviceTalk> talk;
     QTimer patience;
@@ -54,7 +55,7 @@ ScaleState& scaleState() {
     return one;
 }
 
-// It may come in pieces, and half a weight is none.
+// Collects the pieces of the scale's answer. An incomplete answer is dropped, since it may lack digits of the weight.
 QByteArray wholeAnswer(ScaleState& scale, DeviceTalk& talk, QByteArray answer) {
     const auto hasEnd = [&] { return !answer.trimmed().isEmpty() && uchar(answer.back()) <= ' '; };
     for (QByteArray piece = answer; !piece.isEmpty() && !hasEnd(); answer += piece) piece = talk.ask({}, restWithinMs);

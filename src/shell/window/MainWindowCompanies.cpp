@@ -39,7 +39,7 @@ constexpr Phrase welcome{u"به نرم افزارهاي مالي ولمورا خ
 
 constexpr int mostNames = 3;
 
-// A year may lead to another company alone. Who picks one by its name isn't asked.
+// Asks before a choice among years opens another company, which the user may not have noticed.
 bool mayLeaveFor(const CompanyEntry& company) {
     const QString now = session().ActiveCompanyTitle, next = company.Company.trimmed();
     if (!DmHesab().isOpen() || now == next) return true;
@@ -55,7 +55,7 @@ QString yearWithNames(const QString& year, QStringList companies, bool names) {
 
 }  // namespace
 
-// One year needs no question.
+// Asks for the year if the companies have several, unless the option says otherwise; then for the company.
 void MainWindow::startWork() {
     m_bottom->refresh();
     scriptState().EventScriptsEnabled = true;

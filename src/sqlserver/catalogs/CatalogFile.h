@@ -28,8 +28,8 @@ public:
     static void remove(const QString& path, const Settings& settings);
     static bool isOpenElsewhere(const QString& path);  // in another program
 
-    // New files carry this name until they are complete. Only the program that makes the file may remove it, or the next
-    // one that wants to make it.
+    // New files carry this name until they are complete. Only the program that makes the file may remove it, or the
+    // next one that wants to make it.
     static QString unfinished(const QString& path) { return path + QStringLiteral(".part"); }
     static void removeUnfinished(const QString& path);
 

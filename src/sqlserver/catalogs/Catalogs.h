@@ -1,5 +1,5 @@
-// The list of catalogs: names, files, and whether SQLite has them open. It is a table of the catalog "master", since all
-// programs that use the data folder share it.
+// The list of catalogs: names, files, and whether SQLite has them open. It is a table of the catalog "master", since
+// all programs that use the data folder share it.
 #pragma once
 
 #include "sqlserver/engine/Engine.h"

@@ -11,8 +11,8 @@ class ForeignViews {
 public:
     void add(const QString& name, const QString& text) { m_views.insert(name.toLower(), {text}); }
 
-    // Creates the views in the order in which they need each other. A view is left out if a table or view is missing for
-    // it, or if it opens too many others: thirty views that each name the former one twice are a billion readings.
+    // Creates the views in the order in which they need each other. A view is left out if a table or view is missing
+    // for it, or if it opens too many others: thirty views that each name the former one twice are a billion readings.
     void make(Connection& books);
 
 private:

@@ -78,8 +78,8 @@ void Translator::checkGroups(const Selection& part, bool starCounts) {
     }
 }
 
-// SELECT @a = @a + x … ORDER BY: SQLite computes each row before it sorts. So an inner select sorts, with all values that
-// don't depend on the variables, and an outer select assigns the variables.
+// SELECT @a = @a + x … ORDER BY: SQLite computes each row before it sorts. So an inner select sorts, with all values
+// that don't depend on the variables, and an outer select assigns the variables.
 Translator::Operand Translator::sortedOperand(const Expression& expression) {
     Operand value;
     {

@@ -187,8 +187,8 @@ QString Remote::noteOfCommit() const {
 }
 
 // The server may still be at work on the lost commit when a new line asks. Behind the writers' lock it has ended, and
-// this program's note tells how: an older note means that the commit was undone. No answer: the server is away, or has no
-// note of this program.
+// this program's note tells how: an older note means that the commit was undone. No answer: the server is away, or has
+// no note of this program.
 std::optional<bool> Remote::wasCommitted() const {
     constexpr int pause = 300;
     const QString question =
