@@ -13,12 +13,12 @@ inline bool& pickedByScan() {
     return picked;
 }
 
-TZyQuery itemsWithBarcode(const QString& barcode);  // at most two: enough to know that it isn't one's own
+TZyQuery itemsWithBarcode(const QString& barcode);  // at most two, which is enough to see that items share the barcode
 
-// For each of these that several items have, one line that names them. They may share one, sizes or colours for
-// example; a scan then asks which is meant.
+// Names the items that share a barcode, a line for each of `barcodes`. Sizes or colours of an item may share one; a
+// scan then asks which item is meant.
 QStringList notesOnSharedBarcodes(const QStringList& barcodes);
 
-// The one that a scanner can tell from a quantity. An item without gets it here, and keeps it; "": there is no such
-// item.
+// The item's barcode that no scanner's text can confuse with a quantity. An item without one gets it here. "": the item
+// doesn't exist.
 QString barcodeOfItem(const QString& code);
