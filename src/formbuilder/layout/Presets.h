@@ -12,8 +12,8 @@ class Presets {
 public:
     void read(TFormInfo& form);  // behind the building of its columns
 
-    // Also where an untouched document shows them already, or the rows from this one on. What a script has set there
-    // stays. True: something is different now.
+    // Puts new presets into a document that shows the old ones untouched, from `firstRow` on. Values that a script has
+    // set stay. True: a preset has changed.
     bool renew(int firstRow = 1);
 
 private:
