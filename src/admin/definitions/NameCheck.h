@@ -16,7 +16,7 @@ inline constexpr Phrase name{u"نام «%1» شناخته نیست", u"nothing i
 struct NameSources {
     std::function<bool(QStringView name)> isPlaceholder;              // stands for an option or a value of the session
     std::function<QStringList(const TDualList& object)> dataColumns;  // columns of the definition's data, if known
-    std::function<bool(const QString& field)> isInAnyHeader;          // some window that prints the layout has the field
+    std::function<bool(const QString& field)> isInAnyHeader;          // a window that prints the layout has the field
     // Objections that only the open books can raise, in the user's words.
     std::function<QString(const QString& code)> objectionToAccount = {};  // "": none
     std::function<bool(const QString& table, int source)> lacksTable = {};
