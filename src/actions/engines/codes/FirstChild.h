@@ -3,4 +3,5 @@
 
 #include "actions/engines/codes/CodedTable.h"
 
-bool mayGetChildren(const CodedTable& table, const QString& code);  // asks when its first one would do that
+// Asks before an account or item gets its first child, which makes it a group.
+bool mayGetChildren(const CodedTable& table, const QString& code);
