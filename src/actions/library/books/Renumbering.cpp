@@ -93,7 +93,7 @@ bool mayRenumber(const Call& call, const NewNumbers& numbers) {
     for (; !closed.atEnd(); closed.next())
         if (const int number = closed.integer(u"SanadNum");
             numbers.value(number) != number && !mayChangeVoucher(call, number))
-            return false;  // a closed voucher that may be changed all the same is a store's, beside the ledger's open one
+            return false;  // true: only a store's voucher is closed, beside the ledger's open one of that number
     return true;
 }
 
