@@ -2,6 +2,7 @@
 
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
+#include "toolkit/values/DayOnWall.h"
 #include "toolkit/values/Texts.h"
 
 #include <QTime>
@@ -9,8 +10,7 @@
 namespace {
 
 QString now() {
-    return sql("DateEdit=%s,TimeEdit=%s", DateToCalendarText(QDate::currentDate()),
-               QTime::currentTime().toString(u"HH:mm:ss"));
+    return sql("DateEdit=%s,TimeEdit=%s", DateToCalendarText(dayOnWall()), QTime::currentTime().toString(u"HH:mm:ss"));
 }
 
 }  // namespace

@@ -78,6 +78,7 @@ struct PostingRequest {
     int MasterSaveSanadNum = 0;      // voucher of the document before, which one without a date follows
     int DocumentDetailSanadNum = 0;  // voucher from which the document was opened
     int NewYearSanadNum = 0;         // voucher that the key field names
+    bool followsDay = false;         // of a corrected document, as the user has said: he isn't asked about its voucher
 
     std::shared_ptr<const struct PostingPlan> plan{};  // made by planPosting(); null: the posting plans by itself
 

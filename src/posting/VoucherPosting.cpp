@@ -37,6 +37,8 @@ constexpr Phrase linesDiffer{u"در عملیات ذخیره سازی سند خط
     datesDiffer{u"تاریخ فرم ( %1 ) با تاریخ سند ( %2 ) برابر نیست آیا مایلید در سند جدید صادر گردد",
                 u"The document's date ( %1 ) is not that of its voucher ( %2 ). Post it to a new voucher?",
                 u"تاريخ المستند ( %1 ) لا يطابق تاريخ القيد ( %2 ). هل تريد ترحيله إلى قيد جديد؟"},
+    nothingStays{u"\rچیزی از آن در %1 نمی‌ماند.", u"\rNothing of it stays on %1.",
+                 u"\rلا يبقى منه شيء في %1."},
     movedOn{u"(ذخیره در سند جدید: %1)", u" (Saved in new voucher %1)", u" (تم الحفظ في القيد الجديد: %1)"},
     noHistory{u"خطا در ذخیره سازی اطلاعات کمکی [%1]", u"The history could not be stored [%1]",
               u"خطأ في حفظ السجل [%1]"};
@@ -155,8 +157,9 @@ bool VoucherPosting::staysInVoucher() {
     if (!m_profile.asksAboutDate || m_documentDate.isEmpty()) return true;
     const QString date = dateOf(m_oldLines.voucher);
     if (date == m_documentDate) return true;
-    if (!date.isEmpty() &&
-        !confirmUsual(datesDiffer.text().arg(m_documentDate, date), messageText(messages::attention), BoxIcon::Warning))
+    const QString question = datesDiffer.text().arg(m_documentDate, date) + nothingStays.text().arg(date);
+    if (!date.isEmpty() && !m_request.followsDay &&
+        !confirmUsual(question, messageText(messages::attention), BoxIcon::Warning))
         return true;
     m_followed = 0;
     return false;

@@ -61,7 +61,6 @@ struct Session {
     QString ActiveParentCode;                           // "[ParentCode]", while a list opens another definition
     QString PortraitName, LandscapeName;                // the reports that frame a printed list
     QString PictureFolder;                              // from which a picture was chosen last
-    QStringList keptAdvances;                           // "books account balance": paid ahead, and left there
     bool ChkWarningFlag = false;                        // the start menu shows reminders
     bool HelpButtonFlag = true;
     // Definitions behind the hot buttons: sale, purchase, cheque received and issued, cash received and paid, goods,

@@ -4,12 +4,12 @@
 #include "session/UserPath.h"
 #include "sheets/ImportWindow.h"
 #include "sheets/SheetReader.h"
-#include "sheets/TotalWord.h"
 #include "toolkit/table/FittingText.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/TotalWord.h"
 #include "toolkit/values/WrittenNumber.h"
 
 #include <QRegularExpression>
@@ -71,17 +71,12 @@ bool tellRepeatedAmounts(const GridTable& grid, const QStringList& titles, const
     return !repeated.isEmpty();
 }
 
-// Below amounts. What has a code, a name or a note of its own isn't one.
 bool isSum(const GridTable& grid, const QStringList& cells, const QList<int>& columns) {
-    if (std::ranges::none_of(cells, beginsWithTotal)) return false;
-    bool hasAmount = false;
-    for (qsizetype col = 0; col < std::min(cells.size(), columns.size()); ++col) {
-        if (columns[col] == 0 || cells[col].trimmed().isEmpty()) continue;
-        const bool isNumber = grid.column(columns[col]).isNumber();
-        if (!isNumber && !beginsWithTotal(cells[col])) return false;
-        hasAmount = hasAmount || isNumber;
-    }
-    return hasAmount;
+    return isLineOfSums(cells, [&](qsizetype place) {
+        const int column = columns.value(place);
+        if (column == 0) return CellHolds::Nothing;
+        return grid.column(column).isNumber() ? CellHolds::Amount : CellHolds::Text;
+    });
 }
 
 int titleRow(const QList<QStringList>& sheet) {

@@ -2,6 +2,7 @@
 // by card, and takes fees. Papers are typed wrong or twice and put right behind the month's statement, and some
 // statements are done again. A sheet has a month, or all since the day that the last one ended with. What
 // each statement says of the bank must be the bank's own balance.
+#include "driver/AnyPaper.h"
 #include "driver/BankSheet.h"
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
@@ -71,7 +72,9 @@ private:
         const bool isIn = movement.amount > 0;
         she.looks([&] { session().WorkingDate = movement.day; });
         she.opens(isIn ? cashIn : cashOut).enters({isIn ? "103002" : "301001", "@FC7", "102002"});
-        she.enters({"@Price", QString::number(std::abs(movement.amount))}).presses("Ctrl+S Esc").isInMainWindow();
+        she.enters({"@Price", QString::number(std::abs(movement.amount))}).presses("Ctrl+S");
+        answers(she);  // what is typed twice stays so, until the bank's statement tells
+        she.isIn(isIn ? cashIn : cashOut).presses("Esc").isInMainWindow();
         const int number =
             she.books(QString("Select Max(FactorNum) From Factor Where AType=%1").arg(isIn ? 1 : 2))[0].toInt();
         m_papers << Paper{year(), number, movement, right};

@@ -3,8 +3,8 @@
 #include "driver/Years.h"
 #include "session/Session.h"
 #include "shell/company/Companies.h"
-#include "shell/window/NewDay.h"
 #include "toolkit/values/Dates.h"
+#include "toolkit/values/DayOnWall.h"
 
 #include <gtest/gtest.h>
 #include <QDir>
@@ -133,7 +133,7 @@ TEST(Bureau, TenYearsAreOpenedOneFromTheOther) {
 TEST(Bureau, ThisYearsPapersHaveTodaysDateAfterNightsInLastYearsBooks) {
     static QDate day;
     day = ShamsiTextToDate(u"1405/12/29");
-    const QScopedValueRollback clock(NewDay::today, std::function<QDate()>([] { return day; }));
+    const QScopedValueRollback clock(dayOnWall, std::function<QDate()>([] { return day; }));
     Bookkeeper::works({}, [](Bookkeeper& she) {
         const auto sleepsUntil = [&](const char* date) {
             she.looks([=] { day = ShamsiTextToDate(QString(date)); });

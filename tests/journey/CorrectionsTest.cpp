@@ -76,6 +76,19 @@ bool isAskedBehind(Bookkeeper& she, const QString& keys, const QString& words) {
     return isAsked;
 }
 
+// Whatever is asked, she puts this paper right, and its money came or was given back.
+void saves(Bookkeeper& she) {
+    const std::pair<const char*, const char*> answers[] = {{"آغاز برگه بعدی", "N"}, {"باز نمی‌ماند", "Y"},
+                                                           {"پرداخت شده", "Y"},     {"در سند جدید", "Y"},
+                                                           {"طلب دارد. آیا", "N"},  {"بدهکار است. آیا", "N"}};
+    QString words, key = "Ctrl+S";
+    do {
+        she.presses(std::exchange(key, {})).looks([&] { words = wordsIn(topWindow()); });
+        for (const auto& [question, answer] : answers)
+            if (words.contains(question)) key = answer, she.reads(question);
+    } while (!key.isEmpty());
+}
+
 void types(Bookkeeper& she, const Paper& paper, qsizetype rowsBefore) {
     she.presses("Up").enters({paper.day, paper.party.isEmpty() ? "103001" : paper.party});
     if (rowsBefore > 0) she.enters({"@MaterialCode"}).presses("Home");  // a code replaces only where she went herself
@@ -88,23 +101,18 @@ void types(Bookkeeper& she, const Paper& paper, qsizetype rowsBefore) {
     she.enters({"@Master.C2", takesAll ? "0" : paper.paid[0], "@Master.C3", takesAll ? "0" : paper.paid[1]});
     // What was left open may have met the party's other papers since.
     if (takesAll && isAskedBehind(she, paper.paid.first(), "از آن باز بود")) she.presses("Y").isIn(paper.kind.entry);
-    // Part of it in cash, and the walk-in customer pays at once.
-    if (isAskedBehind(she, "Ctrl+S", "باز نمی‌ماند")) she.presses("Y");
+    saves(she);
 }
 
 void enters(Bookkeeper& she, const Paper& paper) {
     she.opens(paper.kind.entry);
     types(she, paper, 0);
-    she.presses("Esc").isInMainWindow();
+    she.isIn(paper.kind.entry).presses("Esc").isInMainWindow();
 }
 
 void corrects(Bookkeeper& she, const Paper& wrong, const Paper& paper) {
     she.opens(paper.kind.entry).presses("Ctrl+End");
     types(she, paper, wrong.rows.size());
-    if (wrong.party.isEmpty() && !paper.party.isEmpty() && isPaidInCash(paper))
-        she.reads("پرداخت شده").presses("Y").isIn("");
-    if (wrong.party != paper.party && wrong.rows != paper.rows) she.reads("سطرهایش هم").presses("Y").isIn("");
-    if (wrong.day != paper.day) she.reads("در سند جدید").presses("Y");
     she.isIn(paper.kind.entry).presses("Esc").isInMainWindow();
 }
 

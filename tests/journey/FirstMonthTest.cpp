@@ -120,7 +120,7 @@ void correctsTheSale(Bookkeeper& she) {
 void takesGoodsBack(Bookkeeper& she) {
     she.opens("برگشت از فروش").enters({"103002", "@Master.FactorNote", "پنج بسته نم‌دیده"});
     she.enters({"@MaterialCode", "200001", "5"});
-    she.presses("Ctrl+S").sees("Master.C1", "10,450,000").sees("Master.MondehPos", "52,600,000");
+    she.presses("Ctrl+S").sees("Master.C1", "10,381,250").sees("Master.MondehPos", "52,668,750");
     she.picture("15-return").presses("Esc");
 }
 
@@ -128,7 +128,7 @@ void handlesCheques(Bookkeeper& she) {
     she.opens("دریافت چک").enters({"103002"});
     she.enters({"@FC16", "5501", "14050210", "@FC12", "ملت ونک", "@Price", "30000000"});
     she.enters({"@FC16", "5502", "1405/02/20", "@FC12", "ملت ونک", "@Price", "12000000"});
-    she.presses("Ctrl+S").sees("Master.MondehPos", "10,600,000").picture("16-cheques-received").presses("Esc");
+    she.presses("Ctrl+S").sees("Master.MondehPos", "10,668,750").picture("16-cheques-received").presses("Esc");
     she.opens("چک‌های در دست");
     she.seesRows("FC16 | FC14 | FC11 | Price",
                  {"5501 | 1405/02/10 | رضا احمدی | 30,000,000", "5502 | 1405/02/20 | رضا احمدی | 12,000,000"});
@@ -153,16 +153,16 @@ void booksTheRent(Bookkeeper& she) {
 
 void followsAFigureToItsSource(Bookkeeper& she) {
     she.chooses("کل").isIn("تراز آزمایشی").presses("Ctrl+Enter").isIn("تراز آزمایشی");
-    she.sees("Bottom.BedRest", "265,100,000").sees("Bottom.BesRest", "265,100,000");
+    she.sees("Bottom.BedRest", "265,106,250").sees("Bottom.BesRest", "265,106,250");
     she.goesTo("AccCode", "103").presses("Enter").isIn("دفتر حساب");
     she.seesRows("Bedehkar   | Bestankar  | Mande",
                  {"83,050,000 | 0          | 83,050,000", "0          | 20,000,000 | 63,050,000",
-                  "0          | 10,450,000 | 52,600,000", "0          | 30,000,000 | 22,600,000",
-                  "0          | 12,000,000 | 10,600,000"});
-    she.picture("21-ledger").goesTo("Mande", "52,600,000").presses("Enter").isIn("برگشت از فروش");
-    she.sees("Master.C1", "10,450,000").picture("22-document-behind-the-line");
+                  "0          | 10,381,250 | 52,668,750", "0          | 30,000,000 | 22,668,750",
+                  "0          | 12,000,000 | 10,668,750"});
+    she.picture("21-ledger").goesTo("Mande", "52,668,750").presses("Enter").isIn("برگشت از فروش");
+    she.sees("Master.C1", "10,381,250").picture("22-document-behind-the-line");
     she.presses("F6").isIn("سند حسابداری").sees("Master.SanadNum", "3").picture("23-voucher-behind-the-document");
-    she.presses("Esc").isIn("برگشت از فروش").presses("Esc").isIn("دفتر حساب").sees("Mande", "52,600,000");
+    she.presses("Esc").isIn("برگشت از فروش").presses("Esc").isIn("دفتر حساب").sees("Mande", "52,668,750");
     she.presses("Esc").isIn("تراز آزمایشی").sees("AccCode", "103").presses("Esc");
 }
 
@@ -212,7 +212,7 @@ void writesOneInvoiceOverAnother(Bookkeeper& she) {
                                                   "3 | مشتری متفرقه | 1,210,000", "4 | رضا احمدی | 2,090,000"});
     she.picture("29-sales").presses("Esc");
     she.opens("مانده اشخاص");  // the walk-in customer owes nothing
-    she.seesRows("SubjectName | BedRest | BesRest", {"پخش مهر | 0 | 181,500,000", "رضا احمدی | 23,580,000 | 0"});
+    she.seesRows("SubjectName | BedRest | BesRest", {"پخش مهر | 0 | 181,500,000", "رضا احمدی | 23,648,750 | 0"});
     she.presses("Esc");
 }
 

@@ -78,6 +78,7 @@ public:
         begins("Sales return", customer);
         types({"@MaterialCode", item, "@FCount", "1"});
         const QString way = dice.oneOf<QString>({"", "F4", "F5"});
+        m_answers["come off"] = m_answers["Were only"] = "N";  // he gets his money, also when he owes some
         paysBy(way);
         saves();
         moves(item, 1);

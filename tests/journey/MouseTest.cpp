@@ -57,7 +57,7 @@ private:
     void begins() {
         const QString next = dice.oneOf(people.keys());
         if (next == party) she.clicks("Ctrl+N");  // nobody could tell that it is another paper
-        names(next, true);
+        names(next);
         rows = {};
         takes(1);
         if (dice.percent(30)) takes(2);
@@ -65,20 +65,21 @@ private:
     }
 
     void corrects() {
-        if (dice.percent(50))
-            names(dice.oneOf(people.keys()), false);
-        else
+        if (dice.percent(50)) {
+            QStringList others = people.keys();
+            others.removeOne(party);
+            names(dice.oneOf(others));
+            she.clicks("Ctrl+S").reads("Should it be for " + people.value(party)).clicks("Yes").isIn(window);
+        } else {
             takes(dice.between(1, std::min(2, int(rows.size()) + 1)));
-        she.clicks("Ctrl+S");
+            she.clicks("Ctrl+S");
+        }
     }
 
-    void names(const QString& whom, bool isNext) {
-        bool isAsked = false;
+    void names(const QString& whom) {
         she.clicks("Master.SubjectCode")
             .types(dice.percent(50) ? whom : people.value(whom))
-            .clicks(isSale ? "MaterialCode" : "Price", 1)
-            .looks([&] { isAsked = wordsIn(topWindow()).contains("begin the next one"); });
-        if (isAsked) she.reads("begin the next one").clicks(isNext ? "Yes" : "No").isIn(window);
+            .clicks(isSale ? "MaterialCode" : "Price", 1);
         party = whom;
     }
 

@@ -10,10 +10,10 @@
 #include "monkey/Audit.h"
 #include "session/Session.h"
 #include "shell/company/Companies.h"
-#include "shell/window/NewDay.h"
 #include "support/QtPrinters.h"
 #include "support/WholeProgram.h"
 #include "toolkit/values/Dates.h"
+#include "toolkit/values/DayOnWall.h"
 #include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
@@ -132,7 +132,7 @@ public:
     void works() {
         const QStringList forms = papersOfShop(she);
         m_diary.noteId(she, m_user);  // of the paper that the program died with
-        she.looks([&] { workOn(dateOf(NewDay::today())); });
+        she.looks([&] { workOn(dateOf(dayOnWall())); });
         for (;;) {
             const WallClock clock = readWallClock(m_folder);
             if (clock.isClosing) break;
@@ -151,9 +151,9 @@ private:
         static QDate shown;
         bool isNew = false;
         she.isIn({}).looks([&] {
-            isNew = NewDay::today() != day;
+            isNew = dayOnWall() != day;
             shown = day;
-            NewDay::today = [] { return shown; };
+            dayOnWall = [] { return shown; };
         });
         if (!isNew) return;
         she.presses("Home");
@@ -224,7 +224,7 @@ TEST(OfficePerson, DISABLED_Works) {
     const QString folder = qEnvironmentVariable(shopVariable);
     const int number = qEnvironmentVariableIntValue(personVariable);
     static const QDate day = readWallClock(folder).day;
-    NewDay::today = [] { return day; };
+    dayOnWall = [] { return day; };
     Bookkeeper::works({.folder = folder, .user = userOf(number), .language = 2},
                       [&](Bookkeeper& she) { Person(she, folder, number).works(); });
 }

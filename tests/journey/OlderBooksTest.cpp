@@ -1,5 +1,6 @@
 // Books that an older program made are opened by this one.
 #include "admin/update/BooksUpdate.h"
+#include "admin/update/Editions.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "support/WholeProgram.h"
@@ -32,6 +33,8 @@ constexpr char age[] =
 constexpr char lack[] =
     "Drop Table LoanInstalment Alter Table Serial Drop Column UserLock\ngo\n"
     "Create View LoanInstalment As Select SubjectCode From Subject\ngo\n";
+
+constexpr int newer = 1'000'000;  // a number that this program doesn't reach
 
 struct OlderBooks : testing::Test {
     WholeProgram program;
@@ -78,45 +81,31 @@ TEST_F(OlderBooks, KeepWhatACustomerWrote) {
     EXPECT_TRUE(kept.text(2, 0).endsWith("From Subject"));
 }
 
+TEST_F(OlderBooks, AreUpdatedOnceWhateverTheClockOfTheirProgramSaid) {
+    books->run(lack);
+    for (const char* moment : {"2026-01-01T00:00:00Z", "2999-01-01T00:00:00Z"}) {
+        note(moment, "6f2a90c4b1d3");
+        updateBooks("VOKSimple");
+        EXPECT_TRUE(areUpdated()) << moment;
+        books->run("Drop View ChequesMoved");
+        updateBooks("VOKSimple");
+        EXPECT_FALSE(areUpdated()) << moment;
+    }
+    EXPECT_EQ(value("Select UserLock From Serial"), "0");
+}
+
 TEST_F(OlderBooks, OfANewerProgramAreLeftAsTheyAre) {
-    note(QDateTime::currentDateTimeUtc().addDays(1).toString(Qt::ISODate), "");
+    noteEdition(*books, Edition::Books, newer);
     program.openCompany();
     EXPECT_FALSE(areUpdated());
 }
 
-// An older source may be built any time. Its program would put its views back if it found a moment before its own.
-TEST_F(OlderBooks, ThatLackAColumnGetItWhateverTheirMomentSays) {
-    books->run(lack);
-    const QString built = QDateTime::currentDateTimeUtc().addDays(1).toString(Qt::ISODate);
-    note(built, "older");
-    program.openCompany();
-    EXPECT_TRUE(areUpdated());
-    EXPECT_EQ(value("Select UserLock From Serial"), "0");
-    EXPECT_GT(value("Select DicValue From Dictionary Where DicName='BooksEdition'"), built);
-    books->run("Drop View ChequesMoved");
-    updateBooks("VOKSimple");
-    EXPECT_FALSE(areUpdated());  // they are complete, and nothing makes them anew at each start
-}
-
-// A restore gives them this program's views. Once that is as new as the one that they came from, they get its own again.
+// A restore gives them this program's views. The newer program brings its own again.
 TEST_F(OlderBooks, OfANewerProgramWaitForItAfterARestore) {
-    const QString built = QDateTime::currentDateTimeUtc().addDays(1).toString(Qt::ISODate);
-    note(built, "newer");
+    noteEdition(*books, Edition::Books, newer);
     renewBooks(*books);
     EXPECT_TRUE(areUpdated());
-    EXPECT_LT(value("Select DicValue From Dictionary Where DicName='BooksEdition'"), built);
-}
-
-TEST_F(OlderBooks, AreUpdatedThoughAClockWasOnceYearsAhead) {
-    note("2999-01-01T00:00:00Z", "");
-    program.openCompany();
-    EXPECT_TRUE(areUpdated());
-}
-
-TEST_F(OlderBooks, HaveNothingToWaitForInABuildThatBringsNothingNew) {
-    books->run("Update Dictionary Set DicValue='2026-01-01T00:00:00Z' Where DicName='BooksEdition'");
-    program.openCompany();
-    EXPECT_FALSE(areUpdated());
+    EXPECT_LT(notedEdition(*books, Edition::Books), newer);
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
-// A repairer's days by chance: customers leave money ahead, fetch their things and pay the rest in cash, by card, typed
-// or later. Jobs are corrected, deleted, and put under the right name. Till, bank and customers' accounts hold what was
-// really paid, when each question is answered with Enter.
+// Days of a repairer and of a guest house by chance, whose customers leave money ahead and pay the rest in cash, by
+// card, typed or later. Till, bank and customers' accounts hold what was really paid.
+#include "driver/AnyPaper.h"
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
 
@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 namespace {
 
@@ -20,21 +21,51 @@ struct Job {
     QString into;  // till or bank
 };
 
-class Repairer : public WorkByChance {
+// Compares what people owe, and what was paid, with the books.
+class Shop : public WorkByChance {
 public:
     using WorkByChance::WorkByChance;
+
+protected:
+    int ahead(const QString& customer) { return std::max(-m_balances[customer], 0); }
+
+    int amountOf(const QString& customer) {
+        int amount = 100 * dice.between(1, 9);
+        while (!m_left.insert({customer, amount}).second) amount += 100;  // the same once more may be a slip
+        return amount;
+    }
+
+    std::map<QString, int> m_balances;
+
+private:
+    void compares() override {
+        QStringList expected;
+        for (const auto& [account, balance] : m_balances)
+            if (balance != 0) expected << QString("%1 | %2").arg(account).arg(balance);
+        EXPECT_EQ(she.books("Select SubjectCode,Sum(Bedehkar-Bestankar) From Documents Where SubjectCode<'2' And "
+                            "IsNull(NotUse,'')<>'1' Group By SubjectCode Having Sum(Bedehkar-Bestankar)<>0 Order By 1"),
+                  expected);
+        endsIfTheBooksDiffer();
+    }
+
+    std::set<std::pair<QString, int>> m_left;  // ahead, by customer
+};
+
+// People fetch their things, and take a trifle along that they pay. Jobs are corrected, deleted, and put under the
+// right name. Each question is answered with Enter, but for the trifles.
+class Repairer : public Shop {
+public:
+    using Shop::Shop;
 
     void works(int times) {
         using Work = void (Repairer::*)();
         const QList<Work> all{&Repairer::takesMoney, &Repairer::takesMoney, &Repairer::givesBack,
                               &Repairer::givesBack,  &Repairer::givesBack,  &Repairer::mistakesOne,
-                              &Repairer::worksMore,  &Repairer::deletesOne};
+                              &Repairer::worksMore,  &Repairer::deletesOne, &Repairer::sellsTrifle};
         doesAndCompares(times, [&] { (this->*dice.oneOf(all))(); });
     }
 
 private:
-    int ahead(const QString& customer) { return std::max(-m_balances[customer], 0); }
-
     void books(const Job& job, int sign = 1) {
         m_balances[job.customer] += sign * (job.price - job.paid);
         m_balances[job.into] += sign * job.paid;
@@ -42,7 +73,7 @@ private:
 
     void takesMoney() {
         const QString customer = dice.oneOf(people);
-        const int amount = 100 * dice.between(1, 9);
+        const int amount = amountOf(customer);
         says(QString("%1 leaves %2").arg(customer).arg(amount));
         she.opens("Cash received").enters({customer, "@Price", QString::number(amount)});
         leaves();
@@ -101,6 +132,19 @@ private:
         saves(false);
     }
 
+    // He pays it at once, and his money stays for the job.
+    void sellsTrifle() {
+        const QString customer = dice.oneOf(people), way = dice.oneOf<QString>({"F4", "F5"});
+        const int price = 10 * dice.between(1, 9);
+        says(QString("%1 takes a trifle of %2 along, %3").arg(customer).arg(price).arg(way));
+        types(customer, price);
+        she.presses(way).presses("Ctrl+S");
+        if (ahead(customer) > 0) she.reads("ahead").presses("N");
+        she.isIn(sale).presses("Esc").isInMainWindow();
+        m_jobs << Job{customer, price, price, way == "F5" ? bank : till};
+        books(m_jobs.last());
+    }
+
     void deletesOne() {
         if (m_jobs.isEmpty()) return;
         says("and is deleted");
@@ -109,32 +153,107 @@ private:
         books(m_jobs.takeLast(), -1);
     }
 
-    void compares() override {
-        QStringList expected;
-        for (const auto& [account, balance] : m_balances)
-            if (balance != 0) expected << QString("%1 | %2").arg(account).arg(balance);
-        EXPECT_EQ(she.books("Select SubjectCode,Sum(Bedehkar-Bestankar) From Documents Where SubjectCode<'2' And "
-                            "IsNull(NotUse,'')<>'1' Group By SubjectCode Having Sum(Bedehkar-Bestankar)<>0 Order By 1"),
-                  expected);
-        endsIfTheBooksDiffer();
+    QList<Job> m_jobs;
+};
+
+// A guest house: money ahead, a bill, a receipt, and two more nights. Each is paid by another key, in the window that
+// still stands open or on a later day, and the guest pays what he owes by then. All questions are answered with Enter.
+class Host : public Shop {
+public:
+    using Shop::Shop;
+
+    void works(int guests) {
+        doesAndCompares(guests, [this] { hasGuest(); });
     }
 
-    std::map<QString, int> m_balances;
-    QList<Job> m_jobs;
+private:
+    void hasGuest() {
+        m_guest = dice.oneOf(people);
+        m_price = 0;
+        if (dice.percent(60)) leavesMoney();
+        stays(dice.oneOf<QString>({"F4", "F5", "typed", "later"}));
+        if (dice.percent(50)) leavesMoney();
+        stays(dice.oneOf<QString>({"F4", "F5"}));
+        stays(dice.oneOf<QString>({"F4", "F5"}));
+        leavesWindow();
+    }
+
+    void leavesMoney() {
+        const int amount = amountOf(m_guest);
+        says(QString("%1 leaves %2").arg(m_guest).arg(amount));
+        leavesWindow();
+        she.opens("Cash received").enters({m_guest, "@Price", QString::number(amount)});
+        leaves();
+        books(till, amount);
+    }
+
+    // The first night begins the bill, and others are added to it.
+    void stays(const QString& way) {
+        const int more = 100 * dice.between(1, 9), due = std::max(m_balances[m_guest] + more, 0);
+        if (dice.percent(50)) leavesWindow();
+        says(QString("%1 stays for %2, %3%4").arg(m_guest).arg(more).arg(way, m_isOpen ? ", in the open window" : ""));
+        if (!m_isOpen) she.opens(sale);
+        m_isOpen = true;
+        if (m_price == 0)
+            she.enters({m_guest, "@MaterialCode", "990001", "1"});
+        else
+            she.presses("Ctrl+End");
+        m_price += more;
+        hears();
+        she.clicks("Fi", 1).enters({QString::number(m_price)});
+        if (way == "typed") she.clicks("Master.C2").enters({QString::number(due)});
+        if (way.startsWith('F')) she.presses(way);
+        hears();
+        she.presses("Ctrl+S");
+        hears();
+        m_balances[m_guest] += more;
+        if (way != "later") books(way == "F5" ? bank : till, due);
+    }
+
+    void hears() {
+        for (std::optional<ReadMessage> message;;) {
+            she.looks([&] { message = messageOnTop(); });
+            if (!message) return;
+            says("   " + message->words);
+            she.isIn({}).presses("Enter");
+        }
+    }
+
+    void leavesWindow() {
+        if (std::exchange(m_isOpen, false)) she.isIn(sale).presses("Esc").isInMainWindow();
+    }
+
+    void books(const QString& into, int amount) {
+        m_balances[m_guest] -= amount;
+        m_balances[into] += amount;
+    }
+
+    QString m_guest;
+    int m_price = 0;
+    bool m_isOpen = false;
 };
 
 class PaidAhead : public testing::TestWithParam<int> {};
 
-TEST_P(PaidAhead, IsPaidOnce) {
-    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+template <class Person>
+void worksByChance(unsigned seed, int times) {
+    Bookkeeper::works({.language = 2}, [=](Bookkeeper& she) {
         she.books(
             "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103002','Sara','103'),"
             "('103003','Omid','103'),('103004','Nina','103')");
         she.books(
             "Insert Into Material (MaterialCode,MaterialName,M1,M3,ParentCode) Values ('990001','repair','x',1,'99')");
         she.books("Update Dictionary Set DicValue='0' Where DicName='VatPercent'");
-        Repairer(she, unsigned(GetParam())).works(wanted("SUITE_JOBS", 14));
+        Person(she, seed).works(times);
     });
+}
+
+TEST_P(PaidAhead, IsPaidOnce) {
+    worksByChance<Repairer>(unsigned(GetParam()), wanted("SUITE_JOBS", 14));
+}
+
+TEST_P(PaidAhead, IsPaidOnceWhileTheBillGrows) {
+    worksByChance<Host>(unsigned(GetParam()), wanted("SUITE_GUESTS", 6));
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, PaidAhead, testing::Range(1, 1 + wanted("SUITE_JOB_SEEDS", 3)));

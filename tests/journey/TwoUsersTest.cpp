@@ -103,6 +103,34 @@ TEST_P(TwoUsers, SaveTheSameOneInTheSameSecond) {
         {"1"});
 }
 
+TEST_P(TwoUsers, WhatOneMakesCostsWhatTheOtherAgreesOn) {
+    Bookkeeper::works({folder()}, [](Bookkeeper& she) {
+        she.books(
+            "Update Dictionary Set DicValue='yes' Where DicName='UseProduction' "
+            "Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('100001','board',900,'10'),"
+            "('100002','table',5000,'10') "
+            "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('301001','Mehr','301') "
+            "Insert Into Analyze (SanadYear,MahsoulCode,MahsoulName,MaterialCode,MaterialName,FCount) Values "
+            "(1405,'100002','table','100001','board',2)");
+    });
+    Bookkeeper::works({folder()}, [](Bookkeeper& she) {
+        she.opens("فاکتور خرید").enters({"301001", "@MaterialCode", "100001", "10", "700", ""}).presses("Ctrl+S Esc");
+    });
+    const auto works = [](Colleague& he) {
+        const bool agreesOnPrice = he.user == WholeProgram::owner;
+        he.chooses(agreesOnPrice ? "فاکتور خرید" : "تولید کالا");
+        if (agreesOnPrice) {
+            he.presses("Ctrl+End");
+            he.enters({"@MaterialCode", "@Fi", "900"});
+        } else {
+            he.enters({"100002", "2"});
+            he.presses("F3");
+        }
+    };
+    together({works, saves, leaves});
+    expect("Select Fi From FactorRow Where AType=113", {"1800"});
+}
+
 // He is asked whether to delete it, she goes on with it meanwhile, and he says yes.
 TEST_P(TwoUsers, WhatOneContinuesTheOtherCantDelete) {
     Bookkeeper::works({folder()}, [](Bookkeeper& she) {

@@ -165,7 +165,7 @@ QString Document::post(PostingRequest request, const QString& date) {
     return SaveToSanad(form, request).answer;
 }
 
-SaleInvoice::SaleInvoice(int number, const QString& date, double amount)
+SaleDocument::SaleDocument(int number, const QString& date, double amount)
     : Document(saleInvoice, 1, 9,
                {"FactorNum", "FactorDate", "SubjectCode", "SubjectName", "FactorNote", "C1", "C2", "C3", "T0",
                 "SumFactor", "SumArzesh", "RasidNum", "SanadNum", "ObjectNum", "F41", "F42", "F43", "F44", "F45"},
@@ -185,6 +185,6 @@ SaleInvoice::SaleInvoice(int number, const QString& date, double amount)
         set(field, DmLocal().GetOption(option));  // as saving fills them
 }
 
-QString SaleInvoice::save() {
+QString SaleDocument::save() {
     return post({{}, {}, get("FactorNum") + QStringLiteral("-MadrakNo")}, get("FactorDate"));
 }

@@ -54,7 +54,7 @@ struct Document {
 
 const int saleInvoice = 5101, cashList = 6001, transferList = 6002;
 
-struct SaleInvoice : Document {
-    SaleInvoice(int number, const QString& date, double amount);
+struct SaleDocument : Document {
+    SaleDocument(int number, const QString& date, double amount);
     QString save();  // posts it as the document window does
 };

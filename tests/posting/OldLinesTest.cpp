@@ -36,7 +36,7 @@ TEST_F(OldLinesTest, TwoStationsPostOneDocumentOnce) {
 }
 
 TEST_F(OldLinesTest, AVoucherMadeFinalMeanwhileKeepsItsLines) {
-    SaleInvoice sale(1, day, 1000);
+    SaleDocument sale(1, day, 1000);
     ASSERT_EQ(sale.save(), u"Ok");
     sale.set("FactorDate", "1405/01/20");
     whileChoosing([this] { books.run("Update Sanads Set SanadKind=3"); });
@@ -56,8 +56,8 @@ TEST_F(OldLinesTest, AnIdThatAnotherSaveReplacedIsNotPostedAgain) {
 }
 
 TEST_F(OldLinesTest, AVoucherThatADocumentLeavesClosesTheGap) {
-    SaleInvoice moved(1, day, 1000), emptied(2, day, 500), staying(3, day, 200);
-    for (SaleInvoice* sale : {&moved, &emptied, &staying}) ASSERT_EQ(sale->save(), u"Ok");
+    SaleDocument moved(1, day, 1000), emptied(2, day, 500), staying(3, day, 200);
+    for (SaleDocument* sale : {&moved, &emptied, &staying}) ASSERT_EQ(sale->save(), u"Ok");
     moved.set("FactorDate", "1405/01/17");
     ASSERT_EQ(moved.save(), u"Ok");
     EXPECT_EQ(books.faults(), QStringList());

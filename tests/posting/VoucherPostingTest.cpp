@@ -32,7 +32,7 @@ struct VoucherPostingTest : testing::Test {
 };
 
 TEST_F(VoucherPostingTest, ADocumentBecomesABalancedVoucherAndKeepsItsPlaceWhenSavedAgain) {
-    SaleInvoice first(1, day, 1000), second(2, day, 500);
+    SaleDocument first(1, day, 1000), second(2, day, 500);
     EXPECT_EQ(first.save(), u"Ok");
     EXPECT_EQ(second.save(), u"Ok");
     EXPECT_EQ(first.get("SanadNum"), u"1");
@@ -48,7 +48,7 @@ TEST_F(VoucherPostingTest, ADocumentBecomesABalancedVoucherAndKeepsItsPlaceWhenS
 TEST_F(VoucherPostingTest, ARemoteCopyOutOfReachIsNoFailedPosting) {
     books.setOption("WSModel", "on");
     services().sendToMirror = [](const QString&) { throw std::runtime_error("no connection"); };
-    SaleInvoice sale(1, day, 1000);
+    SaleDocument sale(1, day, 1000);
     EXPECT_EQ(sale.save(), u"Ok");
     EXPECT_EQ(sale.get("SanadNum"), u"1");
     EXPECT_TRUE(books.services.messages.join('|').contains("no connection"));
@@ -75,7 +75,7 @@ TEST_F(VoucherPostingTest, APurchaseIsBookedAsItsRulesSay) {
 }
 
 TEST_F(VoucherPostingTest, AnotherDateAsksForAVoucherOfItsOwn) {
-    SaleInvoice first(1, day, 1000), second(2, day, 500);
+    SaleDocument first(1, day, 1000), second(2, day, 500);
     first.save();
     second.save();
     second.set("FactorDate", "1405/01/17");
@@ -89,7 +89,7 @@ TEST_F(VoucherPostingTest, AnotherDateAsksForAVoucherOfItsOwn) {
 
 // Whatever stops a posting, the document's old voucher lines are the ones of before.
 TEST_F(VoucherPostingTest, WhatStopsAPostingLeavesEverythingAsItWas) {
-    SaleInvoice sale(1, day, 1000);
+    SaleDocument sale(1, day, 1000);
     ASSERT_EQ(sale.save(), u"Ok");
     const QStringList before = books.all("Select * From Documents") + books.all("Select * From Sanads");
     const QString rasidNum = sale.get("RasidNum");
@@ -132,7 +132,7 @@ TEST_F(VoucherPostingTest, WhatStopsAPostingLeavesEverythingAsItWas) {
 
 TEST_F(VoucherPostingTest, TheCallersStepStandsOrFallsWithThePosting) {
     books.run("Insert Into Factor (FactorNum,RasidNum) Values (1,0)");
-    SaleInvoice sale(1, day, 1000);
+    SaleDocument sale(1, day, 1000);
     const auto store = [this](const PostedDocument& posted) {
         books.run(sql("Update Factor Set RasidNum=%n,SanadNum=%n", posted.rasidNum, posted.sanadNum));
     };
@@ -153,7 +153,7 @@ TEST_F(VoucherPostingTest, TheCallersStepStandsOrFallsWithThePosting) {
 }
 
 TEST_F(VoucherPostingTest, ARefusedLineNeverLeavesHalfAVoucher) {
-    SaleInvoice sale(77, day, 1000);
+    SaleDocument sale(77, day, 1000);
     DmLocal().connection().run(
         "Update ObjectDoc Set DocNote='no number' Where ObjectID=5101 And SubjectCode='Master.F41'");
     EXPECT_EQ(sale.save(), u"Busy");  // a sale line must name its invoice
@@ -234,7 +234,7 @@ TEST(VoucherPostingProcess, PostsDocuments) {
     books.setOption("SoftwareKind", qEnvironmentVariable("SUITE_KIND"));
     session().CurrentUserId = from;
     for (int number = from; number < from + 500; ++number) {
-        SaleInvoice sale(number, QStringLiteral("1405/01/%1").arg(10 + number % 20), number * 10 + 5);
+        SaleDocument sale(number, QStringLiteral("1405/01/%1").arg(10 + number % 20), number * 10 + 5);
         ASSERT_EQ(sale.save(), u"Ok") << books.services.messages.join(u'\n').toStdString();
     }
 }

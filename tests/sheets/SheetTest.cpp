@@ -9,7 +9,6 @@
 #include "sheets/SheetReader.h"
 #include "sheets/StoredResults.h"
 #include "sheets/TableText.h"
-#include "sheets/TotalWord.h"
 #include "sheets/Workbook.h"
 #include "sheets/ZipArchive.h"
 #include "sqlserver/Error.h"
@@ -510,15 +509,6 @@ TEST_F(Sheets, MadeByHandAreReadAsTheyAreMeant) {
     EXPECT_EQ(shown.leftOut, QStringList({"Shop", "Group No Name"}));
     EXPECT_EQ(shown.rows, QList<QStringList>({{"Drinks", "tea"}, {"Drinks", "milk"}, {"Food", "salt"}}));
     EXPECT_EQ(readSheet(file("hand.xlsx"), 1).value(3).value(0), "");
-}
-
-TEST(TotalWord, NamesNoGoods) {
-    for (const char* text :
-         {"Total", "GRAND TOTAL:", "Sub-total", "جمع", "جمع کل:", "جمع كل", "جمع گروه", "مجموع", "الإجمالي",
-          "المجموع الكلي"})
-        EXPECT_TRUE(namesTotal(text)) << text;
-    for (const char* text : {"", "Total 5W-30 oil", "Totally", "Summit", "جمعه", "چای جمع", "Sumac"})
-        EXPECT_FALSE(namesTotal(text)) << text;
 }
 
 }  // namespace

@@ -58,7 +58,11 @@ int main(int argc, char** argv) {
             "goes to the function library. \";\" stands between parameters, \",\" between the items of one, [ ] round "
             "what may be missing.\n"
             "¹ marks commands whose parameters may also stand together in the first one, with commas between them.\n\n"
-            "The last column names the files of `data/forms` that use the command; no shipped form uses one without any.");
+            "The last column names the files of `data/forms` that use the command; no shipped form uses one without any: those are\n"
+            "for forms that a shop makes itself.\n\n"
+            "In the sources a command is a row of its family, and each heading below is a family. A new family is a file, and two\n"
+            "lines where the families of its windows are listed, its declaration and its heading: `forms/KIND/commands/Commands.cpp`,\n"
+            "for several kinds of windows `actions/common/CommonCommands.cpp`, for all `actions/library/Library.cpp`.");
     }
     const std::vector<const CommandTable*> tables = allCommandTables();
     const FormUse use(tables);

@@ -3,10 +3,9 @@
 #include "Contents.h"
 #include "Schema.h"
 #include "UpdateScript.h"
+#include "admin/update/Editions.h"
 #include "forms/FormWriter.h"
 
-#include <QCryptographicHash>
-#include <QDateTime>
 #include <QDir>
 
 namespace {
@@ -45,33 +44,27 @@ void build(sqlserver::Server& server, const QDir& text, const Database& database
     transaction.commit();
 }
 
-QString digest(const QByteArray& content) {
-    return QString::fromLatin1(QCryptographicHash::hash(content, QCryptographicHash::Md5).toHex().first(12));
-}
-
-QString buildMoment() {
-    const qint64 given = qEnvironmentVariable("SOURCE_DATE_EPOCH").toLongLong();  // the same build twice is the same
-    return (given > 0 ? QDateTime::fromSecsSinceEpoch(given, Qt::UTC) : QDateTime::currentDateTimeUtc())
-        .toString(Qt::ISODate);
+// "books 7 SUM": what was changed last has the highest number.
+int numberOf(const QString& name, const QDir& text) {
+    int number = 0;
+    for (const SourceLine& line : readLines(text.filePath(QStringLiteral("edition.txt"))))
+        if (line.text.startsWith(name + u' ')) number = std::max(number, line.text.section(u' ', 1, 1).toInt());
+    return number;
 }
 
 // Its first line tells the program whether it has anything new, also for the forms, which lie beside it.
 void writeUpdate(sqlserver::Server& server, const QDir& text) {
     const auto company = server.connect(QStringLiteral("VOKSimple"));
-    const QString script = updateScript(text.filePath(QStringLiteral("schema/company")), *company);
-    QByteArray formTexts;
-    for (const char* folder : {"forms", "reports"})
-        for (const QString& file : filesBelow(text.filePath(QLatin1String(folder)), QStringLiteral("*")))
-            formTexts += readText(file).toUtf8();
-    const Edition books{buildMoment(), digest(script.toUtf8())}, forms{books.moment, digest(formTexts)};
+    const int books = numberOf(QStringLiteral("books"), text), forms = numberOf(QStringLiteral("forms"), text);
     QFile update(server.dataFolder() + QStringLiteral("/Update DB.sql"));
     if (update.open(QFile::WriteOnly))
-        update.write(QStringLiteral("-- Edition %1 %2 %3 brings an older company database up to date.\n")
-                         .arg(books.moment, books.content, forms.content)
-                         .append(script)
+        update.write(QStringLiteral("-- Editions %1 %2 (books, forms). Brings an older company database up to date.\n")
+                         .arg(books)
+                         .arg(forms)
+                         .append(updateScript(text.filePath(QStringLiteral("schema/company")), *company))
                          .toUtf8());
-    company->run(noteEdition(QStringLiteral("BooksEdition"), books));
-    server.connect(QStringLiteral("VOK"))->run(noteEdition(QStringLiteral("FormsEdition"), forms));
+    noteEdition(*company, Edition::Books, books);
+    noteEdition(*server.connect(QStringLiteral("VOK")), Edition::Forms, forms);
 }
 
 }  // namespace

@@ -259,13 +259,6 @@ go
 
 }  // namespace
 
-QString noteEdition(const QString& name, const Edition& edition) {
-    return QStringLiteral(
-               "DELETE FROM Dictionary WHERE DicName='%1'\n"
-               "INSERT INTO Dictionary (DicName, DicValue, DicValue2) VALUES ('%1', '%2', '%3')\n")
-        .arg(name, edition.moment, edition.content);
-}
-
 QString updateScript(const QString& schemaFolder, sqlserver::Connection& starter) {
     QString tables, indexes, objects;
     QStringList names;

@@ -5,11 +5,4 @@
 
 #include "sqlserver/Connection.h"
 
-// Databases keep which build they are up to: a program takes them on from older ones, never back to its own.
-struct Edition {
-    QString moment;   // of the build
-    QString content;  // the same for builds that bring the same
-};
-
 QString updateScript(const QString& schemaFolder, sqlserver::Connection& starter);
-QString noteEdition(const QString& name, const Edition& edition);

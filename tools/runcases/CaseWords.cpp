@@ -11,12 +11,12 @@
 #include "forms/FormRegistry.h"
 #include "forms/entry/EntryKind.h"
 #include "shell/window/MainWindow.h"
-#include "shell/window/NewDay.h"
 #include "sqlserver/Collation.h"
 #include "support/TestTerminal.h"
 #include "support/Widgets.h"
 #include "toolkit/table/RamTable.h"
 #include "toolkit/values/Dates.h"
+#include "toolkit/values/DayOnWall.h"
 #include "toolkit/values/Texts.h"
 
 #include <QClipboard>
@@ -163,7 +163,7 @@ void CaseRun::copyBlock(const CaseLine& line) {
 
 // What the clock on the wall says, not the working date.
 void CaseRun::comesTo(const QString& day) {
-    NewDay::today = [date = ShamsiTextToDate(day)] { return date; };
+    dayOnWall = [date = ShamsiTextToDate(day)] { return date; };
 }
 
 void CaseRun::setValue(const CaseLine& line) {

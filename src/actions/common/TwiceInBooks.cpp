@@ -1,5 +1,6 @@
 // The question before a save brings goods or balances into the books that stand there already.
 #include "actions/Command.h"
+#include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/saving/Holdings.h"
 #include "session/Services.h"
 #include "toolkit/values/ShownLines.h"
@@ -12,10 +13,6 @@ constexpr Phrase isInPaper{u"%1 %2 (برگه %3)", u"%1 %2 (No. %3)", u"%1 %2 (�
         u"این کالاها برای همان انبار در برگهٔ دیگری هستند:\n%1\nاگر اینجا هم بمانند، دو بار به حساب می‌آیند. ذخیره شود؟",
         u"These items stand in another document, for the same store:\n%1\nHere, too, they would count twice. Save them?",
         u"هذه الأصناف في مستند آخر للمخزن نفسه:\n%1\nإن بقيت هنا أيضا حسبت مرتين. هل تحفظ؟"},
-    sameFigures{
-        u"این‌ها با همین مقدار پیش از این ثبت شده‌اند:\n%1\nاگر اینجا هم بمانند، دو بار به حساب می‌آیند. ذخیره شود؟",
-        u"These were entered before, with the same figures:\n%1\nHere, too, they would count twice. Save them?",
-        u"هذه سجلت من قبل بالأرقام نفسها:\n%1\nإن بقيت هنا أيضا حسبت مرتين. هل تحفظ؟"},
     replacesCount{
         u"این کالاها در برگهٔ دیگری برای همان انبار و روز شمرده شده‌اند:\n%1\nشمارش اینجا جای آن را می‌گیرد. اگر قفسهٔ "
         u"دیگری را شمرده‌اید، جمع هر دو را بنویسید. ذخیره شود؟",
@@ -40,7 +37,7 @@ void askWhatStandsElsewhere(Call& call) {
             const QString paper = stored.paperWithFigure(row);
             twice << rows.name(row) + u' ' + FormatThousands(rows.amount(row).text()) +
                          (paper.isEmpty() ? paper : QStringLiteral(" (%1)").arg(paper));
-            question = &sameFigures;
+            question = &phrases::countsTwice;
         } else {
             continue;
         }

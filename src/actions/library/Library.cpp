@@ -21,6 +21,7 @@ extern const Commands remoteCopyFunctions;
 extern const Commands deskFunctions;
 extern const Commands flowFunctions;
 extern const Commands valueFunctions;
+extern const Commands dueDateFunctions;
 extern const Commands lookUpFunctions;
 extern const Commands statementFunctions;
 extern const Commands gridFunctions;
@@ -51,6 +52,7 @@ static std::vector<CommandFamily> families() {
         {"Stored definitions", definitionFunctions},
         {"Scripts and windows", flowFunctions},
         {"Values", valueFunctions},
+        {"Due dates", dueDateFunctions},
         {"Finding codes", lookUpFunctions},
         {"Statements", statementFunctions},
         {"The grid", gridFunctions},

@@ -2,6 +2,7 @@
 
 #include "admin/definitions/Package.h"
 #include "admin/tables/TableCopy.h"
+#include "admin/update/Editions.h"
 #include "catalog/DmLocal.h"
 #include "dialogs/BackgroundWait.h"
 #include "session/Services.h"
@@ -10,15 +11,10 @@
 #include "toolkit/values/Texts.h"
 
 #include <QCoreApplication>
-#include <QDateTime>
 #include <QDir>
 #include <QRegularExpression>
 
 namespace {
-
-constexpr char booksEdition[] = "BooksEdition", formsEdition[] = "FormsEdition";  // rows of Dictionary
-// Contents: of forms that may be older than their moment says, of books that still want their indexes.
-constexpr QLatin1String doubtful("?"), unfinished("");
 
 constexpr Phrase notUpdated{
     u"اطلاعات شرکت با این نگارش برنامه هماهنگ نشد و همان‌گونه که بود ماند. باز کردن بعدی دوباره آن را انجام می‌دهد؛ "
@@ -51,89 +47,33 @@ constexpr Phrase newerForms{
         u"للحصول عليها: الإعدادات، التحديثات، تحديث يدوي. تستبدل النماذج التي عدلت هنا: صدرها أولا في حزمة (مصمم النماذج، "
         u"الصفحة الأخيرة) ثم استوردها هناك بعد ذلك."};
 
-// Which build a database is up to, and what that build brought. Builds with the same content bring nothing new.
-struct Edition {
-    QString moment, content;
-};
-
-Edition notedEdition(sqlserver::Connection& catalog, const char* name) {
-    const auto row = catalog.select(
-        sql("Select Top 1 DicValue, DicValue2 From Dictionary Where DicName=%s Order By DicValue Desc", name));
-    return row.rowCount() > 0 ? Edition{row.text(0, 0), row.text(0, 1)} : Edition();
-}
-
-// A moment that lies ahead comes from a clock that was wrong, and orders nothing.
-bool isLater(const Edition& noted, const Edition& ours) {
-    const QString soon = QDateTime::currentDateTimeUtc().addMonths(1).toString(Qt::ISODate);
-    const bool isWrong = noted.moment > soon && ours.moment <= soon;
-    return noted.moment > ours.moment && !isWrong;
-}
-
-bool isNews(const Edition& ours, const Edition& noted) {
-    return ours.content != noted.content && !isLater(noted, ours);
-}
-
-// A program that was built later, though from an older source, has been here. It must find a moment behind its own, or
-// it would put its older views back.
-void noteEdition(sqlserver::Connection& catalog, const char* name, const Edition& ours, const Edition& before) {
-    const QDateTime other = QDateTime::fromString(before.moment, Qt::ISODate);
-    const bool follows = isLater(before, ours) && other.isValid();
-    const QString moment = follows ? other.addSecs(1).toString(Qt::ISODate) : ours.moment;
-    if (catalog.run(sql("Update Dictionary Set DicValue=%s, DicValue2=%s Where DicName=%s", moment, ours.content, name))
-            .rowsAffected == 0)
-        catalog.run(
-            sql("Insert Into Dictionary (DicName,DicValue,DicValue2) Values (%s,%s,%s)", name, moment, ours.content));
-}
-
-struct Update {
-    Edition books, forms;
-    QString script;
-};
-
-// "-- Edition MOMENT BOOKS FORMS brings …"; moment and contents are empty where there is no script.
-Update readUpdate() {
+// Begins with "-- Editions BOOKS FORMS", the numbers of what this program brings; empty where there is none.
+QString updateScript() {
     QFile file(starterFolder() + "/Update DB.sql");
-    if (!file.open(QFile::ReadOnly)) return {};
-    const QStringList words = QString::fromUtf8(file.readLine()).split(u' ');
-    return {{words.value(2), words.value(3)}, {words.value(2), words.value(4)}, QString::fromUtf8(file.readAll())};
+    return file.open(QFile::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
 }
 
-// The script names them all, as "insert into #Column values (N'Table',N'Column',N'definition'),…".
-bool lacksColumns(sqlserver::Connection& books, const QString& script) {
-    static const QRegularExpression named(QStringLiteral("\\(N'(\\w+)',N'(\\w+)',N'"));
-    QSet<QString> tables, columns;
-    for (qsizetype line = 0; (line = script.indexOf(u"insert into #Column values", line)) >= 0; ++line) {
-        const QString list = script.mid(line, script.indexOf(u'\n', line) - line);
-        for (const QRegularExpressionMatch& match : named.globalMatch(list)) {
-            tables += sqlserver::unicodeLiteral(match.captured(1));
-            columns += (match.captured(1) + u'.' + match.captured(2)).toLower();
-        }
-    }
-    if (tables.isEmpty()) return false;
-    const sqlserver::ResultSet found =
-        books.select(sql("Select TABLE_NAME+'.'+COLUMN_NAME From INFORMATION_SCHEMA.COLUMNS Where TABLE_NAME In (%c)",
-                         QStringList(tables.begin(), tables.end()).join(u',')));
-    for (int row = 0; row < found.rowCount(); ++row) columns.remove(found.text(row, 0).toLower());
-    return !columns.isEmpty();
+int broughtEdition(const QString& script, Edition edition) {
+    const int word = edition == Edition::Books ? 2 : 3;
+    return script.left(script.indexOf(u'\n')).section(u' ', word, word).toInt();
 }
 
 enum class When { IfNeeded, Always };
 
 // An index that can't be made fails by itself, which would end the transaction of a server in the network.
-void bringUpToDate(sqlserver::Connection& books, const Update& update, const Edition& before, When when) {
-    const qsizetype indexes = update.script.indexOf(u"-- Indexes\n");
-    bool wasOlder = false;  // else a later moment is that of a newer program, which must find its own behind ours
+void bringUpToDate(sqlserver::Connection& books, const QString& script, When when) {
+    const int number = broughtEdition(script, Edition::Books);
+    const qsizetype indexes = script.indexOf(u"-- Indexes\n");
     {
         sqlserver::Transaction whole(books);
-        wasOlder = lacksColumns(books, update.script);
-        if (when == When::IfNeeded && !wasOlder && !isNews(update.books, notedEdition(books, booksEdition)))
+        if (when == When::IfNeeded && notedEdition(books, Edition::Books) >= number)
             return;  // another program was quicker
-        books.run(update.script.left(indexes));
-        noteEdition(books, booksEdition, {update.books.moment, unfinished}, {});
+        books.run(script.left(indexes));
+        noteEdition(books, Edition::Books, 0);  // until they have their indexes
         whole.commit();
     }
-    books.run(update.script.mid(indexes));
-    noteEdition(books, booksEdition, update.books, wasOlder ? before : Edition());
+    books.run(script.mid(indexes));
+    noteEdition(books, Edition::Books, number);
 }
 
 // On a server in the network readers wait for writers unless the database says otherwise. That can be changed while
@@ -177,12 +117,6 @@ void takeLengths(sqlserver::Connection& main) {
     whole.commit();
 }
 
-// Where books lacked something though their program was built later, the forms are as old as they were.
-void doubtForms(const Edition& ours) {
-    DmLocal().connection().run(sql("Update Dictionary Set DicValue2=%s Where DicName=%s And IsNull(DicValue2,'')<>%s",
-                                   doubtful, formsEdition, ours.content));
-}
-
 }  // namespace
 
 QString starterFolder() {
@@ -198,13 +132,10 @@ void updateBooks(const QString& catalog) {
     if (DmLocal().server().dataFolder().isEmpty())
         for (const QString& shared : {QStringLiteral("VOK"), catalog}) letReadersPass(*books, shared);
     if (!hasTable(*books, QStringLiteral("Dictionary"))) return;
-    const Update update = readUpdate();
-    const Edition noted = notedEdition(*books, booksEdition);
-    const bool isOlder = isNews(update.books, noted);
-    if (!isOlder && !lacksColumns(*books, update.script)) return;
+    const QString script = updateScript();
+    if (notedEdition(*books, Edition::Books) >= broughtEdition(script, Edition::Books)) return;
     try {
-        if (!isOlder) doubtForms(update.forms);
-        waitForWork([&] { waitForTurn([&] { bringUpToDate(*books, update, noted, When::IfNeeded); }); });
+        waitForWork([&] { waitForTurn([&] { bringUpToDate(*books, script, When::IfNeeded); }); });
     } catch (const sqlserver::Error& error) {
         ShowInfoBox(notUpdated.text() + u"\n\n"_qs + reasonOf(error));
     }
@@ -215,27 +146,27 @@ QString howToTakeNewerForms() {
 }
 
 QStringList renewBooks(sqlserver::Connection& books) {
-    const Update update = readUpdate();
-    if (update.script.isEmpty()) return {};
-    waitForWork([&] { bringUpToDate(books, update, notedEdition(books, booksEdition), When::Always); });
+    const QString script = updateScript();
+    if (script.isEmpty()) return {};
+    waitForWork([&] { bringUpToDate(books, script, When::Always); });
     QStringList names;  // the script begins with the list of them
     static const QRegularExpression name(QStringLiteral("\\(N'(\\w+)'\\)"));
-    const qsizetype start = update.script.indexOf(u"insert into #Own");
-    const QString list = update.script.mid(start, update.script.indexOf(u'\n', start) - start);
+    const qsizetype start = script.indexOf(u"insert into #Own");
+    const QString list = script.mid(start, script.indexOf(u'\n', start) - start);
     for (const QRegularExpressionMatch& match : name.globalMatch(list)) names += match.captured(1);
     return names;
 }
 
 void tellAgainOfNewerForms() {
-    DmLocal().connection().run(sql("Update Dictionary Set DicValue2=%s Where DicName=%s", doubtful, formsEdition));
+    noteEdition(DmLocal().connection(), Edition::Forms, 0);
 }
 
 void tellOfNewerForms() {
     if (session().CurrentUserSupervisor != 1 || !QFile::exists(starterFolder() + "/forms.dll")) return;
     sqlserver::Connection& main = DmLocal().connection();
-    const Edition forms = readUpdate().forms, noted = notedEdition(main, formsEdition);
-    if (!isNews(forms, noted) && noted.content != doubtful) return;
-    noteEdition(main, formsEdition, forms, noted);
+    const int number = broughtEdition(updateScript(), Edition::Forms);
+    if (notedEdition(main, Edition::Forms) >= number) return;
+    noteEdition(main, Edition::Forms, number);
     try {
         takeLengths(main);
     } catch (const std::exception&) {  // a damaged file keeps nobody out; whoever takes the forms reads of it

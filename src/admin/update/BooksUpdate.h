@@ -11,9 +11,8 @@ class Connection;
 
 QString starterFolder();  // beside the program; empty: there is none
 
-// Does nothing to books that this program or a newer one has brought up to date, unless they lack a table or column: a
-// program is as new as its source, which its build doesn't tell. A failure leaves them as they were, and the user reads
-// why.
+// Does nothing to books that this program or a newer one has brought up to date. A failure leaves them as they were,
+// and the user reads why.
 void updateBooks(const QString& catalog);
 
 // The same for books from outside, whatever edition they claim: every table, view, trigger and procedure that the

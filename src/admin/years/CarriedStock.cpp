@@ -58,22 +58,22 @@ Stock storedStock(sqlserver::Connection& books, const QString& rows) {
 
 // Each store keeps the batches that it got itself, as far as they go; goods in packs and cartons stay with its first
 // row.
-std::vector<StockRow> byBatch(std::vector<StockRow> stores, std::vector<OpenBatch> batches) {
-    std::vector<StockRow> parts;
-    const auto split = [&](StockRow& row, bool onlyOwn) {
+std::vector<CarriedRow> byBatch(std::vector<CarriedRow> stores, std::vector<OpenBatch> batches) {
+    std::vector<CarriedRow> parts;
+    const auto split = [&](CarriedRow& row, bool onlyOwn) {
         for (OpenBatch& batch : batches) {
             const Amount count = std::min(row.count, batch.left);
             if (count <= Amount() || batch.expires.isEmpty() || (onlyOwn && batch.store != row.store)) continue;
             row.count -= count;
             batch.left -= count;
-            const auto alike = std::ranges::find_if(parts, [&](const StockRow& part) {
+            const auto alike = std::ranges::find_if(parts, [&](const CarriedRow& part) {
                 return part.store == row.store && part.batch == batch.number && part.expires == batch.expires;
             });
             if (alike != parts.end()) {
                 alike->count += count;
                 continue;
             }
-            StockRow part = row;
+            CarriedRow part = row;
             part.count = count;
             part.batch = batch.number;
             part.expires = batch.expires;
@@ -83,8 +83,8 @@ std::vector<StockRow> byBatch(std::vector<StockRow> stores, std::vector<OpenBatc
     };
     // What has no date stays without one.
     for (const bool onlyOwn : {true, false})
-        for (StockRow& row : stores) split(row, onlyOwn);
-    std::erase_if(stores, [](const StockRow& row) { return row.count.isZero(); });
+        for (CarriedRow& row : stores) split(row, onlyOwn);
+    std::erase_if(stores, [](const CarriedRow& row) { return row.count.isZero(); });
     stores.insert(stores.end(), parts.begin(), parts.end());
     return stores;
 }
@@ -95,7 +95,7 @@ QString figuresOf(const Stock& stock, const QString& item) {
     if (found == stock.end()) return QStringLiteral("0");
     const QString usualStore = ResolvePlaceholder(QStringLiteral("[DefaultAnbar]")).trimmed();
     QStringList figures;
-    for (const StockRow& row : found->second)
+    for (const CarriedRow& row : found->second)
         figures +=
             QStringLiteral("%1 × %2").arg(row.count.rounded(4).text(), FormatRoundNumber(WithDecimals, row.cost)) +
             (row.store.isEmpty() || row.store == usualStore ? QString() : " [" + row.store + u']') +
@@ -149,7 +149,7 @@ Stock closingStock() {
     const WaitBoxGuard waiting(rows.recordCount() + 1);
     for (; !rows.atEnd(); rows.next()) {
         const QString item = rows.text(u"MaterialCode").trimmed();
-        std::vector<StockRow>& stores = stock[item];
+        std::vector<CarriedRow>& stores = stock[item];
         const double cost = stores.empty() ? unitCost(item) : stores.front().cost;
         QStringList furtherCounts;
         for (const QString& unit : furtherUnits) furtherCounts += rows.text(unit);
@@ -169,7 +169,7 @@ Stock closingStock() {
 Amount valueOf(const Stock& stock) {
     Amount value;
     for (const auto& [item, stores] : stock)
-        for (const StockRow& row : stores) value += row.value();
+        for (const CarriedRow& row : stores) value += row.value();
     return postedValue(value);
 }
 
@@ -210,7 +210,7 @@ void rememberCarried(sqlserver::Connection& newBooks, const QString& year, const
     newBooks.run(sql("Delete From %i Where SanadYear<>%n Or %c", memory, year, isNoneOf(keptItems)));
     for (const auto& [item, stores] : closing) {
         if (keptItems.contains(item)) continue;
-        for (const StockRow& row : stores)
+        for (const CarriedRow& row : stores)
             newBooks.run(sql(
                 "Insert Into %i(SanadYear,MaterialCode,AnbarColCode,FCount,Fi,FC7,FC8) Values(%n,%s,%s,%n,%n,%u,%u)",
                 memory, year, item, row.store, row.count.toDouble(), row.cost, row.batch, row.expires));

@@ -17,7 +17,7 @@ QString isNoneOf(const QSet<QString>& items);        // a condition on MaterialC
 
 inline const QStringList furtherUnits{"FCountK", "FCountJ", "FCountB"};  // goods may be counted in several units
 
-struct StockRow {
+struct CarriedRow {
     QString itemName, unit, store, storeName;
     Amount count;
     double cost = 0;
@@ -26,7 +26,7 @@ struct StockRow {
 
     Amount value() const { return Amount(count.toDouble() * cost).rounded(4); }
 };
-using Stock = std::map<QString, std::vector<StockRow>>;  // by item
+using Stock = std::map<QString, std::vector<CarriedRow>>;  // by item
 
 Stock closingStock();  // of the open books
 Amount valueOf(const Stock& stock);

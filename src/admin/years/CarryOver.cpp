@@ -9,6 +9,7 @@
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "posting/DocumentStamp.h"
+#include "posting/costing/ProductionCosts.h"
 #include "posting/vouchers/ClosingLines.h"
 #include "posting/vouchers/Unbalanced.h"
 #include "posting/vouchers/Unposted.h"
@@ -171,7 +172,7 @@ void takeNewCodes(std::vector<Line>& lines, const CarriedCodes& codes) {
 Stock underNewCodes(const Stock& stock, const CarriedCodes& codes) {
     Stock renamed;
     for (const auto& [item, stores] : stock)
-        for (StockRow row : stores) {
+        for (CarriedRow row : stores) {
             row.store = codes.now("AnbarCol", row.store);
             renamed[codes.now("Material", item)].push_back(row);
         }
@@ -284,7 +285,7 @@ public:
         const bool showsStores = optionIs(u"MultiAnbar", u"yes");
         const QString usualStore = ResolvePlaceholder(QStringLiteral("[DefaultAnbar]")).trimmed();
         for (const auto& [item, stores] : stock)
-            for (const StockRow& row : stores) {
+            for (const CarriedRow& row : stores) {
                 const QString counts = row.furtherCounts.join(u',');
                 // Who sees no stores would take goods that lie elsewhere, as with a customer, for the same ones again.
                 const bool saysWhere = !showsStores && !row.store.isEmpty() && row.store != usualStore;
@@ -451,6 +452,7 @@ void carryOpening(const NextYear& next, const CarryRules& rules) {
     writer.completeLines();
     counted.tellCounts(codes);
     rememberCarried(newBooks, year, closing, keptItems);
+    newBooks.run(ProductionCosts::markOfRenewedStock(year));
     transaction.commit();
     if (!spared.isEmpty()) ShowInfoBox(typedStay.text().arg(spared.join(u", ")));
     if (const QStringList cheques = chequesFromNowhere(newBooks, year, codes); !cheques.isEmpty())

@@ -63,10 +63,6 @@ void copyAllRows(const NextYear& next, const QString& table) {
     copyTable(DmHesab().connection(), next.books, {.table = table, .deleted = "1=2", .keepsKeys = false});
 }
 
-Calendar calendarOf(int year) {
-    return year > 1900 ? Calendar::Gregorian : Calendar::SolarHijri;
-}
-
 // The same day in the new year, for production periods. The last day of a month stays the last, whatever its length.
 QString inNewYear(const NextYear& next, const QString& date) {
     std::optional<CalendarDay> day = readDateText(date);

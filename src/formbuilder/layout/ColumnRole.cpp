@@ -76,6 +76,7 @@ ColumnRole readRole(const QStringList& names, const ExitStep& exit) {
         role.findsGoods |= step.name == u"SearchMaterial" && isOwn(step[0]);
         role.splitsLabels |= step.name.startsWith(u"dividebarcode") || step.name == u"BarcodeVazni";
         if (step.name == u"SearchInGrid" && isOwn(step[1])) role.uniqueWith += SplitText(step[0], u",");
+        if (step.name == u"AskCurrency" && isOwn(step[0])) role.passedWithout = step[2];
         if (step.name == u"TakeScan") role.scans = {step[0], step[1]};
         if (step.name.startsWith(u"InsertSerial"))
             role.pieces = {step[0], step.name.endsWith(u"BF") ? "BF" : "F", step[1]};

@@ -11,18 +11,38 @@
 #include "forms/document/StoredRows.h"
 #include "toolkit/values/Amount.h"
 
+#include <QSet>
+
 #include <map>
+
+// What lay on the party's account for the document before it was paid, see payments/OpenToday.h.
+struct MoneyBefore {
+    QString party = {};
+    Amount amount = {};                     // none: it is for something else
+    Amount paid = {};                       // with the document already, when the user was asked
+    Amount due(const Amount& total) const;  // what cash and card come to once nothing is open
+};
 
 // Of "all in cash" or "all by card": the amount that goes on taking what the other one leaves of the total.
 struct RestOfTotal {
-    QString amount = {}, other = {}, total = {};  // header fields; empty: there is none
-    Amount paid = {}, byOther = {};               // as they were left; anything else was typed
-    Amount ahead = {};                            // paid before, so that neither amount takes it
+    QString amount = {}, other = {}, total = {};  // header fields; without the first no amount does
+    Amount left = {};                             // to the amount; anything else was typed
+    Amount otherStored = {};                      // when the key was pressed
     std::optional<Amount> counted = {};           // by somebody: the amount never takes more
-    bool besidesOthers = false;                   // the user says that it came besides other money of the party
+    std::optional<MoneyBefore> before = {};       // as the user has answered
+    bool wasPressed = false;                      // since the document was read
 };
 
 enum class StockCare { None, Looks, Accepted };  // whether the running script's changes may take a stock below zero
+
+// The stored document that typing on has left for the next one. Whoever saves that one with nothing but another party
+// has corrected this one's.
+struct LastPaper {
+    int number = 0;
+    QString party = {};       // its code
+    RestOfTotal rest = {};    // "all in cash" goes on following its total
+    bool mayBeMeant = false;  // the next one began with a party, and not with a day
+};
 
 struct DocumentState {
     TFormMode FactorMode = FmNewMode;  // FmEditMode once the document is a stored one
@@ -35,11 +55,13 @@ struct DocumentState {
     QString ownId, ownKinds;    // the document behind that line, as "atype=11" where the window's is another
     qint64 copyId = 0;          // of the last copy under other kinds: the header took it over
     QString lastEdit;           // of the stored document, as this window knows it
-    QString begunBehind;        // a new one: what the user was told as typing on began it
+    LastPaper last;             // of a new one that typing on began
     std::map<QString, QString> continuedIn;  // views that hold rows of a document that must stay, and what names them
     ScannedUnits scannedUnits;
+    QSet<int> scannedRows;  // ids of those that hold scans alone: nobody has typed in them
     StoredRows storedRows;
     int readBy = 0;              // the script that has read the document last
+    bool scans = false;          // what is written into the rows comes from a scanner
     bool hasUnreadRows = false;  // the document has some that this form doesn't show, and a save would delete them
     DocumentLock lock;
 
@@ -48,8 +70,9 @@ struct DocumentState {
     StockCare stockCare = StockCare::None;
     RestOfTotal rest;
     CardMoney card;                  // what the card terminal took for this document
-    QString givenTo;                 // "id party": another one than it was saved for, as the user has answered since
     QString paidByWalkIn;            // "id account": so the user has answered since the last save
+    QStringList mayCountTwice;       // what other papers have, too, as the user was asked and let it stand
+    qint64 begunFrom = 0;            // id of the stored document that a new one has its goods and its note from
     QHash<QString, QString> bought;  // items of this document, with "price id" of their newest purchase; "": none
     bool ShowSaveFactor = true;      // a save says so
     int RasidNumNew = 0;             // the id in the books after the last save
@@ -72,8 +95,8 @@ public:
     virtual int& LastSanadNum() = 0;  // the voucher of the last save; 0 when a script starts and ends
 
     // Unsaved are changed rows (the grid's Modify) and stored header fields that differ from when markSaved() was
-    // called; neither the number nor `typedField` counts, which are typed to find another document.
-    virtual bool hasUnsavedWork(const QString& typedField = {}) const = 0;
+    // called; neither the number nor `but` counts, such as one that was typed to find another document.
+    virtual bool hasUnsavedWork(const QStringList& but = {}) const = 0;
     virtual void markSaved() = 0;  // what the rest of the running script writes into the header is no change either
     virtual QString savedHeader(const TZyColumn& field) const = 0;  // what the field held then
     virtual void scriptEnded() = 0;

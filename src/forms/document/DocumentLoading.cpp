@@ -7,6 +7,7 @@
 #include "catalog/Options.h"
 #include "catalog/SourceQueries.h"
 #include "forms/document/StoredPacks.h"
+#include "forms/document/commands/prices/BilledPrices.h"
 #include "forms/document/commands/upkeep/StoredWrites.h"
 #include "forms/document/saving/DocumentStore.h"
 #include "forms/document/saving/RowRecords.h"
@@ -160,18 +161,24 @@ void carryValuesOver(const DocumentCall& call, bool acrossYears) {
     }
 }
 
-void startNew(DocumentCall& call, bool carriesAcrossYears) {
-    dynamic_cast<FormFrame&>(call.window).takeSettings();
+void becomeNew(DocumentCall& call) {
     call.state.lock.release();
     call.view.typist().begins();
     call.state.FactorMode = FmNewMode;
     call.state.FMode = call.window.UserAccess.CanInsert ? FmNewMode : FmViewMode;
     call.state.MasterSubjectCode.clear();
-    call.state.begunBehind.clear();
-    call.state.rest = {};
-    call.state.card = {};
+    call.state.last = {};
     call.state.storedRows = {};
     call.state.hasUnreadRows = false;
+    call.state.mayCountTwice.clear();
+    call.state.begunFrom = 0;
+}
+
+void startNew(DocumentCall& call, bool carriesAcrossYears) {
+    dynamic_cast<FormFrame&>(call.window).takeSettings();
+    becomeNew(call);
+    call.state.rest = {};
+    call.state.card = {};
     emptyRows(call.grid());
     call.form.MasterColumn.ClearValues();
     carryValuesOver(call, carriesAcrossYears);
@@ -200,6 +207,8 @@ struct Cursor {
 
 void present(DocumentCall& call, const std::optional<Cursor>& cursor = {}) {
     call.state.scannedUnits.documentLeft();
+    call.state.scannedRows.clear();
+    call.form.own<PricedFor>() = PricedFor::of(call);
     GridTable& grid = call.grid();
     call.form.chosenCodes.clear();
     colourDocumentRows(grid);
@@ -269,8 +278,9 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
         call.state.lastEdit = lastEditOf(header);
         const bool isOnShow = header.hasField(u"FactorId") && header.text(u"FactorId") == call.header(u"FactorId");
         if (isOnShow) cursor.emplace(call);
-        if (!isOnShow) call.view.typist().paper = Typist::Paper::Fetched, call.state.givenTo.clear();
+        if (!isOnShow) call.view.typist().fetched();
         if (header.hasField(u"FactorId") && !isOnShow) call.state.rest = {};
+        call.state.rest.wasPressed = false;
         const std::optional<Amount> left = isOnShow ? call.state.card.left : std::nullopt;
         call.state.card = CardMoney::read(header.hasField(u"CardPaid") ? header.text(u"CardPaid") : QString());
         call.state.card.left = left;
@@ -296,6 +306,16 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
             {{}, {}, {}, call.form.SType, call.form.AType, session().ActiveYear, QString::number(*number)});
     if (call.hasHeader(u"SubjectCode")) call.state.MasterSubjectCode = call.header(u"SubjectCode");
     return *number;
+}
+
+void continueAsNew(DocumentCall& call) {
+    const QString ofKind = sql("(SType=%n) And (AType=%n)", call.form.SType, call.form.AType);
+    becomeNew(call);
+    call.setValue("Variable.VFactorMode", "1");
+    call.state.MasterNum = GetNextFieldValue(call.form.BaseTable, call.state.numberField,
+                                             documentCondition(call, ofKind), call.form.SourceType);
+    call.setHeader(call.state.numberField, QString::number(call.state.MasterNum));
+    call.grid().Modify = true;
 }
 
 void emptyDocument(DocumentCall& call) {
@@ -347,7 +367,7 @@ bool mayDiscard(DocumentCall& call, const QString& question, const QString& type
     const QString paper =
         isStored ? paperName(QString::number(call.state.MasterNum), {}, call.header(u"SubjectName").trimmed())
                  : QString();
-    const bool may = !call.view.hasUnsavedWork(typedField) ||
+    const bool may = !call.view.hasUnsavedWork({typedField}) ||
                      confirm(paper + question, messageText(messages::attention), BoxIcon::Error);
     if (!may) call.view.typist().keepsChanges();
     documentFlags().ScriptAlive = may;

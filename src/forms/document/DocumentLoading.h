@@ -8,6 +8,7 @@
 // when another user holds the document or the number is none; Variable.FactorLockTmp tells of the first.
 int LoadMaster(DocumentCall& call, const QString& numberField, const QString& number, const QString& condition);
 int NewDocument(DocumentCall& call, const QString& numberField, const QString& condition);  // the next free number
+void continueAsNew(DocumentCall& call);  // with what stands in the window, under the next free number
 void emptyDocument(DocumentCall& call);  // a new one without a number, but with the values that are carried over
 // Header and rows of another document, under the number that the window has. Answers the other one's number.
 int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& number, const QString& condition);

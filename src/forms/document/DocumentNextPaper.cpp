@@ -1,8 +1,13 @@
-// Behind a save the next paper may begin by typing: what was typed leaves the saved one, which keeps what it had.
+// The next paper begins by typing: what was typed leaves the stored one, which keeps what it had. Which paper is meant
+// is told in NextParty.h.
+#include "actions/engines/messages/PaperName.h"
 #include "actions/engines/rows/ProposedRow.h"
 #include "catalog/menus/Menus.h"
+#include "formbuilder/editors/ColumnEditor.h"
+#include "forms/document/DocumentLoading.h"
 #include "forms/document/DocumentWindow.h"
 #include "forms/document/NextParty.h"
+#include "forms/document/SameAgain.h"
 #include "forms/frame/Typist.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -20,6 +25,12 @@
 #include <QScopedValueRollback>
 
 namespace {
+
+const QString dayField = QStringLiteral("FactorDate");
+
+bool hasLetters(const QString& text) {
+    return std::ranges::any_of(text, [](QChar letter) { return letter.isLetter(); });
+}
 
 // Behind a question the desktop gives a window its keyboard back after a moment. Before that no field hears that it is
 // entered or left.
@@ -39,46 +50,44 @@ void press(const QWidget& window, int key, const QString& text = {}) {
 
 // Counts and transfers are saved on the way, and typing goes on in their rows.
 bool DocumentWindow::hasNextPaper() {
-    return mayBeFollowed(FormInfo, typist()) && hasParty(FormInfo);
+    return typist().isSaved() && mayBeFollowed(FormInfo, typist()) && hasParty(FormInfo);
 }
 
 bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
-    static constexpr Phrase question{
-        u"این برگه ذخیره شده است.\rآیا «%1» آغاز برگه بعدی است؟ «خیر» یعنی اصلاح همین برگه.",
-        u"This document is saved.\rDoes \"%1\" begin the next one? \"No\" corrects this one.",
-        u"تم حفظ هذا المستند.\rهل يبدأ «%1» المستند التالي؟ «لا» يعني تصحيح هذا المستند."};
-    if (m_scanning || !mayBeFollowed(FormInfo, typist())) return false;
-    const bool isInRows = column.Grid() == &grid().table();
-    const QString typed = typedKeys().isMisread ? typedKeys().text : column.Value().trimmed(),
+    if (m_state.scans || m_state.FactorMode != FmEditMode || !mayBeFollowed(FormInfo, typist())) return false;
+    const bool isInRows = column.Grid() == &grid().table(), isPicked = typedKeys().text.isEmpty(),
+               isName = column.isDate() && hasLetters(typedKeys().text);  // which a date drops
+    const QString typed = typedKeys().isMisread || isName ? typedKeys().text : column.Value().trimmed(),
                   before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
-    if (partyFields(FormInfo).contains(&column)) {  // it may be picked, too
-        if (typedKeys().text.isEmpty() && typed == before.trimmed()) return false;
-        typist().hadChanges = hasUnsavedWork(column.FieldName);
+    if (partyFields(FormInfo).contains(&column)) {
+        if (isPicked && typed == before.trimmed()) return false;
+        typist().hadChanges = hasUnsavedWork({column.FieldName, dayField});
     }
-    const Meant meant = paperMeant(FormInfo, typist(), column, typed);
+    const QString keys = isPicked ? StripSeparators(typed) : typedKeys().text;
+    const Meant meant =
+        withCall<DocumentCall>([&](const DocumentCall& call) { return meantByTyping(call, column, typed); });
     if (meant == Meant::ThisPaper) return false;
-    const QString keys = typedKeys().text.isEmpty() ? StripSeparators(typed) : typedKeys().text;
     const bool lookedForSomething = column.FieldKind != fkData,
                wentToParty = !isInRows && (lookedForSomething || !typist().isLed()),
                byEnter = scriptState().LastKey == enterKey;
     const int enters = wentToParty ? 0 : typist().entersBefore();
     const QPointer<QWidget> clicked = isInRows || byEnter ? nullptr : focusWidget();
     typist().went();
-    const QString text = question.text().arg(keys);
-    typist().corrects = !(meant == Meant::NextPaper ? confirmUsual(text) : confirm(text));
-    if (typist().corrects) return false;
+    if (!withCall<DocumentCall>([&](const DocumentCall& call) { return isNextPaper(call, meant, keys); })) return false;
 
     if (isInRows)
         grid().table().setCell(column.index(), grid().table().currentRow(), before);
     else
         FormInfo.SetValue("Master." + column.FieldName, before);
     awaitKeyboard(*this);
+    const bool hasDay = !withCall<DocumentCall>(&changedDay).isEmpty();
     startNextPaper();
-    if (typist().isSaved()) {  // there are changes that he goes back to save
+    if (m_state.FactorMode == FmEditMode) {  // there are changes that he goes back to save
         keepCursor();
         if (!isInRows) focusField(column.FieldName);
         return true;
     }
+    m_state.last.mayBeMeant = hasParty(FormInfo) && !hasDay;
     if (wentToParty) focusField((lookedForSomething ? partyFields(FormInfo)[0] : &column)->FieldName);
     for (int enter = 0; enter < enters && !(isInRows && grid().hasKeyboard()); ++enter) press(*this, Qt::Key_Return);
     press(*this, 0, keys);
@@ -97,12 +106,13 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
 bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
     const bool isPicked = &column == namingColumn(grid().table()) && leftCell() && !leftCell()->changed &&
                           leftCell()->before.isEmpty() && !column.Value().isEmpty();
-    if (!isPicked || typist().hadChanges || !typist().isLed()) return false;
+    if (!isPicked || !typist().isSaved() || typist().hadChanges || !typist().isLed()) return false;
     typedKeys().text.clear();  // those of the list
     leftCell()->changed = true;
     return beginNextPaper(column);
 }
 
+// A day that was typed behind the save, ahead of the party, is the next one's.
 void DocumentWindow::startNextPaper() {
     static constexpr Phrase begun{u"برگه %1 آغاز شد؛ برگه %2 به نام %3 می‌ماند",
                                   u"Document %1 has begun; %2 stays with %3", u"بدأ المستند %1؛ ويبقى %2 باسم %3"},
@@ -113,24 +123,68 @@ void DocumentWindow::startNextPaper() {
     const std::optional<MenuEvent> event = keyEvent(FormInfo, QStringLiteral("Ctrl+N"));
     if (!event) return;
     grid().table().Modify = typist().hadChanges;  // what was typed last belongs to the next one
-    const QString last = QString::number(m_state.MasterNum), party = FormInfo.GetValue(u"Master.SubjectName").trimmed();
+    TZyColumn* dayColumn = FormInfo.MasterColumn.ColumnByField(dayField);
+    const QString day = withCall<DocumentCall>(&changedDay);
+    if (!day.isEmpty()) dayColumn->setValue(savedHeader(*dayColumn));
+    const QList<const TZyColumn*> fields = partyFields(FormInfo);
+    const TZyColumn* party = fields.isEmpty() ? nullptr : fields[0];
+    const LastPaper last{
+        .number = m_state.MasterNum, .party = party ? savedHeader(*party).trimmed() : QString(), .rest = m_state.rest};
     QString ignored;
     ActionForm(event->name, event->param1, event->param2, event->param3, ignored);
+    if (!day.isEmpty()) dayColumn->setValue(day);
     refreshEditors();
-    if (typist().isSaved()) return;  // there are changes that he goes back to save
-    const QString number = QString::number(m_state.MasterNum);
-    m_state.begunBehind =
-        party.isEmpty() ? begunWithoutParty.text().arg(number, last) : begun.text().arg(number, last, party);
-    ShowAlert(m_state.begunBehind);
+    if (m_state.FactorMode == FmEditMode) return;  // there are changes that he goes back to save
+    if (!day.isEmpty()) rememberHeader();
+    m_state.last = last;
+    const bool isSomebodys = party && party->FieldName.startsWith(u"Subject", Qt::CaseInsensitive);
+    const QString name = isSomebodys ? nameOfCode(*party, last.party) : QString(),
+                  number = QString::number(m_state.MasterNum), before = QString::number(last.number);
+    ShowAlert(name.isEmpty() ? begunWithoutParty.text().arg(number, before) : begun.text().arg(number, before, name));
 }
 
+// By typing on, and not stored yet.
 bool DocumentWindow::isBegunBehind() const {
-    return !m_state.begunBehind.isEmpty() && m_state.FactorMode == FmNewMode;
+    return m_state.last.number != 0 && m_state.FactorMode == FmNewMode;
 }
 
-// Who has only typed another party behind a save may have meant to correct that one.
-void DocumentWindow::remindOfLastPaper(const QString& script) {
-    if (!isBegunBehind() || !holdsOnlyProposals(grid().table(), 1)) return;
-    const std::optional<MenuEvent> save = keyEvent(FormInfo, QStringLiteral("Ctrl+S"));
-    if (save && save->param1 == script) ShowAlert(m_state.begunBehind);
+// Before a save. False: the paper that it is about can't be changed now.
+bool DocumentWindow::isPaperSettled() {
+    if (!isBegunBehind() || !m_state.last.mayBeMeant || !holdsOnlyProposals(grid().table(), 1)) {
+        withCall<DocumentCall>(&settleWhichPaper);
+        return true;
+    }
+    return leaveTypedField() && putLastPartyRight();
+}
+
+// Another party that is saved alone was a correction.
+bool DocumentWindow::putLastPartyRight() {
+    static constexpr Phrase question{u"آیا اکنون باید به نام «%1» باشد؟", u"Should it be for %1 now?",
+                                     u"هل يجب أن يكون الآن باسم «%1»؟"};
+    TZyColumn& field = *FormInfo.MasterColumn.ColumnByField(u"SubjectCode");
+    const QString party = field.Value().trimmed(), name = FormInfo.GetValue(u"Master.SubjectName").trimmed();
+    const LastPaper last = std::exchange(m_state.last, {});
+    const bool isCorrected = !party.isEmpty() && party != last.party &&
+                             confirmUsual(paperName(QString::number(last.number), {}, nameOfCode(field, last.party)) +
+                                          question.text().arg(name));
+    if (!isCorrected) return true;  // the next one lacks its rows, and its save says so
+    const int shown = withCall<DocumentCall>([&](DocumentCall& call) {
+        return LoadMaster(call, m_state.numberField, QString::number(last.number),
+                          kindCondition(FormInfo.SType, FormInfo.AType, FormInfo.VType));
+    });
+    if (shown != last.number || m_state.FactorMode != FmEditMode) return false;
+    m_state.rest = last.rest;
+    typist().corrects = true;
+    typist().goToNewRow();  // as behind his last save: what is typed next takes no row's place
+    field.setValue(party);
+    fireColumnEvent(field, ColumnEvent::Exit);
+    refreshEditors();
+    return true;
+}
+
+QString DocumentWindow::nameOfFormerParty() {
+    const bool isOthers = m_state.FactorMode == FmEditMode && !typist().corrects && hasParty(FormInfo) &&
+                          withCall<DocumentCall>(&changedParty);
+    const TZyColumn* name = FormInfo.MasterColumn.ColumnByField(u"SubjectName");
+    return isOthers && name ? savedHeader(*name).trimmed() : QString();
 }

@@ -4,6 +4,7 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/messages/SharedPhrases.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/users/ActionLog.h"
@@ -201,6 +202,8 @@ void DocumentWindow::built() {
     if (m_traits.rowHeight > 0) grid().setDefaultRowHeight(m_traits.rowHeight);
     if (m_traits.goods == GoodsPicker::Buttons) middle().insertWidget(0, newGoodsButtons(*this));
     if (m_traits.goods == GoodsPicker::Grids) middle().insertWidget(0, newGoodsGrids(*this, columnHandler()));
+    if (TZyColumn* price = grid().table().ColumnByField(u"Fi"); price && hasSalePrices(FormInfo))
+        price->Tag = QStringLiteral("sale price");  // so pasted lists may call it, too
     m_look.begin();
     connectGrid();
     refreshEditors();

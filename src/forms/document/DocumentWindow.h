@@ -27,7 +27,7 @@ public:
     DocumentState& state() override { return m_state; }
     Typist& typist() override { return FormFrame::typist(); }
     int& LastSanadNum() override;
-    bool hasUnsavedWork(const QString& typedField = {}) const override;
+    bool hasUnsavedWork(const QStringList& but = {}) const override;
     void markSaved() override;
     QString savedHeader(const TZyColumn& field) const override;
     void scriptEnded() override;
@@ -76,8 +76,10 @@ private:
     // DocumentNextPaper.cpp
     bool beginNextPaper(const TZyColumn& column);
     bool beginsWithPick(const TZyColumn& column);
-    bool isBegunBehind() const;                     // by typing on behind a save, and not stored yet
-    void remindOfLastPaper(const QString& script);  // which has just refused to save
+    bool isBegunBehind() const;
+    bool isPaperSettled();
+    bool putLastPartyRight();
+    QString nameOfFormerParty();  // of a stored paper that gets another one; "" when he was asked about it
 
     const DocumentProfile& m_traits;
     DocumentState m_state;
@@ -87,6 +89,5 @@ private:
     QStringList m_savedHeader;  // a value for each header field
     bool m_settling = false;    // the script that saved, loaded or began the document is still running
     int m_lastSanadNum = 0;
-    bool m_scanning = false;         // what a scan writes into the rows is no further one
     TZyColumn* m_leaving = nullptr;  // whose exit script is running
 };

@@ -9,6 +9,7 @@
 #include "catalog/menus/Menus.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/editors/ZyMultiEdit.h"
+#include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/DocumentWindow.h"
 #include "forms/document/NextParty.h"
 #include "forms/document/TypedNumber.h"
@@ -28,6 +29,7 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QPlainTextEdit>
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 
 namespace {
@@ -60,6 +62,15 @@ bool haveChanged(const GridTable& table, const std::vector<QStringList>& before)
     return false;
 }
 
+constexpr Phrase noLongerHis{u"برگه %1 دیگر به نام %2 نیست", u"Document %1 is no longer that of %2",
+                             u"لم يعد المستند %1 باسم %2"};
+
+// Whatever key it lies on.
+bool savesDocument(const QString& name, const QString& script) {
+    static const QRegularExpression save(QStringLiteral("\\b(SaveDocument|SaveToMaster|SaveToFactor)\\b"));
+    return save.match(name).hasMatch() || save.match(script).hasMatch();
+}
+
 bool runsInNewRow(NewRowScript rule, const QString& command) {
     if (rule == NewRowScript::None) return false;
     return (command.trimmed() == u"AutoNumberKala") == (rule == NewRowScript::OnlyAutoNumber);
@@ -76,6 +87,11 @@ void DocumentWindow::connectGrid() {
     table.OnEndRow = [this](TZyColumn& column, int, int) {
         endRow();
         return column.Value();
+    };
+    // A stored row without a price in currency has 0 there.
+    grid().passes = [this](const TZyColumn& column) {
+        const QString field = amountOrZero(column.Value()).isZero() ? roleOf(column).passedWithout : QString();
+        return !field.isEmpty() && FormInfo.GetValue("Master." + field).trimmed().isEmpty();
     };
     connect(&grid(), &TZyVelmoraGrid::currentChanged, this, [this, shownRow = 0](int, int row) mutable {
         if (std::exchange(shownRow, row) == row || grid().table().NoExitColumn) return;
@@ -130,9 +146,9 @@ bool DocumentWindow::typesIntoRows(const QKeyEvent& event) {
 
 bool DocumentWindow::takeKey(const QKeyEvent& event) {
     showBalanceNote({});
-    if (typist().isSaved() && beginsTyping()) typist().hadChanges = hasUnsavedWork();
+    if (typist().isStored() && beginsTyping()) typist().hadChanges = hasUnsavedWork({"FactorDate"});
     const ColumnEditor* field = columnEditor(focusWidget());
-    if (field && field->column().FieldName == m_state.rest.amount && typesText(event)) m_state.rest = {};
+    if (field && field->column().FieldName == m_state.rest.amount && typesText(event)) m_state.rest.amount.clear();
     try {
         if (typesIntoRows(event) || directTyping(event)) return true;
         if (typist().goPastLastRow(event)) return true;
@@ -147,13 +163,16 @@ bool DocumentWindow::takeKey(const QKeyEvent& event) {
 QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const bool leaves = column.ActionName == u"OnExitColumn";
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
+    const auto owner = [&] {
+        return withCall<DocumentCall>([&](const DocumentCall& call) { return nextPartyIn(call, column); });
+    };
     if (leaves) column.IsMove = true;
     if (leaves && (takeScan(&column, typedKeys().text) || beginNextPaper(column) || typedKeys().isMisread ||
-                   refusesStrayFigure(column, row, nextPartyIn(FormInfo, typist(), column)))) {
+                   refusesStrayFigure(column, row, owner()))) {
         if (isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
         return column.Value();
     }
-    if (leaves && !m_scanning)
+    if (leaves && !m_state.scans)
         withCall<DocumentCall>([&](const DocumentCall& call) { addToCounted(call, column, row); });
     if (leaves && column.Grid() == &grid().table()) m_state.storedRows.dropOfOtherItem(grid().table(), row);
     if (leaves && column.OnExit.EventName.isEmpty()) {
@@ -166,7 +185,7 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const QString text = FormFrame::runColumnEvent(column, col, row);
     if (leaves && beginsWithPick(column)) return column.Value();
     if (std::exchange(pickedByScan(), false) && leaves && !isOnPanel(column)) {
-        const QScopedValueRollback scanning(m_scanning, true);
+        const QScopedValueRollback scanning(m_state.scans, true);
         withCall<DocumentCall>(countPickedItem);
     }
     if (leaves && isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
@@ -176,9 +195,9 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
 // Before a cell or field sees what was typed into it. The item goes into the rows, and the cursor with it.
 bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
     const bool isInRows = column && column->Grid() == &grid().table();
-    if (m_scanning || !FormInfo.ActionActive || !isVisible()) return false;
+    if (m_state.scans || !FormInfo.ActionActive || !isVisible()) return false;
     if (column && !isInRows && keys.size() < shortestBarcode) return false;
-    const QScopedValueRollback scanning(m_scanning, true);
+    const QScopedValueRollback scanning(m_state.scans, true);
     if (!withCall<DocumentCall>([&](DocumentCall& call) { return ::takeScan(call, column, keys); })) return false;
     typist().scanned();
     GridTable& table = grid().table();
@@ -225,15 +244,23 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
                                 QString& result) {
     // A key that fills a column counts as typing, unless it also saved, loaded or began the document.
     GridTable& table = grid().table();
+    const bool saves = m_commands == 0 && isVisible() && savesDocument(name, p1);
+    if (saves && !isPaperSettled()) return;
     const bool watches = m_commands++ == 0 && isVisible() && !table.Modify;
     const QScopeGuard ended(
         [this, &table, &p1, watches, before = watches ? storedColumns(table) : std::vector<QStringList>()] {
             if (watches && !m_settling && haveChanged(table, before)) table.Modify = true;
             if (--m_commands == 0 && !runningScript) scriptEnded();
-            if (m_commands == 0) remindOfLastPaper(p1);
+            // A command may have filled the field in which the cursor stands: a scan there leaves it that.
+            const ColumnEditor* field = m_commands == 0 ? columnEditor(focusWidget()) : nullptr;
+            if (field && typedKeys().text.isEmpty()) typedKeys().entered = field->column().Value();
             m_settings.showDecimals();
         });
+    const QString formerParty = saves ? nameOfFormerParty() : QString();
     FormFrame::ActionForm(name, p1, p2, p3, result);
+    if (!saves) return;
+    if (hasUnsavedWork()) return typist().keepsChanges();  // it was refused
+    if (!formerParty.isEmpty()) ShowAlert(noLongerHis.text().arg(QString::number(m_state.MasterNum), formerParty));
 }
 
 void DocumentWindow::scriptEnded() {
@@ -270,14 +297,14 @@ void DocumentWindow::rememberHeader() {
     }
 }
 
-bool DocumentWindow::hasUnsavedWork(const QString& typedField) const {
+bool DocumentWindow::hasUnsavedWork(const QStringList& but) const {
     if (grid().table().Modify || hasRefusedText()) return true;
     for (int index = 0; index < FormInfo.MasterColumn.columnCount() && !m_settling; ++index) {
         const TZyColumn& field = FormInfo.MasterColumn.column(index);
         const bool isTyped = field.FieldKind == fkData && field.Visible() && !field.ReadOnly &&
                              !sameName(field.FieldName, u"PrintNo");  // a print stores it itself
         const bool findsDocuments =
-            sameName(field.FieldName, m_state.numberField) || sameName(field.FieldName, typedField);
+            sameName(field.FieldName, m_state.numberField) || but.contains(field.FieldName, Qt::CaseInsensitive);
         // It may have been meant for the paper before, to which he goes back then.
         const bool isNextParty = isBegunBehind() && sameName(field.FieldName, u"SubjectCode");
         if (isTyped && !findsDocuments && !isNextParty && !isSameText(field, field.Value(), m_savedHeader.value(index)))

@@ -1,15 +1,15 @@
 #include "forms/document/NextParty.h"
 
-#include "actions/engines/accounts/AccountFacts.h"
-#include "catalog/FormInfo.h"
-#include "catalog/ItemBarcodes.h"
-#include "catalog/OwnQueries.h"
+#include "actions/engines/messages/PaperName.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/menus/Menus.h"
 #include "formbuilder/layout/ColumnRole.h"
+#include "forms/document/TypedAccount.h"
+#include "forms/document/commands/LookUps.h"
+#include "forms/document/commands/payments/PaidAmounts.h"
 #include "forms/frame/StrayFigures.h"
 #include "forms/frame/Typist.h"
-#include "pickers/TypedText.h"
-#include "toolkit/fields/KeyboardLayout.h"
+#include "session/Services.h"
 #include "toolkit/table/RequiredColumns.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/TypedKeys.h"
@@ -18,123 +18,86 @@
 
 namespace {
 
-// An account that was typed, and what stands beside it.
-struct Account {
-    bool isNone() const { return code.isEmpty(); }
-    QString code, name;
-    bool isTypedByCode = false;  // not by its short code or name
-    bool holdsMoney = false;     // a cash box or bank
-    bool replacesMoney = false;  // one stood in the cell
-    bool isLikeParty = false;    // of the paper's party's group
-};
-
-// As a search finds it: by code, short code, or what its name begins with. Nobody pays a group, and a figure alone is
-// the beginning of no name.
-Account accountTyped(const TFormInfo& form, const TZyColumn& column, const QString& text) {
-    const QString typed = column.isNumber() ? StripSeparators(text) : text;
-    const bool isFigure = std::ranges::all_of(typed, [](QChar letter) { return letter.isDigit(); });
-    const QString start = likeEscaped(typed) + (isFigure ? QString() : QStringLiteral("%")),
-                  before = leftCell() ? leftCell()->before.trimmed() : QString(), money = cashBoxesAndBanks();
-    const TZyQuery found = companyRecords(
-        sql("Select Top 1 SubjectCode,SubjectName,Case When %c Then 1 Else 0 End As Money,"
-            "(Select Count(*) From Subject Where SubjectCode=%s And %c) As MoneyBefore,"
-            "(Select Count(*) From Subject p Where p.SubjectCode=%s And p.ParentCode=a.ParentCode) As LikeParty "
-            "From Subject a Where (SubjectCode In (%s,%s) Or Mokhafaf=%s Or SubjectName Like %s Or FullName Like %s) "
-            "And Not Exists (Select 1 From Subject c Where c.ParentCode=a.SubjectCode) "
-            "Order By Case When SubjectCode=%s Then 0 Else 1 End,SubjectCode",
-            money, before, money, form.MasterColumn.ItemByField(u"SubjectCode").trimmed(), typed, latinKeys(typed),
-            typed, start, start, typed));
-    const QString code = found.text(u"SubjectCode").trimmed();
-    return {code,
-            found.text(u"SubjectName").trimmed(),
-            !code.isEmpty() && (code == typed || code == latinKeys(typed)),
-            found.integer(u"Money") > 0,
-            found.integer(u"MoneyBefore") > 0,
-            found.integer(u"LikeParty") > 0};
-}
-
-bool takesAccounts(const TZyColumn& column) {
-    return roleOf(column).table == u"Subject";
-}
-
-// The accounts of the rows are those that the cell's list offers, and beside a cash box others and banks: staff and
-// customers stand in the same list. A row that begins with an item or a cheque has none.
-bool mayStandIn(const TZyColumn& column, const Account& account) {
-    const GridTable& rows = *column.Grid();
-    const bool isStored = !rows.GetByField(u"FacCode", rows.currentRow()).isEmpty(),  // it is corrected
-        beginsRow = &column == namingColumn(rows) && !isStored;
-    if (!takesAccounts(column)) return !beginsRow && !(account.isTypedByCode && account.isLikeParty);
-    const bool isOffered =
-                   column.OnButton.EventName != u"ShowObject" || account.code.startsWith(column.OnButton.Param2),
-               isBesideMoney = beginsRow && account.replacesMoney && !account.holdsMoney;
-    return isOffered && !isBesideMoney && !account.isLikeParty;
-}
-
-// Or what a search for one would show.
-bool isItem(const QString& typed) {
-    return !itemsWithBarcode(typed).atEnd() ||
-           companyQuery().ExecSQL(
-               sql("Select Top 1 MaterialCode From Material Where MaterialCode In (%s,%s) Or MaterialName Like %s",
-                   typed, latinKeys(typed), u'%' + likeEscaped(typed) + u'%')) > 0;
-}
-
-// In rows of goods figures are prices and quantities.
-bool mayBeParty(const TZyColumn& column, const QString& typed) {
-    return !scanColumnsOf(*column.Grid()) || (roleOf(column).findsGoods && !isItem(typed));
+bool hasVoucher(const TZyQuery& header) {
+    return header.hasField(u"SanadNum") && header.integer(u"SanadNum") != 0;
 }
 
 // A bank mostly is the place of the money, and no party.
-Meant meantByAccount(const TZyColumn& column, const Account& account, Meant usual) {
+Meant meantByAccount(const TZyColumn& column, const TypedAccount& account, Meant usual) {
     return account.holdsMoney && (takesAccounts(column) || !account.isTypedByCode) ? Meant::EitherPaper : usual;
 }
 
 // Where the program has left the cursor, whatever is typed may begin the next paper. Notes and amounts mostly correct.
-Meant meantWhereLed(const TFormInfo& form, const TZyColumn& column, const QString& typed, Meant usual) {
+Meant meantWhereLed(const TZyColumn& column, const TypedAccount& account, Meant usual) {
     if (roleOf(column).findsGoods) return usual;
-    const Account account = accountTyped(form, column, typed);
     if (!account.isNone()) return meantByAccount(column, account, usual);
     return column.isNumber() && typedKeys().isMisread ? Meant::ThisPaper : Meant::EitherPaper;
 }
 
-// Where he went himself, and in new rows, only a party does that can't stand there.
-Meant meantWhereHeWent(const TFormInfo& form, const TZyColumn& column, const QString& typed) {
-    const Account account = accountTyped(form, column, typed);
-    const bool belongsHere = account.isNone() || mayStandIn(column, account);
-    return belongsHere ? Meant::ThisPaper : meantByAccount(column, account, Meant::NextPaper);
-}
-
-// What isn't stored looks for something, such as a cheque by its number.
-Meant meantWhereSought(const TFormInfo& form, const TZyColumn& column, const QString& typed, Meant usual) {
-    const Account account = accountTyped(form, column, typed);
-    return account.isTypedByCode && account.isLikeParty ? usual : Meant::ThisPaper;
+// Where he went himself, and in new rows, only a party does that can't stand there. In rows of goods figures are prices
+// and quantities.
+Meant meantWhereHeWent(const DocumentCall& call, const TZyColumn& column, const TypedAccount& account,
+                       const QString& typed) {
+    const bool mayBeParty = !scanColumnsOf(*column.Grid()) || (roleOf(column).findsGoods && !isItem(typed));
+    if (!mayBeParty || account.isNone() || account.mayStandIn(call, column)) return Meant::ThisPaper;
+    return meantByAccount(column, account, Meant::NextPaper);
 }
 
 }  // namespace
 
-Meant paperMeant(const TFormInfo& form, const Typist& typist, const TZyColumn& column, const QString& typed) {
-    if (typed.isEmpty() || column.ColumnType == EtBoolean) return Meant::ThisPaper;  // a tick begins no paper
-    // Who has changed the saved paper is still at it.
-    const Meant usual = typist.hadChanges ? Meant::EitherPaper : Meant::NextPaper;
-    // Another party is another paper, or a correction, however he came to that field: it may be picked, too.
-    if (partyFields(form).contains(&column)) return usual;
-
-    const bool isInRows = column.Grid() == form.Grid, isLed = typist.isLed(),
-               isTyped = isInRows ? leftCell() && leftCell()->changed : isLed && !typedKeys().text.isEmpty();
-    if (!hasParty(form) || !isTyped) return Meant::ThisPaper;
-    if (!isLed && (typist.hadChanges || !mayBeParty(column, typed))) return Meant::ThisPaper;
-    if (column.FieldKind != fkData) return meantWhereSought(form, column, typed, usual);
-    return isLed ? meantWhereLed(form, column, typed, usual) : meantWhereHeWent(form, column, typed);
+Meant meantByChanges(const DocumentCall& call) {
+    if (call.state.FactorMode != FmEditMode || call.view.typist().corrects) return Meant::ThisPaper;
+    const TZyColumn* party = changedParty(call);
+    const QString day = changedDay(call);
+    if (party) {
+        const bool hasOtherRows = call.state.storedRows.changeOf(call.grid()) != StoredRows::Change::None;
+        if (!day.isEmpty()) return Meant::NextPaper;
+        if (!hasOtherRows) return Meant::ThisPaper;
+        const bool gotName = isWalkIn(call, call.view.savedHeader(*party).trimmed());
+        return gotName ? Meant::EitherPaper : Meant::NextPaper;
+    }
+    if (day.isEmpty() || closesBill(call)) return Meant::ThisPaper;
+    const TZyQuery stored = storedHeader(call);
+    const QString before = stored.text(u"FactorDate").trimmed(), written = stored.text(u"UserDate").trimmed();
+    if (day > (written.isEmpty() ? before : written)) return Meant::NextPaper;
+    constexpr int lengthOfMonth = 7;  // "1405/01"
+    const bool isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth);
+    // Of papers without a voucher, such as a count, nobody types an earlier one over a later one.
+    return isOtherMonth && (day > before || hasVoucher(stored)) ? Meant::EitherPaper : Meant::ThisPaper;
 }
 
-QString nextPartyIn(const TFormInfo& form, const Typist& typist, const TZyColumn& column) {
-    if (!typist.hasForgottenSave()) return {};
-    const bool isInRows = column.Grid() == form.Grid, mayBeAccount = isInRows && takesAccounts(column);
-    const QString typed = isInRows ? column.Value().trimmed() : typedKeys().text;
-    const bool isRound = typed.endsWith(u"00");  // amounts mostly are, codes aren't
-    if (typed.isEmpty() || isRound || !(mayBeAccount || takesNotes(column) || column.isNumber())) return {};
-    const Account account = accountTyped(form, column, typed);
-    const bool isStray = account.isTypedByCode && !(mayBeAccount && mayStandIn(column, account));
-    return isStray ? account.name : QString();
+// Of a guest house, a garage, a layaway. Counted as two papers, its revenue would stand there twice.
+bool closesBill(const DocumentCall& call) {
+    if (!isSale(call.form) && !isPurchase(call)) return false;
+    const TZyQuery stored = storedHeader(call);
+    if (stored.atEnd()) return false;
+    const auto before = [&](const QString& field) { return amountOrZero(stored.text(field)); };
+    const QString cash = QStringLiteral("C2"), card = call.state.card.field;
+    const Amount paidThen = before(cash) + before(card);
+    return paidThen < before("C1") && paidThen < paidIn(call, cash) + paidIn(call, card);
+}
+
+Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed) {
+    const Typist& typist = call.view.typist();
+    const bool isTick = column.ColumnType == EtBoolean;
+    if (typed.isEmpty() || isTick || !mayBeFollowed(call.form, typist)) return Meant::ThisPaper;
+    // Who has changed the stored paper is still at it.
+    const auto unlessChanged = [&](Meant usual) { return typist.hadChanges ? Meant::EitherPaper : usual; };
+    const bool hasParty = ::hasParty(call.form);
+    if (partyFields(call.form).contains(&column))  // however he came there: it may be picked, too
+        return typist.isSaved() ? unlessChanged(hasParty ? Meant::NextAtOnce : Meant::NextPaper) : Meant::ThisPaper;
+
+    const bool isInRows = column.Grid() == call.form.Grid, isLed = typist.isLed(),
+               hasKeys = !typedKeys().text.isEmpty(),
+               isChanged = leftCell() && (leftCell()->changed || (column.isDate() && hasKeys)),
+               isTyped = isInRows ? isChanged : isLed && hasKeys;
+    if (!hasParty || !isTyped) return Meant::ThisPaper;
+    const TypedAccount account = TypedAccount::find(call.form, column, typed);
+    if (account.isSurelyParty(column, typed)) return unlessChanged(Meant::NextAtOnce);
+    const bool looksForSomething = column.FieldKind != fkData;  // such as a cheque by its number
+    if (!typist.isSaved() || looksForSomething) return Meant::ThisPaper;
+    if (isLed) return meantWhereLed(column, account, unlessChanged(Meant::NextPaper));
+    return typist.hadChanges ? Meant::ThisPaper : meantWhereHeWent(call, column, account, typed);
 }
 
 QList<const TZyColumn*> partyFields(const TFormInfo& form) {
@@ -156,7 +119,56 @@ bool hasParty(const TFormInfo& form) {
     return !fields.isEmpty() && sameName(fields[0]->FieldName, u"SubjectCode");
 }
 
+QString nameOfCode(const TZyColumn& field, const QString& code) {
+    const QString table = sameName(field.FieldName, u"SubjectCode") ? QStringLiteral("Subject") : roleOf(field).table;
+    const QString name = code.isEmpty() ? code : codeTableValue(table, table + "Name", code).trimmed();
+    return name.isEmpty() ? code : name;
+}
+
+const TZyColumn* changedParty(const DocumentCall& call) {
+    for (const TZyColumn* field : partyFields(call.form)) {
+        const QString before = call.view.savedHeader(*field).trimmed();
+        if (!before.isEmpty() && before != call.header(field->FieldName)) return field;
+    }
+    return nullptr;
+}
+
+QString changedDay(const DocumentCall& call) {
+    const TZyColumn* field = call.form.MasterColumn.ColumnByField(u"FactorDate");
+    const QString day = field ? field->Value().trimmed() : QString();
+    return field && day != call.view.savedHeader(*field).trimmed() ? day : QString();
+}
+
 bool mayBeFollowed(const TFormInfo& form, const Typist& typist) {
-    return typist.isSaved() && !typist.corrects && !partyFields(form).isEmpty() &&
+    return typist.isStored() && !typist.corrects && !partyFields(form).isEmpty() &&
            keyEvent(form, QStringLiteral("Ctrl+N"));
+}
+
+bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith) {
+    static constexpr Phrase question{
+        u"این برگه ذخیره شده است.\rآیا «%1» آغاز برگه بعدی است؟ «خیر» یعنی اصلاح همین برگه.",
+        u"This document is saved.\rDoes \"%1\" begin the next one? \"No\" corrects this one.",
+        u"تم حفظ هذا المستند.\rهل يبدأ «%1» المستند التالي؟ «لا» يعني تصحيح هذا المستند."};
+    if (meant == Meant::ThisPaper || meant == Meant::NextAtOnce) return meant == Meant::NextAtOnce;
+    const TZyColumn* day = call.form.MasterColumn.ColumnByField(u"FactorDate");
+    const QList<const TZyColumn*> fields = partyFields(call.form);
+    const QString party =
+        fields.isEmpty() ? QString() : nameOfCode(*fields[0], call.view.savedHeader(*fields[0]).trimmed());
+    const QString text =
+        paperName(QString::number(call.state.MasterNum), day ? call.view.savedHeader(*day) : QString(), party) +
+        question.text().arg(begunWith);
+    const bool isNext = meant == Meant::NextPaper ? confirmUsual(text) : confirm(text);
+    call.view.typist().corrects = !isNext;
+    return isNext;
+}
+
+QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
+    if (!call.view.typist().hasForgottenSave()) return {};
+    const bool isInRows = column.Grid() == call.form.Grid, mayBeAccount = isInRows && takesAccounts(column);
+    const QString typed = isInRows ? column.Value().trimmed() : typedKeys().text;
+    const bool isRound = typed.endsWith(u"00");  // amounts mostly are, codes aren't
+    if (typed.isEmpty() || isRound || !(mayBeAccount || takesNotes(column) || column.isNumber())) return {};
+    const TypedAccount account = TypedAccount::find(call.form, column, typed);
+    const bool isStray = account.isTypedByCode && !(mayBeAccount && account.mayStandIn(call, column));
+    return isStray ? account.name : QString();
 }

@@ -201,6 +201,10 @@ void ScannedUnits::releaseLost() {
     }
 }
 
+void ScannedUnits::storedStay() {
+    std::erase_if(m_units, &ScannedUnit::isStored);
+}
+
 // Scripts have other ways to store a document than the window's own.
 void ScannedUnits::documentLeft() {
     for (const ScannedUnit& unit : std::exchange(m_units, {})) {

@@ -29,6 +29,7 @@ public:
     void store(qint64 number) const;  // in the transaction that saves the document
     void stored(qint64 number);       // once that is through
     void rowsDeleted();               // of stored documents; in the same transaction
+    void storedStay();                // with the stored document, while the window goes on with another one
     void documentLeft();              // another one comes on show, or the window closes
 
     bool canTake(const QString& serial, const QString& role) const;

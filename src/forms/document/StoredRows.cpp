@@ -106,12 +106,7 @@ void StoredRows::read(GridTable& grid, const QString& table, const TZyQuery& hea
             grid.setCell(column->index(), row, text);
         }
     }
-    m_cells.clear();
-    for (int row = 1; row <= rows; ++row) {
-        QStringList& cells = m_cells[grid.rowId(row)];
-        for (int index = 0; index < grid.columnCount(); ++index) cells << grid.cell(index, row);
-    }
-    noteItems(grid);
+    note(grid);
     m_lines.clear();
     for (int row = 1; row <= rows; ++row)
         if (const int line = grid.GetByField(lineId, row).toInt()) m_lines[line] = lineIn(grid, row);
@@ -122,14 +117,18 @@ StoredRows::Line StoredRows::lineIn(const GridTable& grid, int row) {
     return {item ? grid.cell(item->index(), row) : QString(), amountOrZero(grid.GetByField(u"Fi", row))};
 }
 
-void StoredRows::noteItems(const GridTable& grid) {
-    m_items.clear();
-    const TZyColumn* item = itemColumn(grid);
-    for (int row = 1; item && row < grid.rowCount(); ++row) m_items[grid.rowId(row)] = grid.cell(item->index(), row);
+void StoredRows::note(const GridTable& grid) {
+    m_cells.clear();
+    for (const int row : grid.dataRows()) {
+        if (holdsOnlyProposals(grid, row)) continue;  // it waits for typing
+        QStringList& cells = m_cells[grid.rowId(row)];
+        for (int index = 0; index < grid.columnCount(); ++index) cells << grid.cell(index, row);
+    }
 }
 
 QString StoredRows::storedItem(const GridTable& grid, int row) const {
-    return m_items.value(grid.rowId(row));
+    const TZyColumn* item = itemColumn(grid);
+    return item ? storedCell(grid, row, item->index()) : QString();
 }
 
 bool StoredRows::isUntouched(const GridTable& grid, int row) const {
@@ -141,19 +140,29 @@ bool StoredRows::isUntouched(const GridTable& grid, int row) const {
     return !stored.isEmpty();
 }
 
-bool StoredRows::haveChanged(const GridTable& grid) const {
-    qsizetype count = 0;
-    for (const int row : grid.dataRows()) {
-        if (holdsOnlyProposals(grid, row)) continue;
-        const QStringList stored = m_cells.value(grid.rowId(row));
-        for (int index = 1; index < grid.columnCount(); ++index) {
-            const TZyColumn& column = grid.column(index);
-            const bool isTyped = column.Visible() && !column.ReadOnly && column.FieldKind == fkData;
-            if (isTyped && !isSame(column, grid.cell(index, row), stored.value(index))) return true;
-        }
-        ++count;
+bool StoredRows::isAsTyped(const GridTable& grid, int row) const {
+    const QStringList stored = m_cells.value(grid.rowId(row));
+    for (int index = 1; index < grid.columnCount(); ++index) {
+        const TZyColumn& column = grid.column(index);
+        const bool isTyped = column.Visible() && !column.ReadOnly && column.FieldKind == fkData;
+        if (isTyped && !isSame(column, grid.cell(index, row), stored.value(index))) return false;
     }
-    return count != m_cells.size();
+    return true;
+}
+
+StoredRows::Change StoredRows::changeOf(const GridTable& grid) const {
+    qsizetype kept = 0;
+    bool hasNew = false;
+    for (const int row : grid.dataRows()) {
+        if (isNew(grid, row)) {
+            hasNew = hasNew || !holdsOnlyProposals(grid, row);
+            continue;
+        }
+        if (!isAsTyped(grid, row)) return Change::Other;
+        ++kept;
+    }
+    if (kept != m_cells.size()) return Change::Other;
+    return hasNew ? Change::OnlyAdded : Change::None;
 }
 
 QString StoredRows::storedCell(const GridTable& grid, int row, int column) const {
@@ -164,6 +173,10 @@ void StoredRows::dropOfOtherItem(GridTable& grid, int row) const {
     const TZyColumn* item = itemColumn(grid);
     const QString stored = storedItem(grid, row);
     if (!item || stored.isEmpty() || stored == grid.cell(item->index(), row)) return;
+    drop(grid, row);
+}
+
+void StoredRows::drop(GridTable& grid, int row) {
     for (int index = 1; index < grid.columnCount(); ++index)
         if (grid.column(index).Tag == ownTag) grid.setCell(index, row, {});
 }

@@ -7,17 +7,24 @@
 
 class StoredRows {
 public:
+    // Columns of goods that name the order, invoice or notes that a row comes from, with what these have of it.
+    static inline const QStringList origins{"FC17", "FC20", "FC14", "FC15", "NoteParts"};
+
     // `perRow` records of the row table became a row of the grid. What a record shares with its header follows that.
     void read(GridTable& grid, const QString& table, const TZyQuery& header, const TZyQuery& records, int perRow);
 
+    void note(const GridTable& grid);  // behind a save: the window needn't read its document again
+
+    bool isNew(const GridTable& grid, int row) const { return !m_cells.contains(grid.rowId(row)); }
     bool isUntouched(const GridTable& grid, int row) const;
-    bool haveChanged(const GridTable& grid) const;  // in what can be typed: the others may follow the header
+    enum class Change { None, OnlyAdded, Other };
+    Change changeOf(const GridTable& grid) const;  // in what can be typed: the others may follow the header
     QString storedCell(const GridTable& grid, int row, int column) const;  // as it was read; "" in a new row
-    void noteItems(const GridTable& grid);  // behind a save: the window needn't read its document again
-    QString storedItem(const GridTable& grid, int row) const;  // "" for a new row
-    void dropOfOtherItem(GridTable& grid, int row) const;      // once another item was typed over the stored one
+    QString storedItem(const GridTable& grid, int row) const;              // "" for a new row
+    void dropOfOtherItem(GridTable& grid, int row) const;  // once another item was typed over the stored one
     static void addTo(TDualList& record, const GridTable& grid, int row);  // what the form has no column for
     static void keep(GridTable& grid, int row, const QString& field, const QString& number);  // such a value
+    static void drop(GridTable& grid, int row);                                               // all of them
 
     // Each save writes all rows anew. Those of one item are told apart by numbers that last (LineId): documents that
     // take from one of them name it. One that is deleted and typed again is the same, which its price tells.
@@ -35,7 +42,8 @@ private:
     };
     static Line lineIn(const GridTable& grid, int row);
 
+    bool isAsTyped(const GridTable& grid, int row) const;
+
     QHash<int, QStringList> m_cells;  // of each column, by the row's id
-    QHash<int, QString> m_items;
-    QMap<int, Line> m_lines;  // by each LineId that there was
+    QMap<int, Line> m_lines;          // by each LineId that there was
 };

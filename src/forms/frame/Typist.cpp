@@ -42,11 +42,13 @@ bool takesRows(const GridTable& rows) {
 }
 
 // How often Enter is pressed from here to the next row.
-int entersToNextRow(const GridTable& rows) {
+int entersToNextRow(const TZyStringGrid& grid) {
+    const GridTable& rows = grid.table();
     int enters = 1;
     for (const int index : rows.screenColumns()) {
         const TZyColumn& column = rows.column(index);
-        if (index > 0 && column.RealCol() > rows.currentCol() && !column.ReadOnly && !column.MoveOnly) ++enters;
+        const bool isPassed = column.ReadOnly || column.MoveOnly || grid.isPassed(column);
+        if (index > 0 && column.RealCol() > rows.currentCol() && !isPassed) ++enters;
     }
     return enters;
 }
@@ -87,6 +89,11 @@ void Typist::compare() {
     if (hasList && paper == Paper::New) paper = Paper::Listed;
 }
 
+void Typist::fetched() {
+    paper = Paper::Fetched;
+    corrects = hadChanges = false;
+}
+
 void Typist::begins() {
     paper = Paper::New;
     m_before.filled = 0;
@@ -106,7 +113,7 @@ void Typist::commandStarts() {
     m_before = here();
     m_followsDeletion = std::exchange(m_deletes, false);
     m_saves = m_readsAnew = false;
-    m_spareEnters = m_before.isFilled && m_grid.hasKeyboard() ? entersToNextRow(m_grid.table()) : 0;
+    m_spareEnters = m_before.isFilled && m_grid.hasKeyboard() ? entersToNextRow(m_grid) : 0;
 }
 
 void Typist::noteCell() {
@@ -163,8 +170,8 @@ Amount Typist::takeCountedBefore(int row) {
     return id == m_grid.table().rowId(row) ? before : Amount();
 }
 
-void Typist::saved(bool isNew) {
-    paper = isNew || paper == Paper::SavedNew ? Paper::SavedNew : Paper::Saved;
+void Typist::saved() {
+    paper = Paper::Saved;
     m_isLed = true;
     corrects = false;
     m_isSavedFromField = m_isInField;

@@ -50,18 +50,21 @@ public:
     bool isSpare(const QKeyEvent& key);  // an Enter that was meant for a row or list that is left: it does nothing
 
     // The paper on show
-    // Listed: a new one whose last rows were fetched or pasted. Saved: by this window, and begun in it, too.
-    enum class Paper { New, Listed, Fetched, Saved, SavedNew };
+    // Listed: a new one whose last rows were fetched or pasted. Saved: by this window, since it was fetched or begun.
+    enum class Paper { New, Listed, Fetched, Saved };
     Paper paper = Paper::Fetched;
-    void begins();  // a new one
-    bool isSaved() const { return paper == Paper::Saved || paper == Paper::SavedNew; }
+    void begins();   // a new one
+    void fetched();  // a stored one
+    bool isSaved() const { return paper == Paper::Saved; }
+    bool isStored() const { return paper == Paper::Saved || paper == Paper::Fetched; }
     bool corrects = false;    // he was asked, and said so: it holds until the next save
-    bool hadChanges = false;  // since the save, before what is being typed now
-    void saved(bool isNew);
+    bool hadChanges = false;  // besides its day, before what is being typed now
+    void saved();
     void sheetSaved() { m_saves = true; }
     void sheetWasRead() { m_readsAnew = m_saves; }  // anew, by the command that saved it
     int entersBefore() const { return m_enters; }   // what is being typed
-    // He was asked whether its changes may go, and keeps them. Whoever has answered unread types the next paper now.
+    // Its save was refused, or he was asked whether its changes may go, and keeps them. Whoever hasn't read that types
+    // the next paper now.
     void keepsChanges();
     bool hasForgottenSave() const { return m_hasForgottenSave; }  // so it may be, by what is being typed
 

@@ -53,12 +53,12 @@ Amount addUnread(OpenItemList& items, TZyQuery lines, const QString& account, co
     return sum;
 }
 
-QString statementsBefore(const StatementPeriod& period, const QString& account) {
+QString statementsBefore(const AccountPeriod& period, const QString& account) {
     return sql("SubjectCode=%s And DateFrom<%s", account, period.from);
 }
 
 // `account` is its code in the books of the statement.
-void addEarlier(EarlierStatement& found, const StatementPeriod& period, const QString& account,
+void addEarlier(EarlierStatement& found, const AccountPeriod& period, const QString& account,
                 sqlserver::Connection* lastYear) {
     const QString earlier = statementsBefore(period, account);
     TZyQuery open = lastYear ? TZyQuery(lastYear) : companyQuery();
@@ -97,7 +97,7 @@ void addEarlier(EarlierStatement& found, const StatementPeriod& period, const QS
 }  // namespace
 
 // Last year's books may know the account by another code; where several were merged since, by each of theirs.
-EarlierStatement earlierStatement(const StatementPeriod& period, Amount lostBefore) {
+EarlierStatement earlierStatement(const AccountPeriod& period, Amount lostBefore) {
     const auto lastYear = booksOfLastStatement(statementsBefore(period, period.account));
     const QStringList accounts =
         lastYear ? companyQuery().ExecSQL(sql("Select Distinct l.SubjectCode From %i.dbo.VerifyOpen l Where %c=%s",

@@ -13,4 +13,4 @@ struct EarlierStatement {
 };
 
 // `lostBefore`: what the bank had for lines of ours that are gone (LostLines).
-EarlierStatement earlierStatement(const StatementPeriod& period, Amount lostBefore);
+EarlierStatement earlierStatement(const AccountPeriod& period, Amount lostBefore);

@@ -26,7 +26,7 @@ QString lookOf(GridTable& rows, int row) {
 
 using Marks = QMultiHash<QString, Amount>;  // by the look of their row
 
-Marks marksByHand(const StatementPeriod& period, KeptSide side, const QString& condition) {
+Marks marksByHand(const AccountPeriod& period, KeptSide side, const QString& condition) {
     TZyQuery marked = companyRecords(
         sql("Select * From VerifyOpen Where SubjectCode=%s And Side=%n And %c", period.account, int(side), condition));
     Marks marks;
@@ -38,7 +38,7 @@ Marks marksByHand(const StatementPeriod& period, KeptSide side, const QString& c
 }
 
 // What earlier statements made among the days of this one. It is theirs: one that is done again may open it.
-Marks earlierMarks(const StatementPeriod& period, KeptSide side) {
+Marks earlierMarks(const AccountPeriod& period, KeptSide side) {
     return marksByHand(period, side, sql("DateFrom<%s And SanadDate>=%s", period.from, period.from));
 }
 
@@ -76,7 +76,7 @@ Amount amountIn(GridTable& rows, int row) {
     return amountOf([&](const QString& field) { return Column::byField(rows, field).text(row); });
 }
 
-LostLines lostLines(const StatementPeriod& period, GridTable& ledger) {
+LostLines lostLines(const AccountPeriod& period, GridTable& ledger) {
     const QString to = period.to.isEmpty() ? QStringLiteral("9") : period.to;  // later lines may well be there
     Marks ours = marksByHand(period, OursByHand,
                              sql("DateFrom<%s And SanadDate Between %s And %s", period.from, period.from, to));
@@ -92,7 +92,7 @@ LostLines lostLines(const StatementPeriod& period, GridTable& ledger) {
 }
 
 QList<Amount> takeMarksByHand(ReconcileCall& call, KeptSide side, GridTable& rows, const QList<Amount>& open) {
-    const StatementPeriod& period = call.state.period;
+    const AccountPeriod& period = call.state.period;
     Marks own = marksByHand(period, side, sql("DateFrom=%s", period.from)), earlier = earlierMarks(period, side);
     for (const Amount& amount : open)
         if (const auto partner = std::ranges::find(earlier, amount); partner != earlier.end()) earlier.erase(partner);

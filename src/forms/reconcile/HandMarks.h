@@ -15,7 +15,7 @@ struct LostLines {
     QList<Amount> inTheseDays = {};
     Amount before = {};
 };
-LostLines lostLines(const StatementPeriod& period, GridTable& ledger);
+LostLines lostLines(const AccountPeriod& period, GridTable& ledger);
 
 // Also those of the same statement, when it was done before. Answers the amounts of its rows that aren't there any
 // more.

@@ -1,7 +1,7 @@
 #include "forms/reconcile/Movements.h"
 
 #include "sheets/GridImport.h"
-#include "sheets/TotalWord.h"
+#include "toolkit/values/TotalWord.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 

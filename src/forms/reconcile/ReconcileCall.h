@@ -9,12 +9,12 @@
 #include <set>
 
 // Of an account's statement. Without a last day it ends with the account's last line.
-struct StatementPeriod {
+struct AccountPeriod {
     QString account, from, to;
 };
 
 struct ReconcileState {
-    StatementPeriod period;
+    AccountPeriod period;
     std::vector<int> carriedLedger, carriedBank;  // ids of the rows that an earlier statement left open
     std::set<std::pair<const GridTable*, int>> matchedBefore;  // rows that one has marked by hand, by their ids
     QString SqlCommandFilter;                     // the condition of the page

@@ -10,6 +10,8 @@
 
 #include <QHash>
 
+#include <algorithm>
+
 namespace {
 
 using Loaded = std::shared_ptr<const LoadedMovements>;
@@ -22,6 +24,8 @@ struct Remembered {
     QHash<QString, Amount> stock;                       // what it knows of them
     QHash<QString, QHash<QString, Loaded>> ofQuestion;  // by what was asked, then by item
     QHash<QString, QString> storedPrices;               // of items that were announced
+    QString lastDay;                                    // for which it will ask, and for many before
+    std::pair<QString, Loaded> untilDay;                // the part of its movements that was asked for last
 };
 
 Remembered& remembered() {
@@ -47,14 +51,14 @@ QStringList columnsOf(const MovementSource& source) {
     return columns;
 }
 
-// Purchases, what went back to the supplier, opening stock, products and stock receipts.
-const QStringList batchKinds{"11", "12", "14", "111", "113", "122", "159"};
-
 QString ofItems(const MovementSource& source, const QStringList& items) {
     QStringList codes;
     for (const QString& item : items) codes += sql(u"%s", item);
-    return (items.size() == 1 ? sql(u"MaterialCode=%c", codes[0]) : sql(u"MaterialCode In (%c)", codes.join(u','))) +
-           QStringLiteral(" And ") + source.condition;
+    QStringList conditions{items.size() == 1 ? sql(u"MaterialCode=%c", codes[0])
+                                             : sql(u"MaterialCode In (%c)", codes.join(u','))};
+    if (!source.until.isEmpty()) conditions << sql(u"FactorDate<=%s", source.until);
+    if (!source.condition.isEmpty()) conditions << source.condition;
+    return conditions.join(QStringLiteral(" And "));
 }
 
 sqlserver::ResultSet rowsOf(const MovementSource& source, const QStringList& items) {
@@ -167,12 +171,28 @@ QString LoadedMovements::text(const Movement& movement, const QString& column) c
     return rows.text(movement.record, index);
 }
 
+namespace {
+
+// They come in the order of their days.
+Loaded partUntil(const QString& day, const Loaded& all) {
+    const auto part = std::make_shared<LoadedMovements>();
+    const auto later = std::ranges::partition_point(all->movements, [&](const Movement& movement) {
+        return all->text(movement, QStringLiteral("FactorDate")) <= day;
+    });
+    part->movements.assign(all->movements.begin(), later);
+    part->rows = all->rows;
+    return part;
+}
+
+}  // namespace
+
 Loaded loadMovements(const MovementSource& source) {
     Remembered& all = remembered();
     const QString question =
         QStringList{source.further.join(u','),
                     source.table,
                     source.condition,
+                    source.until,
                     source.order,
                     source.priceColumn,
                     source.purchaseKind,
@@ -180,6 +200,15 @@ Loaded loadMovements(const MovementSource& source) {
                                     8 * source.lineTotals + 16 * source.signedCounts)}
             .join(u'\n');
     if (const Loaded known = all.ofQuestion.value(question).value(source.item)) return known;
+    if (source.until < all.lastDay && !source.until.isEmpty() && !source.onlyBatches &&
+        source.order.startsWith(QStringLiteral("FactorDate,"))) {
+        const QString part = source.item + u'\n' + question;
+        if (all.untilDay.first == part) return all.untilDay.second;
+        MovementSource whole = source;
+        whole.until = all.lastDay;
+        all.untilDay = {part, partUntil(source.until, loadMovements(whole))};
+        return all.untilDay.second;
+    }
     if (!all.asked.isEmpty()) {
         if (QHash<QString, Loaded> next = readAhead(source); !next.isEmpty())
             return (all.ofQuestion[question] = std::move(next))[source.item];  // those before are done with
@@ -214,6 +243,10 @@ CostingScope::CostingScope(const QStringList& items, const QHash<QString, Amount
     if (all.scopes++ > 0) return;
     all.asked = items;
     all.stock = stock;
+}
+
+CostingScope::CostingScope(const QString& lastDay) : CostingScope() {
+    if (remembered().scopes == 1) remembered().lastDay = lastDay;
 }
 
 CostingScope::~CostingScope() {

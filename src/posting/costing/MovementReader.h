@@ -12,7 +12,8 @@
 struct MovementSource {
     QString table;  // FactorRow or one of its views
     QString item;
-    QString condition;  // SQL: which of the item's movements
+    QString condition;   // SQL: which of the item's movements
+    QString until = {};  // their last day
     QString order;
     QString priceColumn = QStringLiteral("Fi");
     QString purchaseKind = {};  // documents of this kind cost their FiKharid
@@ -23,6 +24,9 @@ struct MovementSource {
     bool onlyBatches = false;   // what else came and went is only told by the stock
     QStringList further = {};   // columns that the answer quotes
 };
+
+// Purchases, what went back to the supplier, opening stock, products and stock receipts.
+inline const QStringList batchKinds{"11", "12", "14", "111", "113", "122", "159"};
 
 // SQL, behind a table of rows: of purchases, what the charges and discount of their invoice add to its sum, as `added`:
 // a shop's own columns of the rows may have any name. Most rows are sales, so these are told apart first.

@@ -33,14 +33,19 @@ MovementSource sourceOf(const CostQuestion& question, bool afterDate = false) {
     MovementSource source;
     source.table = QLatin1String(rule.table);
     source.item = question.item;
-    source.condition = sql(u"FactorDate%c%s", afterDate ? ">" : "<=", question.date);
-    if (!everyYear) source.condition += sql(u" And SanadYear=%n", question.year);
-    if (!everyYear && !rule.corrections) source.condition += QStringLiteral(" And Stype<>37");
+    QStringList conditions;
+    if (afterDate)
+        conditions << sql(u"FactorDate>%s", question.date);
+    else
+        source.until = question.date;
+    if (!everyYear) conditions << sql(u"SanadYear=%n", question.year);
+    if (!everyYear && !rule.corrections) conditions << QStringLiteral("Stype<>37");
     if (question.withoutDocument != 0)
-        source.condition +=
-            sql(u" And FacCode Not In (Select FacCode From FactorRow Where FactorId=%n)", question.withoutDocument);
-    if (!question.account.isEmpty()) source.condition += sql(u" And SubjectCode=%s", question.account);
-    if (!question.store.isEmpty()) source.condition += sql(u" And AnbarColCode=%s", question.store);
+        conditions << sql(u"FacCode Not In (Select FacCode From FactorRow Where FactorId=%n)",
+                          question.withoutDocument);
+    if (!question.account.isEmpty()) conditions << sql(u"SubjectCode=%s", question.account);
+    if (!question.store.isEmpty()) conditions << sql(u"AnbarColCode=%s", question.store);
+    source.condition = conditions.join(QStringLiteral(" And "));
 
     source.order = QStringLiteral("FactorDate,-AType,FactorNum,FacCode");
     if (rule.method == CostRule::AverageShown) source.order = QStringLiteral("SanadYear,FactorDate,FactorId,FacCode");

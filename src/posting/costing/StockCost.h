@@ -75,10 +75,12 @@ Amount shownAmount(Amount value);
 
 // While one lives, the movements of an item are read once, not once for each row that asks for its cost. The items that
 // will be asked for, in their order, are read a hundred at a time. `stock`: what there is of each on the day
-// that is asked for, where somebody has summed it already.
+// that is asked for, where somebody has summed it already. `lastDay`: an item will be asked for on many days up to this
+// one, and is read once for all.
 class CostingScope {
 public:
     explicit CostingScope(const QStringList& items = {}, const QHash<QString, Amount>& stock = {});
+    explicit CostingScope(const QString& lastDay);
     ~CostingScope();
     CostingScope(const CostingScope&) = delete;
     CostingScope& operator=(const CostingScope&) = delete;

@@ -9,6 +9,7 @@
 #include "catalog/users/AtWork.h"
 #include "forms/document/DocumentLocks.h"
 #include "forms/document/ScannedUnits.h"
+#include "posting/costing/ProductionCosts.h"
 #include "posting/vouchers/VoucherRows.h"
 #include "session/Markers.h"
 #include "session/Services.h"
@@ -153,6 +154,7 @@ void repairBooks() {
             "Update Documents Set F29=exchangename where (Atype=1 and stype=213) or (Atype=2 and stype=214)"));
     }
     all.commit();
+    ProductionCosts::followRenewedStock();
     if (isCurrencyEdition()) findLinesWithoutCurrency();
 }
 

@@ -11,6 +11,7 @@
 #include "shell/company/Companies.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Dates.h"
+#include "toolkit/values/DayOnWall.h"
 
 #include <QApplication>
 #include <QMouseEvent>
@@ -40,7 +41,7 @@ bool isOfMouse(const QEvent& event) {
 
 }  // namespace
 
-NewDay::NewDay() : m_day(today()) {
+NewDay::NewDay() : m_day(dayOnWall()) {
     qApp->installEventFilter(this);
 }
 
@@ -59,7 +60,7 @@ bool NewDay::mayAsk() const {
 bool NewDay::eventFilter(QObject* receiver, QEvent* event) {
     if (event->type() == QEvent::WindowActivate) qApp->installEventFilter(this);  // before that window's own
     if (m_asks) return false;
-    if (m_kept.empty() && (!isPress(*event) || m_day == today() || !mayAsk())) return false;
+    if (m_kept.empty() && (!isPress(*event) || m_day == dayOnWall() || !mayAsk())) return false;
     if (event->type() == QEvent::ShortcutOverride) return event->accept(), true;
     if (!isOfMouse(*event) && !TypedAhead::isKey(*event)) return false;
     m_kept.push_back({receiver, std::unique_ptr<QEvent>(event->clone())});
@@ -71,7 +72,7 @@ void NewDay::ask() {
     if (QGuiApplication::mouseButtons() != Qt::NoButton) return m_silence.start(silenceMs);  // a click is whole or none
     QString &before = session().WorkingDate, &ofNextBooks = session().StartWorkingDate;
     const bool wasToday = ofNextBooks == dateLike(ofNextBooks, m_day);  // false: the user chose another date himself
-    m_day = today();
+    m_day = dayOnWall();
     m_asks = true;
     const QString now = dateLike(before, m_day);
     session().TodayPersianDate = dateText(shamsiDay(m_day));

@@ -18,8 +18,6 @@ public:
     std::function<void()> dateChanged = [] {},
                           begun = [] {};  // the second one behind the question, whatever its answer
 
-    static inline std::function<QDate()> today = QDate::currentDate;
-
 private:
     struct Input {
         QPointer<QObject> receiver;

@@ -50,8 +50,9 @@ const QString leftOut = QStringLiteral("…");
 // A number that the cut goes through is left out with the rest.
 QString withoutEnd(const QString& text, const QFontMetrics& metrics, int room) {
     const QString cut = metrics.elidedText(text, Qt::ElideRight, room);
-    qsizetype end = cut.size() - leftOut.size();
-    if (cut == text || end <= 0 || !text[end].isDigit()) return cut;
+    // A Persian letter that would join the next one has a joiner behind it, which isn't in the text.
+    qsizetype end = std::ranges::mismatch(text, cut).in1 - text.begin();
+    if (end == 0 || end == text.size() || !text[end].isDigit()) return cut;
     while (end > 0 && !text[end - 1].isSpace() && !text[end - 1].isLetter()) --end;
     return end > 0 ? text.left(end) + leftOut : leftOut;
 }

@@ -37,6 +37,11 @@ public:
     bool hasKeyboard() const;
     TLanguage keyboard() const { return m_keyboard; }
 
+    // Which cells Enter and Tab go past, such as a price in currency where there is none. Who goes there himself types
+    // as usual.
+    std::function<bool(const TZyColumn& column)> passes;
+    bool isPassed(const TZyColumn& column) const { return passes && passes(column); }
+
 Q_SIGNALS:
     void currentChanged(int col, int row);
     void doubleClicked(int col, int row);
@@ -119,6 +124,7 @@ private:
     int columnEdgeAt(const QPoint& position);
     bool isAimed(const QMouseEvent& click);
     void goNextField();
+    void goOn();
     bool moveByKey(const QKeyEvent& event);
     bool moveByTab(int step);
     int textCell(int col, int row, int step) const;

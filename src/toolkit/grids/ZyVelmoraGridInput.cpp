@@ -51,6 +51,14 @@ void TZyVelmoraGrid::keyPressEvent(QKeyEvent* event) {
     if (alive) settle();
 }
 
+void TZyVelmoraGrid::goOn() {
+    const QPointer<TZyVelmoraGrid> alive(this);
+    const int left = m_table.currentCol();
+    m_protocol->enter();
+    const TZyColumn* column = alive ? columnAt(m_table.currentCol(), m_table.currentRow()) : nullptr;
+    if (column && m_table.currentCol() != left && isPassed(*column)) m_protocol->enter();
+}
+
 bool TZyVelmoraGrid::pressKey(QKeyEvent& event) {
     const auto modifiers = heldKeys(event);
     if (modifiers == Qt::AltModifier) return event.key() != Qt::Key_F4;
@@ -66,7 +74,7 @@ bool TZyVelmoraGrid::pressKey(QKeyEvent& event) {
         case Qt::Key_Return:
         case Qt::Key_Enter:
             if (modifiers != Qt::NoModifier) return false;
-            if (m_table.AdvOptions & EnterNext) return m_protocol->enter(), true;
+            if (m_table.AdvOptions & EnterNext) return goOn(), true;
             if (!isEditing()) return !finishEdit();  // the window's own Enter
             m_protocol->storeEditor();
             if (m_protocol->hasFault()) return finishEdit(), true;
@@ -152,9 +160,9 @@ bool TZyVelmoraGrid::moveByKey(const QKeyEvent& event) {
 
 // The next screen column that takes a text, from this one on; 0 when the row has none.
 int TZyVelmoraGrid::textCell(int col, int row, int step) const {
-    const auto takesText = [](const TZyColumn& column) {
-        return !column.ReadOnly && !column.MoveOnly && column.ColumnType != EtBoolean && column.ColumnType != EtImage &&
-               column.ColumnType != EtMultiMedia;
+    const auto takesText = [&](const TZyColumn& column) {
+        return !column.ReadOnly && !column.MoveOnly && !(step > 0 && isPassed(column)) &&
+               column.ColumnType != EtBoolean && column.ColumnType != EtImage && column.ColumnType != EtMultiMedia;
     };
     for (; col >= 1 && col < m_geometry.columnCount(); col += step)
         if (const TZyColumn* column = columnAt(col, row); column && takesText(*column)) return col;

@@ -1,10 +1,13 @@
 #include "toolkit/table/PastedColumns.h"
 
-#include "toolkit/table/FittingText.h"
+#include "session/Services.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/table/OtherNames.h"
+#include "toolkit/table/PastedFigures.h"
+#include "toolkit/table/TitledList.h"
 #include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/TotalWord.h"
 
 #include <QRegularExpression>
 #include <QSet>
@@ -14,38 +17,9 @@
 
 namespace {
 
-bool isAmount(const QString& text) {  // "1,200 ریال", too
-    static TZyColumn amounts;
-    amounts.ColumnType = EtCurency;
-    return fittingText(amounts, text).has_value();
-}
-
-bool isFigure(const QString& text) {  // also a day, an hour and a telephone
-    const auto has = [&](auto kind) { return std::ranges::any_of(text, kind); };
-    return has([](QChar letter) { return letter.isDigit(); }) &&
-           (!has([](QChar letter) { return letter.isLetter(); }) || isAmount(text));
-}
-
-bool isCount(const QString& text) {  // "5 pcs" in one cell
-    static const QRegularExpression count(QStringLiteral(R"(\A\s*[\d.,/]+\s*\p{L}+\s*\z)"));
-    return isFigure(text) || latinDigits(text).contains(count);
-}
-
-// A word, a day or a telephone. "12/5" and "#N/A" stand for amounts.
-bool isNeverAmount(const QString& text) {
-    static const QRegularExpression written(
-        QStringLiteral(R"(\A\s*([^#\d]+|\d{2,4}([-/.])\d{1,2}\2\d{1,4}(\s.*)?|(\+|0)\d[\d ()-]{6,})\s*\z)"));
-    return latinDigits(text).contains(written);
-}
-
-bool isFigureColumn(const TZyColumn& column) {
-    return (column.isNumber() || column.isDate() || column.ColumnType == EtTime) && !column.isCombo();
-}
-
 bool takesFigures(const TZyColumn& column) {
-    const bool isOfSomeShops = column.TitleName.contains(u'['),  // an option shows it
-        isNeededCode = !column.IsNull && !column.ReadOnly && column.FieldName.endsWith(u"Code");
-    return !isOfSomeShops && (isFigureColumn(column) || isNeededCode);
+    const bool isNeededCode = !column.IsNull && !column.ReadOnly && column.FieldName.endsWith(u"Code");
+    return !isOfSomeShops(column) && (isFigureColumn(column) || isNeededCode);
 }
 
 // In a list of known rows the cursor is behind the codes or names that his own list begins with.
@@ -78,24 +52,6 @@ int firstColumn(GridTable& table, const std::vector<QStringList>& rows) {
     return areNewNames(table, col, rows) ? col + 1 : col;
 }
 
-bool isTitled(const TZyColumn& column, const QString& title) {
-    return comparableText(column.Title) == comparableText(title);
-}
-
-// With no figure beside them, titles stand above codes or say what a column here says, too. Where a row needs no code,
-// the place of each line may be what counts.
-bool haveTitles(GridTable& table, int firstCol, const std::vector<QStringList>& rows) {
-    const TZyColumn* codes = table.ColumnByCol(firstCol);
-    const auto next = std::ranges::find_if_not(rows | std::views::drop(1), isBlank);
-    if (!codes || codes->IsNull || next == rows.end() || rows[0].size() < 2 || rows[0][0].trimmed().isEmpty() ||
-        std::ranges::any_of(rows[0], isCode))
-        return false;
-    return isCode(next->front()) || std::ranges::any_of(rows[0], [&](const QString& text) {
-               return std::ranges::any_of(table.screenColumns(),
-                                          [&](int index) { return index > 0 && isTitled(table.column(index), text); });
-           });
-}
-
 }  // namespace
 
 bool isKnownText(const TZyColumn* column) {
@@ -112,30 +68,48 @@ bool isBlank(const QStringList& texts) {
 }
 
 PastedColumns::PastedColumns(GridTable& table, std::vector<QStringList>& rows, const QStringList& fields)
-    : m_table(table), m_rows(rows), m_places{firstColumn(table, rows)}, m_last(first()) {
-    if (haveTitles(table, first(), rows)) takeTitles();
-    takeFields(fields);
+    : m_table(table), m_rows(rows), m_first(firstColumn(table, rows)), m_last(m_first), m_places{m_first} {
+    const bool wasCopiedHere = !fields.join(QString()).isEmpty();
+    if (takeFields(fields) || wasCopiedHere) return;
+    haveTitles(table, m_first, rows) ? takeTitles() : dropSums();
 }
 
 void PastedColumns::takeTitles() {
-    const QStringList titles = m_rows.front();
-    m_rows.erase(m_rows.begin());
-    for (int across = 1; across < titles.size(); ++across)
-        for (int col = first(); col < m_table.VisibleColumn(); ++col)
-            if (const TZyColumn* column = m_table.ColumnByCol(col);
-                column && isFigureColumn(*column) && isTitled(*column, titles[across]))
-                m_titled[across] = col;
+    TitledList list = arrangedByTitles(m_table, m_rows, m_first);
+    m_rows = std::move(list.rows);
+    m_places = std::move(list.places);
+    m_question = list.question;
+    if (!m_places.empty() && m_places[0] != 0) m_first = m_places[0];
 }
 
-void PastedColumns::takeFields(const QStringList& fields) {
+// Sums stand below other lines, and have no code.
+void PastedColumns::dropSums() {
+    const auto isSum = [](const QStringList& texts) {
+        return isLineOfSums(texts, [&](qsizetype across) {
+            return across > 0 && isFigure(texts[across]) ? CellHolds::Amount : CellHolds::Text;
+        });
+    };
+    m_rows.erase(std::remove_if(m_rows.begin() + 1, m_rows.end(), isSum), m_rows.end());
+}
+
+bool PastedColumns::takeFields(const QStringList& fields) {
     std::vector<int> places;
     for (const QString& field : fields) {
-        const int col = first() + int(places.size());
+        const int col = m_first + int(places.size());
         const TZyColumn* column = m_table.ColumnByCol(col);
-        if (!column || column->FieldName != field) return;
+        if (!column || column->FieldName != field) return false;
         places.push_back(col);
     }
     m_places = places;
+    return true;
+}
+
+bool PastedColumns::areAgreed() const {
+    return m_question.isEmpty() || confirm(m_question);
+}
+
+int PastedColumns::likelyPlace(int across) const {
+    return across < int(m_places.size()) ? m_places[size_t(across)] : m_first + across;
 }
 
 std::optional<int> PastedColumns::place(int across, const QString& text, const Shown& shown) {
@@ -149,10 +123,9 @@ std::optional<int> PastedColumns::place(int across, const QString& text, const S
 }
 
 std::optional<int> PastedColumns::find(int across, const QString& text, const Shown& shown) {
-    if (const auto titled = m_titled.find(across); titled != m_titled.end()) return titled->second;
     const auto isKnown = [this](int col) { return isKnownText(m_table.ColumnByCol(col)); };
     int col = m_last + 1;
-    for (const bool areCounts = areAll(across, isCount); isKnown(col); ++col) {
+    for (const bool areCounts = areAll(m_rows, across, isCount); isKnown(col); ++col) {
         if (!areCounts) return col;
         const std::optional<QString> own = text.isEmpty() ? QString() : shown(col);
         if (!own) return {};
@@ -160,12 +133,12 @@ std::optional<int> PastedColumns::find(int across, const QString& text, const Sh
     }
     const TZyColumn* column = m_table.ColumnByCol(col);
     const auto isTypedNumber = [&] { return column && column->isNumber() && !column->isCombo() && !column->ReadOnly; };
-    const bool areFigures = areAll(across, isFigure) || (isTypedNumber() && areAll(across, isCount));
+    const bool areFigures = areAll(m_rows, across, isFigure) || (isTypedNumber() && areAll(m_rows, across, isCount));
     if (areFigures && std::ranges::any_of(std::views::iota(first(), col), isKnown)) {
         col = columnOfFigures(across, col);
         column = m_table.ColumnByCol(col);
     }
-    if (isTypedNumber() && areAll(across, isNeverAmount)) return 0;
+    if (isTypedNumber() && areAll(m_rows, across, isNeverAmount)) return 0;
     m_hasFigures = m_hasFigures || areFigures;
     return col;
 }
@@ -174,25 +147,18 @@ std::optional<int> PastedColumns::find(int across, const QString& text, const Sh
 // are typed here has those that the window works out, too, as the sheet of a count has the stock in the books.
 int PastedColumns::columnOfFigures(int across, int from) const {
     size_t figures = 0;
-    while (areAll(across + int(figures), isFigure)) ++figures;
+    while (areAll(m_rows, across + qsizetype(figures), isFigure)) ++figures;
     std::vector<int> all, typed;
     for (int col = from; col < m_table.VisibleColumn(); ++col) {
         const TZyColumn* column = m_table.ColumnByCol(col);
-        const bool isTitled = std::ranges::any_of(m_titled, [&](const auto& place) { return place.second == col; });
-        if (!column || !takesFigures(*column) || isTitled) continue;
+        if (!column || !takesFigures(*column)) continue;
         all.push_back(col);
         if (!column->ReadOnly) typed.push_back(col);
     }
     if (m_hasFigures && !all.empty()) return all[0];
-    if (typed.empty()) return m_hasFigures || !m_titled.empty() ? 0 : from;
+    if (typed.empty()) return m_hasFigures ? 0 : from;
     if (figures > typed.size()) return all[0];
     const auto isNeeded = [this](int col) { return !m_table.ColumnByCol(col)->IsNull; };
     const auto needed = std::ranges::find_if(typed, isNeeded);
     return needed == typed.end() ? typed[0] : *needed;
-}
-
-bool PastedColumns::areAll(int across, bool (*such)(const QString& text)) const {
-    const auto lacks = [&](const QStringList& texts) { return isNoAmount(texts.value(across)); };
-    const auto fits = [&](const QStringList& texts) { return lacks(texts) || such(texts.value(across)); };
-    return std::ranges::all_of(m_rows, fits) && !std::ranges::all_of(m_rows, lacks);
 }

@@ -5,7 +5,6 @@
 #include <QStringList>
 
 #include <functional>
-#include <map>
 #include <optional>
 #include <vector>
 
@@ -18,11 +17,13 @@ bool isBlank(const QStringList& texts);
 
 class PastedColumns {
 public:
-    // Takes the titles off the rows, which live as long. Rows that were copied in this program and begin with the same
-    // fields stand as they stood.
+    // Takes titles and sums off the rows, which live as long. Rows that were copied in this program and begin with the
+    // same fields stand as they stood.
     PastedColumns(GridTable& table, std::vector<QStringList>& rows, const QStringList& fields);
 
-    int first() const { return m_places.front(); }
+    bool areAgreed() const;  // asks, where titles leave open which figure is which
+    int first() const { return m_first; }
+    int likelyPlace(int across) const;  // while the first row isn't written
 
     // The column on the screen, 0 for none; nothing: the row can't be left. Figures go past the texts that a row knows,
     // and the first ones into what it must have, else into its first amount. The first row decides for all.
@@ -31,15 +32,15 @@ public:
 
 private:
     void takeTitles();
-    void takeFields(const QStringList& fields);
+    void dropSums();
+    bool takeFields(const QStringList& fields);
     std::optional<int> find(int across, const QString& text, const Shown& shown);
     int columnOfFigures(int across, int from) const;
-    bool areAll(int across, bool (*such)(const QString& text)) const;  // but blanks
 
     GridTable& m_table;
     std::vector<QStringList>& m_rows;
-    std::vector<int> m_places;    // by text
-    std::map<int, int> m_titled;  // columns on the screen, by text
-    int m_last;
+    int m_first, m_last;
+    std::vector<int> m_places;  // by text
     bool m_hasFigures = false;
+    QString m_question;
 };

@@ -55,6 +55,7 @@ private:
 };
 
 Pasted PastedList::write() {
+    if (!m_columns.areAgreed() || m_life.expired()) return Pasted::All;
     const int firstRow = m_table.currentRow();
     m_row = firstRow - 1;
     const bool isWhole = std::ranges::all_of(m_rows, [this](const QStringList& texts) { return writeRow(texts); });
@@ -131,7 +132,7 @@ bool PastedList::reachRow() {
 // Whoever sorted the rows in a spreadsheet would give an item what belongs to another one.
 bool PastedList::isOfOtherRow(const QStringList& texts) const {
     for (int across = 0; across < texts.size(); ++across) {
-        const TZyColumn* key = m_table.ColumnByCol(m_columns.first() + across);
+        const TZyColumn* key = m_table.ColumnByCol(m_columns.likelyPlace(across));
         if (!key || key->isNumber() || (key->IsNull && !key->ReadOnly)) continue;
         if (!key->ReadOnly) return false;  // it becomes another one
         const QString known = m_table.cell(key->index(), m_row), pasted = texts[across].trimmed();

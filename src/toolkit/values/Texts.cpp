@@ -42,6 +42,7 @@ std::optional<Number> readNumber(const Ascii& letters) {
     return result;
 }
 
+// No thousands begin with 0: a typed "0500" gets no separator that makes a slip of it.
 QString grouped(const QString& text, QChar separator) {
     const bool negative = text.contains(u'-');
     const QStringView number = QStringView(text).mid(negative ? 1 : 0);
@@ -53,7 +54,7 @@ QString grouped(const QString& text, QChar separator) {
     for (qsizetype i = 0; i < whole.size(); ++i) {
         result += whole[i];
         const qsizetype rest = whole.size() - i - 1;
-        if (rest > 0 && rest % 3 == 0) result += separator;
+        if (rest > 0 && rest % 3 == 0 && whole[0] != u'0') result += separator;
     }
     if (point >= 0) result += number.mid(point).trimmed();
     return result;

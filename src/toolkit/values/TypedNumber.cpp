@@ -25,11 +25,11 @@ struct Parts {
 // writes its thousands so, or the slash stands in money without decimals: there 0/500 alone is a half.
 std::optional<Parts> partsOf(const QString& digits, bool isMoney) {
     static const QRegularExpression inGroups(
-        QStringLiteral(R"(\A(\d{1,3})(([ ,./\x{066C}\x{060C}])\d{3}(?:\3\d{3})*)(?:([./])(\d*))?\z)")),
+        QStringLiteral(R"(\A([1-9]\d{0,2})(([ ,./\x{066C}\x{060C}])\d{3}(?:\3\d{3})*)(?:([./])(\d*))?\z)")),
         plain(QStringLiteral(R"(\A(\d*)(?:[./](\d*))?\z)"));
     if (const auto found = inGroups.match(digits); found.hasMatch()) {
         const QChar separator = found.captured(3).front();
-        const bool isSlashPoint = separator == u'/' && (slashIsPoint(isMoney) || digits[0] == u'0');
+        const bool isSlashPoint = separator == u'/' && slashIsPoint(isMoney);
         const bool mayBePoint = separator == u'.' || isSlashPoint, isOne = found.capturedLength(2) == 4;
         const bool isPoint = mayBePoint && isOne && separator != numberFormat().thousands;
         if (!isPoint && found.captured(4) != QString(separator))

@@ -133,7 +133,7 @@ TEST_F(ForeignBackups, RunNoCodeThatSomebodyPutInside) {
     run("Create View OwnView As Select SanadNum From Sanads");
     run("Drop View SanadsList");
     run("Create View SanadsList As Select * From Sanads");
-    run("Update Dictionary Set DicValue='2999-01-01T00:00:00Z' Where DicName='BooksEdition'");
+    run("Update Dictionary Set DicValue2='1000000' Where DicName='BooksEdition'");
     ASSERT_EQ(backup(), "");
     QStringList shown;
     services().findingsViewer = [&](const QString&, const QStringList& lines) { shown = lines; };

@@ -1,6 +1,7 @@
 // The update client against a service on the loopback address, over HTTPS, with files that the real tool has signed.
 #include "admin/definitions/Package.h"
 #include "admin/update/BooksUpdate.h"
+#include "admin/update/Editions.h"
 #include "admin/update/Installing.h"
 #include "admin/update/UpdateSettings.h"
 #include "admin/update/UpdateWindow.h"
@@ -387,19 +388,11 @@ TEST_F(Updates, TheStartersFormsReplaceUnaskedWhatNobodyHasChanged) {
     EXPECT_EQ(asksFor({}), QStringList()) << "now it is as the starter has it";
 }
 
-TEST_F(Updates, BooksThatLackAColumnBringTheNoticeOfNewerForms) {
+TEST_F(Updates, NobodyReadsOfFormsThatANewerProgramHasShown) {
     session().CurrentUserSupervisor = 1;
-    const QString built = QDateTime::currentDateTimeUtc().addDays(1).toString(Qt::ISODate);
-    catalog(sql("Update Dictionary Set DicValue=%s, DicValue2='older' Where DicName='FormsEdition'", built));
-    updateBooks("VOKSimple");
+    noteEdition(DmLocal().connection(), Edition::Forms, 1'000'000);
     tellOfNewerForms();
-    EXPECT_THAT(company.windows.messages, IsEmpty());  // that program may be newer than this one
-    companyQuery().RunSQL("Alter Table Serial Drop Column UserLock");
-    for (int start = 0; start < 2; ++start) {
-        updateBooks("VOKSimple");
-        tellOfNewerForms();
-        EXPECT_EQ(company.windows.messages.size(), 1);
-    }
+    EXPECT_THAT(company.windows.messages, IsEmpty());
 }
 
 TEST_F(Updates, ProgramFilesAreSwappedAllOrNoneAndTheNewProgramStarts) {

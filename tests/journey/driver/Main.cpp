@@ -2,7 +2,8 @@
 #include "app/Program.h"
 #include "session/Services.h"
 #include "sheets/SheetReader.h"
-#include "shell/window/NewDay.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/DayOnWall.h"
 
 #include <QTemporaryDir>
 
@@ -22,7 +23,7 @@ int main(int argc, char** argv) {
     }
     Application application(argc, argv);
     services() = silentServices();
-    NewDay::today = [day = QDate::currentDate()] { return day; };  // midnight would ask whoever is at work
+    dayOnWall = [day = QDate::currentDate()] { return day; };  // midnight would ask whoever is at work
     testing::InitGoogleTest(&argc, argv);
     return RUN_ALL_TESTS();
 }

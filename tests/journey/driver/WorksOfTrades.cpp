@@ -120,6 +120,12 @@ const std::vector<Work>& worksOfTrades() {
              },
              saves, savesAgain<production>},
             {"DeletedProduction", hasBoth<typesPurchase, typesProduction>, showsLast<production>, deletes},
+            {"LatePrice", hasBoth<typesPurchase, typesProduction>,
+             [](Bookkeeper& she) {
+                 showsLast<purchase>(she);
+                 she.enters({"@MaterialCode", "@Fi", "900"});
+             },
+             saves, savesAgain<purchase>},
             {"Pieces", has<typesPurchase>,
              [](Bookkeeper& she) {
                  opensPieces(she);

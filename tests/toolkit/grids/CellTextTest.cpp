@@ -60,6 +60,24 @@ TEST(CellText, AFigureThatIsALittleTooWideGetsSmaller) {
     EXPECT_EQ(digitsIn(whole, {whole / 10, 0, whole, 80}), 0);
 }
 
+// Where a letter would join the next one, the shortened text has a sign more than was left of the whole.
+TEST(CellText, AShortenedNameStaysInItsCell) {
+    const QFont font = latinFont(24);
+    for (const QString name : {"شرکت پخش البرز", "نفیسی5"}) {
+        for (int room = QFontMetrics(font).horizontalAdvance(name); room > 40; --room) {
+            QImage image(room + 200, 80, QImage::Format_Grayscale8);
+            image.fill(Qt::white);
+            QPainter painter(&image);
+            drawCellText(painter, {0, 0, room, 80}, name, {font, Qt::black, Qt::white, Qt::AlignLeft, Qt::RightToLeft});
+            painter.end();
+            int outside = 0;
+            for (int x = room + 3; x < image.width(); ++x)
+                for (int y = 0; y < image.height(); ++y) outside += qGray(image.pixel(x, y)) < 128;
+            ASSERT_EQ(outside, 0) << qPrintable(name) << " in " << room;
+        }
+    }
+}
+
 TEST(CellText, QuantitiesHaveSeparatorsNumbersOfDocumentsNone) {
     QScopedValueRollback separator(numberFormat().thousands, QChar(u','));
     TZyColumn column;

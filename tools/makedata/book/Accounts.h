@@ -20,10 +20,10 @@ inline constexpr DocumentKind chequePass{5119, 5, 20, u"پاس شد", u"اسنا
 struct Account {
     const char16_t* code;
     const char16_t* name;
-    VoucherLine debit(qint64 amount, const QString& note = {}) const {
+    LedgerLine debit(qint64 amount, const QString& note = {}) const {
         return {QString::fromUtf16(code), named(name), amount, 0, note, {}};
     }
-    VoucherLine credit(qint64 amount, const QString& note = {}) const {
+    LedgerLine credit(qint64 amount, const QString& note = {}) const {
         return {QString::fromUtf16(code), named(name), 0, amount, note, {}};
     }
 };
@@ -43,9 +43,9 @@ inline constexpr Account bills[] = {{u"803", u"اجاره"},
                                     {u"805", u"حمل و پیک"},
                                     {u"806", u"ملزومات و بسته‌بندی"}};
 
-inline VoucherLine debit(const Party& party, qint64 amount, const QString& note) {
+inline LedgerLine debit(const Party& party, qint64 amount, const QString& note) {
     return {party.code, party.name, amount, 0, note, {}};
 }
-inline VoucherLine credit(const Party& party, qint64 amount, const QString& note) {
+inline LedgerLine credit(const Party& party, qint64 amount, const QString& note) {
     return {party.code, party.name, 0, amount, note, {}};
 }

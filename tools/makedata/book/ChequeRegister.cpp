@@ -34,8 +34,8 @@ void addChequeRegister(sqlserver::Connection& company, const Shop& shop, int yea
         const auto dateOf = [&](int day) { return QString::asprintf("%d/12/%02d", year, day); };
         const auto write = [&](BulkInsert& table, size_t step) {
             const Operation& operation = history[step];
-            const VoucherLine giver = step == 0 ? credit(drawer, 0, {}) : history[step - 1].taker.credit(0);
-            const VoucherLine taker = operation.taker.debit(0);
+            const LedgerLine giver = step == 0 ? credit(drawer, 0, {}) : history[step - 1].taker.credit(0);
+            const LedgerLine taker = operation.taker.debit(0);
             table.add(id).add(operation.kind).add(operation.kind).add(chequeIn.sType).add(year);
             table.add(QString::number(id)).add(dateOf(id + 7 * int(step))).add(QString::fromUtf16(operation.state));
             table.add(giver.account).add(giver.name).add(taker.account).add(taker.name);

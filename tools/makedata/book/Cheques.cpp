@@ -19,7 +19,7 @@ DocumentRow rowOf(const Cheque& cheque, qint64 amount, const Account& held) {
     return row;
 }
 
-VoucherLine carrying(VoucherLine line, const Cheque& cheque) {
+LedgerLine carrying(LedgerLine line, const Cheque& cheque) {
     line.cheque = cheque;
     return line;
 }

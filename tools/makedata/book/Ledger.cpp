@@ -115,18 +115,18 @@ void Ledger::post(const Document& document) {
         m_rows.add(row.cashCode).add(row.cashName).add(row.cheque.drawer).add(row.cheque.bank).add(row.cheque.account);
         m_rows.add(row.cheque.due).add(row.cheque.number).add(owner).add(ownerName).endRow();
     }
-    for (const VoucherLine& line : document.lines) writeLine(line, kind, number, id, document.opening);
+    for (const LedgerLine& line : document.lines) writeLine(line, kind, number, id, document.opening);
 }
 
-void Ledger::postByHand(const QString& note, const std::vector<VoucherLine>& lines, const QString& opening) {
+void Ledger::postByHand(const QString& note, const std::vector<LedgerLine>& lines, const QString& opening) {
     roomFor(int(lines.size()));
-    for (VoucherLine line : lines) {
+    for (LedgerLine line : lines) {
         if (line.note.isEmpty()) line.note = note;
         writeLine(line, byHand, 0, 0, opening);
     }
 }
 
-void Ledger::writeLine(const VoucherLine& line, const DocumentKind& kind, int number, int id, const QString& opening) {
+void Ledger::writeLine(const LedgerLine& line, const DocumentKind& kind, int number, int id, const QString& opening) {
     const qint64 amount = line.credit - line.debit;
     const qint64 inSecondBook = kind.aType == openingStockKind ? 0 : amount;
     m_documents.add(++m_lineCount).add(m_year).add(m_voucher).add(++m_order).add(m_date).add(QString::number(m_year));

@@ -26,7 +26,7 @@ struct DocumentRow {
     Cheque cheque;
 };
 
-struct VoucherLine {
+struct LedgerLine {
     QString account, name;
     qint64 debit = 0, credit = 0;
     QString note;
@@ -40,7 +40,7 @@ struct Document {
     std::array<QString, 5> accounts;  // of goods, discount, VAT, cash and card: the header keeps them
     QString walkIn;                   // customer of that day
     std::vector<DocumentRow> rows;
-    std::vector<VoucherLine> lines;
+    std::vector<LedgerLine> lines;
 };
 
 class Ledger {
@@ -50,7 +50,7 @@ public:
     void openDay(const QString& date);
     int nextNumber(const DocumentKind& kind) const;  // for the texts of the lines
     void post(const Document& document);
-    void postByHand(const QString& note, const std::vector<VoucherLine>& lines, const QString& opening = {});
+    void postByHand(const QString& note, const std::vector<LedgerLine>& lines, const QString& opening = {});
     int lineCount() const { return m_lineCount; }
     void finish();
 
@@ -64,5 +64,5 @@ private:
 
     void closeVoucher();
     void roomFor(int lines);
-    void writeLine(const VoucherLine& line, const DocumentKind& kind, int number, int id, const QString& opening);
+    void writeLine(const LedgerLine& line, const DocumentKind& kind, int number, int id, const QString& opening);
 };

@@ -13,7 +13,7 @@ constexpr int longestDocument = 8;  // voucher lines
 const QString walkInCode = QStringLiteral("103001");
 
 // As posting does: lines without an amount are dropped.
-void addLine(Document& document, const VoucherLine& line) {
+void addLine(Document& document, const LedgerLine& line) {
     if (line.debit != 0 || line.credit != 0) document.lines.push_back(line);
 }
 
@@ -119,7 +119,7 @@ void Year::businessOf(int lines) {
 void Year::closeBooks() {
     const int lines = room();
     if (lines < 2) return;
-    std::vector<VoucherLine> last;
+    std::vector<LedgerLine> last;
     qint64 total = 0;
     for (int i = 1; i < lines; ++i) {
         const qint64 amount = m_random.between(5, 60) * 100'000;
@@ -290,7 +290,7 @@ void Year::bankTheCash() {
 
 void Year::payBills() {
     if (!hasRoom()) return;
-    std::vector<VoucherLine> lines;
+    std::vector<LedgerLine> lines;
     qint64 total = 0;
     for (const Account& bill : bills) {
         const qint64 amount = m_random.between(10, 100) * 100'000 * std::max(1, m_lines / 1000);

@@ -44,6 +44,10 @@ inline constexpr Phrase noSuchCode{u"کد وارد شده معتبر نمی با
 inline constexpr Phrase isAnothers{u"کد «%1» اکنون از آنِ «%2» است. دوباره انتخاب کنید",
                                    u"\"%1\" is the code of \"%2\" by now. Choose again",
                                    u"الرمز «%1» صار الآن لـ«%2». اختر من جديد"};
+inline constexpr Phrase countsTwice{
+    u"این‌ها با همین مقدار پیش از این ثبت شده‌اند:\n%1\nاگر اینجا هم بمانند، دو بار به حساب می‌آیند. ذخیره شود؟",
+    u"These were entered before, with the same figures:\n%1\nHere, too, they would count twice. Save them?",
+    u"هذه سجلت من قبل بالأرقام نفسها:\n%1\nإن بقيت هنا أيضا حسبت مرتين. هل تحفظ؟"};
 inline constexpr Phrase noTime{u"«%1» ساعت نیست", u"\"%1\" is not a time of day", u"«%1» ليس وقتا"};
 
 }  // namespace phrases

@@ -12,6 +12,7 @@
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
+#include "toolkit/values/DayOnWall.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -103,7 +104,7 @@ protected:
     static void stamp(TDualList& header, const std::array<const char*, 4>& names) {
         header.AddItem(names[0], timeText());
         header.AddItem(names[1], session().CurrentUserFullName);
-        header.AddItem(names[2], DateToCalendarText(QDate::currentDate()));
+        header.AddItem(names[2], DateToCalendarText(dayOnWall()));
         header.AddItem(names[3], QString::number(session().CurrentUserId), ftInteger);
     }
 
@@ -150,7 +151,7 @@ private:
     QString dateOfDocument() {
         QString date = m_to.intoNextYear ? QString() : m_document.date.trimmed();
         if (date.isEmpty() && !m_to.intoNextYear) date = ofFirstHeader("FactorDate", m_ofKind).trimmed();
-        return date.isEmpty() ? DateToCalendarText(QDate::currentDate()) : date;
+        return date.isEmpty() ? DateToCalendarText(dayOnWall()) : date;
     }
 
     void addDescription(TDualList& line, int row) const {

@@ -28,6 +28,9 @@ constexpr Phrase noParent{u"انتقال کد به دلیل عدم وجود کد
     isGroup{u"کد %1 زیرمجموعه می‌پذیرد، نه گردش. کد آزاد بعدی %2 است",
             u"Code %1 takes codes below it, not entries. The next free one is %2",
             u"الرمز %1 يقبل فروعا لا حركات. الرمز المتاح التالي هو %2"},
+    movesGroup{u"%1 گروه است. کد موردنظر را با F10 پیدا کنید و همان را انتقال دهید",
+               u"%1 is a group. Find what you mean with F10, and move that",
+               u"%1 مجموعة. ابحث بالمفتاح F10 عن الرمز المقصود وانقله"},
     isInForms{
         u"فرم‌ها یا سال مالی جدید روی حساب %1 سند می‌زنند، پس کد آن نمی‌تواند عوض شود",
         u"Forms or the new fiscal year book on account %1, so it can't get another code",
@@ -430,6 +433,10 @@ QString obstacleTo(const CodeMove& move) {
                           (isDigits(move.to) || !isDigits(move.from) ||
                            (level > 0 && move.to == parent + move.table.nextChild(parent, level).piece));
     if (!exists && (!mayBeNew || !move.table.contains(move.from))) return phrases::noSuchCode;  // or it was deleted
+    const bool isGroupOfGoods =
+        move.table.holdsGoods() && (move.table.hasChildren(move.from) || move.table.value(move.from, "M1").isEmpty());
+    if (isGroupOfGoods && level > levelByLength(move.table, move.from) && widthOf(move.table, level + 1) == 0)
+        return movesGroup.text().arg(move.from);
     const bool awaitsItems = move.table.holdsGoods() && level < levelByLength(move.table, move.from) &&
                              move.table.value(move.to, "M1").isEmpty();
     if (exists && (awaitsItems || move.table.hasChildren(move.to)) && !move.table.hasChildren(move.from))

@@ -139,9 +139,10 @@ void refuseIncompleteHeader(DocumentCall& call) {
 void refuseAboveLimit(DocumentCall& call) {
     const auto read = [&](const QString& name) { return amountOrZero(call.value(name)); };
     const Amount amount = read(call.p1), limit = read(call.p2);
-    if (amount.isZero() || amount <= limit) return;
     const QString name = call.p1.section(u'.', -1);
     const CardMoney& card = call.state.card;
+    const Amount givenBack = name == card.field ? std::max(-read("Master.C2"), Amount()) : Amount();  // in cash
+    if (amount.isZero() || amount <= limit + givenBack) return;
     if (name == card.field && amount == card.sum())
         return refuse(call, {aboveTotal.text().arg(FormatThousands(amount.text()), FormatThousands(limit.text()))});
     refuse(call, {aboveLimit.text().arg(call.titleOf(name), FormatThousands(limit.text())), name});

@@ -51,8 +51,11 @@ extern const Commands documentProfitCommands;
 extern const Commands documentEarlierDocumentCommands;
 extern const Commands documentRestCommands;
 extern const Commands documentPaidQuestionCommands;
+extern const Commands documentGoodsAgainCommands;
+extern const Commands documentMoneyAgainCommands;
 extern const Commands documentCardPaymentCommands;
 extern const Commands documentPurchasePriceCommands;
+extern const Commands documentBilledPriceCommands;
 extern const Commands documentChequeCommands;
 
 // clang-format off
@@ -109,8 +112,11 @@ static std::vector<CommandFamily> families() {
         {"Searches in earlier documents", documentEarlierDocumentCommands},
         {"All in cash, or all by card", documentRestCommands},
         {"Questions about what was paid", documentPaidQuestionCommands},
+        {"Goods that count twice", documentGoodsAgainCommands},
+        {"Money that counts twice", documentMoneyAgainCommands},
         {"Card payments", documentCardPaymentCommands},
         {"Purchase prices of goods", documentPurchasePriceCommands},
+        {"Prices of goods that come back", documentBilledPriceCommands},
         {"Cheques", documentChequeCommands},
     };
 }

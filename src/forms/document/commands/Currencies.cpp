@@ -4,6 +4,7 @@
 #include "dialogs/ChoiceWindow.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Prompts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/TypingRules.h"
 
@@ -75,6 +76,23 @@ void askCurrency(DocumentCall& call) {
     holdCursorAndStop(call);
 }
 
+// Whoever pays the whole total pays the whole of it in the currency, too: no cent stays open.
+void showInCurrency(DocumentCall& call) {
+    constexpr int decimals = 2;
+    const auto amount = [&](QStringView field) { return amountOrZero(call.header(field)); };
+    const Amount rate = amount(u"F46"), total = amount(u"C1"),
+                 totalInCurrency = (total / rate + amount(u"CurrencyRest")).rounded(decimals);
+    const auto show = [&](QStringView field, const Amount& inCurrency) {
+        call.setHeader(field, rate.isZero() ? QString() : inCurrency.text());
+    };
+    const auto part = [&](const Amount& paid) {
+        return paid == total ? totalInCurrency : (paid / rate).rounded(decimals);
+    };
+    show(u"C1Ex", totalInCurrency);
+    show(u"F47", part(amount(u"C2")));
+    show(u"F50", part(amount(u"C3")));
+}
+
 }  // namespace
 
 extern const Commands documentCurrencyCommands = {
@@ -82,8 +100,11 @@ extern const Commands documentCurrencyCommands = {
      "A currency's usual spelling, English name, code or sign becomes its stored name; of several the user chooses, and "
      "one that isn't in the list is refused",
      findCurrency},
-    {"AskCurrency", In::Documents, "value; header field of the rate",
+    {"AskCurrency", In::Documents, "value; header field of the rate; header field of the currency, or none",
      "When an amount in currency stands in a document without one, or without its rate, asks for it; without an answer "
-     "the amount goes",
+     "the amount goes. Enter goes past its cell while that field of the currency is empty",
      askCurrency},
+    {"InCurrency", In::Documents, "",
+     "C1Ex, F47 and F50 take the total and what was paid of it in cash and otherwise (C1 to C3) in the document's currency",
+     showInCurrency},
 };

@@ -18,6 +18,7 @@
 #include "forms/document/saving/StoredChange.h"
 #include "posting/Reminders.h"
 #include "posting/StatementMirror.h"
+#include "posting/costing/ProductionCosts.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "posting/vouchers/VoucherRows.h"
 #include "session/MessageNumbers.h"
@@ -208,6 +209,7 @@ bool deleteStored(DocumentCall& call, const DeleteRule& rule) {
         const StockGuard stock(call,
                                sql("FactorId In (Select FactorId From %c Where %c)", call.form.BaseTable, document));
         FollowingCounts counts(call, document);
+        ProductionCosts costs(call.form, document);
         settleReminders(call, document);
         deleteAllRows(call, document, archives);
         releaseCardMoney(call, document, voids);
@@ -215,8 +217,10 @@ bool deleteStored(DocumentCall& call, const DeleteRule& rule) {
         if (const ChangeAnswer question = counts.follow(given.unchangedCounts); !question.isDone()) return question;
         takePurchasePrices(call);
         statements.run();
-        const QStringList stocks = stock.shortages(QStringLiteral("1=0"));
-        return {stocks.isEmpty() ? Outcome::Done : Outcome::ShortOfStock, stocks};
+        if (const QStringList stocks = stock.shortages(QStringLiteral("1=0")); !stocks.isEmpty())
+            return {Outcome::ShortOfStock, stocks};
+        costs.follow();
+        return {};
     };
     const bool isDone = changeStored(call, rule, document, voucherLines, change);
     if (isDone) {
@@ -293,9 +297,12 @@ void cancelInPlace(DocumentCall& call) {
     const auto cancel = [&](const GivenAnswers& given) -> ChangeAnswer {
         if (const ChangeAnswer answer = changedMeanwhile(call, document); !answer.isDone()) return answer;
         FollowingCounts counts(call, document);
+        ProductionCosts costs(call.form, document);
         deleteAllRows(call, document, false);
         emptyHeader(call, document, assignments);
-        return counts.follow(given.unchangedCounts);
+        if (const ChangeAnswer question = counts.follow(given.unchangedCounts); !question.isDone()) return question;
+        costs.follow();
+        return {};
     };
     if (!changeStored(call, {.whenFinal = Outcome::FinalToCancel}, document, ownVoucherLines, cancel)) return;
     call.setHeader(mark[0], mark[1]);

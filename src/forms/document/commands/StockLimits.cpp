@@ -5,6 +5,7 @@
 #include "actions/engines/rows/Column.h"
 #include "catalog/codes/ServiceCodes.h"
 #include "forms/document/commands/LookUps.h"
+#include "forms/document/goods/NeverInStock.h"
 #include "forms/document/saving/CodeChecks.h"
 #include "forms/document/saving/StockSums.h"
 #include "session/MessageNumbers.h"
@@ -89,9 +90,9 @@ private:
         addGoods(m_stock, m_isOneStore, "FCountSign", "FactorRow Where " + ofItems);
         const qint64 id = CleanTextToInt64(m_call.header(u"FactorId"));
         const TFormInfo& form = m_call.form;
-        if (id != 0)  // a transfer's rows have kinds of their own
-            addGoods(m_taken, m_isOneStore, "FCount",
-                     sql("FactorRow Where FactorId=%n And (%c Or FCountSign<0) And %c", id,
+        if (id != 0)  // what it has brought isn't there for it to take, as when a transfer is turned round
+            addGoods(m_taken, m_isOneStore, "Case When FCountSign>0 Then -FCountSign Else FCount End",
+                     sql("FactorRow Where FactorId=%n And (%c Or FCountSign<>0) And %c", id,
                          kindCondition(form.SType, form.AType, form.VType), ofItems));
         const auto isBeyond = [&](const Need& need) { return need.count > available(need); };
         if (std::ranges::none_of(m_needs, isBeyond)) return;
@@ -132,8 +133,13 @@ QString beyondStock(const QString& commonStore) {
     return commonStore.isEmpty() ? messageText(messages::beyondStock) : beyondStore.text();
 }
 
-bool mayGoOn(const QString& text) {
-    return confirmUsual(text + goOn.text(), {}, BoxIcon::Warning);
+QString withWayOut(const QString& text, const QStringList& items, const QString& between = QStringLiteral(". ")) {
+    const QString way = wayToServices(items);
+    return way.isEmpty() ? text : text + between + way;
+}
+
+bool mayGoOn(const QString& text, const QStringList& items) {
+    return confirmUsual(withWayOut(text + goOn.text(), items, QStringLiteral("\r")), {}, BoxIcon::Warning);
 }
 
 // What a cell goes back to when its quantity may not stand. One that was only passed belongs to the item that the row
@@ -184,13 +190,14 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
 
     QString before = quantityBefore(call);
     if (isRefused(call.p2)) {
-        warn(call, beyondStock(call.p2));
+        warn(call, withWayOut(beyondStock(call.p2), {item}));
         if (amountOrZero(before) > available - (need->count - count)) before.clear();
-    } else if (rule.inPassing) {
-        return ShowAlertErr(beyondStock(call.p2));
+    } else if (rule.inPassing || call.state.scans) {
+        accept(call, *need);  // what is scanned is there
+        return ShowAlertErr(withWayOut(beyondStock(call.p2), {item}));
     } else {
         if (leftCell() && !leftCell()->changed && wasAccepted(call, *need)) return;
-        if (mayGoOn(beyondStock(call.p2))) return accept(call, *need);
+        if (mayGoOn(beyondStock(call.p2), {item})) return accept(call, *need);
     }
     takeBack(call, before);
 }
@@ -200,19 +207,20 @@ void askRowsBeyondStock(DocumentCall& call, const WarningRule& rule) {
     const bool refuses = isRefused(call.p2);
     std::vector<Need> beyond;
     std::vector<int> rows;
-    QStringList names;
+    QStringList names, items;
     for (const Need& need : needs.all()) {
         if (need.count <= needs.available(need) || (!refuses && wasAccepted(call, need))) continue;
         beyond.push_back(need);
         rows.push_back(need.row);
+        items << need.item;
         names << (need.name.isEmpty() ? need.item : need.name);
     }
     if (beyond.empty()) return;
     if (const auto moved = refusedCode(call, rows)) return refuse(call, *moved);  // there is none under its old code
     const QString text = names.join(QStringLiteral(" - ")) + QStringLiteral(": ") + beyondStock(call.p2);
-    if (refuses) return refuse(call, {text, call.p1, beyond.front().row});
-    if (rule.inPassing) return ShowAlertErr(text);
-    if (mayGoOn(text)) {
+    if (refuses) return refuse(call, {withWayOut(text, items), call.p1, beyond.front().row});
+    if (rule.inPassing) return ShowAlertErr(withWayOut(text, items));
+    if (mayGoOn(text, items)) {
         for (const Need& need : beyond) accept(call, need);
         return;
     }

@@ -54,6 +54,7 @@ void countItem(const DocumentCall& call, const Column& item, const Column& count
         typeInto(grid, item.index(), row, barcode);
         const bool awaitsWeight = std::exchange(typedKeys().taken, false) && barcode == code;  // a pack is one piece
         if (item.text(row).isEmpty() || awaitsWeight) return;
+        call.state.scannedRows << grid.rowId(row);
     }
     const Amount counted = count.amount(row);
     call.view.typist().countedOneMore(row, isNew ? Amount() : counted);
@@ -137,7 +138,7 @@ bool beginNextInvoice(DocumentCall& call) {
         u"تم حفظ هذه الفاتورة.\rهل هذا الصنف للزبون التالي؟ «لا» تضيفه إلى فاتورة «%1»."};
     Typist& typist = call.view.typist();
     const bool isCustomers = isSale(call.form) || isInvoice(call.form, saleReturnKind);
-    if (!isCustomers || typist.paper != Typist::Paper::SavedNew || typist.corrects) return true;
+    if (!isCustomers || !typist.isSaved() || typist.corrects) return true;
     const bool isPaid = amountOrZero(call.header(u"C5")).isZero() && !typist.hadChanges;
     const QString text = question.text().arg(call.header(u"SubjectName"));
     typist.corrects = !isPaid && !(typist.hadChanges ? confirm(text) : confirmUsual(text));  // he may be still at it
@@ -147,9 +148,11 @@ bool beginNextInvoice(DocumentCall& call) {
 }
 
 void addToCounted(const DocumentCall& call, TZyColumn& column, int row) {
-    const std::optional<ScanColumns> columns = scanColumnsOf(call.grid());
-    if (!columns || !sameName(column.FieldName, columns->count) || !leftCell()) return;
+    if (!leftCell() || column.Grid() != &call.grid()) return;
     if (!leftCell()->changed && typedKeys().text.isEmpty()) return;  // 2 and 1 more are 3: a typed 3 is no change
+    call.state.scannedRows.remove(call.grid().rowId(row));
+    const std::optional<ScanColumns> columns = scanColumnsOf(call.grid());
+    if (!columns || !sameName(column.FieldName, columns->count)) return;
     const Amount before = call.view.typist().takeCountedBefore(row);
     const QString typed = column.ValueRow(row).trimmed();
     if (before.isZero() || typed.isEmpty()) return;

@@ -11,7 +11,8 @@ void countPickedItem(DocumentCall& call);  // of the current row, which a scan i
 // back to save.
 bool beginNextInvoice(DocumentCall& call);
 
-// A quantity typed behind scans stands for these alone: what the row had before them is added.
+// A quantity typed behind scans stands for these alone: what the row had before them is added. Whatever is typed there,
+// the row holds more than scans from then on.
 void addToCounted(const DocumentCall& call, TZyColumn& column, int row);
 
 // The item becomes a row or one more in its own, and the cell or field keeps what it had before. `column`: into which

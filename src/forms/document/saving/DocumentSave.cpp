@@ -6,7 +6,6 @@
 #include "catalog/BookLanguage.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/WaitNotices.h"
-#include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/NextParty.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/prices/PurchasePrices.h"
@@ -183,12 +182,11 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     call.state.MasterNum = int(stored.number);
     call.state.untilSaved.clear();
     if (stored.isWindowsOwn && stored.original == 0) cardMoneyStored(call);
-    call.state.givenTo.clear();
     call.state.paidByWalkIn.clear();
     call.state.bought.clear();
     call.state.scannedUnits.stored(stored.number);
-    call.state.storedRows.noteItems(call.grid());
-    call.view.typist().saved(call.state.FactorMode == FmNewMode);
+    call.state.storedRows.note(call.grid());
+    call.view.typist().saved();
     if (stored.isWindowsOwn) {
         call.state.FactorMode = FmEditMode;
         call.state.lastEdit = stored.lastEdit;
@@ -275,39 +273,6 @@ bool booksTakeIt(const DocumentCall& call, const DocumentFields& fields) {
     return false;
 }
 
-// In a stored document that was looked at. Null: it has the party that it was saved for.
-const TZyColumn* changedParty(const DocumentCall& call) {
-    if (call.view.typist().paper != Typist::Paper::Fetched || call.state.FactorMode != FmEditMode) return nullptr;
-    for (const TZyColumn* field : partyFields(call.form)) {
-        const QString before = call.view.savedHeader(*field).trimmed();
-        if (!before.isEmpty() && before != call.header(field->FieldName)) return field;
-    }
-    return nullptr;
-}
-
-// Whoever types the next document there would lose it. A wrong party alone is put right, and so are wrong rows alone.
-bool mayChangeHands(DocumentCall& call) {
-    static constexpr Phrase question{
-        u"برگه %1 برای «%2» ذخیره شده بود و سطرهایش هم تغییر کرده است.\rآیا حالا برای «%3» است؟",
-        u"No. %1 was saved for %2, and its rows have changed, too.\rDoes it now belong to %3?",
-        u"حفظ المستند %1 لـ «%2»، وتغيرت أسطره أيضا.\rهل أصبح الآن لـ «%3»؟"};
-    const TZyColumn* field = changedParty(call);
-    if (!field) return true;
-    const QString party = call.header(field->FieldName), asked = QString::number(call.state.MasterNum) + u' ' + party;
-    if (call.state.givenTo == asked || !call.state.storedRows.haveChanged(call.grid())) return true;
-    const QString table = hasParty(call.form) ? QStringLiteral("Subject") : roleOf(*field).table;
-    const auto nameOf = [&](const QString& code) { return codeTableValue(table, table + "Name", code).trimmed(); };
-    const QString text = question.text().arg(call.state.MasterNum);
-    if (!confirm(text.arg(nameOf(call.view.savedHeader(*field).trimmed()), nameOf(party)))) {
-        call.view.typist().keepsChanges();
-        call.result = busy;
-        call.stop();
-        return false;
-    }
-    call.state.givenTo = asked;
-    return true;
-}
-
 bool isReady(DocumentCall& call, const SaveRequest& request) {
     const SaveRules& rules = saveRules(call.profile);
     if (call.state.hasUnreadRows) ShowInfoBox(showsPart);
@@ -317,8 +282,7 @@ bool isReady(DocumentCall& call, const SaveRequest& request) {
         return false;
     }
     if (rules.storesRowPanel) call.view.storeRowPanel();
-    return begin(call, DocumentFields(request.fields), rules.leavesCell && !request.otherKinds) &&
-           checkFirstRow(call) && mayChangeHands(call);
+    return begin(call, DocumentFields(request.fields), rules.leavesCell && !request.otherKinds) && checkFirstRow(call);
 }
 
 bool isSound(DocumentCall& call, const SaveRequest& request) {
@@ -344,6 +308,7 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
     const bool sound = isSound(call, request);
     PostingRequest posting =
         requestOfScript("Documents", request.checksForStrays ? "" : "NoChek", call.header(fields.number) + "-MadrakNo");
+    posting.followsDay = call.view.typist().corrects || closesBill(call);
     if (sound && request.posts) planPosting(call.form, posting);
     const Outcome outcome = sound ? store(call, request, stored) : Outcome::GivenUp;
     if (outcome != Outcome::FinalToSave || saveRules(call.profile).finalAnswersBusy) call.result = busy;

@@ -10,10 +10,12 @@
 #include "forms/document/saving/StockGuard.h"
 #include "posting/BookChanges.h"
 #include "posting/RecordItems.h"
+#include "posting/costing/ProductionCosts.h"
 #include "session/Session.h"
 #include "toolkit/query/RowsTogether.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
+#include "toolkit/values/DayOnWall.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -158,6 +160,7 @@ ChangeAnswer DocumentStore::write(bool markAsSaved, const QString& refusedRows, 
     const QString stored = m_stored.id == 0 ? QString() : sql("%c=%n", m_fields.id, m_stored.id);
     const StockGuard stock(m_call, stored);
     FollowingCounts counts(m_call, stored);
+    ProductionCosts costs(m_call.form, stored);
     isStored ? updateHeader(header) : insertHeader(header);
     if (m_stored.ownerOfLines == 0) m_stored.ownerOfLines = m_stored.id;
     if (isStored && m_stored.isWindowsOwn && recordsPerRow(m_call) == 1) keepUnseenCells(records, rows.lineKinds());
@@ -180,6 +183,7 @@ ChangeAnswer DocumentStore::write(bool markAsSaved, const QString& refusedRows, 
     query.ExecSQL(sql("Select * From %c Where %c=%n", m_call.form.BaseTable, m_fields.id, m_stored.id));
     m_stored.lastEdit = lastEditOf(query);
     beforeCommit(m_stored);
+    costs.follow(m_stored.id);
     transaction.commit();
     ++bookChanges;  // an order is never posted
     return {};
@@ -261,7 +265,7 @@ TDualList DocumentStore::headerRecord() const {
 void DocumentStore::insertHeader(TDualList record) {
     setItem(record, "UserId", QString::number(session().CurrentUserId), ftInteger);
     setItem(record, "UserName", session().CurrentUserFullName);
-    setItem(record, "UserDate", DateToCalendarText(QDate::currentDate()));
+    setItem(record, "UserDate", DateToCalendarText(dayOnWall()));
     setItem(record, "UserTime", QTime::currentTime().toString(u"HH:mm:ss"));
     m_stored.id = m_call.query().ProInsert(session().CharsetText, m_call.form.BaseTable, record, m_fields.id);
     if (m_stored.id <= 0) throw ScriptError(saveAgain);

@@ -10,6 +10,7 @@
 #include "posting/RecordItems.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
+#include "toolkit/values/DayOnWall.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -110,7 +111,7 @@ void stampEditor(const DocumentCall& call, TDualList& record, bool withTime) {
     setItem(record, "UserEdit" + set, session().CurrentUserFullName);
     setItem(record, "UserIdEdit" + set, QString::number(session().CurrentUserId), ftInteger);
     if (!withTime) return;
-    setItem(record, "DateEdit" + set, DateToCalendarText(QDate::currentDate()));
+    setItem(record, "DateEdit" + set, DateToCalendarText(dayOnWall()));
     setItem(record, "TimeEdit" + set, QTime::currentTime().toString(u"HH:mm:ss"));
 }
 

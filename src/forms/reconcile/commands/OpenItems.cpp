@@ -27,8 +27,8 @@ constexpr Phrase broughtForward{u"مانده منتقل‌شده", u"Brought for
         u"All rows of this statement are later than %1, so it wasn't kept. Choose its own dates (Ctrl+F)",
         u"كل أسطر هذا الكشف بعد %1 فلم يُحفظ؛ اختر تواريخه (Ctrl+F)"};
 
-StatementPeriod periodOf(const FilterAnswer& filter) {
-    StatementPeriod period{filter.SubjectLimit.trimmed(), filter.FilterDate1.trimmed(), filter.FilterDate2.trimmed()};
+AccountPeriod periodOf(const FilterAnswer& filter) {
+    AccountPeriod period{filter.SubjectLimit.trimmed(), filter.FilterDate1.trimmed(), filter.FilterDate2.trimmed()};
     if (period.from.isEmpty()) period.from = storedYear().from;
     return period;
 }
@@ -97,7 +97,7 @@ QStringList daysOfStatement(const ReconcileCall& call) {
 }
 
 // Where the statement ends that was kept for the same first day, or the period.
-QString lastDayOf(const StatementPeriod& period) {
+QString lastDayOf(const AccountPeriod& period) {
     const QString kept = companyRecords(sql("Select Max(DateTo) From VerifyOpen Where SubjectCode=%s And DateFrom=%s",
                                             period.account, period.from))
                              .text(0);
@@ -111,7 +111,7 @@ bool isOfPeriod(const QStringList& days, const QString& lastDay) {
 
 void takeOpenItems(ReconcileCall& call) {
     ReconcileState& state = call.state;
-    const StatementPeriod before = std::exchange(state.period, periodOf(call.form.filter));
+    const AccountPeriod before = std::exchange(state.period, periodOf(call.form.filter));
     if (!before.account.isEmpty() && before.account != state.period.account) {
         emptyGrid(call.bank);
         call.host.showLeftOut({});
@@ -136,7 +136,7 @@ void takeOpenItems(ReconcileCall& call) {
         reopenPartners(call, ours, theirs);
 }
 
-void keepItems(const StatementPeriod& period, KeptSide side, GridTable& rows, const std::vector<int>& which) {
+void keepItems(const AccountPeriod& period, KeptSide side, GridTable& rows, const std::vector<int>& which) {
     for (const int row : which) {
         QStringList values;
         for (const QString& field : itemTexts) values << sql("%u", Column::byField(rows, field).text(row));
@@ -149,7 +149,7 @@ void keepItems(const StatementPeriod& period, KeptSide side, GridTable& rows, co
 }
 
 // The next statement may read some of them again. The last one stands there in any case.
-void keepDays(const StatementPeriod& period, const QMap<QString, Amount>& moved) {
+void keepDays(const AccountPeriod& period, const QMap<QString, Amount>& moved) {
     QStringList rows;
     for (const auto& [day, amount] : moved.asKeyValueRange())
         rows << sql("(%s,%s,%s,%n,%s,%n)", period.account, period.from, period.to, int(Day), day, amount.toDouble());
@@ -158,7 +158,7 @@ void keepDays(const StatementPeriod& period, const QMap<QString, Amount>& moved)
 }
 
 // Whoever only looks, without the bank's rows, must not open again what was matched, nor begin with all that ever was.
-bool isWithoutMovements(const StatementPeriod& period) {
+bool isWithoutMovements(const AccountPeriod& period) {
     const auto isStored = [&](const char* relation) {
         return companyQuery().ExecSQL(sql("Select Top 1 Id From VerifyOpen Where SubjectCode=%s And DateFrom%c%s",
                                           period.account, relation, period.from)) > 0;
@@ -177,7 +177,7 @@ QString lastMatchedDay(const ReconcileCall& call, const QStringList& days) {
 }
 
 void keepOpenItems(ReconcileCall& call) {
-    StatementPeriod period = call.state.period;
+    AccountPeriod period = call.state.period;
     const QStringList days = daysOfStatement(call);
     if (period.account.isEmpty() || (days.isEmpty() && !isWithoutMovements(period))) return;
     if (const QString lastDay = lastDayOf(period); !days.isEmpty() && !isOfPeriod(days, lastDay))

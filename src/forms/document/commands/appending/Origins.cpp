@@ -76,8 +76,7 @@ private:
     }
 
     void giveBackTo(int row, const TZyQuery& stored) {
-        for (const QString field : {"FC17", "FC20", "FC14", "FC15", "NoteParts"})
-            column(field).set(row, stored.text(field));
+        for (const QString& field : StoredRows::origins) column(field).set(row, stored.text(field));
         if (stored.boolean(u"IsConsigned"))
             for (const QString field : {"AnbarColCode", "AnbarColName"}) column(field).set(row, stored.text(field));
         StoredRows::keep(m_call.grid(), row, "LineTaken", stored.text(u"LineTaken"));

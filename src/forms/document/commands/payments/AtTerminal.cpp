@@ -7,6 +7,7 @@
 #include "actions/library/Library.h"
 #include "comm/terminal/UnsavedPayments.h"
 #include "forms/document/commands/LookUps.h"
+#include "forms/document/commands/payments/OpenToday.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
@@ -123,7 +124,8 @@ void payAtTerminal(DocumentCall& call) {
     if (const QString field = call.p2.section(u'.', -1); call.hasHeader(field)) card.field = field;
     const bool isWholeAmount = call.p1.section(u'.', -1) == card.field;
     const Amount due = amountOf(call, call.p1) - card.sinceStored() - (isWholeAmount ? card.inField : Amount());
-    if (due.isZero() && paidIn(call, card.field).isZero() && !call.state.rest.ahead.isZero()) return;  // all paid ahead
+    if (due.isZero() && paidIn(call, card.field).isZero() && !answeredMoney(call).amount.isZero())
+        return;  // all paid ahead
     if (due <= Amount() && !card.payments.empty()) {
         if (card.takenBy != runningScriptNumber()) tellNothingDue(paidIn(call, card.field));
     } else if (const Amount paid = paidIn(call, card.field); due.isZero() && !paid.isZero()) {
@@ -135,7 +137,7 @@ void payAtTerminal(DocumentCall& call) {
         card.takenBy = runningScriptNumber();
         bookTaken(call, due, taken);
     }
-    if (call.state.rest.amount == card.field) call.state.rest = {};
+    if (call.state.rest.amount == card.field) call.state.rest.amount.clear();
     card.left = leftToPay(call);
     std::erase_if(call.state.untilSaved, [&](const auto& held) { return held.first == card.field; });
 }

@@ -10,10 +10,8 @@ Amount leftToPay(const DocumentCall& call);
 bool isPurchase(const DocumentCall& call);  // or a return of one
 // Cash of the walk-in customer is only what he hasn't paid otherwise. Who buys from him may still owe it.
 bool isWalkIn(const DocumentCall& call);
+bool isWalkIn(const DocumentCall& call, const QString& party);
 
 TZyQuery storedHeader(const DocumentCall& call);  // as it stands in the books; without rows while it is new
 
 Amount owedBesides(const DocumentCall& call);  // by the party, but for what the document itself has booked
-
-// The amount of state.rest takes what the other one leaves of the total; nothing when that is more.
-void takeRestOrNothing(DocumentCall& call);

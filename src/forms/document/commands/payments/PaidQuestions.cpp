@@ -1,9 +1,7 @@
 // What is asked about money before a document is saved: whether it was paid, counted or came back.
 #include "actions/Command.h"
 #include "catalog/DocumentKinds.h"
-#include "catalog/Options.h"
-#include "forms/document/commands/LookUps.h"
-#include "forms/document/commands/payments/PaidAhead.h"
+#include "forms/document/commands/payments/MoneyBefore.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
 #include "session/Services.h"
 #include "toolkit/values/AmountRules.h"
@@ -28,14 +26,7 @@ constexpr Phrase wasItPaid{
         u"«%1» %2 است، %3 بیش از آنچه باید باشد.\rآیا %3 پس داده شد؟\rبا «خیر» این مبلغ در حساب «%4» می‌ماند.",
         u"\"%1\" is %2, which is %3 more than is due.\rDid %3 come back as change?\rWith No it stays in the account "
         u"of \"%4\".",
-        u"«%1» هو %2، أي أكثر من المستحق بمبلغ %3.\rهل أعيد %3؟\rمع «لا» يبقى المبلغ في حساب «%4»."},
-    paidAlready{
-        u"فروش به «%1» با ذخیره فاکتور پرداخت شده است. اگر این دریافت بابت چنین فروشی است، دو بار به حساب می‌آید: حذفش کنید، یا اگر "
-        u"نقد نبود، در فاکتور مشتری را نام ببرید.",
-        u"Sales to \"%1\" are paid when they are saved. If this receipt is for one of them, it counts twice: delete it, or "
-        u"name the customer in the sale when that wasn't paid in cash.",
-        u"المبيعات إلى «%1» مدفوعة عند حفظها. إذا كان هذا القبض عن إحداها فهو محسوب مرتين: احذفه، أو سم العميل في الفاتورة إن لم "
-        u"تدفع نقدا."};
+        u"«%1» هو %2، أي أكثر من المستحق بمبلغ %3.\rهل أعيد %3؟\rمع «لا» يبقى المبلغ في حساب «%4»."};
 
 QString changeQuestion(const DocumentCall& call, const QString& field, const Amount& paid, const Amount& change) {
     const auto shown = [](const Amount& amount) { return FormatThousands(amount.text()); };
@@ -63,43 +54,38 @@ void askAboutChange(const DocumentCall& call, const QString& field, const Amount
 
 // Who had paid all of this document has paid no others with what a correction leaves. That may be a slip, which he puts
 // right in its turn, and the cash follows: as far as somebody has counted it.
-void askAboutCorrected(const DocumentCall& call, const QString& field, const Amount& paid, const Amount& due) {
+void askAboutCorrected(const DocumentCall& call, const QString& field, const Amount& paid, const Amount& due,
+                       const Amount& ahead) {
     if (!confirmUsual(changeQuestion(call, field, paid, paid - due))) return;
     call.setHeader(field, due.text());
-    const QString& card = call.state.card.field;
     call.state.rest = {.amount = field,
-                       .other = card,
+                       .other = call.state.card.field,
                        .total = "C1",
-                       .paid = due,
-                       .byOther = paidIn(call, card),
-                       .ahead = paidAhead(call, field),
-                       .counted = paid};
+                       .left = due,
+                       .counted = paid,
+                       .before = MoneyBefore{call.header(u"SubjectCode"), ahead}};
 }
 
-// Cash that isn't what is due, unless it was saved so: then it is meant so.
+// Cash that isn't what is due, unless it was saved so: then it is meant so, and what the document left open was paid
+// ahead.
 void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& paid) {
     const QString& card = call.state.card.field;
-    const Amount ahead = paidAhead(call, field),
-                 due = std::max(paidIn(call, "C1") - paidIn(call, card) - ahead, Amount());
-    const bool walksIn = isWalkIn(call);
-    if (walksIn ? paid >= due : paid <= due) return;
+    if (paid + paidIn(call, card) == paidIn(call, "C1")) return;
     const TZyQuery stored = storedHeader(call);
     const auto before = [&](const QString& amount) { return amountOrZero(stored.text(amount)); };
-    if (!stored.atEnd() && paid == before(field)) {
+    const bool isAsStored = !stored.atEnd() && paid == before(field),
+               isHis = isAsStored && stored.text(u"SubjectCode").trimmed() == call.header(u"SubjectCode");
+    Amount ahead = moneyBefore(call).amount;
+    if (isHis) ahead = std::min(ahead, std::max(before("C1") - before(card) - paid, Amount()));
+    const Amount due = std::max(paidIn(call, "C1") - paidIn(call, card) - ahead, Amount());
+    const bool walksIn = isWalkIn(call);
+    if (walksIn ? paid >= due : paid <= due) return;
+    if (isAsStored) {
         const Amount dueThen = before("C1") - before(card) - ahead;
-        if (!walksIn && paid == dueThen) return askAboutCorrected(call, field, paid, due);
-        const bool isHis = stored.text(u"SubjectCode").trimmed() == call.header(u"SubjectCode");
+        if (!walksIn && paid == dueThen) return askAboutCorrected(call, field, paid, due, ahead);
         if (isHis && (walksIn || paid > dueThen)) return;
     }
     walksIn ? askForTheRest(call, field, paid, due) : askAboutChange(call, field, paid, due);
-}
-
-// In passing: he may have paid ahead.
-void tellPaidAlready(DocumentCall& call) {
-    const bool isWalkInsReceipt = call.form.AType == receiptKind &&
-                                  call.header(u"SubjectCode").trimmed() == optionText(u"CashCustomer").trimmed();
-    if (isWalkInsReceipt && amountOf(call, call.p1) > owedBesides(call))
-        ShowAlert(paidAlready.text().arg(call.header(u"SubjectName").trimmed()));
 }
 
 // Nothing that is stored tells: a walk-in customer always pays at once.
@@ -118,9 +104,9 @@ void askWhetherPaid(DocumentCall& call) {
             wasItPaid.text().arg(call.header(u"SubjectName"), call.titleOf(field), FormatThousands(paid.text()));
         if (!confirm(question)) return call.setValue(call.p1, "0");
         call.state.paidByWalkIn = asked;
-        return askAboutAdvance(call, field);
+        return askAboutMoneyBefore(call, field);
     }
-    askAboutAdvance(call, field);
+    askAboutMoneyBefore(call, field);
     if (const Amount paid = paidIn(call, field); !paid.isZero()) askAboutTypedCash(call, field, paid);
 }
 
@@ -132,6 +118,4 @@ extern const Commands documentPaidQuestionCommands = {
      "about one that was typed since the save when they pay less than all, or another customer more than he owes, "
      "about what a correction leaves too much, and whether all was paid now by somebody who had paid ahead",
      askWhetherPaid},
-    {"TellPaidAlready", In::Documents, "amount",
-     "Tells in passing when a receipt from the walk-in customer brings more than he owes", tellPaidAlready},
 };

@@ -3,6 +3,8 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
+#include "actions/engines/rows/Ticks.h"
+#include "catalog/ActiveYear.h"
 #include "catalog/BookLanguage.h"
 #include "catalog/formulas/Formula.h"
 #include "forms/document/commands/LookUps.h"
@@ -19,6 +21,10 @@ constexpr Phrase noDate{u"«%1» تاریخ معتبری نیست", u"\"%1\" is 
              u"دفع %1، وهو أكثر من المبلغ الكلي"},
     noCount{u"تعداد اقساط را بنویسید: یک عدد صحیح، از 1 به بالا",
             u"Type the number of instalments: a whole number, 1 or more", u"اكتب عدد الأقساط: عدد صحيح، 1 أو أكثر"},
+    ticksBookNothing{
+        u"تیک پولی ثبت نمی‌کند: آنچه %1 پرداخته است را در «دریافت نقد» وارد کنید.",
+        u"Ticks book no money: enter what %1 has paid under \"Cash received\".",
+        u"العلامات لا تقيد مالا: أدخل ما دفعه %1 في «قبض نقدي»."},
     instalmentOf{u"قسط وام %1 شماره %2", u"Instalment of loan %2 (%1)", u"قسط قرض %1 رقم %2"};
 
 QString nextMonth(const QString& date) {
@@ -197,6 +203,15 @@ void warnOfOrder(Call& call) {
     if (call.value(call.p1).trimmed() >= call.value(call.p2).trimmed()) ShowInfoBox(call.p3);
 }
 
+// What was paid with an invoice was for its goods. Wages that keep back an instalment of a loan pay it, too.
+void tellUnpaidTicks(DocumentCall& call) {
+    const TZyQuery paid = companyRecords(
+        sql("Select Sum(Bestankar) From Documents Where SubjectCode=%s And SanadDate>=%s And IsNull(SType,0)<>1 And %c",
+            call.header(u"SubjectCode"), call.header(u"FactorDate"), inActiveYear()));
+    if (sumOfTicked(call.grid(), call.p1).total > amountOrZero(paid.text(0)))
+        ShowAlert(ticksBookNothing.text().arg(call.header(u"SubjectName")));
+}
+
 constexpr const char* dueForm = "value of the count-of the date-that takes the due date";
 
 }  // namespace
@@ -227,4 +242,6 @@ extern const Commands documentInstalmentCommands = {
      cutToThousands},
     {"ControlDate", In::Document, "value of a date; value of a later one; message",
      "Shows the message unless the first date is the earlier one", warnOfOrder},
+    {"TellUnpaidTicks", In::Documents, "column of boxes,column of amounts",
+     "Tells in passing when more is ticked than the party has paid since the document's day", tellUnpaidTicks},
 };

@@ -9,6 +9,7 @@
 #include "forms/document/saving/SaveRules.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
+#include "toolkit/values/DayOnWall.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -69,7 +70,7 @@ int insertHeader(const Counterpart& document, TDualList record) {
     record.AddItem("UserId", QString::number(document.owner != 0 ? document.owner : session().CurrentUserId),
                    ftInteger);
     record.AddItem("UserName", session().CurrentUserFullName);
-    record.AddItem("UserDate", DateToCalendarText(QDate::currentDate()));
+    record.AddItem("UserDate", DateToCalendarText(dayOnWall()));
     record.AddItem("UserTime", QTime::currentTime().toString(u"HH:mm:ss"));
     return companyQuery().ProInsert(session().CharsetText, document.headers, record, "FactorId");
 }

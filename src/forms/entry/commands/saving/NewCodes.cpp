@@ -12,7 +12,7 @@
 #include "forms/entry/engines/Guards.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
-#include "sheets/TotalWord.h"
+#include "toolkit/values/TotalWord.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/UntouchedRow.h"

@@ -1,8 +1,10 @@
-#include "sheets/TotalWord.h"
+#include "toolkit/values/TotalWord.h"
 
 #include "toolkit/values/Texts.h"
 
 #include <QRegularExpression>
+
+#include <algorithm>
 
 bool namesTotal(const QString& text) {
     static const QRegularExpression words(
@@ -22,4 +24,15 @@ bool mentionsTotal(const QString& text) {
             R"(\b((sub)?totals?|sum|turnover|balance|(brought|carried)\s+(forward|down|over)|جمع|مجموع|گردش|مانده|نقل|منقول|(ال)?(مجموع|[إا]جمال[یي]|رص[یي]د|حرک[ةه]))\b)"),
         QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
     return words.match(persianLetters(text).simplified()).hasMatch();
+}
+
+bool isLineOfSums(const QStringList& cells, const std::function<CellHolds(qsizetype place)>& holds) {
+    if (std::ranges::none_of(cells, beginsWithTotal)) return false;
+    bool hasAmount = false;
+    for (qsizetype place = 0; place < cells.size(); ++place) {
+        const CellHolds kind = cells[place].trimmed().isEmpty() ? CellHolds::Nothing : holds(place);
+        if (kind == CellHolds::Text && !beginsWithTotal(cells[place])) return false;
+        hasAmount = hasAmount || kind == CellHolds::Amount;
+    }
+    return hasAmount;
 }

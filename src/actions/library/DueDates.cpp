@@ -1,0 +1,53 @@
+// Due dates typed as month and day. In autumn "0115" is next year's: nobody takes a cheque that was due last spring.
+#include "actions/Command.h"
+#include "session/Session.h"
+#include "toolkit/table/SelectionProtocol.h"
+#include "toolkit/table/TypedKeys.h"
+#include "toolkit/values/Dates.h"
+
+#include <algorithm>
+
+namespace {
+
+bool hasTypedYear(const QString& keys) {
+    constexpr int digitsOfMonthAndDay = 4;
+    const auto digits = std::ranges::count_if(keys, [](QChar key) { return key.isDigit(); });
+    return digits > digitsOfMonthAndDay || keys.size() - digits > 1;
+}
+
+// The year that month and day alone stand for. Yesterday's cheque is still this year's.
+int usualYear(const CalendarDay& due, const CalendarDay& paper) {
+    constexpr int months = 12;
+    const CalendarDay monthLater = due.month < months ? CalendarDay{paper.year, due.month + 1, due.day}
+                                                      : CalendarDay{paper.year + 1, 1, due.day};
+    return dateText(monthLater) < dateText(paper) ? paper.year + 1 : paper.year;
+}
+
+// A year that somebody typed earlier stays. Any other follows month and day anew: who corrects next spring's 0115 to 1115
+// means this winter. An empty field proposes today, which says nothing of the year.
+void nameDueYear(Call& call) {
+    call.result = call.value(call.p1);
+    const bool isInRow = leftCell().has_value();
+    if ((isInRow && !leftCell()->changed) || typedKeys().text.isEmpty() || hasTypedYear(typedKeys().text)) return;
+    const QString& working = session().WorkingDate;
+    const QString before = isInRow ? leftCell()->before : typedKeys().entered;
+    const std::optional<CalendarDay> paper = readDateText(call.value(call.p2)), stood = readDateText(before),
+                                     today = readDateText(working);
+    std::optional<CalendarDay> due = readDateText(call.result);
+    if (!due || !paper || !today || due->year != stood.value_or(*today).year) return;
+    const bool isProposed = !IsValidDateText(before) || before == working;
+    if (!isProposed && stood->year != usualYear(*stood, *paper)) return;
+    due->year = usualYear(*due, *paper);
+    due->day = std::min(due->day, daysInMonth(calendarOf(due->year), due->year, due->month));
+    call.result = dateText(*due);
+    call.setValue(call.p1, call.result);
+}
+
+}  // namespace
+
+extern const Commands dueDateFunctions = {
+    {"DueFrom", In::Library, "due date; date of its paper",
+     "A due date that was typed without a year is this year's, or next year's if it lies more than a month before its "
+     "paper",
+     nameDueYear},
+};

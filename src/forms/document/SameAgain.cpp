@@ -1,0 +1,69 @@
+#include "forms/document/SameAgain.h"
+
+#include "formbuilder/layout/ColumnRole.h"
+#include "forms/document/DocumentLoading.h"
+#include "forms/document/NextParty.h"
+#include "forms/document/commands/payments/OpenToday.h"
+#include "forms/frame/Typist.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+// What ties a row to other papers: the order or note that it comes from, the invoice that it settles, the piece with
+// its number. A ticked instalment was paid.
+void untie(const DocumentCall& call, int row) {
+    GridTable& grid = call.grid();
+    QStringList ties = scanColumnsOf(grid) ? StoredRows::origins : QStringList{"FC5", "FC6"};
+    ties << QStringLiteral("FacCode");
+    if (const std::optional<UnitScan> scan = unitScanOf(grid)) ties << scan->field;
+    for (int index = 1; index < grid.columnCount(); ++index)
+        if (const TZyColumn& column = grid.column(index);
+            ties.contains(column.FieldName) || column.ColumnType == EtBoolean)
+            grid.setCell(index, row, {});
+    StoredRows::drop(grid, row);
+}
+
+bool isFormers(const DocumentCall& call, const TZyColumn& field) {
+    return field.Value().trimmed() == call.view.savedHeader(field).trimmed();
+}
+
+// Whoever has only added rows for another party has typed the next paper behind them.
+void keepAddedRows(const DocumentCall& call) {
+    GridTable& grid = call.grid();
+    for (int row = grid.rowCount() - 1; row > 0; --row) {
+        if (call.state.storedRows.isNew(grid, row)) continue;
+        call.state.scannedUnits.rowDeleted(row);
+        grid.DelRow(row);
+    }
+    for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
+        TZyColumn& field = call.form.MasterColumn.column(index);
+        if (isFormers(call, field) && !sameName(field.FieldName, u"FactorDate")) field.setValue(field.Default);
+    }
+}
+
+void beginWithWhatIsShown(DocumentCall& call) {
+    GridTable& grid = call.grid();
+    call.state.scannedUnits.storedStay();
+    const bool onlyAdded = changedParty(call) && call.state.storedRows.changeOf(grid) == StoredRows::Change::OnlyAdded;
+    if (onlyAdded) keepAddedRows(call);
+    for (const int row : grid.dataRows())
+        if (!call.state.storedRows.isNew(grid, row)) untie(call, row);
+    // Its due date, its marks and the invoice that it gives back.
+    for (const QStringView name : {u"factorbdate", u"FactorKind", u"FactorKind1", u"FactorKind2", u"PrintNo", u"F37"})
+        if (TZyColumn* field = call.form.MasterColumn.ColumnByField(name); field && isFormers(call, *field))
+            field->setValue(field->Default);
+    const qint64 former = CleanTextToInt64(call.header(u"FactorId"));
+    for (const QStringView link : {u"FactorId", u"RasidNum", u"SanadNum"}) call.setHeader(link, {});
+    continueAsNew(call);
+    call.state.begunFrom = former;
+    payNextPaper(call);
+    call.window.refreshEditors();
+}
+
+}  // namespace
+
+void settleWhichPaper(DocumentCall& call) {
+    const TZyColumn* party = changedParty(call);
+    const QString next = party ? nameOfCode(*party, party->Value().trimmed()) : changedDay(call);
+    if (isNextPaper(call, meantByChanges(call), next)) beginWithWhatIsShown(call);
+}

@@ -1,0 +1,64 @@
+#include "forms/document/TypedAccount.h"
+
+#include "actions/engines/accounts/AccountFacts.h"
+#include "catalog/ItemBarcodes.h"
+#include "catalog/OwnQueries.h"
+#include "formbuilder/layout/ColumnRole.h"
+#include "forms/frame/Typist.h"
+#include "pickers/TypedText.h"
+#include "toolkit/fields/KeyboardLayout.h"
+#include "toolkit/table/SelectionProtocol.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+TypedAccount TypedAccount::find(const TFormInfo& form, const TZyColumn& column, const QString& text) {
+    const QString typed = column.isNumber() ? StripSeparators(text) : text;
+    const bool isFigure = std::ranges::all_of(typed, [](QChar letter) { return letter.isDigit(); });
+    const QString start = likeEscaped(typed) + (isFigure ? QString() : QStringLiteral("%")),
+                  before = leftCell() ? leftCell()->before.trimmed() : QString(), money = cashBoxesAndBanks();
+    const TZyQuery found = companyRecords(
+        sql("Select Top 1 SubjectCode,SubjectName,Case When %c Then 1 Else 0 End As Money,"
+            "(Select Count(*) From Subject Where SubjectCode=%s And %c) As MoneyBefore,"
+            "(Select Count(*) From Subject p Where p.SubjectCode=%s And p.ParentCode=a.ParentCode) As LikeParty "
+            "From Subject a Where (SubjectCode In (%s,%s) Or Mokhafaf=%s Or SubjectName Like %s Or FullName Like %s) "
+            "And Not Exists (Select 1 From Subject c Where c.ParentCode=a.SubjectCode) "
+            "Order By Case When SubjectCode=%s Then 0 Else 1 End,SubjectCode",
+            money, before, money, form.MasterColumn.ItemByField(u"SubjectCode").trimmed(), typed, latinKeys(typed),
+            typed, start, start, typed));
+    const QString code = found.text(u"SubjectCode").trimmed();
+    return {code,
+            found.text(u"SubjectName").trimmed(),
+            !code.isEmpty() && (code == typed || code == latinKeys(typed)),
+            found.integer(u"Money") > 0,
+            found.integer(u"MoneyBefore") > 0,
+            found.integer(u"LikeParty") > 0};
+}
+
+bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column) const {
+    if (column.isDate()) return false;
+    const GridTable& rows = *column.Grid();
+    const bool beginsRow = &column == namingColumn(rows) && call.state.storedRows.isNew(rows, rows.currentRow());
+    if (!takesAccounts(column)) return !beginsRow && !(isTypedByCode && isLikeParty);
+    const bool isOffered = column.OnButton.EventName != u"ShowObject" || code.startsWith(column.OnButton.Param2),
+               isBesideMoney = beginsRow && replacesMoney && !holdsMoney;
+    return isOffered && !isBesideMoney && !isLikeParty;
+}
+
+bool TypedAccount::isSurelyParty(const TZyColumn& column, const QString& typed) const {
+    constexpr int shortestCode = 5;
+    const bool mayBeAmount = column.isNumber() && (typed.size() < shortestCode || typed.endsWith(u"00")),
+               mayBeMoneys = holdsMoney && takesAccounts(column);
+    return isTypedByCode && isLikeParty && !mayBeAmount && !mayBeMoneys &&
+           !(roleOf(column).findsGoods && isItem(typed));
+}
+
+bool takesAccounts(const TZyColumn& column) {
+    return roleOf(column).table == u"Subject";
+}
+
+bool isItem(const QString& typed) {
+    return !itemsWithBarcode(typed).atEnd() ||
+           companyQuery().ExecSQL(
+               sql("Select Top 1 MaterialCode From Material Where MaterialCode In (%s,%s) Or MaterialName Like %s",
+                   typed, latinKeys(typed), u'%' + likeEscaped(typed) + u'%')) > 0;
+}

@@ -1,0 +1,50 @@
+#include "forms/document/commands/payments/OpenToday.h"
+
+#include "catalog/DocumentKinds.h"
+#include "forms/document/commands/payments/PaidAmounts.h"
+
+Amount MoneyBefore::due(const Amount& total) const {
+    return std::max(total - amount, std::min(total, paid));
+}
+
+MoneyBefore answeredMoney(const DocumentCall& call) {
+    const std::optional<MoneyBefore>& answer = call.state.rest.before;
+    return answer && answer->party == call.header(u"SubjectCode") ? *answer : MoneyBefore();
+}
+
+// More than the total leaves nothing to pay, but for what is stored: that was paid, and the difference comes back.
+// Computed as scripts do it, so that it is rounded like the total.
+void takeRest(DocumentCall& call) {
+    RestOfTotal& rest = call.state.rest;
+    const Amount due = answeredMoney(call).due(paidIn(call, rest.total)), byOther = paidIn(call, rest.other);
+    Amount left = due - byOther;
+    if (left < Amount()) left = std::min(due - std::min(byOther, rest.otherStored), Amount());
+    if (rest.counted) left = std::min(left, *rest.counted);
+    if (rest.amount == call.state.card.field) left = std::max(left, call.state.card.sum());
+    call.run("Math", "Master." + rest.amount, u'[' + left.text() + u']');
+    rest.left = paidIn(call, rest.amount);
+}
+
+// Also in the midst of a save, which has reckoned the walk-in customer's cash already.
+void payNextPaper(DocumentCall& call) {
+    if (!isSale(call.form) && !isInvoice(call.form, saleReturnKind) && !isPurchase(call)) return;
+    RestOfTotal& rest = call.state.rest;
+    CardMoney& card = call.state.card;
+    std::erase_if(card.payments, &CardMoney::Payment::isStored);
+    card = {.field = card.field, .payments = card.payments, .denied = card.denied};
+    call.state.paidByWalkIn.clear();
+    const QString cash = QStringLiteral("C2");
+    call.setHeader(cash, QStringLiteral("0"));
+    call.setHeader(card.field, card.sum().text());
+    rest = rest.wasPressed
+               ? RestOfTotal{.amount = rest.amount, .other = rest.other, .total = rest.total, .wasPressed = true}
+               : RestOfTotal();
+    if (!rest.amount.isEmpty()) takeRest(call);
+    const QString afterCard = QStringLiteral("[Master.C1]-[Master.%1]").arg(card.field);
+    call.run("Math", "Master.C5", afterCard + "-[Master.C2]");
+    const bool isBeingSaved = !call.state.untilSaved.empty();
+    for (auto& [field, value] : call.state.untilSaved) value = call.header(field);
+    if (!isBeingSaved || !isWalkIn(call)) return;
+    call.run("Math", "Master.C2", afterCard);
+    call.run("Math", "Master.C5", "[0]");
+}

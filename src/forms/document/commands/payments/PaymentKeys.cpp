@@ -1,0 +1,102 @@
+// "All cash" and "All by card".
+#include "actions/Command.h"
+#include "forms/document/commands/LookUps.h"
+#include "forms/document/commands/payments/MoneyBefore.h"
+#include "forms/document/commands/payments/OpenToday.h"
+#include "forms/document/commands/payments/PaidAmounts.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+void hold(const DocumentCall& call, const QString& field) {
+    auto& held = call.state.untilSaved;
+    if (std::ranges::find(held, field, &std::pair<QString, QString>::first) == held.end())
+        held.emplace_back(field, call.header(field));
+}
+
+// Who wants to pay by card fills an empty amount with what is due. What the terminal took already is no reason to take
+// nothing more, once the document was changed or opened again. What the walk-in customer left then he has paid in cash.
+void emptyWhatWasTaken(const DocumentCall& call) {
+    const CardMoney& card = call.state.card;
+    const Amount left = leftToPay(call), inCash = isWalkIn(call) ? card.left.value_or(Amount()) : Amount();
+    if (card.payments.empty() || paidIn(call, card.field) != card.sum() || left <= inCash || card.left == left) return;
+    call.setHeader(card.field, {});
+    if (!isWalkIn(call)) return;
+    hold(call, "C2");
+    call.setHeader(u"C2", inCash.text());
+}
+
+void holdUntilSaved(DocumentCall& call) {
+    for (const QString& field : itemsOf(call.p1, u",")) {
+        hold(call, field);
+        if (field == call.state.card.field) emptyWhatWasTaken(call);
+    }
+}
+
+// What somebody has typed, or else what is stored: a key only proposes, but what it took less since the save it
+// corrects. Cash of a walk-in customer who paid nothing by card is what he hadn't paid yet.
+Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& field) {
+    const RestOfTotal& rest = call.state.rest;
+    const Amount now = paidIn(call, field);
+    const bool isProposed = rest.amount == field && now == rest.left;
+    if (stored.atEnd()) return isProposed ? Amount() : now;
+    const Amount before = amountOrZero(stored.text(field));
+    const QString& card = call.state.card.field;
+    if (field != card && now == before && isWalkIn(call, stored.text(u"SubjectCode").trimmed()) &&
+        amountOrZero(stored.text(card)).isZero())
+        return {};
+    return isProposed ? std::min(before, now) : now;
+}
+
+// Who has paid all of it the other way has changed his mind.
+bool isPaidOtherWay(const DocumentCall& call, const Amount& byOther) {
+    const RestOfTotal& rest = call.state.rest;
+    const MoneyBefore before = answeredMoney(call);
+    const Amount open = paidIn(call, rest.total) - before.amount - byOther;
+    return before.paid.isZero() && (open.isZero() || (open < Amount() && byOther > rest.otherStored));
+}
+
+void payRest(DocumentCall& call) {
+    const QString amount = call.p1.section(u'.', -1), other = call.p2.section(u'.', -1);
+    const TZyQuery stored = storedHeader(call);
+    const Amount own = factOf(call, stored, amount), byOther = factOf(call, stored, other);
+    RestOfTotal& rest = call.state.rest;
+    rest = {.amount = amount,
+            .other = other,
+            .total = call.p3.section(u'.', -1),
+            .otherStored = stored.atEnd() ? Amount() : amountOrZero(stored.text(other)),
+            .before = rest.before,
+            .wasPressed = true};
+    askAboutMoneySince(call, own + byOther);
+    if (isPaidOtherWay(call, byOther)) {
+        // What the card terminal took it must have given back.
+        const Amount taken = other == call.state.card.field ? call.state.card.sum() : Amount();
+        call.run("Math", "Master." + other, taken < paidIn(call, rest.total) ? u'[' + taken.text() + u']' : "[0]");
+        mayLowerCard(call);
+    } else {
+        call.run("Math", "Master." + other, u'[' + byOther.text() + u']');
+    }
+    takeRest(call);
+}
+
+// Until another amount is typed there.
+void followTotal(DocumentCall& call) {
+    mayLowerCard(call);
+    RestOfTotal& rest = call.state.rest;
+    if (rest.amount.isEmpty()) return;
+    paidIn(call, rest.amount) == rest.left ? takeRest(call) : rest.amount.clear();
+}
+
+}  // namespace
+
+extern const Commands documentRestCommands = {
+    {"UntilSaved", In::Documents, "header fields",
+     "What the script writes into them from here on goes back, unless it saves the document. A card amount that the "
+     "terminal took is emptied first when more is due",
+     holdUntilSaved},
+    {"PayRest", In::Documents, "amount; other amount; total",
+     "The amount takes what is open of the total today, or all where nothing is, and FollowTotal keeps it so", payRest},
+    {"FollowTotal", In::Documents, "",
+     "The amount of PayRest follows the total, until another is typed or another document comes", followTotal},
+};

@@ -1,0 +1,135 @@
+// Goods that come back are credited as they were paid: at what their party was last billed for them, less the discount.
+// Who never bought them, and the walk-in customer, get today's price. A typed price stays.
+#include "forms/document/commands/prices/BilledPrices.h"
+
+#include "actions/Command.h"
+#include "actions/engines/rows/Column.h"
+#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
+#include "catalog/formulas/Formula.h"
+#include "forms/document/commands/LookUps.h"
+#include "forms/document/commands/payments/PaidAmounts.h"
+#include "session/NumberFormat.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr int mostDecimals = 6;  // as prices keep them
+
+struct Proposal {
+    Amount price, inCurrency;  // the second one where bill and return are in the same currency, at the return's rate
+    bool operator==(const Proposal&) const = default;
+};
+
+// The shortest price at which all pieces come to this amount.
+Amount eachOf(const Amount& amount, const Amount& pieces) {
+    const Amount all = amount.rounded(std::max(numberFormat().roundFactor, 0)), exact = all / pieces;
+    Amount step(1);
+    for (int decimals = 0; decimals < mostDecimals; ++decimals, step = step / Amount(10))
+        for (const Amount& price : {exact.rounded(decimals), exact.rounded(decimals) + step})
+            if (asInvoiced(price * pieces) == all) return price;
+    return exact.rounded(mostDecimals);
+}
+
+// A piece with a number was billed by itself, whatever others of its item cost since.
+TZyQuery lastBillIn(const QString& books, const DocumentCall& call, const QString& party, const QString& item,
+                    const QString& piece) {
+    return companyRecords(sql(
+        "Select Top 1 r.FCount,r.Fi,r.Price,f.SumFactor,f.T0,f.ExchangeName,f.F46 From %i.dbo.Factor f Join "
+        "%i.dbo.FactorRow r On r.FactorId=f.FactorId Where f.SubjectCode=%s And f.AType=%n And f.FactorDate<=%s And "
+        "f.SType=1 And r.MaterialCode=%s And r.Fi>0 And r.FCount>0 Order By Case When r.FC9>'' And r.FC9=%s Then 0 Else "
+        "1 End,f.FactorDate Desc,f.FactorNum Desc,r.FacCode Desc",
+        books, books, party, call.form.AType - 1, call.header(u"FactorDate"), item, piece));
+}
+
+// Asked for once a window: a connection for each typed row would be slow.
+struct LastYear {
+    std::optional<QString> books;  // "": there are none
+};
+
+// What was billed in March comes back in April: each year has books of its own.
+TZyQuery lastBill(const DocumentCall& call, const QString& party, const QString& item, const QString& piece) {
+    const TZyQuery thisYears = lastBillIn(DmHesab().connection().catalog(), call, party, item, piece);
+    if (!thisYears.atEnd()) return thisYears;
+    std::optional<QString>& books = call.form.own<LastYear>().books;
+    if (!books) {
+        const auto lastYear = lastYearsBooks();
+        books = lastYear ? lastYear->catalog() : QString();
+    }
+    return books->isEmpty() ? thisYears : lastBillIn(*books, call, party, item, piece);
+}
+
+Proposal proposalFor(const DocumentCall& call, int row, const QString& party) {
+    const QString item = Column::byField(call.grid(), u"MaterialCode").text(row);
+    const TZyQuery bill = isWalkIn(call, party)
+                              ? call.query()
+                              : lastBill(call, party, item, Column::byField(call.grid(), u"FC9").text(row));
+    if (bill.atEnd()) return {amountOrZero(codeTableValue("Material", call.p1, item)), {}};
+    const auto billed = [&](QStringView field) { return amountOrZero(bill.text(field)); };
+    const Amount goods = billed(u"SumFactor"), discount = billed(u"T0"),
+                 price = discount.isZero() || goods.isZero()
+                             ? billed(u"Fi")
+                             : eachOf(billed(u"Price") * ((goods - discount) / goods), billed(u"FCount"));
+    const Amount rate = amountOrZero(call.header(u"F46")), rateThen = billed(u"F46");
+    const bool isInCurrency =
+        !rate.isZero() && !rateThen.isZero() && bill.text(u"ExchangeName").trimmed() == call.header(u"ExchangeName");
+    if (!isInCurrency) return {price, {}};
+    const Amount inCurrency = (price / rateThen).rounded(mostDecimals);
+    return {(inCurrency * rate).rounded(mostDecimals), inCurrency};
+}
+
+struct ProposedCells {
+    explicit ProposedCells(GridTable& grid)
+        : price(Column::byField(grid, u"Fi")),
+          proposed(Column::byField(grid, u"FiList")),
+          inCurrency(Column::byField(grid, u"FiEx")) {}
+
+    static QString shown(const Amount& amount) { return amount.isZero() ? QString() : amount.text(); }
+
+    const Column price, proposed, inCurrency;
+};
+
+void proposeForRow(const DocumentCall& call) {
+    const int row = call.grid().currentRow();
+    const ProposedCells cells(call.grid());
+    const Proposal proposal = proposalFor(call, row, call.header(u"SubjectCode"));
+    const QString before = cells.price.text(row);
+    cells.proposed.set(row, ProposedCells::shown(proposal.price));
+    call.run("SetFi", "1", "Fi", "FiList");
+    if (cells.price.text(row) != before) cells.inCurrency.set(row, ProposedCells::shown(proposal.inCurrency));
+}
+
+// The party or the currency was chosen behind the goods, or is corrected. What was proposed to the party before is
+// worked out again where a stored document hasn't kept it, or another rate has changed it. Rows of an invoice have its
+// price.
+void proposeAnew(const DocumentCall& call) {
+    const PricedFor now = PricedFor::of(call), before = std::exchange(call.form.own<PricedFor>(), now);
+    if (before == now) return;
+    const ProposedCells cells(call.grid());
+    const Column item = Column::byField(call.grid(), u"MaterialCode"), invoice = Column::byField(call.grid(), u"FC17");
+    const auto isProposed = [&](int row) {
+        if (item.text(row).isEmpty() || !invoice.text(row).isEmpty()) return false;
+        const QString price = cells.price.text(row), proposed = cells.proposed.text(row);
+        return price.isEmpty() || (!proposed.isEmpty() && amountOrZero(price) == amountOrZero(proposed)) ||
+               amountOrZero(price) == proposalFor(call, row, before.party).price;
+    };
+    bool hasChanged = false;
+    for (const int row : call.grid().dataRows()) {
+        if (!isProposed(row)) continue;
+        const Proposal proposal = proposalFor(call, row, now.party);
+        if (proposal == Proposal{cells.price.amount(row), cells.inCurrency.amount(row)}) continue;
+        cells.proposed.set(row, ProposedCells::shown(proposal.price));
+        cells.price.set(row, ProposedCells::shown(proposal.price));
+        cells.inCurrency.set(row, ProposedCells::shown(proposal.inCurrency));
+        hasChanged = true;
+    }
+    if (hasChanged) call.run("EachRow", "1");
+}
+
+}  // namespace
+
+extern const Commands documentBilledPriceCommands = {
+    {"SetFiBilled", In::Document, "item's column of today's price; \"rows\" for all that have the proposed one",
+     "Goods that come back take what their party was last billed for them, less the discount, or else today's price",
+     [](DocumentCall& call) { call.p2 == u"rows" ? proposeAnew(call) : proposeForRow(call); }},
+};

@@ -1,0 +1,26 @@
+#include "forms/document/goods/NeverInStock.h"
+
+#include "actions/engines/codes/CodedTable.h"
+#include "catalog/codes/ServiceCodes.h"
+#include "catalog/OwnQueries.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+#include <algorithm>
+
+QString wayToServices(const QStringList& items) {
+    static constexpr Phrase way{
+        u"اگر خدمت، غذا یا چیز دیگری است که موجودی ندارد: «تعریف کالا»، F9، «انتقال به کد دیگر»، %1.",
+        u"If it is work, a dish or whatever else has no stock: Edit goods, F9, \"Move to another code\", %1.",
+        u"إن كان خدمة أو طبقا أو غيرهما مما لا مخزون له: «تعريف الأصناف»، F9، «نقل إلى رمز آخر»، %1."};
+    const QString group = optionText(u"ServiceGroup");
+    const auto hasComeIn = [](const QString& item) {  // goods received have no invoice yet
+        return companyQuery().ExecSQL(sql("Select Top 1 FacCode From FactorRow Where MaterialCode=%s And "
+                                          "(FCountSign>0 Or AType In (40,221))",
+                                          item)) > 0;
+    };
+    if (group.isEmpty() || std::ranges::all_of(items, hasComeIn)) return {};
+    const CodedTable goods(QStringLiteral("Material"), QStringLiteral("Material"));
+    const QString piece = goods.nextChild(group, goods.levelOf(group) + 1).piece;
+    return piece.isEmpty() ? QString() : way.text().arg(group + piece);
+}

@@ -1,0 +1,281 @@
+#include "posting/costing/ProductionCosts.h"
+
+#include "catalog/BookLanguage.h"
+#include "catalog/FormInfo.h"
+#include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
+#include "posting/Reminders.h"
+#include "posting/costing/MovementReader.h"
+#include "posting/costing/StockValue.h"
+#include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+#include <algorithm>
+#include <functional>
+
+namespace {
+
+// Rows of a production: its materials, and the product.
+constexpr int materialKind = 70, productKind = 113;
+constexpr int productionsPerStatement = 500, statementsTogether = 100;  // each is a way to a server in the network
+
+QString ofYear(const QString& condition) {
+    return sql("SanadYear=%n And %c", session().ActiveYear, condition);
+}
+
+QString quotedCodes(const std::map<QString, QString>& items) {
+    QStringList codes;
+    for (const auto& [item, day] : items) codes << sql("%s", item);
+    return codes.join(u',');
+}
+
+void eachPart(const QStringList& productions, const std::function<void(const QString& ids)>& work) {
+    for (qsizetype first = 0; first < productions.size(); first += productionsPerStatement)
+        work(productions.mid(first, productionsPerStatement).join(u','));
+}
+
+void earliest(std::map<QString, QString>& days, const QString& item, const QString& day) {
+    QString& known = days.try_emplace(item, day).first->second;
+    known = std::min(known, day);
+}
+
+// Goods that left before they came cost what those do that settle them; goods that were found before any were bought,
+// what the first ones do. The answer is the first day whose productions an arrival of this one may still change.
+QString openSince(const QString& item, const QString& day) {
+    QString since;
+    Amount stock;
+    bool hasCome = false;
+    for (TZyQuery days = companyRecords(
+             sql("Select FactorDate,Sum(FCountSign),Max(Case When AType In (11,14,111,113,159) Then 1 Else 0 End) From "
+                 "FactorRow Where %c Group By FactorDate Order By FactorDate",
+                 ofYear(sql("MaterialCode=%s And FactorDate<%s", item, day))));
+         !days.atEnd(); days.next()) {
+        stock += amountOrZero(days.text(1)).rounded(6);
+        hasCome |= days.text(2) == u"1";
+        if (hasCome && stock >= Amount())
+            since.clear();
+        else if (since.isEmpty())
+            since = days.text(0);
+    }
+    return since.isEmpty() ? day : since;
+}
+
+QString newestArrival(const QString& product) {
+    return companyRecords(sql("Select Arrival From NewestArrival Where %c", ofYear(sql("MaterialCode=%s", product))))
+        .text(0);
+}
+
+// Each item's place behind all that it is made of. Goods that are made of each other, packed and unpacked for one, have
+// no such order, and come as they are found.
+std::map<QString, int> orderOfMaking() {
+    std::map<QString, QStringList> products;
+    TZyQuery made = companyRecords(
+        sql("Select Distinct m.MaterialCode,p.MaterialCode From FactorRow p Join FactorRow m On m.FactorId=p.FactorId "
+            "Where p.SanadYear=%n And p.SType=1 And p.AType=%n And m.AType=%n",
+            session().ActiveYear, productKind, materialKind));
+    for (; !made.atEnd(); made.next()) products[made.text(0).trimmed()] << made.text(1).trimmed();
+    std::map<QString, int> places;
+    int next = 0;
+    const std::function<void(const QString&)> place = [&](const QString& item) {
+        if (!places.try_emplace(item, 0).second) return;
+        if (const auto found = products.find(item); found != products.end())
+            for (const QString& product : found->second) place(product);
+        places[item] = --next;
+    };
+    for (const auto& [material, ofIt] : products) place(material);
+    return places;
+}
+
+}  // namespace
+
+// A sale brings nothing, and neither does its return: that comes back at the cost of what is there.
+ProductionCosts::ProductionCosts(const TFormInfo& form, const QString& document)
+    : m_isProduction(form.SType == 1 && form.AType == materialKind),
+      m_follows(sameName(form.TableName, u"FactorRow") && !KindList(u"9-10").contains(form.AType) &&
+                (m_isProduction || optionIs(u"UseProduction", u"yes"))) {
+    if (!m_follows || document.isEmpty()) return;
+    m_documents = companyQuery().ExecSQL(sql("Select FactorId From Factor Where %c", document), "FactorId");
+    m_before = arrivalsIn(m_documents);
+    if (m_isProduction)
+        for (const auto& [product, arrivals] : m_before) m_cards[product] = newestArrival(product);
+}
+
+ProductionCosts::ArrivalsByItem ProductionCosts::arrivalsIn(const QStringList& documents) {
+    ArrivalsByItem arrivals;
+    if (documents.isEmpty()) return arrivals;
+    for (TZyQuery rows = companyRecords(
+             sql("Select MaterialCode,FactorDate,AType,FCount,Fi,FiTamam,FC17,added.Extra,added.InvoiceSum From "
+                 "FactorRow%c Where FactorId In (%c) And AType In (%c) Order By FacCode",
+                 withInvoiceOfPurchase, documents.join(u','), batchKinds.join(u',')));
+         !rows.atEnd(); rows.next()) {
+        QStringList texts;
+        for (int field = 1; field < 7; ++field) texts << rows.text(field);
+        texts << (amountOrZero(rows.text(7)) / amountOrZero(rows.text(8))).text();
+        Arrivals& ofItem = arrivals[rows.text(0).trimmed()];
+        ofItem.firstDay = rows.text(1);  // all rows of a document have its day
+        ofItem.rows << texts.join(u'\t');
+    }
+    return arrivals;
+}
+
+std::vector<ProductionCosts::Use> ProductionCosts::usesOf(const QString& condition) {
+    std::vector<Use> uses;
+    for (TZyQuery rows = companyRecords(sql(
+             "Select MaterialCode,FactorId,FactorDate,Min(FacCode),Sum(FCount),Sum(Fi*FCount) From FactorRow Where %c "
+             "And AType=%n And SType=1 Group By MaterialCode,FactorId,FactorDate Order By FactorDate,FactorId",
+             condition, materialKind));
+         !rows.atEnd(); rows.next())
+        uses.push_back({rows.text(0).trimmed(), rows.text(1), rows.text(2), rows.text(3).toInt(),
+                        amountOrZero(rows.text(4)), amountOrZero(rows.text(5))});
+    return uses;
+}
+
+// Of those that something was made of since.
+void ProductionCosts::lookAt(const Days& changed) {
+    if (changed.empty()) return;
+    for (TZyQuery used = companyRecords(
+             sql("Select MaterialCode,Min(FactorDate),Max(FactorDate) From FactorRow Where %c Group By MaterialCode",
+                 ofYear(sql("MaterialCode In (%c) And AType=%n", quotedCodes(changed), materialKind))));
+         !used.atEnd(); used.next()) {
+        const auto item = changed.find(used.text(0).trimmed());
+        if (item == changed.end()) continue;
+        const QString day = used.text(1) < item->second ? openSince(item->first, item->second) : item->second;
+        if (used.text(2) >= day) earliest(m_open, item->first, day);
+    }
+}
+
+QString ProductionCosts::takeNext() {
+    if (m_open.size() > 1 && m_place.empty()) m_place = orderOfMaking();
+    const auto placeOf = [&](const auto& item) {
+        const auto found = m_place.find(item.first);
+        return found == m_place.end() ? 0 : found->second;
+    };
+    return std::ranges::min_element(m_open, {}, placeOf)->first;
+}
+
+// The productions that cost something else now. Each may do so whatever the one before it did: it may have taken from
+// another purchase.
+QStringList ProductionCosts::costAnew(const std::vector<Use>& uses) {
+    QStringList productions, statements;
+    if (uses.empty()) return productions;
+    const CostingScope readsOnce(uses.back().day);
+    for (const Use& use : uses) {
+        const Amount unit(costOfIssue(use.item, use.day, use.count, materialKind, use.row));
+        if (magnitude(unit * use.count - use.cost) < Amount(0.00005)) continue;
+        statements << sql(
+            "Update FactorRow Set Fi=%n,Price=Round(%n*FCount,4) Where FactorId=%n And AType=%n And MaterialCode=%s",
+            unit.text(), unit.text(), use.production, materialKind, use.item);
+        productions << use.production;
+    }
+    for (qsizetype first = 0; first < statements.size(); first += statementsTogether)
+        companyQuery().RunSQL(statements.mid(first, statementsTogether).join(u'\n'));
+    return productions;
+}
+
+void ProductionCosts::sumUp(const QStringList& productions) {
+    eachPart(productions, [](const QString& ids) {
+        companyQuery().RunSQL(
+            sql("Update Factor Set SumFactor=Round((Select Sum(r.Fi*r.FCount) From FactorRow r Where "
+                "r.FactorId=Factor.FactorId And r.AType=%n),%n),F36='' Where FactorId In (%c)\n"
+                "Update Factor Set C6=(SumFactor+IsNull(H0,0))/NullIf(C4,0) Where FactorId In (%c)\n"
+                "Update FactorRow Set Fi=(Select h.C6 From Factor h Where h.FactorId=FactorRow.FactorId),"
+                "Price=(Select h.SumFactor+IsNull(h.H0,0) From Factor h Where h.FactorId=FactorRow.FactorId) "
+                "Where AType=%n And FactorId In (%c)",
+                materialKind, numberFormat().roundNumber, ids, ids, productKind, ids));
+    });
+}
+
+// The card of a product that is new here has followed what the books say without this production, so this one doesn't
+// count while that is noted (C6).
+void ProductionCosts::costOwn(const QString& production) {
+    const QString own = sql("FactorId=%n", production);
+    companyQuery().RunSQL(sql("Update Factor Set C6=0 Where %c", own));
+    Days products;
+    for (const QString& product : companyQuery().ExecSQL(
+             sql("Select MaterialCode From FactorRow Where %c And AType=%n", own, productKind), "MaterialCode"))
+        products[product.trimmed()];
+    noteCards(products);
+    costAnew(usesOf(own));
+    sumUp({production});
+    companyQuery().RunSQL(sql(
+        "Update FactorRow Set MaterialUnit=(Select m.M1 From Material m Where m.MaterialCode=FactorRow.MaterialCode) "
+        "Where %c And AType=%n",
+        own, productKind));
+}
+
+void ProductionCosts::noteCards(const Days& products) {
+    for (const auto& [product, day] : products)
+        if (!m_cards.contains(product)) m_cards[product] = newestArrival(product);
+}
+
+void ProductionCosts::follow(qint64 newId) {
+    if (!m_follows) return;
+    const QString id = QString::number(newId);
+    if (newId != 0 && !m_documents.contains(id)) m_documents << id;
+    if (m_isProduction && newId != 0) costOwn(id);
+
+    Days changed;
+    const ArrivalsByItem &before = m_before, now = arrivalsIn(m_documents);
+    for (const auto& [arrivals, others] : {std::pair(&now, &before), std::pair(&before, &now)})
+        for (const auto& [item, ofItem] : *arrivals)
+            if (const auto other = others->find(item); other == others->end() || other->second.rows != ofItem.rows)
+                earliest(changed, item, ofItem.firstDay);
+    lookAt(changed);
+    const bool hasCosted = m_isProduction || !m_open.empty();
+    goOn();
+    if (!hasCosted) return;
+    companyQuery().RunSQL(sql("Exec RemindOfMaterials %n,%n", newId, booksLanguage()));
+    ++changedReminders;
+}
+
+void ProductionCosts::goOn() {
+    // Goods that are made of each other on one day would go on for ever.
+    constexpr int mostReturns = 20;
+    std::map<QString, std::pair<QString, int>> seen;
+    while (!m_open.empty()) {
+        const QString item = takeNext(), day = m_open[item];
+        m_open.erase(item);
+        const auto [known, isNew] = seen.try_emplace(item, day, 0);
+        if (!isNew && day <= known->second.first && ++known->second.second > mostReturns) continue;
+        known->second.first = day;
+        const QStringList productions = costAnew(usesOf(ofYear(sql("MaterialCode=%s And FactorDate>=%s", item, day))));
+        if (productions.isEmpty()) continue;
+        Days products;
+        eachPart(productions, [&](const QString& ids) {
+            for (TZyQuery made =
+                     companyRecords(sql("Select MaterialCode,Min(FactorDate) From FactorRow Where FactorId In "
+                                        "(%c) And AType=%n Group By MaterialCode",
+                                        ids, productKind));
+                 !made.atEnd(); made.next())
+                earliest(products, made.text(0).trimmed(), made.text(1));
+        });
+        noteCards(products);
+        sumUp(productions);
+        lookAt(products);
+    }
+    for (const auto& [product, arrival] : m_cards)
+        companyQuery().RunSQL(sql("Exec PriceProduct %n,%s,%s", session().ActiveYear, product, arrival));
+}
+
+QString ProductionCosts::markOfRenewedStock(const QString& year) {
+    return sql("Update Factor Set F36='-' Where SanadYear=%n And SType=1 And AType=%n", year, materialKind);
+}
+
+void ProductionCosts::followRenewedStock() {
+    const QString marked = ofYear(sql("SType=1 And AType=%n And F36='-'", materialKind));
+    if (!optionIs(u"UseProduction", u"yes") ||
+        companyQuery().ExecSQL("Select Top 1 FactorId From Factor Where " + marked) == 0)
+        return;
+    sqlserver::Transaction transaction(*companyQuery().connection());
+    ProductionCosts costs;
+    Days all;
+    for (const QString& item : companyQuery().ExecSQL(sql("Select Distinct MaterialCode From FactorRow Where %c",
+                                                          ofYear(sql("SType=1 And AType=%n", materialKind))),
+                                                      "MaterialCode"))
+        all[item.trimmed()];
+    costs.lookAt(all);
+    costs.goOn();
+    companyQuery().RunSQL("Update Factor Set F36='' Where " + marked);
+    transaction.commit();
+}

@@ -1,0 +1,50 @@
+#include "toolkit/table/PastedFigures.h"
+
+#include "toolkit/table/FittingText.h"
+#include "toolkit/table/ZyColumn.h"
+#include "toolkit/values/Texts.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+
+namespace {
+
+bool isAmount(const QString& text) {  // "1,200 ریال", too
+    static TZyColumn amounts;
+    amounts.ColumnType = EtCurency;
+    return fittingText(amounts, text).has_value();
+}
+
+}  // namespace
+
+bool isFigure(const QString& text) {
+    const auto has = [&](auto kind) { return std::ranges::any_of(text, kind); };
+    return has([](QChar letter) { return letter.isDigit(); }) &&
+           (!has([](QChar letter) { return letter.isLetter(); }) || isAmount(text));
+}
+
+bool isCount(const QString& text) {
+    static const QRegularExpression count(QStringLiteral(R"(\A\s*[\d.,/]+\s*\p{L}+\s*\z)"));
+    return isFigure(text) || latinDigits(text).contains(count);
+}
+
+bool isNeverAmount(const QString& text) {
+    static const QRegularExpression written(
+        QStringLiteral(R"(\A\s*([^#\d]+|\d{2,4}([-/.])\d{1,2}\2\d{1,4}(\s.*)?|(\+|0)\d[\d ()-]{6,})\s*\z)"));
+    return latinDigits(text).contains(written);
+}
+
+bool areAll(const std::vector<QStringList>& rows, qsizetype across, bool (*such)(const QString& text)) {
+    const auto lacks = [&](const QStringList& texts) { return isNoAmount(texts.value(across)); };
+    const auto fits = [&](const QStringList& texts) { return lacks(texts) || such(texts.value(across)); };
+    return std::ranges::all_of(rows, fits) && !std::ranges::all_of(rows, lacks);
+}
+
+bool isFigureColumn(const TZyColumn& column) {
+    return (column.isNumber() || column.isDate() || column.ColumnType == EtTime) && !column.isCombo();
+}
+
+bool isOfSomeShops(const TZyColumn& column) {
+    return column.TitleName.contains(u'[');
+}

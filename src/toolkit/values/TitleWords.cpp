@@ -1,0 +1,115 @@
+#include "toolkit/values/TitleWords.h"
+
+#include "toolkit/values/SameWords.h"
+
+#include <QHash>
+#include <QRegularExpression>
+#include <QStringList>
+
+namespace {
+
+struct TitleWords {
+    unsigned meaning;
+    const char16_t *english, *persian, *arabic;
+};
+
+constexpr TitleWords titleWords[] = {
+    {SaysCode,
+     u"code|item|item code|item no|item number|item id|product|product code|product no|product id|article|article no|"
+     u"article code|part no|part number|sku|account|account code|account no|account number|customer code|customer no|"
+     u"supplier code|supplier no|id|no|number",
+     u"کد|کد کالا|شماره کالا|کد محصول|شماره فنی|کد حساب|شماره حساب|حساب|کد مشتری|کد طرف حساب|کد تفصیلی|شماره|کالا",
+     u"رمز|كود|رقم|رمز صنف|كود الصنف|رقم الصنف|رمز المادة|رقم المادة|رمز الحساب|رقم الحساب|حساب|كود العميل|رقم العميل"},
+    {SaysBankAccount, u"account no|account number|bank account", u"شماره حساب|شماره حساب بانکی|شماره کارت|شبا",
+     u"رقم الحساب|رقم الحساب البنكي"},
+    {SaysRowNumber, u"no|number|row|row no|line|line no|s n|s no|sr|sr no|pos|#", u"ردیف|شماره|شماره ردیف",
+     u"م|ت|تسلسل|مسلسل|رقم"},
+    {SaysBarcode, u"barcode|bar code|ean|upc|gtin", u"بارکد|بار کد", u"باركود"},
+    {SaysItemName | SaysAccountName, u"name|title", u"نام|عنوان", u"اسم"},
+    {SaysItemName, u"item|item name|item description|product|product name|product description|description|goods",
+     u"نام کالا|شرح کالا|عنوان کالا|نام محصول|شرح محصول|کالا|محصول|شرح",
+     u"اسم الصنف|وصف الصنف|صنف|اسم المادة|مادة|منتج|اسم المنتج|بيان|وصف"},
+    {SaysAccountName, u"account name|account title|customer|customer name|supplier|supplier name|person|party|client",
+     u"نام حساب|عنوان حساب|شرح حساب|مشتری|نام مشتری|فروشنده|نام فروشنده|طرف حساب|نام طرف حساب|شخص|نام شخص|نام و نام خانوادگی",
+     u"اسم الحساب|عميل|اسم العميل|مورد|اسم المورد|زبون|اسم الزبون"},
+    {SaysUnit, u"unit|uom|unit of measure", u"واحد|واحد کالا|واحد شمارش|واحد سنجش", u"وحدة|وحدة القياس"},
+    {SaysNote, u"note|notes|remark|remarks|comment|comments|description", u"شرح|توضیح|توضیحات|ملاحظات|یادداشت",
+     u"بيان|ملاحظة|ملاحظات"},
+    {SaysQuantity, u"quantity|qty|count|pcs|pieces|order qty|ordered", u"تعداد|مقدار|تعداد مقدار|عدد", u"كمية|عدد"},
+    {SaysStock,
+     u"stock|current stock|in stock|on hand|balance|stock balance|quantity on hand|qty on hand|stock on hand|"
+     u"stock quantity|stock qty|inventory|in the books",
+     u"موجودی|موجودی انبار|موجودی کالا|موجودی دفتر|موجودی کل|تعداد موجودی|مانده|مانده کالا|مانده انبار",
+     u"رصيد|مخزون|رصيد المخزون|رصيد المخزن|رصيد الدفاتر|كمية المخزون|كمية المتوفرة"},
+    {SaysCounted, u"counted|counted quantity|counted qty|actual|actual stock|physical count",
+     u"شمارش|شمارش شده|تعداد شمارش|موجودی واقعی|موجودی شمارش شده", u"معدود|كمية المعدودة|كمية الفعلية|جرد"},
+    {SaysPrice, u"price|unit price|price each|price per unit|net price|new price|rate|unit rate",
+     u"قیمت|قیمت واحد|قیمت جدید|فی|بها|بهای واحد|نرخ|نرخ واحد|مبلغ واحد",
+     u"سعر|سعر الوحدة|سعر الجديد|سعر الافرادي|ثمن"},
+    {SaysPurchasePrice,
+     u"purchase price|purchase cost|buying price|cost|cost price|unit cost|average cost|avg cost|average price|"
+     u"last purchase price",
+     u"قیمت خرید|نرخ خرید|فی خرید|بهای خرید|آخرین قیمت خرید|میانگین|قیمت میانگین|قیمت تمام شده|بهای تمام شده",
+     u"سعر الشراء|ثمن الشراء|تكلفة|تكلفة الوحدة|سعر التكلفة|متوسط السعر|متوسط التكلفة|كلفة|سعر الكلفة"},
+    {SaysSalePrice, u"sale price|sales price|selling price|retail price|list price|consumer price",
+     u"قیمت فروش|نرخ فروش|فی فروش|بهای فروش|قیمت مصرف کننده", u"سعر البيع|ثمن البيع|سعر المستهلك|سعر المفرق"},
+    {SaysTotal, u"amount|total|total amount|total price|line total|net amount|net total|amount due|sum|value",
+     u"مبلغ|مبلغ کل|مبلغ ردیف|مبلغ خالص|مبلغ نهایی|خالص|قابل پرداخت|"
+     u"مبلغ قابل پرداخت|جمع|جمع کل|جمع ردیف|قیمت کل|بهای کل|ارزش",
+     u"مبلغ|مجموع|اجمالي|قيمة|مبلغ الاجمالي|مبلغ الصافي|صافي|سعر الاجمالي"},
+    {SaysDebit, u"debit|dr|debits|debit balance|opening debit|debt|owes|owes us|receivable",
+     u"بدهکار|بد|بدهی|بدهکاری|مانده بدهکار", u"مدين|رصيد مدين|عليه"},
+    {SaysCredit, u"credit|cr|credits|credit balance|opening credit|we owe|payable",
+     u"بستانکار|بس|طلب|بستانکاری|طلبکار|مانده بستانکار", u"دائن|رصيد دائن|له"},
+    {SaysGroup, u"group|category|item group", u"گروه|دسته|گروه کالا|دسته بندی", u"مجموعة|فئة|مجموعة الصنف"},
+    {SaysMobile, u"mobile|mobile no|cell|cell phone", u"موبایل|همراه|تلفن همراه|شماره همراه",
+     u"جوال|رقم الجوال|موبايل"},
+    {SaysTelephone, u"telephone|phone|tel|phone no|phone number", u"تلفن|شماره تلفن|تلفن ثابت", u"هاتف|رقم الهاتف"},
+    {SaysReorderLevel, u"reorder level|reorder point|minimum stock|min stock|minimum", u"نقطه سفارش|حداقل موجودی",
+     u"حد الطلب|حد الادنى"},
+    {SaysOther, u"vat|tax|discount|commission|weight|fax|maximum stock|old price",
+     u"قیمت قبلی|قیمت قدیم|ارزش افزوده|مالیات|تخفیف|درصد تخفیف|پورسانت|وزن|دورنگار|فکس|حداکثر موجودی",
+     u"سعر القديم|سعر السابق|ضريبة|ضريبة القيمة المضافة|خصم|نسبة الخصم|عمولة|وزن|فاكس"},
+};
+
+unsigned generalMeanings(unsigned meanings) {
+    constexpr std::pair<unsigned, unsigned> general[] = {{SaysBarcode, SaysCode},
+                                                         {SaysStock | SaysCounted, SaysQuantity},
+                                                         {SaysPurchasePrice | SaysSalePrice, SaysPrice}};
+    unsigned found = 0;
+    for (const auto& [special, wider] : general)
+        if (meanings & special) found |= wider;
+    return found;
+}
+
+}  // namespace
+
+QString bareTitle(const QString& title) {
+    static const QRegularExpression aside(QStringLiteral(R"([(\[].*[)\]])")),
+        marks(QStringLiteral(R"([\p{P}\p{Cf}]+|\b\d{4}\b)"), QRegularExpression::UseUnicodePropertiesOption),
+        alef(QStringLiteral("[أإآ]")),
+        article(QStringLiteral(R"(\bال(?=\w{2}))"), QRegularExpression::UseUnicodePropertiesOption);
+    const QString words = comparableText(QString(title).replace(alef, QStringLiteral("ا")));
+    const QString bare = QString(words).remove(aside).replace(marks, QStringLiteral(" ")).remove(article).simplified();
+    return bare.isEmpty() ? words : bare;
+}
+
+unsigned meaningsOf(const QString& bareTitleText) {
+    static const QHash<QString, unsigned> meanings = [] {
+        QHash<QString, unsigned> all;
+        for (const TitleWords& words : titleWords)
+            for (const char16_t* language : {words.english, words.persian, words.arabic})
+                for (const QString& word : QString::fromUtf16(language).split(u'|'))
+                    all[bareTitle(word)] |= words.meaning;
+        return all;
+    }();
+    return meanings.value(bareTitleText);
+}
+
+bool sayTheSame(unsigned meanings, unsigned others) {
+    return (meanings & others & ~SaysOther) != 0;
+}
+
+bool areRelated(unsigned meanings, unsigned others) {
+    return sayTheSame(meanings, others) || (generalMeanings(meanings) & others) || (meanings & generalMeanings(others));
+}

@@ -1,0 +1,35 @@
+// What the titles of a column mean, in the words of this program's windows and in those that other lists use. "Stock"
+// and "Counted" are both quantities, but never each other: in a count of the stock they stand side by side.
+#pragma once
+
+#include <QString>
+
+enum TitleMeaning : unsigned {
+    SaysCode = 1 << 0,
+    SaysRowNumber = 1 << 1,
+    SaysBarcode = 1 << 2,
+    SaysItemName = 1 << 3,
+    SaysAccountName = 1 << 4,
+    SaysUnit = 1 << 5,
+    SaysNote = 1 << 6,
+    SaysQuantity = 1 << 7,
+    SaysStock = 1 << 8,
+    SaysCounted = 1 << 9,
+    SaysPrice = 1 << 10,
+    SaysPurchasePrice = 1 << 11,
+    SaysSalePrice = 1 << 12,
+    SaysTotal = 1 << 13,
+    SaysDebit = 1 << 14,
+    SaysCredit = 1 << 15,
+    SaysGroup = 1 << 16,
+    SaysMobile = 1 << 17,
+    SaysTelephone = 1 << 18,
+    SaysReorderLevel = 1 << 19,
+    SaysBankAccount = 1 << 20,
+    SaysOther = 1 << 21,  // a figure that is none of these, such as a discount or a weight
+};
+
+QString bareTitle(const QString& title);        // without case, marks, articles, years and what stands in brackets
+unsigned meaningsOf(const QString& bareTitle);  // 0 for words that nobody here knows
+bool sayTheSame(unsigned meanings, unsigned others);
+bool areRelated(unsigned meanings, unsigned others);  // a purchase price is a price

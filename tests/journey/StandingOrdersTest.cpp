@@ -1,0 +1,167 @@
+// A month each of a bakery, a garage and a wholesaler, by chance. The same flour comes twice a day, the same goods go
+// to the same cafés each morning, equal jobs are paid at once, later, in parts or ahead: nobody enters anything twice,
+// and hardly anybody is asked whether he does.
+#include "driver/AnyPaper.h"
+#include "driver/ByChance.h"
+#include "session/Session.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+
+namespace {
+
+const QString sale = "Sale invoice", purchase = "Purchase invoice", received = "Cash received",
+              paid = "Payments and expenses";
+
+struct Line {
+    QString item;
+    int count, price;
+};
+
+class Firm : public WorkByChance {
+public:
+    using WorkByChance::WorkByChance;
+
+    void works(int days) {
+        for (m_day = 1; m_day <= days; ++m_day) {
+            she.looks([&] { session().WorkingDate = QString("1405/02/%1").arg(m_day, 2, 10, QChar('0')); });
+            doesAndCompares(1, [&] { worksADay(); });
+        }
+        testing::Test::RecordProperty("papers", m_papers);
+        EXPECT_LE(m_asked.size() * 200, m_papers) << qPrintable(m_asked.join('\n'));
+    }
+
+protected:
+    virtual void worksADay() = 0;
+
+    void writes(const QString& entry, const QStringList& texts, const QString& keys = {}) {
+        says(entry + ": " + texts.join(' ') + ' ' + keys);
+        she.opens(entry).enters(texts);
+        if (!keys.isEmpty()) she.presses(keys);
+        she.presses("Ctrl+S");
+        for (std::optional<ReadMessage> message;;) {
+            she.looks([&] { message = messageOnTop(); });
+            if (!message) break;
+            if (message->words.contains("count twice")) m_asked << entry + ' ' + texts.join(' ') + message->words;
+            she.isIn({}).presses("Y");
+        }
+        she.isIn(entry).presses("Esc").isInMainWindow();
+        ++m_papers;
+    }
+
+    void trades(const QString& entry, const QString& party, const QList<Line>& lines, const QString& keys = {},
+                const QString& note = {}) {
+        QStringList texts{party};
+        if (!note.isEmpty()) texts << "@Master.FactorNote" << note;
+        for (const Line& line : lines) {
+            texts << "@MaterialCode" << line.item << "@FCount" << QString::number(line.count) << "@Fi"
+                  << QString::number(line.price);
+            if (keys.isEmpty()) m_open[party] += line.count * line.price;
+        }
+        writes(entry, texts, keys);
+    }
+
+    // What stands open, whole or in two parts.
+    void settles(const QString& entry, const QString& party, int parts = 1) {
+        for (int sum = std::exchange(m_open[party], 0); sum > 0 && parts > 0; --parts) {
+            writes(entry, {party, "@Price", QString::number(sum / parts)});
+            sum -= sum / parts;
+        }
+    }
+
+    bool isWeekday(int day) const { return m_day % 7 == day; }
+
+private:
+    void compares() override { endsIfTheBooksDiffer(); }
+
+    int m_day = 1, m_papers = 0;
+    std::map<QString, int> m_open;
+    QStringList m_asked;
+};
+
+class Bakery : public Firm {
+    using Firm::Firm;
+
+    void worksADay() override {
+        const QList<Line> flour{{"100001", 10, 30}}, bread{{"100002", 40, 5}, {"100003", 20, 8}};
+        trades(purchase, "301001", flour);
+        trades(sale, "103002", bread, "F4");
+        trades(sale, "103003", bread);
+        trades(sale, "103001", {{"100002", dice.between(90, 99), 5}}, "F4");
+        if (dice.percent(80)) trades(purchase, "301001", flour);
+        if (dice.percent(40)) trades(purchase, "301002", {{"100001", dice.between(1, 3), 30}, {"100003", 2, 7}}, "F4");
+        if (dice.percent(30)) trades(sale, "103002", {{"100003", 10, 8}}, "F4");
+        if (isWeekday(6)) settles(received, "103003");
+        if (isWeekday(6)) settles(paid, "301001");
+    }
+};
+
+class Garage : public Firm {
+    using Firm::Firm;
+
+    void worksADay() override {
+        for (int part = dice.between(1, 4); part > 0; --part)
+            trades(purchase, "301001", {{dice.oneOf<QString>({"100001", "100002"}), 1, 90}},
+                   dice.percent(50) ? "F4" : "", dice.percent(40) ? QString("bill %1").arg(m_bill++) : QString());
+        for (int job = dice.between(2, 5); job > 0; --job) {
+            const QString customer = dice.oneOf<QString>({"103002", "103003", "103004", "103005", "103006", "103007"});
+            const QString key = dice.oneOf<QString>({"F4", "F5", ""});
+            trades(sale, customer, {{"990001", dice.between(1, 3), 60}, {"100001", 1, 120}}, key);
+            if (key.isEmpty() && dice.percent(70)) settles(received, customer, dice.between(1, 2));
+        }
+        if (dice.percent(10)) writes(received, {"103008", "@Price", "500"});  // ahead, for a larger job
+        if (isWeekday(5)) settles(paid, "301001");
+    }
+
+    int m_bill = 4711;
+};
+
+class Wholesaler : public Firm {
+    using Firm::Firm;
+
+    void worksADay() override {
+        for (const QString shop : {"103002", "103003", "103004"}) {
+            const QList<Line> order{{"100001", 12, 40}, {"100002", 6, 50}, {"100003", 24, 10}};
+            trades(sale, shop, order, shop == "103002" ? "F5" : "");
+            if (dice.percent(20))
+                trades(sale, shop, {order[dice.below(3)]}, shop == "103002" ? "F5" : "");  // some more
+            if (dice.percent(10)) writes("Stock issue", {"@MaterialCode", "100003", "@FCount", "1"});
+            if (isWeekday(3)) settles(received, shop, dice.between(1, 2));
+        }
+        if (isWeekday(1) || isWeekday(4))
+            trades(purchase, "301001", {{"100001", 90, 25}, {"100002", 45, 30}, {"100003", 180, 6}}, {},
+                   QString("delivery %1").arg(++m_delivery));
+        if (isWeekday(2)) settles(paid, "301001", 2);
+    }
+
+    int m_delivery = 0;
+};
+
+template <class OneFirm>
+void asksHardlyEver() {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        she.isInMainWindow().books(
+            "Insert Into Material (MaterialCode,MaterialName,M1,ParentCode) Values ('100001','flour','x','10'),"
+            "('100002','bread','x','10'),('100003','cake','x','10'),('990001','work','h','99') "
+            "Insert Into Subject (SubjectCode,SubjectName,ParentCode,SubjectType) Values ('301001','Mill','301',2),"
+            "('301002','Dairy','301',2),('103002','Anna','103',2),('103003','Ben','103',2),('103004','Clara','103',2),"
+            "('103005','Dan','103',2),('103006','Eva','103',2),('103007','Finn','103',2),('103008','Greta','103',2) "
+            "Insert Into FactorRow (SanadYear,SType,AType,AnbarColCode,MaterialCode,FCount,FCountSign) Values "
+            "(1405,23,14,'101','100001',90000,90000),(1405,23,14,'101','100002',90000,90000),"
+            "(1405,23,14,'101','100003',90000,90000)");
+        OneFirm(she, unsigned(wanted("SUITE_ORDERS_SEED", 1))).works(wanted("SUITE_ORDERS_DAYS", 3));
+    });
+}
+
+TEST(StandingOrders, OfABakeryArentAskedAbout) {
+    asksHardlyEver<Bakery>();
+}
+TEST(StandingOrders, OfAGarageArentAskedAbout) {
+    asksHardlyEver<Garage>();
+}
+TEST(StandingOrders, OfAWholesalerArentAskedAbout) {
+    asksHardlyEver<Wholesaler>();
+}
+
+}  // namespace
