@@ -38,7 +38,7 @@ public:
     int RowHeight = 34, PrintRowHeight = 25, DetailBand = 0;  // the last two are the report's
     QString Alignment;                                        // reading direction, as Session::BiDiModeText
     QString SqlField, SqlFieldGrp;               // the definition's statements: for rows or goods, and for their groups
-    QString PrintName, PrintNameM, PrintNameBM;  // reports: for the whole form, for ticked rows, for unticked rows
+    QString PrintName, PrintNameM, PrintNameBM;  // reports: the usual one; with and without a tick in TChap
     QString ChapKhas, ChapKhasPF;  // of a print of several documents: header fields to total; "Pish" is a pro forma
     TEvents OnLoadForm, OnExitForm;
     TEvents OnDetail, OnEdit;  // of the columns InsertRow and EditRow, which each kind of window uses in its own way

@@ -19,6 +19,6 @@ TZyQuery itemsWithBarcode(const QString& barcode);  // at most two, which is eno
 // scan then asks which item is meant.
 QStringList notesOnSharedBarcodes(const QStringList& barcodes);
 
-// The item's barcode that no scanner's text can confuse with a quantity. An item without one gets it here. "": the item
-// doesn't exist.
+// The item's barcode, long enough that a scan of it isn't taken for a quantity. An item without such a barcode gets one
+// here, and keeps it. "": the item doesn't exist, or has no free field for a barcode.
 QString barcodeOfItem(const QString& code);

@@ -8,4 +8,4 @@
 // document, else the first. `posted` alone counts only where no form has that kind, since another computer numbers its
 // forms anew. 0: no form opens it, or the line was typed by hand.
 int formOfDocument(int posted, int sType, int aType, int vType);
-void addNamesOfOwnKinds(QStringList& names, QStringList& codes);  // adds each further AType that a shop's form has
+void addNamesOfOwnKinds(QStringList& names, QStringList& codes);  // adds each AType of a form that isn't in `codes`

@@ -11,7 +11,7 @@ public:
     // Timers that wait fire later: nothing of the program then runs besides what paints.
     enum class Timers { Run, Wait };
     // Wait: keys are handed on later (TypedAhead). WaitButEsc: so are they, but Esc ends the command. Dropped: keys are
-    // lost, and the user is told so at the end.
+    // lost, and at the end the user is told so, unless he pressed only Esc.
     enum class Keys { Dropped, Wait, WaitButEsc };
     explicit InputHold(Timers timers = Timers::Run, Keys keys = Keys::Dropped);
     ~InputHold() override;

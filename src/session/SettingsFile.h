@@ -1,5 +1,5 @@
 // Settings of this installation that belong to no company: passwords, keys, addresses. They stand in one file of the
-// data folder, which only its owner can read. The table in SettingsFile.cpp has the defaults.
+// data folder, which only its owner can read, or his group if they share the folder. SettingsFile.cpp has the defaults.
 #pragma once
 
 #include <QString>

@@ -1,4 +1,4 @@
-// Writes a grid as a spreadsheet file: plain text that needs no other program, or a workbook. Scripts name the paths.
+// Writes a grid as a spreadsheet file: the small old kind (PlainSheet.h), or a workbook. Scripts name the paths.
 // A file has all columns of the definition, hidden ones too, unless a routine says otherwise. It lacks hidden rows and
 // the empty row that waits for typing.
 #pragma once

@@ -56,7 +56,7 @@ private:
 
     ResultSet m_result;
     ResultSet::Data* m_data;
-    std::vector<Value> m_above;  // the row before, whose equal texts are shared
+    std::vector<Value> m_above;  // last value of each column, whose text an equal value shares
 };
 
 }  // namespace sqlserver

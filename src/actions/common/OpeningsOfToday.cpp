@@ -43,7 +43,7 @@ struct Opening {
     QString code, place;
     std::vector<int> rows = {};
     Amount sum = {}, moved = {};  // moved: since the first day
-    QString kind = {};            // kind of the counts of the same day
+    QString kind = {};            // openings of a kind were counted on the same day
 };
 using Openings = std::vector<Opening>;
 

@@ -10,7 +10,7 @@
 
 struct CodePlace {
     enum Moves { WithEntries, WithRow, WithBoth };  // the code's own row. Both: it says where the next entries go
-    // Keeps: a code that stands here can't be deleted. Goes, Empties, Stays: fate of the row when the code is deleted.
+    // Keeps: a code that stands here can't be deleted. The others: what becomes of the row or the cell.
     enum Deletion { Keeps, Goes, Empties, Stays };
 
     QString table;  // as SQL; one of the main catalog names that too

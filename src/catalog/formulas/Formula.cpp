@@ -10,8 +10,8 @@
 
 namespace {
 
-// Stands for the sign in "[Price]*-1", which binds stronger than a subtraction. It is no letter, so no formula holds
-// it.
+// Stands for the sign in "[Price]*-1", which binds stronger than any operation. It is no character, so that no formula
+// has it.
 constexpr QChar negation(0xFFFF);
 
 int priority(QChar operation) {

@@ -32,8 +32,8 @@ CustomerDisplay& display() {
     return *one;
 }
 
-// A scale counts as silent until it sends something within the seconds behind its last question. `endsLines`: its
-// answers end with a line break, so an answer without one is incomplete.
+// A scale that didn't answer counts as silent, and the next question waits for it only briefly. It no longer does if it
+// sends something within the next seconds. `endsLines`: an answer without a line break at its end is incomplete.
 struct ScaleState {
     std::unique_ptr<DeviceTalk> talk;
     QTimer patience;

@@ -8,7 +8,7 @@
 struct CardOutcome {
     enum Kind { Approved, Refused, Unknown } kind = Unknown;
     QString note = {};          // the terminal's words, with the reference number of an approval
-    Amount taken = {};          // the amount that the terminal reports as taken
+    Amount taken = {};          // by the terminal's report; 0: it reports no amount
     bool wasCancelled = false;  // the cashier gave up, and the terminal has said nothing since
 };
 

@@ -82,7 +82,7 @@ private:
     DesignerLook m_look;
     TUserAccess m_rights;
     QStackedWidget* m_pages;
-    QLabel* m_hint;  // things that a copied definition still needs, until the next key that does something
+    QLabel* m_hint;  // what a copy still needs, or what its kind lacks; until the next key that does something
     QList<QPushButton*> m_wholeButtons;
 };
 

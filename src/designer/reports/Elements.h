@@ -35,7 +35,7 @@ public:
     Stops(const Design& design, int band, Qt::Orientation along, int without = -1);
 
     double next(double from, int way) const;
-    double pull(const QList<double>& edges) const;  // distance to the nearest stop of any edge
+    double pull(const QList<double>& edges) const;  // the shift that brings the nearest of these edges to rest
 
 private:
     QList<double> m_edges;

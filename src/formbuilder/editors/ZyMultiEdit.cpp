@@ -294,7 +294,7 @@ void TZyMultiEdit::leave() {
         if (!run(ColumnEvent::Exit, result)) return;
         if (result && !typedKeys().isMisread) showValue(*result);
     }
-    if (typedKeys().isMisread) return refuse(why);  // false: the text was a scan, and the window has taken it
+    if (typedKeys().isMisread) return refuse(why);  // a scan isn't refused: the window has taken it
     if (isDate()) checkDate();
 }
 

@@ -1,5 +1,5 @@
 // Builders for the families of generated windows. A builder replaces the fields and columns of the last build on the
-// same panels and grids. Its answer tells the frame the definition's problems, the picture column and the shown panels.
+// same panels and grids. Its answer tells the frame the definition's problems, the picture column and what is shown.
 #pragma once
 
 #include "formbuilder/layout/FormLayout.h"

@@ -12,8 +12,8 @@ class Presets {
 public:
     void read(TFormInfo& form);  // behind the building of its columns
 
-    // Puts new presets into a document that shows the old ones untouched, from `firstRow` on. Values that a script has
-    // set stay. True: a preset has changed.
+    // Replaces presets that have changed meanwhile, also in fields and rows (from `firstRow` on) that show the old ones
+    // untouched. A preset that a script has set stays. True: a preset has changed.
     bool renew(int firstRow = 1);
 
 private:

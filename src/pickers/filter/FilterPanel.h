@@ -43,7 +43,7 @@ private:
         bool upperEnd = false;
         QWidget* widget = nullptr;
         QLabel* name = nullptr;  // shows the name that belongs to the typed code
-        QString found = {};      // the editor's text, once the database has its codes
+        QString found = {};      // the last text whose codes were looked up
     };
 
     void addField(int field);

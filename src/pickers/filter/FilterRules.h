@@ -55,5 +55,5 @@ struct SavedFilter {
     bool own = true;
 };
 QList<SavedFilter> savedFilters(int objectId);
-void saveFilter(int objectId, const QString& name, const QList<FilterRule>& rules);  // replaces the user's namesake
+void saveFilter(int objectId, const QString& name, const QList<FilterRule>& rules);  // replaces his filter of this name
 void deleteFilter(int filterId);                                                     // only a filter of the user's own

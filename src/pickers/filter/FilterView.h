@@ -31,7 +31,7 @@ public:
     // The next simple filter of this definition takes these entries, by column, and doesn't ask: the way from a figure
     // to the rows behind it.
     void answerNext(int objectId, const QHash<QString, FilterEntry>& entries) { m_answer = {objectId, entries}; }
-    // The entries, by column, with which a definition's filter was answered so.
+    // The entries of a definition's filter, by column, that led to this answer.
     QHash<QString, FilterEntry> entriesBehind(int objectId, const FilterAnswer& answer) const;
 
 private:

@@ -104,7 +104,8 @@ void Telephone::show(const Caller& caller) {
     popUp();
 }
 
-// The call's window must belong to the modal window of the moment, or it couldn't be clicked.
+// The call's window must belong to the modal window of the moment, or it couldn't be clicked. A modal window that
+// belongs to the call's window itself leaves it as it is.
 void Telephone::popUp() {
     if (!m_window || (!m_cards[0] && !m_cards[1])) return;
     QWidget* host = QApplication::activeModalWidget() ? QApplication::activeModalWidget() : &m_main;

@@ -55,7 +55,7 @@ QString yearWithNames(const QString& year, QStringList companies, bool names) {
 
 }  // namespace
 
-// Asks for the year if the companies have several, unless the option says otherwise; then for the company.
+// Begins with the choice of a year if there are several and the option FormSelect is empty, else with the companies.
 void MainWindow::startWork() {
     m_bottom->refresh();
     scriptState().EventScriptsEnabled = true;

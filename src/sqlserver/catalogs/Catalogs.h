@@ -1,5 +1,5 @@
-// The list of catalogs: names, files, and whether SQLite has them open. It is a table of the catalog "master", since
-// all programs that use the data folder share it.
+// The catalogs of a data folder. Their names and files stand in a table of the catalog "master", since all programs
+// that use the folder share that list. Which of them SQLite has open is known to each program alone.
 #pragma once
 
 #include "sqlserver/engine/Engine.h"

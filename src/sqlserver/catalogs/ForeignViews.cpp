@@ -11,8 +11,8 @@ constexpr int mostOpened = 1000, mostInAll = 20'000;  // the program's own: 65 a
 }  // namespace
 
 void ForeignViews::make(Connection& books) {
-    // Views are tried again as long as one more succeeds. A column may have the name of another view, which then seems
-    // to be needed first.
+    // Views are tried again as long as one more succeeds. A column may have the name of another view: that view is then
+    // made too early, and fails if it needs this one.
     for (qsizetype before = -1; before < m_made;) {
         before = m_made;
         for (View& view : m_views) view.isTried = view.isMade;

@@ -1,5 +1,5 @@
 // Syntax trees: one struct for each kind of statement, one for all kinds of expression. A tree is kept and run again
-// with other literals. So it holds the numbers of literals and tokens, never a literal's value or its position.
+// with other literals. So it holds the numbers of literals and tokens, never a literal's value or a place in the text.
 #pragma once
 
 #include <QString>

@@ -152,7 +152,7 @@ QString Translator::like(const Expression& expression) {
     const bool known = pattern.nature == Operand::Constant && pattern.constant.literal >= 0;
     if (!known || m_environment.inlineLiterals) return u'(' + matches + u')';
     // The letters before a pattern's first wildcard select a range of the index. The translation is kept for later
-    // patterns, and fits only those with such a beginning.
+    // patterns, and fits only those that begin with none, few or many letters, as this one does.
     const Pin::Kind prefix = prefixOf(literalAt(pattern.constant.literal));
     if (m_environment.pins) addPin(*m_environment.pins, {pattern.constant.literal, {}, prefix});
     if (prefix == Pin::NoPrefix) return u'(' + matches + u')';

@@ -31,7 +31,7 @@ public:
     bool paused = false;  // while a trigger's own statements run
     QStringList running;  // triggers that are at work, which mustn't fire themselves again
 
-    // Text of the trigger in SQLite's file, which notes the columns that the trigger's body may ask for.
+    // SQLite's triggers behind a trigger of the books: they note changed rows, with the columns that it reads.
     static QStringList createTexts(const QString& schema, const QString& trigger, const QString& table,
                                    const QStringList& events, const QStringList& columns);
     static QStringList dropTexts(const QString& schema, const QString& trigger);

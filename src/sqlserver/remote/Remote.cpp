@@ -74,7 +74,7 @@ std::optional<TdsFailure> Remote::ask(const QString& text, const QString& catalo
     }
 }
 
-// An error ends the server's whole transaction, so this side forgets its own, too.
+// An error ends the server's whole transaction. Here it counts as failed until its outermost begin() is undone.
 void Remote::fail(const TdsFailure& failure, int position, bool mayHaveLasted) {
     const bool lost = m_line->isLost();
     m_transactionFailed = m_openTransactions > 0;

@@ -60,7 +60,7 @@ protected:
 private:
     int groupsHeight() const;
     int rowHeightOf(int row) const;
-    int widestText() const;  // screen column with the widest texts; -1: no column shows texts
+    int widestText() const;  // screen column; -1: no column shows texts
     int longestText(int col) const;
     int totalWidth(int col) const;
     bool isTyped() const;
@@ -83,7 +83,7 @@ private:
     QPoint m_blockEnd{-1, -1};
     int m_widened = -1;                            // screen column
     std::optional<std::pair<int, int>> m_dragged;  // the dragged column's own and shown width, before the mouse moved
-    std::vector<int> m_chosen;       // widths that the user has dragged; they hold while the grid keeps its width
+    std::vector<int> m_chosen;       // all widths since the user dragged one; they hold while the grid keeps its own
     int m_chosenFor = 0;             // the grid's width when the user dragged
     std::vector<int> m_changedRows;  // rows whose height may have changed
 };

@@ -1,5 +1,5 @@
 // All colours and measures of the program, in a light and a dark version; no other file names a colour. installLook()
-// gives each plain widget its font, palette and style: call it once, behind the QApplication.
+// gives each plain widget its font, palette and style: call it once, after making the QApplication.
 #pragma once
 
 #include <QColor>

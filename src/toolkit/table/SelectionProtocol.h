@@ -11,7 +11,7 @@ class GridWindow {
 public:
     virtual ~GridWindow() = default;
     virtual std::optional<QString> editorText() = 0;   // nothing: no editor is open in the current cell
-    virtual void closeEditor() = 0;                    // without storing the text
+    virtual void closeEditor() = 0;                    // its text is stored already
     virtual void openEditor() = 0;                     // as soon as the cursor's move is over
     virtual void keepEditorOpen(bool on) = 0;          // cells with a list open their editor at once
     virtual void setKeyboard(TLanguage language) = 0;  // laEnglish or laFarsi

@@ -1,4 +1,5 @@
-// Goods or balances that the rows of an opening declare, and those that the books have from other openings already.
+// Goods in stores and balances of accounts: as the rows of a document or sheet state them, and as other documents have
+// stated them already.
 #pragma once
 
 #include "actions/Call.h"

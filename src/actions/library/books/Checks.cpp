@@ -158,8 +158,8 @@ QStringList findInvalidCodes() {
     return findings;
 }
 
-// Finds voucher lines that another program has changed, by the history of former states: a line that is older than its
-// copy there, or has another amount with the same stamp.
+// Finds voucher lines that another program has written. Their notes hold symbols that nobody types, or they contradict
+// the history of former states: older than their copy there, or another amount with the same stamp.
 QStringList findForeignChanges() {
     static const QString symbols = QStringLiteral("☺☻♥♦♣♠•◘○◙♂♀♪♫☼►◄↕‼¶§↨↑↓→←∟↔▲▼");
     QStringList findings;

@@ -93,7 +93,7 @@ bool mayRenumber(const Call& call, const NewNumbers& numbers) {
     for (; !closed.atEnd(); closed.next())
         if (const int number = closed.integer(u"SanadNum");
             numbers.value(number) != number && !mayChangeVoucher(call, number))
-            return false;  // true: only a store's voucher is closed, beside the ledger's open one of that number
+            return false;  // no refusal: only a store's voucher of that number is closed, not the ledger's
     return true;
 }
 
