@@ -21,7 +21,7 @@ public:
 private:
     using Columns = QList<int>;
     struct Record {
-        QStringList keys = {};  // by m_tellTale
+        QStringList keys = {};  // a key for each set of columns in m_tellTale
         QStringList kept = {};  // values of the columns m_kept
         QStringList numbers = {};
         QString name = {};  // for the user
