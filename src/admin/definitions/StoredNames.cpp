@@ -66,7 +66,7 @@ bool lacksTable(const QString& table, int source) {
     return plainName.match(table).hasMatch() && !hasTable(table, source) && !hasTable(table + u'0', source);
 }
 
-// Several windows may write one kind of document; then they call it the same.
+// The name of a kind of document that a shop's own form has. Further windows for the same kind take over its name.
 QString nameOfForeignKind(const TDualList& object) {
     const QString name = object.ByName(u"ATypeText").trimmed();
     const QString same = sql("AType=%n And SType=%n And ObjectID<>%n", object.ByName(u"AType").toInt(),

@@ -89,5 +89,5 @@ private:
     QStringList m_savedHeader;  // a value for each header field
     bool m_settling = false;    // the script that saved, loaded or began the document is still running
     int m_lastSanadNum = 0;
-    TZyColumn* m_leaving = nullptr;  // whose exit script is running
+    TZyColumn* m_leaving = nullptr;  // the column whose exit script is running
 };

@@ -13,7 +13,8 @@ constexpr Phrase noWindow{
     u"The forms here are older and have no window for \"%1\"; the newer ones have.",
     u"النماذج هنا أقدم وليس فيها نافذة من أجل «%1»، وهي في النماذج الأحدث."};
 
-// With it older sale invoices tell of goods that aren't in stock. They refuse these by two options.
+// Older sale invoices warn of goods that aren't in stock if they run "ControlCount". They refuse such goods by two
+// options.
 bool isAlarmAsked() {
     return mainQuery().ExecSQL("Select Top 1 ObjectID From ObjectRows Where OnExitP1 Like '%ControlCount#%'") > 0;
 }

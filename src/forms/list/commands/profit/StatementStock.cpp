@@ -77,7 +77,7 @@ Movement purchaseOf(const TZyQuery& row) {
     return movement;
 }
 
-// Goods that left before they came cost what they did then.
+// The price of goods that were sold before they were bought: the unit cost on the evening of their arrival.
 Amount priceOfLaterOnes(const StockValuation& valuation, const QString& item, const QString& evening) {
     return Amount(GetStockFifoValue(item, evening, valuation.method, {}).unitCost);
 }
@@ -91,7 +91,7 @@ std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, cons
                                                          : QString("11-14-" + ResolvePlaceholder("[LastFiii]")));
     struct Held {
         Amount count;
-        Movements purchases;  // what went back, and what came without one
+        Movements purchases;  // with returns to suppliers, and arrivals without a purchase
     };
     QHash<QString, Held> stock;
     TZyQuery row = companyRecords(sql(
