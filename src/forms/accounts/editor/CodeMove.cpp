@@ -452,7 +452,7 @@ QString obstacleTo(const CodeMove& move) {
     for (const ChildMove& child : childrenOf(move)) {
         if (move.table.hasChildren(child.from)) return tooDeep;
         if (staysPut(child.from)) return isInForms.text().arg(child.from);
-        if (levelByLength(move.table, child.to) != level + 1) return phrases::noSuchCode;  // the last level has no room
+        if (levelByLength(move.table, child.to) != level + 1) return phrases::noSuchCode;  // no room below the new code
     }
     return {};
 }
