@@ -83,7 +83,7 @@ QHash<QString, QString> accountsInVoucher(const std::vector<Booking>& bookings, 
     return accounts;
 }
 
-// True: the purchase's VAT is a part of the goods' cost, since a shop that isn't registered gets no VAT back. Returns
+// True: the purchase's VAT is a part of the goods' cost, since the shop isn't registered and gets no VAT back. Returns
 // follow their invoice, and stored documents stay as they are.
 bool isVatCost(const DocumentCall& call, const std::vector<Booking>& bookings, const TZyQuery* stored) {
     const auto isOfPurchase = [](const Booking& booking) {
