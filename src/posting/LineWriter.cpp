@@ -142,7 +142,7 @@ QString LineWriter::incompleteness(int row) const {
 
 void LineWriter::postRowRule(const TDualList& rule) {
     services().waiting->startRows(m_grid.rowCount() - 1);
-    int column = 0;  // the rule's column that names its row
+    int column = 0;  // number that the lines of a row share, counted anew for each rule
     for (const int row : m_grid.dataRows()) {
         services().waiting->stepRows(row);
         if (isEntryRow(m_grid, row)) continue;

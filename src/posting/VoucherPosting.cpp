@@ -200,7 +200,7 @@ void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice, cons
     QList<int> changedVouchers = removeOldLines(lines);
     placeLines(lines);
     writeLines(lines);
-    // A checked voucher counts as unchecked once it gets the lines of a further document.
+    // A checked voucher counts as unchecked once it gets a further document, which its checker hasn't seen.
     if (!toSecondDatabase() && m_oldLines.voucher != m_number && std::ranges::any_of(lines, &PostedLine::isWritten))
         query().RunSQL(sql(u"Update %i Set SanadKind=%n Where %c And SanadKind=%n", m_vouchers.headers, temporaryKind,
                            ofVoucher(), checkedKind));

@@ -76,8 +76,8 @@ QString stateOfBooks(sqlserver::Connection& books) {
 
 const QString begunRestore = QStringLiteral("BegunRestore");  // marks a main catalog that a restore is to replace
 
-// The installation is as the first start has left it: one user, one company, nothing entered. So it counts, too, while
-// a restore is cut off that has brought the books, but not yet the users.
+// The installation is as the first start has left it: one user, one company, nothing entered. It also counts as
+// untouched after a restore that was cut off, and has brought the books, but not yet the users.
 bool isUntouched() {
     if (!DmHesab().isOpen() || mainQuery().ExecSQL("Select U11 From Users Where IsNull(U2,'')<>''") != 1 ||
         mainQuery().ExecSQL("Select Distinct AppPath From MenuProgram Where AppPath<>''") != 1)

@@ -142,8 +142,8 @@ QStringList lossesBy(const std::vector<Design>& newcomers) {
     return lines;
 }
 
-// Tells the losses of forms that a shop has changed itself, by their DesignDate. A day that very many forms share is no
-// shop's work: earlier versions stamped it on all forms when they took newer ones.
+// Losses of the forms that were changed here, which have a DesignDate. The day itself is told, too, unless half of all
+// forms share it: earlier versions stamped their day on all forms when they took newer ones.
 QStringList lossesByUpdate(const std::vector<Design>& newcomers) {
     QHash<QString, QString> days;  // by the name in small letters
     QHash<QString, int> formsOfDay;

@@ -6,8 +6,8 @@
 
 int starterEdition(const QString& number, const QString& script) {
     // Checksums of each shared script in all starters so far, without its blanks. A changed script gets a new sum at
-    // the end. By the older sums the program sees that a shop has left a script unchanged, and renews it. clang-format
-    // off
+    // the end. By the older sums the program sees that a shop has left a script unchanged, and renews it.
+    // clang-format off
     static const QHash<QString, QStringList> sums{
         {"1", {"8dada973", "8bbcd887", "d2f37148"}},
         {"2", {"8b274273", "c905f3f2", "deb83b06", "f348f52d"}},

@@ -30,7 +30,7 @@ bool beginsDefinition(const std::vector<Token>& tokens, size_t at) {
     return kind.is(u"proc") || kind.is(u"procedure") || kind.is(u"trigger") || kind.is(u"function");
 }
 
-// Puts a condition before the next statement, behind which the script fails. It also leaves a transaction open, which
+// Ends the script with an error before its next statement if the condition holds. The transaction that this leaves open
 // gives a script away that catches the error and goes on.
 QString failWhen(const QString& condition) {
     return sql("If %c Begin Begin Transaction; Raiserror(%u,16,1); Return End Else ", condition, givesUp.text());

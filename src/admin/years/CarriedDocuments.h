@@ -6,7 +6,7 @@
 
 struct NextYear;
 
-void carryOrders(const NextYear& next, const QString& kinds);  // kinds of the orders; kind of their invoices
+void carryOrders(const NextYear& next, const QString& kinds);  // "kind of the orders; kind of their invoices"
 // Carries delivery notes and receipts that aren't wholly billed yet.
 void carryNotes(const NextYear& next, const QString& kinds);
 void carryPlans(const NextYear& next, const QString& kind);

@@ -193,7 +193,7 @@ private:
 
     const CarryRules& m_rules;
     QHash<QString, Amount> m_balances;
-    Emptying m_books, m_ofYear;  // empties all accounts; empties income and expenses, into whichever account
+    Emptying m_books, m_ofYear;  // emptying of all accounts; of income and expenses, into whichever account
     TypedVoucher m_voucher;
     QStringList m_found;
     std::vector<std::pair<QString, QString>> m_stockMoves;  // dates and numbers

@@ -311,8 +311,8 @@ void copyCompany(const NewBooks& books) {
     createBooks(books, [&] {
         const auto copy = DmLocal().server().connect(books.database);
         nameLastYear(*copy, {});
-        // The new company gets its own name and no address or message account. Its papers would name the old company,
-        // which would also pay for its messages.
+        // The new company gets its own name, and neither address nor message account. Otherwise its papers would name
+        // the old company, which would also pay for its messages.
         copy->run(sql("Update Dictionary Set DicValue=%u Where DicName='CorporationName'", books.company));
         copy->run(
             "Update Dictionary Set DicValue='' Where DicName In ('ShopAddress','ShopTel','ShopEghtesadi','ShopNote',"

@@ -17,7 +17,7 @@ struct CardMoney {
         QString id;
         Amount amount;
         bool isStored = false;
-        std::shared_ptr<PaymentInProgress> held = {};  // keeps other sales from being asked about the payment
+        std::shared_ptr<PaymentInProgress> held = {};  // until the document is stored, no other sale is asked about it
     };
 
     QString field = QStringLiteral("C3");  // of the header: the amount that is paid by card

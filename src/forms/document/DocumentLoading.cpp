@@ -221,8 +221,8 @@ void present(DocumentCall& call, const std::optional<Cursor>& cursor = {}) {
     call.view.markSaved();
 }
 
-// Tells of an invoice without a voucher. A colleague's invoice also lacks it for a moment, between its save and its
-// posting, so the books are asked twice.
+// Tells of an invoice without a voucher. A colleague's invoice also lacks it between its save and its posting, so the
+// warning comes only if the voucher is still missing after the time that a posting takes.
 void warnOfMissingVoucher(const DocumentCall& call) {
     const bool hasInvoices = !sameName(call.form.BaseTable, u"Sahm");  // the table of share documents
     if (!call.profile.warnsOfMissingVoucher || !hasInvoices || isSet(Marker::NoVoucherWarning)) return;

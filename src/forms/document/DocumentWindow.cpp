@@ -158,7 +158,8 @@ void DocumentWindow::ShowFromSanad(const DocumentToShow& document) {
 }
 
 // Keeps the kinds of the opened document. Under the definition's own kinds, or those of its menu entry, a save would
-// make a second document beside the one that the user wants to change. Voucher lines of another kind keep that, too.
+// make a second document beside the one that the user wants to change. Voucher lines whose kind differs from the
+// document's keep theirs, too.
 void DocumentWindow::keepKinds(const DocumentToShow& document, int kind) {
     FormInfo.SType = document.SType;
     FormInfo.AType = document.AType;

@@ -46,5 +46,5 @@ private:
     bool isAsTyped(const GridTable& grid, int row) const;
 
     QHash<int, QStringList> m_cells;  // of each column, by the row's id
-    QMap<int, Line> m_lines;          // stored rows by LineId
+    QMap<int, Line> m_lines;          // item and price by LineId, also of rows that were deleted
 };

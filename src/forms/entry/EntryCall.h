@@ -29,7 +29,7 @@ public:
     virtual void focusGrid() = 0;
     virtual void rowsReplaced() = 0;    // a loader brings other rows: the search box is emptied
     virtual void narrowToSearch() = 0;  // hides the rows that don't hold the text of the search box
-    virtual void markSaved() = 0;       // the rows on show equal the stored ones
+    virtual void markSaved() = 0;       // the rows on show count as stored from now on
     virtual bool endRow() = 0;          // like Enter in the last cell; false: no row was added
     virtual Typist& typist() = 0;
 

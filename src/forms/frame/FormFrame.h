@@ -114,7 +114,7 @@ protected:
     virtual bool takeScan(const TZyColumn*, const QString&) { return false; }
     virtual bool hasNextPaper() { return false; }    // the paper on show was just saved, and another may begin
     virtual int untouchedFrom() const { return 0; }  // first row that isn't begun; 0: the user is in the midst of a row
-    virtual void markSaved() {}                      // the window's data equal the stored ones
+    virtual void markSaved() {}                      // the data on show count as stored from now on
     virtual bool isInFront() const { return isVisible(); }
 
     QString Option1, Option2;

@@ -11,7 +11,7 @@ struct FormProfile {
     const ScriptPolicy* scripts;  // of its "Functions"
     const char* icon = "file-earmark-text";
     const char16_t* logText = nullptr;  // text in the log of actions when the window opens
-    bool asksLibrary = true;            // the function library knows further commands
+    bool asksLibrary = true;            // commands that the kind lacks are looked up in the library
     bool saysWhyNot = true;             // a user without the right to view reads a message; false: nothing opens
     bool keepsPlacement = true;         // false: the window opens at its own size, centred in the main window
     bool enterWalksFields = true;

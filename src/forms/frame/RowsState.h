@@ -16,7 +16,7 @@ struct RowsState : BroughtForward {
     bool FillGridFlag = false;  // cheques, a row each, by their last movement
     ChequeChoice cheques;       // of those
 
-    // ---- Traces of the last load
+    // Results of the last load
     QString SqlCommandRam;  // its statement
     int StartLine = 0;      // rows before the first loaded one
     int LastObjectID = 0;   // another one than the definition's: the filter starts from its defaults

@@ -48,8 +48,9 @@ QString eachInAny(const CodedTable& table, const QStringList& columns, Test test
     return groups.join(u" And ");
 }
 
-// Finds names without regard to half-spaces and marks of vowels, which not everybody writes. Blanks don't count either
-// if the typed text has one. Without a blank it means a single word: "مینا" isn't in "کریمی ناصر".
+// Finds names without regard to the marks of vowels, which only some writers use. If the typed text has a blank, blanks
+// and half-spaces don't count either, since writers mix them. Without a blank it means a single word: "مینا" isn't in
+// "کریمی ناصر".
 QString barelyNamed(const CodedTable& table, const QStringList& columns, const QString& typed) {
     const QString unheeded = (typed.contains(u' ') ? QStringLiteral(u" \u00A0\u200C") : QString()) +
                              QStringLiteral(u"\u0640\u064B\u064C\u064D\u064E\u064F\u0650\u0651\u0652\u0654");

@@ -176,8 +176,9 @@ private:
                              m_table.codeField(), bank));
     }
 
-    // Moves everything that books on the code. A recipe of the other item stays as it is: with both recipes in one,
-    // twice the materials would be used up. An item never becomes a material of itself.
+    // Moves everything that books on the merged code to the remaining one. If the remaining item has a recipe already,
+    // that stays as it is: with both recipes in one, twice the materials would be used up. An item never becomes a
+    // material of itself.
     void joinDuties(const Step& step) {
         if (m_table.holdsGoods()) m_writes.run(sql("Exec JoinCounts %s,%s", step.from, step.to));
         for (CodePlace place : m_places.all()) {
@@ -461,7 +462,7 @@ QString obstacleTo(const CodeMove& move) {
     for (const ChildMove& child : childrenOf(move)) {
         if (move.table.hasChildren(child.from)) return tooDeep;
         if (staysPut(child.from)) return isInForms.text().arg(child.from);
-        if (levelByLength(move.table, child.to) != level + 1) return phrases::noSuchCode;  // the last level has no room
+        if (levelByLength(move.table, child.to) != level + 1) return phrases::noSuchCode;  // no room below the new code
     }
     return {};
 }

@@ -1,5 +1,5 @@
-// The account's balance before and after the document. The sum of the books already has a posted document. A balance is
-// shown as a pair: the amount in N without its sign, and in N + "T" the word for its side.
+// The account's balance before and after the document. The books' balance includes the document as soon as it is
+// posted. A balance is shown as a pair: the amount in N without its sign, and in N + "T" the word for its side.
 #include "actions/Command.h"
 #include "actions/StatementsBehind.h"
 #include "actions/engines/accounts/AccountFacts.h"

@@ -1,5 +1,5 @@
-// Checks of cheque papers: the cheque's bank, the person that it goes back to, whether it was entered before. Cheques
-// that a stored paper holds already aren't checked again.
+// Cheque papers: the bank that a cheque is drawn on or paid into, the person that it goes back to, and whether it was
+// entered before. Cheques that a stored paper holds already aren't checked again.
 #include "actions/Command.h"
 #include "actions/engines/accounts/AccountFacts.h"
 #include "actions/engines/messages/Refusals.h"
@@ -182,9 +182,9 @@ void askEnteredTwice(DocumentCall& call) {
     }
 }
 
-// Asks about cheques that a later paper has moved. The paper that was entered last tells where a cheque is, whatever
-// its date. The paper that brought the cheque doesn't count, and cheques that this paper had moved before keep their
-// turn.
+// Asks about cheques that a paper of a later day has moved already. The paper that was entered last tells where a
+// cheque is, whatever its date, so this paper would take the cheque back. Papers that brought the cheque don't count,
+// and cheques that this paper had moved before keep their turn.
 void askMovedLater(DocumentCall& call) {
     for (const int row : call.grid().dataRows()) {
         const ChequeRow cheque{call.grid(), row};

@@ -37,8 +37,8 @@ struct CountedRows {
         const QString known = wasCounted(row) ? day.text(row) : sheetDay.text(row);
         return isOfItemAndStore(row) && (known == date || (!known.isEmpty() && !storedDay.isEmpty() && known < date));
     }
-    // The row counts this item in this store. A row whose item was replaced still belongs to the item that it was read
-    // for.
+    // True: the row's figures were read for its item and this store. After another item was typed over the first one,
+    // the figures are still the first one's.
     bool isOfItemAndStore(int row) const {
         const QString readFor = itemBefore.text(row);
         return store.text(row) == ofStore &&
@@ -83,7 +83,8 @@ struct CountedRows {
     }
     Stock onEvening(const std::vector<int>& rows) const { return stockUntil(rows, sql("FactorDate<=%s", date)); }
     Stock onMorning(const std::vector<int>& rows) const { return stockUntil(rows, sql("FactorDate<%s", date)); }
-    // Movements of later days that were entered since the sheet was stored, which may be finished on one of these days.
+    // Movements on days after the count's that were entered since the sheet was stored. The sheet may be finished on
+    // one of these days.
     Stock movedSince(const std::vector<int>& rows) const {
         return storedDay.isEmpty() || storedDay > date
                    ? Stock()

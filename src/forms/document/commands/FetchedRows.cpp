@@ -238,8 +238,8 @@ void appendByKey(DocumentCall& call) {
     again.markWith(rule.factor);
 }
 
-// Asks about a quantity that was changed since the row's materials were fetched for it. A confirmed quantity isn't
-// asked about again.
+// Asks about a quantity that was changed since rows were fetched for it, such as a product's materials. A confirmed
+// quantity isn't asked about again.
 void askWhetherFetchedFor(DocumentCall& call) {
     const Column mark = Column::byField(call.grid(), call.p2);
     const Amount now = amountOf(call, call.p1);

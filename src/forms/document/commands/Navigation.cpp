@@ -82,8 +82,8 @@ QString neighbourOf(DocumentCall& call, const QString& number, bool next, const 
         "FactorNum");
 }
 
-// Shows a document, or the next one that is free: a document on a colleague's screen is told of, or nobody could page
-// past it.
+// Shows a document, or the next one that no colleague has on his screen. The user is told of those that are passed
+// over. If the first of them ended the search, nobody could page past it.
 QString showOrNext(DocumentCall& call, QString number, bool next, const QString& condition) {
     QString shown = show(call, call.p1, number, condition);
     while (shown != number && !(number = neighbourOf(call, number, next, condition)).isEmpty())

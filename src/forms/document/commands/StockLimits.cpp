@@ -218,7 +218,7 @@ void askRowsBeyondStock(DocumentCall& call, const WarningRule& rule) {
         names << (need.name.isEmpty() ? need.item : need.name);
     }
     if (beyond.empty()) return;
-    if (const auto moved = refusedCode(call, rows)) return refuse(call, *moved);  // a moved code has no stock any more
+    if (const auto moved = refusedCode(call, rows)) return refuse(call, *moved);  // no stock is left under an old code
     const QString text = names.join(QStringLiteral(" - ")) + QStringLiteral(": ") + beyondStock(call.p2);
     if (refuses) return refuse(call, {withWayOut(text, items), call.p1, beyond.front().row});
     if (rule.inPassing) return ShowAlertErr(withWayOut(text, items));

@@ -11,8 +11,8 @@
 
 namespace {
 
-// The books have another cheque of the same number. Typed cheques are compared by their looks, since only a look-up
-// brings the person who gave the cheque (FC10).
+// True: the row found in the books is another cheque with the same number. Only typed cheques are compared by their
+// looks; a look-up also brings the person who gave the cheque (FC10).
 bool isAnother(const TZyQuery& rows, const TDualList& cheque) {
     const auto differs = [&](const QString& look) {
         return rows.text(look).trimmed() != cheque.ByName(look).trimmed();

@@ -33,7 +33,7 @@ public:
     // `otherKinds`, as "stype=1,atype=9": the document of those kinds and this number is written, or replaced.
     DocumentStore(const DocumentCall& call, const DocumentFields& fields, const std::optional<QString>& otherKinds);
 
-    // Each object calls either find() or write(), and only once.
+    // Callers use either find() or write(), once for each object.
     const StoredDocument& find();  // the document that a save would replace; id 0: none
     // A document that is posted gets its state from the posting. `refusedRows`: "view-column[-view of rows that must
     // stay]". `beforeCommit` adds to the transaction.

@@ -34,7 +34,7 @@ void bookCounts() {
     companyQuery().RunSQL(sql("Exec BookCounts %n", session().ActiveYear));
 }
 
-// Costs the surplus of a count anew, by the value that the stock loses, as the count's own window does.
+// Works out anew what a count's difference costs: the value that the stock loses by it, as in the count's own window.
 void costCount(qint64 count, const QString& item) {
     const QString row = sql("FactorId=%n And MaterialCode=%s", count, item);
     TZyQuery found = companyRecords(sql("Select AType,FactorDate,FCount From FactorRow Where %c And FCount>0", row));

@@ -6,8 +6,8 @@
 //   another count                        stock in the books (FC4)
 //   any other paper that moves goods     stock in the books (FC4)                 they moved only after that count
 //
-// Only people know the last column, so they are asked. A count whose difference changes so changes the counts behind
-// it, too.
+// Only people know the last column, so they are asked. A count whose difference has changed in turn changes the counts
+// behind it.
 #pragma once
 
 #include "forms/document/saving/StoredChange.h"

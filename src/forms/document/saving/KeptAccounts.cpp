@@ -83,8 +83,8 @@ QHash<QString, QString> accountsInVoucher(const std::vector<Booking>& bookings, 
     return accounts;
 }
 
-// VAT of purchases is a part of the goods' cost, since a shop that isn't registered gets no VAT back. Returns follow
-// their invoice, and stored documents stay as they are.
+// True: the purchase's VAT is a part of the goods' cost, since the shop isn't registered and gets no VAT back. Returns
+// follow their invoice, and stored documents stay as they are.
 bool isVatCost(const DocumentCall& call, const std::vector<Booking>& bookings, const TZyQuery* stored) {
     const auto isOfPurchase = [](const Booking& booking) {
         return booking.account == vatAccount && booking.today == u"[VatBuy]";

@@ -138,7 +138,7 @@ QStringList storesWith(const DocumentCall& call, const QString& item, int upTo) 
     return found;
 }
 
-// Asks about pieces that a sale takes from another store than their own. Rows that were stored so are accepted.
+// Refuses pieces that a sale takes from another store than their own. Rows that were stored so are accepted.
 bool leavesOwnStore(DocumentCall& call, const UnitScan& scan) {
     const Column number = Column::byField(call.grid(), scan.field),
                  store = Column::byField(call.grid(), u"AnbarColCode");

@@ -35,7 +35,7 @@ struct ChangeAnswer {
     Outcome outcome = Outcome::Done;
     QStringList about = {};       // rows, a number, stocks or days: the text names them
     QString lastEdit = {};        // last save of a document that was changed elsewhere
-    QStringList usuallyYes = {};  // items of `about` for which Yes stands in front
+    QStringList usuallyYes = {};  // items of `about` whose question proposes Yes
 
     bool isDone() const { return outcome == Outcome::Done; }
     bool isQuestion() const { return outcome >= Outcome::ReplacesChanges; }

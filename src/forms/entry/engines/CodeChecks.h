@@ -4,8 +4,8 @@
 
 #include "forms/entry/EntryCall.h"
 
-// Checks keys that mustn't repeat. Typing checks them by the cell's exit script (SearchInGrid), which a sheet doesn't
-// run. Repeated keys that the books have already are accepted.
+// Checks keys that mustn't repeat. Typed keys are also checked by the cell's exit script (SearchInGrid), which doesn't
+// run for rows from a spreadsheet. Repeated keys that the books have already are accepted.
 bool areKeysUnique(const EntryCall& call);
 
 // Checks the codes of rows before their posting. `lines` is the condition for the document's stored lines; "": it is

@@ -1,5 +1,5 @@
 // Scans in windows whose rows name goods. A cell that finds goods takes its scan itself. A scan in any other cell is
-// taken out of it, and begins the next row, or leads to the row of its item where the rows are given.
+// taken out of it, and begins the next row, or leads to the row of its item where the goods are given.
 #pragma once
 
 #include "forms/entry/EntryCall.h"

@@ -17,4 +17,4 @@ std::vector<NamePair> columnMap(const QString& text);   // "a=b-c=d"; a name alo
 
 // Finds a row's word among the words of a script, in either spelling of Yeh and Kaf. -1: the script doesn't name it.
 qsizetype placeOf(const QStringList& words, const QString& word);
-bool kindIsIn(const QString& kinds, const QString& kind);          // "1-12-4" holds 12, and not 2
+bool kindIsIn(const QString& kinds, const QString& kind);  // "1-12-4" holds 12, and not 2

@@ -98,8 +98,8 @@ private:
         return count;
     }
 
-    // Takes a row's amount. A typed price belongs to the return alone, as for damaged goods, and its difference isn't
-    // left for the other returns. A price that the invoice had before its correction is made up for.
+    // Works out a row's amount. A typed price belongs to the return alone, as for damaged goods, and its difference
+    // isn't left for the other returns. A price that the invoice had before its correction is made up for.
     void takeAmount(int row) {
         const Column amount = column(u"Price"), rest = column(u"AmountRest");
         Line own{.item = column(u"MaterialCode").text(row),

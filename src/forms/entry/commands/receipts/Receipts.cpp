@@ -252,8 +252,8 @@ struct Renumbering {
     std::set<int> vouchers;                      // of those lines
 };
 
-// Numbers receipts anew by their dates. Neighbouring lines with the same number are one receipt, and so are all lines
-// of a document, whatever their dates.
+// Numbers receipts anew by their dates. Lines with the same number are one receipt if they are neighbours or belong to
+// one document, whatever their dates.
 Renumbering numbersByDate(const EntryCall& call, const QString& date, const QString& column, const QString& condition) {
     TZyQuery lines = call.books();
     lines.ExecSQL(sql("Select %c,DocCode,RasidNum,SanadNum From Documents Where %c And %c Order By %c,%c,DocCode",

@@ -94,7 +94,8 @@ private:
         }
     }
 
-    // Of several cheques with the same number the ones with this cheque's due date and amount, if any have them.
+    // Rows of the same cheque. If some of `others`, which share its number, have its due date and amount, too, only
+    // they count.
     QList<int> sameCheque(int row, const QList<int>& others) const {
         QList<int> alike;
         for (const int other : others)

@@ -7,7 +7,7 @@
 
 struct SettlementRule {
     bool oneGroupMarkPerInvoice = false;   // only the first row of an invoice keeps its Tick3
-    bool sumsTicksWithoutInvoice = false;  // the first row with a tick gets the sum of all with that tick
+    bool sumsTicksWithoutInvoice = false;  // if no invoice has a tick, its first row gets the sum
     bool onlyLastIsOverpaid = false;       // a group's last invoice takes the overpayment; false: the last open one
 };
 

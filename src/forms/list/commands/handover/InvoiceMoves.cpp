@@ -27,14 +27,14 @@ struct InvoiceRule {
 
 constexpr int longestList = 255;  // letters that the column "FC20" holds
 
-// A row's quantity (FCount) may come from several invoices. Each part has the invoice's id, and the quantity up to
-// which it reaches, in a fixed width by which the views read them.
+// A row's quantity (FCount) may come from several invoices or notes. Each part has the id of its source, and the
+// quantity up to which it reaches, in a fixed width by which the views read them.
 QString partOf(const QString& invoice, Amount upTo) {
     return invoice.rightJustified(10, u'0') + upTo.text().rightJustified(16, u'0');
 }
 
 // Adds a part to a row's sources. Parts beyond a quantity that was lowered since end there. Neighbouring lines of the
-// same invoice become a single part.
+// same source become a single part.
 QString withPart(const QString& parts, Amount before, const QString& invoice, Amount upTo) {
     QString all;
     for (qsizetype at = 0; at + 26 <= parts.size(); at += 26)

@@ -77,7 +77,8 @@ Movement purchaseOf(const TZyQuery& row) {
     return movement;
 }
 
-// The price of goods that were sold before they were bought: the unit cost on the evening of their arrival.
+// The price of goods that have left before any purchase: their unit cost on this evening, by the costing that the shop
+// has chosen.
 Amount priceOfLaterOnes(const StockValuation& valuation, const QString& item, const QString& evening) {
     return Amount(GetStockFifoValue(item, evening, valuation.method, {}).unitCost);
 }
