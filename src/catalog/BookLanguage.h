@@ -2,8 +2,8 @@
 // there: the option BooksLanguage, 1 Persian, 2 English, 3 Arabic.
 #pragma once
 
-#include "session/Texts.h"
 #include "session/Session.h"
+#include "session/Texts.h"
 
 int booksLanguage();
 

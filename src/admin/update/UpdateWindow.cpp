@@ -33,9 +33,10 @@ constexpr Phrase backupQuestion{u"قبل از به روز رسانی باید ن
         u"whom you trust: %1\n",
         u"تحتوي النماذج على برامج يمكنها تغيير أي شيء، حتى المستخدمين وكلمات المرور. لا تأخذ حزمة إلا ممن تثق به: "
         u"\u2066%1\u2069\n"},
-    lossQuestion{u"فرم‌های تازه این‌ها را ندارند و از دست می‌روند:\n%1\n\nبا این حال جایگزین شوند؟",
-                 u"The new forms lack these, so they would go:\n%1\n\nReplace the forms all the same?",
-                 u"النماذج الجديدة لا تحتوي على هذه وستذهب:\n%1\n\nهل تستبدل النماذج رغم ذلك؟"},
+    lossQuestion{
+        u"فرم‌های تازه این‌ها را ندارند و از دست می‌روند:\n%1\n\nبا این حال جایگزین شوند؟",
+        u"The new forms lack these, so they would go:\n%1\n\nReplace the forms all the same?",
+        u"النماذج الجديدة لا تحتوي على هذه وستذهب:\n%1\n\nهل تستبدل النماذج رغم ذلك؟"},
     programQuestion{u"آيا براي دانلود فايل اجرايي نرم افزار اطمينان داريد ؟",
                     u"Download the program's files? It will start again afterwards.",
                     u"هل تريد تنزيل ملفات البرنامج؟ سيعاد تشغيله بعد ذلك."},

@@ -220,9 +220,10 @@ private:
         const Amount sum = amountOrZero(valueOf("Select Sum(Price) From " + rows)),
                      rate = amountOrZero(valueOf("Select ArzeshAfzoode From " + header)),
                      vat = amountOrZero(FormatRoundFactor(WithDecimals, (sum * rate / Amount(100)).toDouble()));
-        m_books.run(sql("Update Factor Set SumFactor=%n, SumArzesh=%n, C1=Case When C1<>0 Then %n Else C1 End Where "
-                        "FactorId=%n",
-                        sum.toDouble(), vat.toDouble(), (sum + vat).toDouble(), newId));
+        m_books.run(
+            sql("Update Factor Set SumFactor=%n, SumArzesh=%n, C1=Case When C1<>0 Then %n Else C1 End Where "
+                "FactorId=%n",
+                sum.toDouble(), vat.toDouble(), (sum + vat).toDouble(), newId));
     }
 
     static void add(Quantities& quantities, const QString& item, const QString& line, Amount quantity) {

@@ -31,7 +31,7 @@ private:
     QList<QAction*> m_separators;
 };
 
-QKeySequence storedKey(QString text);  // menu rows write "PgDn", which Qt doesn't know
+QKeySequence storedKey(QString text);    // menu rows write "PgDn", which Qt doesn't know
 QFont menuFont(const MenuEntry& entry);  // sizes and names that the entry leaves open are those of the program
 
 // The buttons above a grid and of the quick sale name their key: "Ctrl+F فاکتور", left to right "Invoice [Ctrl+F]".

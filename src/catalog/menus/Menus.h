@@ -38,10 +38,10 @@ bool areSame(const MenuRows& a, const MenuRows& b);
 
 std::vector<MenuEntry> menuEntries(const TFormInfo& window, MenuKind kind);  // top entries with their submenus
 std::vector<MenuEntry> menuEntries(int objectId, MenuKind kind);             // for the main window
-QStringList entriesForEditors(int objectId);  // captions of the functions that the right to edit this menu opens
-bool mayChangeForAll();  // the start menu, and whatever else looks the same to all users
-bool isOpenToUser(const QString& definition);              // the user may view the definition
-bool isOfferedToUser(const QString& command);              // some menu offers the command to the user
+QStringList entriesForEditors(int objectId);   // captions of the functions that the right to edit this menu opens
+bool mayChangeForAll();                        // the start menu, and whatever else looks the same to all users
+bool isOpenToUser(const QString& definition);  // the user may view the definition
+bool isOfferedToUser(const QString& command);  // some menu offers the command to the user
 std::vector<MenuEntry> keyButtons(const TFormInfo& window);    // above a window's grid, in their order
 std::vector<MenuEntry> goodsButtons(const TFormInfo& window);  // quick sale: strip of goods and commands
 

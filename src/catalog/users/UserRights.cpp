@@ -79,8 +79,8 @@ TUserAccess TDmLocal::GetUserAccess(int objectId) {
     const bool isOpenToAll = session().UserControlOff;
     const bool decidesForOthers =
         (administrationClosed || isOpenToAll) &&
-        isAdministration(TZyQuery(&connection())
-                             .ExecSQLScaler(sql("Select Name From Objects Where ObjectID=%n", objectId), "Name"));
+        isAdministration(
+            TZyQuery(&connection()).ExecSQLScaler(sql("Select Name From Objects Where ObjectID=%n", objectId), "Name"));
     if (decidesForOthers && administrationClosed) return {.CanView = false};
     if (isOpenToAll && !decidesForOthers) return {true, true, true, true};
     return storedAccess(connection(), objectId);

@@ -4,7 +4,7 @@
 
 #include "toolkit/table/GridTable.h"
 
-void SortGridByColumn(GridTable& grid, int screenColumn, bool ascending);  // letters in dictionary order
+void SortGridByColumn(GridTable& grid, int screenColumn, bool ascending);   // letters in dictionary order
 void markSorted(GridTable& grid, const TZyColumn& column, bool ascending);  // the arrow in its title, and in no other
 
 // Fields by display name; "?" as the first one takes the columns' SortIndex 1 to 4.

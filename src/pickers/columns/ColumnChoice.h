@@ -6,7 +6,7 @@
 class GridTable;
 class TZyColumn;
 
-QList<TZyColumn*> dataColumns(GridTable& grid);    // without the row's state and columns that only the filter has
+QList<TZyColumn*> dataColumns(GridTable& grid);  // without the row's state and columns that only the filter has
 // Columns that spreadsheets hold. Hidden columns without a title are the program's own, such as the cost of goods that
 // a customer brings back.
 QList<TZyColumn*> sheetColumns(GridTable& grid);

@@ -24,8 +24,7 @@
 namespace {
 
 constexpr Phrase noteTitle{u"یادداشت روز برای همه", u"Today's note for all", u"ملاحظة اليوم للجميع"},
-    saveCaption{u"ذخیره", u"Save", u"حفظ"},
-    saved{u"يادداشت ذخيره گرديد.", u"The note was saved.", u"تم حفظ الملاحظة."},
+    saveCaption{u"ذخیره", u"Save", u"حفظ"}, saved{u"يادداشت ذخيره گرديد.", u"The note was saved.", u"تم حفظ الملاحظة."},
     bothStand{u"%1 این یادداشت را در این میان تغییر داد؛ هر دو متن ماند.",
               u"%1 changed this note meanwhile; both texts are in it.",
               u"غيّر %1 هذه الملاحظة في هذه الأثناء، وبقي النصان."};

@@ -84,7 +84,8 @@ TabbedWindow::TabbedWindow()
         if (!menu || m_records.count() == 0) return;
         m_records.hasMenuOpen = true;
         const auto closed = Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection);  // behind its command
-        connect(menu, &QMenu::aboutToHide, this, [this] { m_records.hasMenuOpen = false; }, closed);
+        connect(
+            menu, &QMenu::aboutToHide, this, [this] { m_records.hasMenuOpen = false; }, closed);
     });
 }
 

@@ -13,7 +13,7 @@ struct RegisteredCompany {
 
 QList<RegisteredCompany> registeredBelow(int parent);  // years of the company with this id; 0: all companies
 int saveCompany(const RegisteredCompany& company);     // answers the company's id
-void finishFolders();  // at each start: folders get their company's name again if a renaming was cut off
+void finishFolders();        // at each start: folders get their company's name again if a renaming was cut off
 void deleteCompany(int id);  // a company with its folder, or the row of a year
 void addCompanyYear(int company, const QString& year, bool active);
 

@@ -222,7 +222,8 @@ void appendDocument(DocumentCall& call, const AppendingRule& rule) {
     const std::optional<Source> source = askSource(call, rule);
     if (!source || (rule.source == Afterwards::DeleteSource && !mayMove(call, *source))) return;
     takeHeader(call, *source, rule);
-    TZyQuery records = recordsOf(source->table, rowCondition(call, *source, rule), rule.inStoredOrder ? "FacCode" : "1");
+    TZyQuery records =
+        recordsOf(source->table, rowCondition(call, *source, rule), rule.inStoredOrder ? "FacCode" : "1");
     AppendRule columns{.asLoaded = true};
     if (rule.price == RowPrice::SecondUnit) columns.fieldFor = secondUnitField;
     appendRows(call, records, rule, columns, source->pack);

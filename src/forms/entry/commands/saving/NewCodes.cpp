@@ -12,12 +12,12 @@
 #include "forms/entry/engines/Guards.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
-#include "toolkit/values/TotalWord.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/TotalWord.h"
 
 #include <map>
 #include <memory>

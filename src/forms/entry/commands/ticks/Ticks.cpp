@@ -26,7 +26,8 @@ QString ask(const Phrase& title, const Phrase& label, const QString& preset = {}
 
 void showSums(const QString& mark, Amount debit, Amount credit) {
     const auto money = [](Amount amount) {
-        return FormatThousands(FormatRoundFactor(WholeNumber, amount.toDouble())) + u' ' + placeholderNamed(u"MoneyName");
+        return FormatThousands(FormatRoundFactor(WholeNumber, amount.toDouble())) + u' ' +
+               placeholderNamed(u"MoneyName");
     };
     const QString debitWord = messageText(messages::debit), creditWord = messageText(messages::credit);
     DialogFrame window(QStringLiteral("calculator"));
