@@ -150,7 +150,8 @@ bool DocumentWindow::isBegunBehind() const {
 
 // Before a save. False: the paper that it is about can't be changed now.
 bool DocumentWindow::isPaperSettled() {
-    if (!isBegunBehind() || !m_state.last.mayBeMeant || !holdsOnlyProposals(grid().table(), 1)) {
+    const bool hasPartyAlone = holdsOnlyProposals(grid().table(), 1) && !hasUnsavedWork();
+    if (!isBegunBehind() || !m_state.last.mayBeMeant || !hasPartyAlone) {
         withCall<DocumentCall>(&settleWhichPaper);
         return true;
     }

@@ -34,8 +34,8 @@ Meant meantWhereLed(const TZyColumn& column, const TypedAccount& account, Meant 
     return column.isNumber() && typedKeys().isMisread ? Meant::ThisPaper : Meant::EitherPaper;
 }
 
-// Where he went himself, and in new rows, only a party does that can't stand there. In rows of goods figures are prices
-// and quantities.
+// Where he went himself, in new rows, and in a paper that was only looked at, only a party does that can't stand there.
+// In rows of goods figures are prices and quantities.
 Meant meantWhereHeWent(const DocumentCall& call, const TZyColumn& column, const TypedAccount& account,
                        const QString& typed) {
     const bool mayBeParty = !scanColumnsOf(*column.Grid()) || (roleOf(column).findsGoods && !isItem(typed));
@@ -95,8 +95,8 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
     const TypedAccount account = TypedAccount::find(call.form, column, typed);
     if (account.isSurelyParty(column, typed)) return unlessChanged(Meant::NextAtOnce);
     const bool looksForSomething = column.FieldKind != fkData;  // such as a cheque by its number
-    if (!typist.isSaved() || looksForSomething) return Meant::ThisPaper;
-    if (isLed) return meantWhereLed(column, account, unlessChanged(Meant::NextPaper));
+    if (looksForSomething || !(typist.isSaved() || isInRows)) return Meant::ThisPaper;
+    if (typist.isSaved() && isLed) return meantWhereLed(column, account, unlessChanged(Meant::NextPaper));
     return typist.hadChanges ? Meant::ThisPaper : meantWhereHeWent(call, column, account, typed);
 }
 
