@@ -6,6 +6,7 @@
 #include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/TypedAccount.h"
 #include "forms/document/commands/LookUps.h"
+#include "forms/document/commands/payments/OpenToday.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
 #include "forms/frame/StrayFigures.h"
 #include "forms/frame/Typist.h"
@@ -66,15 +67,18 @@ Meant meantByChanges(const DocumentCall& call) {
     return isOtherMonth && (day > before || hasVoucher(stored)) ? Meant::EitherPaper : Meant::ThisPaper;
 }
 
-// Of a guest house, a garage, a layaway. Counted as two papers, its revenue would stand there twice.
+// Of a guest house, a garage, a layaway. Counted as two papers, its revenue would stand there twice. One that was paid
+// since, or is paid in part only, isn't closed by that: it may be the next month's.
 bool closesBill(const DocumentCall& call) {
     if (!isSale(call.form) && !isPurchase(call)) return false;
     const TZyQuery stored = storedHeader(call);
     if (stored.atEnd()) return false;
     const auto before = [&](const QString& field) { return amountOrZero(stored.text(field)); };
     const QString cash = QStringLiteral("C2"), card = call.state.card.field;
-    const Amount paidThen = before(cash) + before(card);
-    return paidThen < before("C1") && paidThen < paidIn(call, cash) + paidIn(call, card);
+    const Amount paidThen = before(cash) + before(card), paidNow = paidIn(call, cash) + paidIn(call, card),
+                 leftThen = before("C1") - paidThen;
+    if (paidNow <= paidThen || paidNow < answeredMoney(call).due(paidIn(call, "C1"))) return false;
+    return leftThen > Amount() && openToday(call, call.form.AType, stored.text(u"FactorNum"), leftThen) > Amount();
 }
 
 Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed) {

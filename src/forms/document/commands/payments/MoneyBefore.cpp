@@ -2,12 +2,10 @@
 
 #include "actions/engines/accounts/AccountFacts.h"
 #include "actions/engines/rows/Column.h"
-#include "catalog/DmHesab.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/commands/payments/OpenToday.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
-#include "posting/settling/OpenPapers.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -97,13 +95,6 @@ Amount paidAsStored(const DocumentCall& call, const TZyQuery& stored) {
     return storedAs(stored, "C2") + storedAs(stored, call.state.card.field);
 }
 
-Amount openOf(const DocumentCall& call, int kind, const QString& number, const Amount& otherwise) {
-    const QString party = call.header(u"SubjectCode");
-    return OpenPapers(DmHesab().connection(), session().ActiveYear, {party})
-        .find(party, kind, number)
-        .value_or(otherwise);
-}
-
 // Customers with an account bring things back, too, and get cash for what they had paid.
 bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
     const Column items = Column::byField(call.grid(), u"MaterialCode");
@@ -118,7 +109,7 @@ bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
             session().ActiveYear, kind, call.header(u"SubjectCode"), codes.join(u',')));
     if (newest.atEnd() || amountOrZero(newest.text(u"C5")) <= Amount()) return false;
     const Amount ownPart = storedAs(stored, "C1") - paidAsStored(call, stored);  // has come off it already
-    return openOf(call, kind, newest.text(u"FactorNum"), {}) + ownPart > Amount();
+    return openToday(call, kind, newest.text(u"FactorNum"), {}) + ownPart > Amount();
 }
 
 // The party's money that may pay the document, with the words for it.
@@ -214,7 +205,7 @@ void askAboutMoneySince(DocumentCall& call, const Amount& paid) {
         return;
     }
     if (paid >= total) return;
-    const Amount open = openOf(call, call.form.AType, stored.text(u"FactorNum"), left);
+    const Amount open = openToday(call, call.form.AType, stored.text(u"FactorNum"), left);
     if (open >= left || !sinceStored(call, stored).came) return;
     MoneyBefore money = proposedMoney(call).money;
     money.amount = std::max(money.amount, left - open);

@@ -1,10 +1,21 @@
 #include "forms/document/commands/payments/OpenToday.h"
 
+#include "catalog/DmHesab.h"
 #include "catalog/DocumentKinds.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
+#include "posting/settling/OpenPapers.h"
+#include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 
 Amount MoneyBefore::due(const Amount& total) const {
     return std::max(total - amount, std::min(total, paid));
+}
+
+Amount openToday(const DocumentCall& call, int kind, const QString& number, const Amount& otherwise) {
+    const QString party = call.header(u"SubjectCode");
+    return OpenPapers(DmHesab().connection(), session().ActiveYear, {party})
+        .find(party, kind, number)
+        .value_or(otherwise);
 }
 
 MoneyBefore answeredMoney(const DocumentCall& call) {
@@ -25,6 +36,18 @@ void takeRest(DocumentCall& call) {
     rest.left = paidIn(call, rest.amount);
 }
 
+namespace {
+
+// What somebody has typed over the former one's amount. One that follows the total was said by a key.
+Amount typedForNext(const DocumentCall& call, const QString& field) {
+    const TZyColumn* column = call.form.MasterColumn.ColumnByField(field);
+    const Amount now = paidIn(call, field);
+    const bool follows = call.state.rest.amount == field && now == call.state.rest.left;
+    return column && !follows && amountOrZero(call.view.savedHeader(*column)) != now ? now : Amount();
+}
+
+}  // namespace
+
 // Also in the midst of a save, which has reckoned the walk-in customer's cash already.
 void payNextPaper(DocumentCall& call) {
     if (!isSale(call.form) && !isInvoice(call.form, saleReturnKind) && !isPurchase(call)) return;
@@ -34,8 +57,8 @@ void payNextPaper(DocumentCall& call) {
     card = {.field = card.field, .payments = card.payments, .denied = card.denied};
     call.state.paidByWalkIn.clear();
     const QString cash = QStringLiteral("C2");
-    call.setHeader(cash, QStringLiteral("0"));
-    call.setHeader(card.field, card.sum().text());
+    call.setHeader(cash, typedForNext(call, cash).text());
+    call.setHeader(card.field, std::max(typedForNext(call, card.field), card.sum()).text());
     rest = rest.wasPressed
                ? RestOfTotal{.amount = rest.amount, .other = rest.other, .total = rest.total, .wasPressed = true}
                : RestOfTotal();

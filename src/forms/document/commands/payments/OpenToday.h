@@ -10,6 +10,9 @@
 
 #include "forms/document/DocumentCall.h"
 
+// Of an invoice or return of the party's; `otherwise` for the walk-in customer's, who pays at once.
+Amount openToday(const DocumentCall& call, int kind, const QString& number, const Amount& otherwise);
+
 MoneyBefore answeredMoney(const DocumentCall& call);  // for this party; none where nobody was asked
 
 void takeRest(DocumentCall& call);  // the amount of state.rest takes what is open
