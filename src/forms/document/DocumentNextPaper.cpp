@@ -158,8 +158,8 @@ bool DocumentWindow::isPaperSettled() {
     return leaveTypedField() && putLastPartyRight();
 }
 
-// Another party that is saved alone was a correction. Clubs enter equal fees so: who has said "No", or would put the same
-// paper right twice, has "No" in front from then on.
+// Another party that is saved alone was a correction. Clubs enter equal fees so: who has said "No", or would put the
+// same paper right twice, has "No" in front from then on.
 bool DocumentWindow::putLastPartyRight() {
     static constexpr Phrase question{u"آیا اکنون باید به نام «%1» باشد؟", u"Should it be for %1 now?",
                                      u"هل يجب أن يكون الآن باسم «%1»؟"};

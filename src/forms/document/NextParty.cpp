@@ -67,8 +67,8 @@ Meant meantByChanges(const DocumentCall& call) {
     return isOtherMonth && (day > before || hasVoucher(stored)) ? Meant::EitherPaper : Meant::ThisPaper;
 }
 
-// Of a guest house, a garage, a layaway. Counted as two papers, its revenue would stand there twice. One that was paid
-// since, or is paid in part only, isn't closed by that: it may be the next month's.
+// Guest houses, garages and layaways write the closing day with the money. Counted as two papers, the revenue would
+// stand there twice. What was paid since, or is paid in part now, isn't closed by that: it may be the next month's.
 bool closesBill(const DocumentCall& call) {
     if (!isSale(call.form) && !isPurchase(call)) return false;
     const TZyQuery stored = storedHeader(call);
@@ -150,9 +150,9 @@ bool mayBeFollowed(const TFormInfo& form, const Typist& typist) {
 
 bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith) {
     static constexpr Phrase question{
-        u"این برگه ذخیره شده است.\rآیا «%1» آغاز برگه بعدی است؟ «خیر» یعنی اصلاح همین برگه.",
-        u"This document is saved.\rDoes \"%1\" begin the next one? \"No\" corrects this one.",
-        u"تم حفظ هذا المستند.\rهل يبدأ «%1» المستند التالي؟ «لا» يعني تصحيح هذا المستند."};
+        u"این برگه ذخیره شده است.\rآیا «%1» آغاز برگه بعدی است؟\r«خیر» یعنی اصلاح همین برگه.",
+        u"This document is saved.\rDoes \"%1\" begin the next one?\r\"No\" corrects this one.",
+        u"تم حفظ هذا المستند.\rهل يبدأ «%1» المستند التالي؟\r«لا» يعني تصحيح هذا المستند."};
     if (meant == Meant::ThisPaper || meant == Meant::NextAtOnce) return meant == Meant::NextAtOnce;
     const TZyColumn* day = call.form.MasterColumn.ColumnByField(u"FactorDate");
     const QList<const TZyColumn*> fields = partyFields(call.form);
