@@ -99,7 +99,11 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
     const TypedAccount account = TypedAccount::find(call.form, column, typed);
     if (account.isSurelyParty(column, typed)) return unlessChanged(Meant::NextAtOnce);
     const bool looksForSomething = column.FieldKind != fkData;  // such as a cheque by its number
-    if (looksForSomething || !(typist.isSaved() || isInRows)) return Meant::ThisPaper;
+    // Suppliers may take the place of an old payment's cash box.
+    const auto mayFollowOldRow = [&] {
+        return account.isLikeParty || call.state.storedRows.isNew(call.grid(), call.grid().currentRow());
+    };
+    if (looksForSomething || !(typist.isSaved() || (isInRows && mayFollowOldRow()))) return Meant::ThisPaper;
     if (typist.isSaved() && isLed) return meantWhereLed(column, account, unlessChanged(Meant::NextPaper));
     return typist.hadChanges ? Meant::ThisPaper : meantWhereHeWent(call, column, account, typed);
 }
