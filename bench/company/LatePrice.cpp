@@ -64,7 +64,6 @@ void openPackhouse(Office& office, int valuation) {
         "('100002','first quality','kg',0,0,'10'),('100003','boxed fruit','kg',0,0,'10')");
     DmHesab().connection().run(
         sql("Update Dictionary Set DicValue=%s Where DicName='FiExecute'", QString::number(valuation)));
-    DmHesab().connection().run("Update Factor Set SubjectCode='301001',SubjectName='Karimi' Where AType=11");
     fillYear();
     DmHesab().connection().run("Update Factor Set SubjectCode='301001',SubjectName='Karimi' Where AType=11");
     DmHesab().SetOptions();

@@ -1,9 +1,9 @@
 #include "app/Program.h"
 
 #include "comm/web/RemoteSql.h"
-#include "dialogs/LastPress.h"
-#include "dialogs/OpeningKeys.h"
 #include "dialogs/details/CellDetails.h"
+#include "dialogs/keyboard/LastPress.h"
+#include "dialogs/keyboard/OpeningKeys.h"
 #include "pickers/columns/SelectItem.h"
 #include "session/Heap.h"
 #include "session/Services.h"

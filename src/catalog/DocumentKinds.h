@@ -6,7 +6,7 @@
 
 inline constexpr int voucherKind = 0, receiptKind = 1, chequeBackKind = 7, bouncedChequeKind = 8, saleKind = 9,
                      saleReturnKind = 10, purchaseKind = 11, purchaseReturnKind = 12, openingKind = 14,
-                     stockReceiptKind = 122, stockIssueKind = 123;
+                     saleOrderKind = 39, stockReceiptKind = 122, stockIssueKind = 123;
 
 inline bool isInvoice(const TFormInfo& form, int kind) {
     return form.SType == 1 && form.AType == kind;
@@ -14,4 +14,8 @@ inline bool isInvoice(const TFormInfo& form, int kind) {
 
 inline bool isSale(const TFormInfo& form) {
     return isInvoice(form, saleKind);
+}
+
+inline bool hasSalePrices(const TFormInfo& form) {
+    return isSale(form) || isInvoice(form, saleReturnKind) || isInvoice(form, saleOrderKind);
 }

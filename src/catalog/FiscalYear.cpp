@@ -9,8 +9,7 @@
 namespace {
 
 DayRange daysOfMonth(int year, int month) {
-    const Calendar calendar = year > 1900 ? Calendar::Gregorian : Calendar::SolarHijri;
-    return {dateText({year, month, 1}), dateText({year, month, daysInMonth(calendar, year, month)})};
+    return {dateText({year, month, 1}), dateText({year, month, daysInMonth(calendarOf(year), year, month)})};
 }
 
 }  // namespace

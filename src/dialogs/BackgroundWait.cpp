@@ -1,11 +1,11 @@
 #include "dialogs/BackgroundWait.h"
 
-#include "dialogs/InputHold.h"
 #include "dialogs/MessageWindow.h"
-#include "dialogs/OpeningKeys.h"
 #include "dialogs/SharedWindow.h"
-#include "dialogs/TypedAhead.h"
 #include "dialogs/WaitWindow.h"
+#include "dialogs/keyboard/InputHold.h"
+#include "dialogs/keyboard/OpeningKeys.h"
+#include "dialogs/keyboard/TypedAhead.h"
 #include "sqlserver/LongReading.h"
 #include "toolkit/look/Theme.h"
 

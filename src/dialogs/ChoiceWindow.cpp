@@ -1,7 +1,7 @@
 #include "dialogs/ChoiceWindow.h"
 
 #include "dialogs/DialogLook.h"
-#include "dialogs/KeyLetters.h"
+#include "dialogs/keyboard/KeyLetters.h"
 #include "session/Direction.h"
 #include "session/Services.h"
 #include "session/Session.h"

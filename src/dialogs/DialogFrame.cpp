@@ -1,8 +1,8 @@
 #include "dialogs/DialogFrame.h"
 
 #include "dialogs/DialogLook.h"
-#include "dialogs/KeyLetters.h"
-#include "dialogs/TypedAhead.h"
+#include "dialogs/keyboard/KeyLetters.h"
+#include "dialogs/keyboard/TypedAhead.h"
 #include "toolkit/fields/Keys.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"

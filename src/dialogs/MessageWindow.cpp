@@ -1,8 +1,8 @@
 #include "dialogs/MessageWindow.h"
 
 #include "dialogs/DialogFrame.h"
-#include "dialogs/KeyLetters.h"
-#include "dialogs/TypingGuard.h"
+#include "dialogs/keyboard/KeyLetters.h"
+#include "dialogs/keyboard/TypingGuard.h"
 #include "session/Direction.h"
 #include "session/MessageNumbers.h"
 #include "toolkit/look/Fonts.h"

@@ -1,12 +1,12 @@
 // The box that shows while a statement keeps the user waiting, and what he types meanwhile.
 #include "dialogs/BackgroundWait.h"
 #include "dialogs/MessageWindow.h"
-#include "toolkit/fields/PressedAt.h"
-#include "dialogs/TypedAhead.h"
+#include "dialogs/keyboard/TypedAhead.h"
 #include "dialogs/prompts/ErrorWindow.h"
 #include "sqlserver/LongReading.h"
 #include "support/FakeServices.h"
 #include "support/Widgets.h"
+#include "toolkit/fields/PressedAt.h"
 
 #include <QApplication>
 #include <QEventLoop>

@@ -1,9 +1,9 @@
 // Under X11 a key goes to the window that has the keyboard when it is pressed, also if a window is opening. These tests
 // run under Xvfb, in a program of their own; without it they are skipped.
 #include "dialogs/BackgroundWait.h"
-#include "dialogs/LastPress.h"
 #include "dialogs/MessageWindow.h"
-#include "dialogs/OpeningKeys.h"
+#include "dialogs/keyboard/LastPress.h"
+#include "dialogs/keyboard/OpeningKeys.h"
 #include "sqlserver/LongReading.h"
 #include "support/FakeServices.h"
 #include "support/XScreen.h"

@@ -1,7 +1,7 @@
 // A list of customers gets its messages by a modem that fails, from keys of today and of older forms.
 #include "catalog/Definition.h"
 #include "comm/sms/codec/IncomingPdu.h"
-#include "dialogs/InputHold.h"
+#include "dialogs/keyboard/InputHold.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Screen.h"
 #include "session/Services.h"

@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <map>
-#include <set>
 
 namespace {
 
@@ -29,9 +28,15 @@ public:
 protected:
     int ahead(const QString& customer) { return std::max(-m_balances[customer], 0); }
 
-    int amountOf(const QString& customer) {
-        int amount = 100 * dice.between(1, 9);
-        while (!m_left.insert({customer, amount}).second) amount += 100;  // the same once more may be a slip
+    // He leaves it besides whatever else he has paid, also when that was as much.
+    int receivesFrom(const QString& customer) {
+        const int amount = 100 * dice.between(1, 9);
+        says(QString("%1 leaves %2").arg(customer).arg(amount));
+        she.opens("Cash received").enters({customer, "@Price", QString::number(amount)}).presses("Ctrl+S");
+        bool isAsked = false;
+        she.looks([&] { isAsked = messageOnTop().has_value(); });
+        if (isAsked) she.reads("count twice").presses("Y");
+        she.isIn("Cash received").presses("Esc").isInMainWindow();
         return amount;
     }
 
@@ -47,8 +52,6 @@ private:
                   expected);
         endsIfTheBooksDiffer();
     }
-
-    std::set<std::pair<QString, int>> m_left;  // ahead, by customer
 };
 
 // People fetch their things, and take a trifle along that they pay. Jobs are corrected, deleted, and put under the
@@ -73,11 +76,7 @@ private:
 
     void takesMoney() {
         const QString customer = dice.oneOf(people);
-        const int amount = amountOf(customer);
-        says(QString("%1 leaves %2").arg(customer).arg(amount));
-        she.opens("Cash received").enters({customer, "@Price", QString::number(amount)});
-        leaves();
-        books({customer, 0, amount, till});
+        books({customer, 0, receivesFrom(customer), till});
     }
 
     void types(const QString& customer, int price) {
@@ -179,12 +178,8 @@ private:
     }
 
     void leavesMoney() {
-        const int amount = amountOf(m_guest);
-        says(QString("%1 leaves %2").arg(m_guest).arg(amount));
         leavesWindow();
-        she.opens("Cash received").enters({m_guest, "@Price", QString::number(amount)});
-        leaves();
-        books(till, amount);
+        books(till, receivesFrom(m_guest));
     }
 
     // The first night begins the bill, and others are added to it.

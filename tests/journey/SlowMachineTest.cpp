@@ -3,7 +3,7 @@
 // before it was seen. Under Xvfb; without it this is skipped.
 #include "catalog/OwnQueries.h"
 #include "dialogs/BackgroundWait.h"
-#include "dialogs/InputHold.h"
+#include "dialogs/keyboard/InputHold.h"
 #include "driver/AnyPaper.h"
 #include "driver/ByChance.h"
 #include "driver/Screen.h"

@@ -464,6 +464,15 @@ private:
                "0";
     }
 
+    // Goods of earlier papers that had moved only after a count of this day or a later one, as she has said.
+    Amount cameAfterCounts(const QString& item) {
+        return amountOrZero(
+            she.books(QString("Select IsNull(Sum(FCountSign),0) From FactorRow Where MaterialCode='%1' And "
+                              "FactorDate<='%2' And AnbarColCode='101' And FactorId In (Select FactorId From Factor "
+                              "Where MovedAfter>='%2')")
+                          .arg(item, m_day))[0]);
+    }
+
     Amount held(const QString& item, const QString& until = "9", const QString& store = "%") {
         return amountOrZero(
             she.books(QString("Select IsNull(Sum(FCountSign),0) From FactorRow Where MaterialCode='%1' And "
@@ -531,7 +540,7 @@ private:
     void countsOverNight(const QString& item, const QString& few) {
         begins("انبارگردانی").presses("F3");
         leaves();
-        const Amount there = held(item, m_day, "101") + Amount(10),
+        const Amount there = held(item, m_day, "101") - cameAfterCounts(item) + Amount(10),
                      count = std::max(there - amountOrZero(few), Amount());
         m_day = m_day.chopped(2) + QString::number(m_day.right(2).toInt() + 1).rightJustified(2, '0');
         she.looks([&] { session().WorkingDate = m_day; });

@@ -128,9 +128,11 @@ private:
                 const TZyColumn* column = window ? columnWithCursor(window->FormInfo) : nullptr;
                 isDone = !column || isComplete(window->FormInfo, *column);
                 if (!isDone) text = textFor(*column, *window->FormInfo.Grid);
+                // Equal papers of one day would be asked about.
+                const bool isFigure =
+                    !text.isEmpty() && (column->FieldName == u"FCount" || column->FieldName == u"Price");
+                if (isFigure) text = QString::number(text.toInt() + day.size());
                 isParty = fieldWithCursor() == u"Master.SubjectCode" && !text.isEmpty();
-                // Two bills with the same goods seem to be one that was entered twice, unless they have numbers.
-                if (fieldWithCursor() == u"Master.FactorNote") text = "bill " + QString::number(day.size());
             });
             if (isDone) break;
             if (isParty && paper.texts.isEmpty()) parties[paper.form] = text;

@@ -1,4 +1,6 @@
 // Mistakes in the text of the starter databases are refused with file and line.
+#include "sqlserver/Server.h"
+
 #include <QDir>
 #include <QDirIterator>
 #include <QProcess>
@@ -58,33 +60,59 @@ void copyFolder(const QString& from, const QString& to) {
     }
 }
 
+// A changed text, and the databases that it becomes.
+struct ChangedText {
+    const QTemporaryDir folder;
+    const QString text = folder.filePath(QStringLiteral("text")), databases = folder.filePath(QStringLiteral("data"));
+    int linesBefore = 0, exitCode = 0;
+    QString said;
+
+    ChangedText(const char* changed, const char* added) {
+        copyFolder(QStringLiteral(SUITE_SOURCE_DIR "/data"), text);
+        QFile file(text + QLatin1Char('/') + QLatin1String(changed));
+        EXPECT_TRUE(file.open(QFile::ReadWrite));
+        linesBefore = int(file.readAll().count('\n'));
+        file.write(added);
+        file.write("\n");
+        file.close();
+
+        QProcess program;
+        program.start(QStringLiteral(SUITE_BUILD_DIR "/bin/makedata"),
+                      {QStringLiteral("--text"), text, QStringLiteral("--data"), databases});
+        EXPECT_TRUE(program.waitForFinished(60000));
+        said = QString::fromUtf8(program.readAllStandardError());
+        exitCode = program.exitCode();
+    }
+};
+
 }  // namespace
 
 class MakeData : public testing::TestWithParam<Mistake> {};
 
 TEST_P(MakeData, RefusesMistakesWithFileAndLine) {
     const Mistake& mistake = GetParam();
-    QTemporaryDir folder;
-    const QString text = folder.filePath(QStringLiteral("text"));
-    copyFolder(QStringLiteral(SUITE_SOURCE_DIR "/data"), text);
-
-    QFile file(text + QLatin1Char('/') + QLatin1String(mistake.file));
-    ASSERT_TRUE(file.open(QFile::ReadWrite));
-    const int linesBefore = int(file.readAll().count('\n'));
-    file.write(mistake.text);
-    file.write("\n");
-    file.close();
-
-    QProcess program;
-    program.start(QStringLiteral(SUITE_BUILD_DIR "/bin/makedata"),
-                  {QStringLiteral("--text"), text, QStringLiteral("--data"), folder.filePath(QStringLiteral("data"))});
-    ASSERT_TRUE(program.waitForFinished(60000));
-    const QString said = QString::fromUtf8(program.readAllStandardError());
-    EXPECT_EQ(program.exitCode(), 1);
-    EXPECT_TRUE(
-        said.contains(QStringLiteral("%1:%2:").arg(QLatin1String(mistake.file)).arg(linesBefore + mistake.line)))
-        << said.toStdString();
-    EXPECT_TRUE(said.contains(QLatin1String(mistake.message))) << said.toStdString();
+    const ChangedText text(mistake.file, mistake.text);
+    const QString place =
+        QStringLiteral("%1:%2:").arg(QLatin1String(mistake.file)).arg(text.linesBefore + mistake.line);
+    EXPECT_EQ(text.exitCode, 1);
+    EXPECT_TRUE(text.said.contains(place)) << text.said.toStdString();
+    EXPECT_TRUE(text.said.contains(QLatin1String(mistake.message))) << text.said.toStdString();
 }
 
 INSTANTIATE_TEST_SUITE_P(Text, MakeData, testing::ValuesIn(mistakes));
+
+TEST(MakeForms, AVoucherThatAFormTookOverIsReplacedOrGetsFurtherLines) {
+    constexpr std::pair<const char*, int> sections[] = {{"[posting once]", 2}, {"[posting also]", 10}};
+    for (const auto& [section, lines] : sections) {
+        const std::string added = std::string(section) +
+                                  "\ndebit 805 Master.T0 : gift [Master.FactorNum]"
+                                  "\ncredit Master.F44 Master.T0 : gift [Master.FactorNum]";
+        const ChangedText text("forms/trade/SaleInvoice.form", added.c_str());
+        ASSERT_EQ(text.exitCode, 0) << text.said.toStdString();
+        sqlserver::Server server(text.databases);
+        const auto rules = server.connect(QStringLiteral("VOK"))
+                               ->select(QStringLiteral("SELECT ObjectDocPro FROM ObjectDoc WHERE ObjectID = 5101"));
+        EXPECT_EQ(rules.rowCount(), lines) << section;
+        for (int row = 0; row < rules.rowCount(); ++row) EXPECT_EQ(rules.text(row, 0), QStringLiteral("SumToSanad"));
+    }
+}

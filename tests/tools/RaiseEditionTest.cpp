@@ -63,3 +63,17 @@ TEST_F(RaiseEdition, TwoChangesThatWereMergedGetANumberAboveBoth) {
     run();
     EXPECT_EQ(numbers(), "4 11");
 }
+
+// One side had merged the other before, so the sum is still its own. Whoever took the other's forms hears of these.
+TEST_F(RaiseEdition, AMergeThatLeavesOneSideAsItWasGetsANumberAboveBoth) {
+    const QString books = lines()[0], forms = lines()[1];
+    write("data/edition.txt", qPrintable(books + "\n#\nforms 8 a\n" + forms + '\n'));
+    run();
+    EXPECT_EQ(numbers(), "4 9");
+}
+
+TEST_F(RaiseEdition, NumbersNeverBeginAnewWhereTheirListIsGone) {
+    QFile::remove(sources.filePath("data/edition.txt"));
+    EXPECT_NE(run(), 0);
+    EXPECT_FALSE(QFile::exists(sources.filePath("data/edition.txt")));
+}

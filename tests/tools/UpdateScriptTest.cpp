@@ -14,6 +14,15 @@ void runUpdate(sqlserver::Connection& company) {
 
 }  // namespace
 
+// It reads this script, too, and notes what stood there in its time: the moment of the build and two sums.
+TEST(UpdateScript, GivesNoNumberToAnEarlierProgramThatStillRuns) {
+    QFile script(QStringLiteral(SUITE_BUILD_DIR "/data/Update DB.sql"));
+    ASSERT_TRUE(script.open(QFile::ReadOnly));
+    const QList<QByteArray> words = script.readLine().split(' ');
+    for (const int word : {2, 3, 4}) EXPECT_EQ(words.value(word).toInt(), 0) << words.value(word).toStdString();
+    for (const int word : {5, 6}) EXPECT_GT(words.value(word).toInt(), 0) << words.value(word).toStdString();
+}
+
 TEST(UpdateScript, AddsWhatAnOlderCompanyLacksAndKeepsItsRows) {
     StarterData data({QStringLiteral("VOKSimple")});
     const auto company = data.connect(QStringLiteral("VOKSimple"));

@@ -52,17 +52,20 @@ int numberOf(const QString& name, const QDir& text) {
     return number;
 }
 
-// Its first line tells the program whether it has anything new, also for the forms, which lie beside it.
+// Its first line tells the program whether it has anything new, also for the forms, which lie beside it. An earlier
+// program that still runs when this one is installed notes the line's third to fifth word in the books: those must be
+// no numbers.
 void writeUpdate(sqlserver::Server& server, const QDir& text) {
     const auto company = server.connect(QStringLiteral("VOKSimple"));
     const int books = numberOf(QStringLiteral("books"), text), forms = numberOf(QStringLiteral("forms"), text);
     QFile update(server.dataFolder() + QStringLiteral("/Update DB.sql"));
     if (update.open(QFile::WriteOnly))
-        update.write(QStringLiteral("-- Editions %1 %2 (books, forms). Brings an older company database up to date.\n")
-                         .arg(books)
-                         .arg(forms)
-                         .append(updateScript(text.filePath(QStringLiteral("schema/company")), *company))
-                         .toUtf8());
+        update.write(
+            QStringLiteral("-- Editions of books, forms: %1 %2 (brings an older company database up to date)\n")
+                .arg(books)
+                .arg(forms)
+                .append(updateScript(text.filePath(QStringLiteral("schema/company")), *company))
+                .toUtf8());
     noteEdition(*company, Edition::Books, books);
     noteEdition(*server.connect(QStringLiteral("VOK")), Edition::Forms, forms);
 }

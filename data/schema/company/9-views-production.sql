@@ -7,12 +7,14 @@ FROM Analyze a
 WHERE a.FactorNum = 0;
 go
 
--- Productions (70) whose materials are still to be bought: nobody knows yet what they cost.
+-- Productions (70) whose materials are still to be bought: nobody knows yet what they cost. What is missing is summed once for
+-- all of them, since a workshop whose supplier bills late has hundreds.
 CREATE VIEW MaterialsToBuy AS SELECT DISTINCT
   r.FactorId
 FROM FactorRow r
-WHERE r.SType = 1 AND r.AType = 70 AND (
-  SELECT SUM(s.FCountSign) FROM FactorRow s WHERE s.MaterialCode = r.MaterialCode AND s.SanadYear = r.SanadYear) < -0.0005;
+  JOIN (SELECT SanadYear, MaterialCode FROM FactorRow GROUP BY SanadYear, MaterialCode HAVING SUM(FCountSign) < -0.0005) missing
+    ON missing.MaterialCode = r.MaterialCode AND missing.SanadYear = r.SanadYear
+WHERE r.SType = 1 AND r.AType = 70;
 go
 
 -- Such a one gets a reminder until they have come.
@@ -25,12 +27,11 @@ BEGIN
       ELSE N'خرید مواد تولید ' + CAST(f.FactorNum AS nvarchar(20)) + N' را ثبت کنید: بهای آن حساب نشده است' END,
     0, 1, 70, f.VType, f.FactorId
   FROM Factor f
-  WHERE f.FactorId = @Production AND f.FactorId IN (SELECT m.FactorId FROM MaterialsToBuy m WHERE m.FactorId = @Production)
+  WHERE f.FactorId = @Production AND f.FactorId IN (SELECT FactorId FROM MaterialsToBuy)
     AND NOT EXISTS (
       SELECT w.ID FROM Warning w WHERE w.FactorId = f.FactorId AND w.SType = 1 AND w.AType = 70 AND w.Tik = 0)
   UPDATE Warning SET Tik = 1
-  WHERE Tik = 0 AND SType = 1 AND AType = 70
-    AND NOT EXISTS (SELECT m.FactorId FROM MaterialsToBuy m WHERE m.FactorId = Warning.FactorId)
+  WHERE Tik = 0 AND SType = 1 AND AType = 70 AND FactorId NOT IN (SELECT FactorId FROM MaterialsToBuy)
 END
 go
 

@@ -15,14 +15,16 @@ bool hasTypedYear(const QString& keys) {
     return digits > digitsOfMonthAndDay || keys.size() - digits > 1;
 }
 
-// Yesterday's cheque is still this year's.
-bool isLongBefore(CalendarDay due, const CalendarDay& paper) {
+// The year that month and day alone stand for. Yesterday's cheque is still this year's.
+int usualYear(const CalendarDay& due, const CalendarDay& paper) {
     constexpr int months = 12;
-    if (++due.month > months) due = {due.year + 1, 1, due.day};
-    return dateText(due) < dateText(paper);
+    const CalendarDay monthLater = due.month < months ? CalendarDay{paper.year, due.month + 1, due.day}
+                                                      : CalendarDay{paper.year + 1, 1, due.day};
+    return dateText(monthLater) < dateText(paper) ? paper.year + 1 : paper.year;
 }
 
-// An empty field proposes today, which says nothing of the year. The year of a date that was typed earlier stays.
+// A year that somebody typed earlier stays. Any other follows month and day anew: who corrects next spring's 0115 to 1115
+// means this winter. An empty field proposes today, which says nothing of the year.
 void nameDueYear(Call& call) {
     call.result = call.value(call.p1);
     const bool isInRow = leftCell().has_value();
@@ -34,10 +36,9 @@ void nameDueYear(Call& call) {
     std::optional<CalendarDay> due = readDateText(call.result);
     if (!due || !paper || !today || due->year != stood.value_or(*today).year) return;
     const bool isProposed = !IsValidDateText(before) || before == working;
-    if (isProposed) due->year = paper->year;
-    if (isLongBefore(*due, *paper) && (isProposed || !isLongBefore(*stood, *paper))) ++due->year;
-    const Calendar calendar = session().GregorianDateMode ? Calendar::Gregorian : Calendar::SolarHijri;
-    due->day = std::min(due->day, daysInMonth(calendar, due->year, due->month));
+    if (!isProposed && stood->year != usualYear(*stood, *paper)) return;
+    due->year = usualYear(*due, *paper);
+    due->day = std::min(due->day, daysInMonth(calendarOf(due->year), due->year, due->month));
     call.result = dateText(*due);
     call.setValue(call.p1, call.result);
 }

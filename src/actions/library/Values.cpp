@@ -20,7 +20,7 @@ const TZyColumn* columnOf(TFormInfo& form, const QString& valueName) {
 
 // An amount has the decimals of invoices. A unit price keeps its own: a fraction of it counts a thousand times.
 QString textFor(TFormInfo& form, const QString& target, Amount value) {
-    constexpr int decimalsOfPrices = 6;  // with these the books give back what they were given
+    constexpr int decimalsOfPrices = 6;  // with these a stored price reads as it was written
     const TZyColumn* column = columnOf(form, target);
     if (!column || column->ColumnType != EtCurency) return value.text();
     return (sameName(column->FieldName, u"Fi") ? value.rounded(decimalsOfPrices) : asInvoiced(value)).text();

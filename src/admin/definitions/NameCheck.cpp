@@ -386,7 +386,7 @@ private:
     FormNames m_names;
     bool m_isList = false, m_hasData = false;
     QSet<QString> m_targets;
-    QHash<QString, std::pair<QString, QString>> m_keys;  // whose they are, and what they do
+    QHash<QString, std::pair<QString, QString>> m_keys;  // by key: the entry that has it, and its event
     QStringList m_found;
 };
 

@@ -47,14 +47,14 @@ constexpr Phrase newerForms{
         u"للحصول عليها: الإعدادات، التحديثات، تحديث يدوي. تستبدل النماذج التي عدلت هنا: صدرها أولا في حزمة (مصمم النماذج، "
         u"الصفحة الأخيرة) ثم استوردها هناك بعد ذلك."};
 
-// Begins with "-- Editions BOOKS FORMS", the numbers of what this program brings; empty where there is none.
+// Begins with "-- Editions of books, forms: 4 6", the numbers of what this program brings; empty where there is none.
 QString updateScript() {
     QFile file(starterFolder() + "/Update DB.sql");
     return file.open(QFile::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
 }
 
 int broughtEdition(const QString& script, Edition edition) {
-    const int word = edition == Edition::Books ? 2 : 3;
+    const int word = edition == Edition::Books ? 5 : 6;
     return script.left(script.indexOf(u'\n')).section(u' ', word, word).toInt();
 }
 

@@ -188,7 +188,8 @@ void TfrmXml::apply() {
     cancelButton().setFocus();
 }
 
-// A package that can't be read says so when its turn comes. One that the disk doesn't take replaces no form unasked.
+// Asks about the losses by all chosen packages. An unreadable package is told of later, when its turn comes. If a
+// fetched package doesn't fit on the disk, the answer is no, since its losses are unknown.
 bool TfrmXml::agreesToLosses() const {
     constexpr int mostLines = 12;
     QStringList lines;
@@ -199,7 +200,7 @@ bool TfrmXml::agreesToLosses() const {
             QTemporaryFile fetched;
             if (m_service && (!fetched.open() || fetched.write(file.content) < 0 || !fetched.flush())) return false;
             const Package package = readPackage(m_service ? fetched.fileName() : file.path);
-            const bool isNewer = !m_service && isStartersForms(file.path);  // others may be older than what is here
+            const bool isNewer = !m_service && isStartersForms(file.path);  // other packages may be older than the form
             lines += isNewer ? lossesByUpdate(package.designs) : lossesBy(package.designs);
             isOfStarter |= isNewer;
         } catch (const std::exception&) {

@@ -73,7 +73,7 @@ public:
 
     void renew(const QString& kind, const WorkThere& there) {
         Orders orders = openDocuments(kind);
-        for (const QString& id : m_newIds.keys())  // one that is gone has nothing left
+        for (const QString& id : m_newIds.keys())  // documents that are gone or done since: nothing is left of them
             if (valueOf(sql("Select AType From Factor Where FactorId=%n", m_newIds[id])) == kind) orders[id];
         QStringList moved, kept;
         sqlserver::Transaction transaction(m_books);

@@ -452,7 +452,7 @@ void carryOpening(const NextYear& next, const CarryRules& rules) {
     writer.completeLines();
     counted.tellCounts(codes);
     rememberCarried(newBooks, year, closing, keptItems);
-    newBooks.run(ProductionCosts::markOfRenewedStock(year));
+    newBooks.run(ProductionCosts::marking(sql("SanadYear=%n", year)));
     transaction.commit();
     if (!spared.isEmpty()) ShowInfoBox(typedStay.text().arg(spared.join(u", ")));
     if (const QStringList cheques = chequesFromNowhere(newBooks, year, codes); !cheques.isEmpty())

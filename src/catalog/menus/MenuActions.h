@@ -1,5 +1,5 @@
-// One action for each menu entry of a window. Its menu, ribbon, tiles and key buttons all show the same one, so it is
-// enabled, renamed and triggered in one place. A menu shows text(), with the entry's number; buttons show iconText().
+// The QAction of each menu entry. Menu, ribbon, tiles and key buttons share it, so an entry is enabled, renamed and
+// triggered in one place. A menu shows text(), with the entry's number; buttons show iconText().
 #pragma once
 
 #include "catalog/menus/Menus.h"

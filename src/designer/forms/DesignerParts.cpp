@@ -1,6 +1,6 @@
 #include "designer/forms/DesignerParts.h"
 
-#include "dialogs/KeyLetters.h"
+#include "dialogs/keyboard/KeyLetters.h"
 #include "session/Direction.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"

@@ -4,7 +4,7 @@
 #include "designer/forms/EventEditor.h"
 #include "dialogs/DialogFrame.h"
 #include "dialogs/DialogLook.h"
-#include "dialogs/KeyLetters.h"
+#include "dialogs/keyboard/KeyLetters.h"
 #include "formbuilder/layout/HotKeys.h"
 #include "toolkit/fields/Keys.h"
 #include "toolkit/look/Fonts.h"

@@ -2,7 +2,7 @@
 
 #include "dialogs/DialogFrame.h"
 #include "dialogs/DialogLook.h"
-#include "dialogs/TypingGuard.h"
+#include "dialogs/keyboard/TypingGuard.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/values/Texts.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "dialogs/DialogFrame.h"
-#include "dialogs/TypedTexts.h"
+#include "dialogs/keyboard/TypedTexts.h"
 
 #include <optional>
 

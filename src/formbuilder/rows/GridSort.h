@@ -11,7 +11,7 @@ void markSorted(GridTable& grid, const TZyColumn& column, bool ascending);  // t
 void SortGridByFieldsAsc(GridTable& grid, const QString& field1, const QString& field2 = {}, const QString& field3 = {},
                          const QString& field4 = {});
 
-// The data rows in their order upwards by these columns; one that isn't there doesn't count.
+// Data rows in ascending order of these columns; missing columns don't count.
 enum class Letters { Dictionary, Code };
 std::vector<int> rowsInOrder(const GridTable& grid, const std::vector<int>& columns, Letters letters);
 void arrangeWholeRows(GridTable& grid, const std::vector<int>& order);

@@ -91,5 +91,5 @@ private:
     int m_lastSanadNum = 0;
     int m_lastPutRight = 0;  // number of the paper whose party was typed alone behind its save
     bool m_entersEqualFees = false;
-    TZyColumn* m_leaving = nullptr;  // whose exit script is running
+    TZyColumn* m_leaving = nullptr;  // the column whose exit script is running
 };

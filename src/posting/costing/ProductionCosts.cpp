@@ -18,7 +18,8 @@ namespace {
 
 // Rows of a production: its materials, and the product.
 constexpr int materialKind = 70, productKind = 113;
-constexpr int productionsPerStatement = 500, statementsTogether = 100;  // each is a way to a server in the network
+// A server in the network may be slow to answer.
+constexpr int productionsPerStatement = 500, statementsTogether = 100;
 
 QString ofYear(const QString& condition) {
     return sql("SanadYear=%n And %c", session().ActiveYear, condition);
@@ -131,7 +132,7 @@ std::vector<ProductionCosts::Use> ProductionCosts::usesOf(const QString& conditi
     return uses;
 }
 
-// Of those that something was made of since.
+// Items that nothing was made of since then change no production.
 void ProductionCosts::lookAt(const Days& changed) {
     if (changed.empty()) return;
     for (TZyQuery used = companyRecords(
@@ -224,8 +225,11 @@ void ProductionCosts::follow(qint64 newId) {
     lookAt(changed);
     const bool hasCosted = m_isProduction || !m_open.empty();
     goOn();
-    if (!hasCosted) return;
-    companyQuery().RunSQL(sql("Exec RemindOfMaterials %n,%n", newId, booksLanguage()));
+    if (hasCosted) remindOfMaterials(newId);
+}
+
+void ProductionCosts::remindOfMaterials(qint64 production) {
+    companyQuery().RunSQL(sql("Exec RemindOfMaterials %n,%n", production, booksLanguage()));
     ++changedReminders;
 }
 
@@ -258,11 +262,11 @@ void ProductionCosts::goOn() {
         companyQuery().RunSQL(sql("Exec PriceProduct %n,%s,%s", session().ActiveYear, product, arrival));
 }
 
-QString ProductionCosts::markOfRenewedStock(const QString& year) {
-    return sql("Update Factor Set F36='-' Where SanadYear=%n And SType=1 And AType=%n", year, materialKind);
+QString ProductionCosts::marking(const QString& productions) {
+    return sql("Update Factor Set F36='-' Where SType=1 And AType=%n And %c", materialKind, productions);
 }
 
-void ProductionCosts::followRenewedStock() {
+void ProductionCosts::followMarked() {
     const QString marked = ofYear(sql("SType=1 And AType=%n And F36='-'", materialKind));
     if (!optionIs(u"UseProduction", u"yes") ||
         companyQuery().ExecSQL("Select Top 1 FactorId From Factor Where " + marked) == 0)
@@ -276,6 +280,7 @@ void ProductionCosts::followRenewedStock() {
         all[item.trimmed()];
     costs.lookAt(all);
     costs.goOn();
+    remindOfMaterials();
     companyQuery().RunSQL("Update Factor Set F36='' Where " + marked);
     transaction.commit();
 }

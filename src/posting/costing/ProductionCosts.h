@@ -21,10 +21,11 @@ public:
     ProductionCosts(const TFormInfo& form, const QString& document);
     void follow(qint64 newId = 0);  // behind the change
 
-    // A year whose opening stock was renewed may have used some of it already. Its books are only marked then, since
-    // the old ones are open, and whoever opens them next has this done.
-    static void followRenewedStock();
-    static QString markOfRenewedStock(const QString& year);  // the statement
+    // Opening stock that the old year renews, and goods that are joined under one code, change what was made without a
+    // document of their own. Such productions are marked, and followed in the year that is open: those of another year
+    // wait for whoever opens it next.
+    static QString marking(const QString& productions);  // the statement; `productions`: a condition on headers
+    static void followMarked();
 
 private:
     using Days = std::map<QString, QString>;  // since when an item is another one than before
@@ -51,6 +52,7 @@ private:
     QStringList costAnew(const std::vector<Use>& uses);
     void sumUp(const QStringList& productions);
     void noteCards(const Days& products);
+    static void remindOfMaterials(qint64 production = 0);  // one that may need a reminder; others lose theirs
 
     const bool m_isProduction, m_follows;
     QStringList m_documents;

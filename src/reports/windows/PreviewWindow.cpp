@@ -3,7 +3,7 @@
 #include "dialogs/AlertCard.h"
 #include "dialogs/DialogLook.h"
 #include "dialogs/FileChooser.h"
-#include "dialogs/TypedAhead.h"
+#include "dialogs/keyboard/TypedAhead.h"
 #include "reports/windows/PageSetupWindow.h"
 #include "reports/windows/PageView.h"
 #include "session/Direction.h"

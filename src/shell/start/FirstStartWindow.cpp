@@ -1,6 +1,6 @@
 #include "dialogs/DialogFrame.h"
 #include "dialogs/DialogLook.h"
-#include "dialogs/OpeningKeys.h"
+#include "dialogs/keyboard/OpeningKeys.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "shell/start/FirstStart.h"

@@ -4,7 +4,7 @@
 
 #include "catalog/Languages.h"
 #include "dialogs/ChoiceWindow.h"
-#include "dialogs/OpeningKeys.h"
+#include "dialogs/keyboard/OpeningKeys.h"
 #include "session/Direction.h"
 #include "session/Session.h"
 #include "toolkit/fields/KeyboardLayout.h"

@@ -2,7 +2,7 @@
 
 #include "dialogs/DialogFrame.h"
 #include "dialogs/DialogLook.h"
-#include "dialogs/OpeningKeys.h"
+#include "dialogs/keyboard/OpeningKeys.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "shell/start/Login.h"

@@ -132,7 +132,7 @@ void DayNote::keepTyped() {
 void DayNote::hideEvent(QHideEvent*) {
     try {
         keepTyped();
-    } catch (const sqlserver::Error& error) {  // the window closes all the same
+    } catch (const sqlserver::Error& error) {  // an unsaved note doesn't keep the window open
         ShowAlertErr(reasonOf(error));
     }
 }

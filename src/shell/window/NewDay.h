@@ -2,7 +2,7 @@
 // that was chosen on purpose therefore holds until its day at the desk is over. What a start does once a day follows.
 #pragma once
 
-#include "dialogs/KeySilence.h"
+#include "dialogs/keyboard/KeySilence.h"
 
 #include <QDate>
 #include <QPointer>

@@ -25,7 +25,8 @@ constexpr Phrase whichIsWhich{
     notTaken{u"کنار گذاشته می‌شود", u"Left out", u"لا يؤخذ"};
 
 constexpr unsigned anyName = SaysItemName | SaysAccountName;
-constexpr unsigned knownToRows = anyName | SaysCode | SaysRowNumber | SaysBarcode | SaysUnit;  // by their code
+constexpr unsigned knownToRows =  // by their code, or worked out
+    anyName | SaysCode | SaysRowNumber | SaysBarcode | SaysUnit | SaysTotal;
 
 bool isDay(const QString& text) {
     return writtenDate(text).has_value();
@@ -78,6 +79,7 @@ private:
 
     void readTargets(GridTable& table);
     void readGiven();
+    void leaveRepeated();
     void placeCodes();
     void placeNamed();
     void placeRelated();
@@ -105,6 +107,7 @@ TitleReader::TitleReader(GridTable& table, const std::vector<QStringList>& rows,
     std::erase(m_rows, m_titles);  // they may stand on top of each page
     readTargets(table);
     readGiven();
+    leaveRepeated();
     placeCodes();
     placeNamed();
     placeRelated();
@@ -121,7 +124,7 @@ void TitleReader::readTargets(GridTable& table) {
         m_targets.push_back({.col = col,
                              .shownTitle = column.Title.simplified(),
                              .title = title,
-                             .says = meaningsOf(title),
+                             .says = meaningsOf(title) | meaningsOf(bareTitle(column.Tag)),
                              .isKnown = isKnownText(&column),
                              .isNeeded = !column.IsNull,
                              .isTyped = !column.ReadOnly,
@@ -153,6 +156,23 @@ void TitleReader::readGiven() {
     }
 }
 
+// A trial balance has the turnover's debits and credits in front of those that are left.
+void TitleReader::leaveRepeated() {
+    const auto isAgainBehind = [this](const Given& given, bool amountsOnly) {
+        return !given.title.isEmpty() && std::ranges::any_of(m_given, [&](const Given& other) {
+            return other.across > given.across && other.title == given.title && (other.areAmounts || !amountsOnly);
+        });
+    };
+    m_isOpen = std::ranges::any_of(m_given,
+                                   [&](const Given& given) { return given.areAmounts && isAgainBehind(given, true); });
+    if (!m_isOpen) return;
+    for (Given& given : m_given) {
+        if (!isAgainBehind(given, false)) continue;
+        given.title.clear();
+        given.says = SaysOther;
+    }
+}
+
 void TitleReader::place(Given& given, Target& target) {
     given.col = target.col;
     target.isTaken = true;
@@ -163,13 +183,17 @@ TitleReader::Target* TitleReader::free(int col) {
     return found == m_targets.end() || found->isTaken ? nullptr : &*found;
 }
 
-// Rows begin with their code. "Item" may stand above codes and above names, "No." above codes and above 1, 2, 3.
+// Rows begin with their code. "Item" may stand above codes and above names, "No." above codes and above 1, 2, 3, and
+// an account number behind a name is the bank's.
 void TitleReader::placeCodes() {
     if (m_targets.empty() || !m_targets[0].beginsRow) return;
     Target& codes = m_targets[0];
     const bool hasBarcodes =
         std::ranges::any_of(m_targets, [](const Target& target) { return target.says & SaysBarcode; });
+    const auto name =
+        std::ranges::find_if(m_given, [](const Given& given) { return (given.says & anyName) && !given.areCodes; });
     const auto rank = [&](const Given& given) {
+        if ((given.says & SaysBankAccount) && name != m_given.end() && name->across < given.across) return 0;
         const bool isSame = !given.title.isEmpty() && given.title == codes.title;
         if (given.countsRows || (!codes.isNeeded && !given.areCodes)) return 0;
         if (!isSame && !(given.says & SaysCode)) return (given.says & SaysBarcode) && !hasBarcodes ? 1 : 0;
@@ -222,12 +246,13 @@ void TitleReader::placeRelated() {
 
 // Two prices for one column, neither of them called as the window does. What goods cost is the likelier one.
 void TitleReader::findRivals() {
+    constexpr unsigned ofOneKind = SaysPurchasePrice | SaysSalePrice;
     for (Given& given : m_given) {
         if (given.col != 0 || !given.areAmounts) continue;
         for (const Target& target : m_targets) {
             if (!target.isTaken || !target.takesFigures() || !areRelated(given.says, target.says)) continue;
             Given& other = *std::ranges::find(m_given, target.col, &Given::col);
-            if (other.title == target.title) continue;
+            if (other.title == target.title || (other.says & target.says & ofOneKind)) continue;
             m_isOpen = true;
             if (given.says & SaysPurchasePrice) std::swap(given.col, other.col);
             break;
@@ -263,8 +288,7 @@ void TitleReader::placeUnknownTexts(int firstCol) {
 void TitleReader::proposeFigures() {
     const auto isPlaced = [](const Target& target) { return target.isTaken && target.takesFigures(); };
     const bool hasNamed = std::ranges::any_of(m_targets, isPlaced);
-    for (Given& given : m_given) {
-        if (given.col != 0 || given.countsRows) continue;
+    const auto propose = [&](Given& given) {
         const auto isOpen = [&](const Target& target) {
             return !target.isTaken && target.isTyped && !target.isOfSomeShops &&
                    ((target.isNumber && given.areAmounts) || (target.isDate && given.areDays));
@@ -273,10 +297,15 @@ void TitleReader::proposeFigures() {
         auto target = std::ranges::find_if(m_targets, isNeeded);
         if (target == m_targets.end() && (given.says == 0 || !hasNamed))
             target = std::ranges::find_if(m_targets, isOpen);
-        if (target == m_targets.end()) continue;
+        if (target == m_targets.end()) return;
         place(given, *target);
         m_isOpen = true;
-    }
+    };
+    for (Given& given : m_given)
+        if (given.col == 0 && !given.countsRows) propose(given);
+    // Somebody may call what he has counted the stock
+    const auto stock = std::ranges::find_if(m_given, [](const Given& given) { return given.says & SaysStock; });
+    if (stock != m_given.end() && std::ranges::none_of(m_targets, isPlaced)) propose(*stock);
 }
 
 // Words without a column here are left out, and so is what the rows know by their codes. Of other figures he is told.
@@ -287,9 +316,16 @@ bool TitleReader::isLeftOut(const Given& given) const {
 void TitleReader::arrange() {
     std::erase_if(m_given, [this](const Given& given) { return isLeftOut(given); });
     const auto isFilled = [](const Target& target) { return target.isTaken && target.takesFigures(); };
-    if (std::ranges::none_of(m_targets, isFilled))  // the stock in the books alone is no count
-        for (Given& given : m_given)
-            if (given.col != 0 && m_targets[size_t(given.col) - 1].isNumber) given.col = 0;
+    const auto lacksPrice = [](const Target& target) {
+        return !target.isTaken && target.takesFigures() && (target.says & SaysPrice);
+    };
+    // What the window works out can't be all that a list has, and comes to something else at another price
+    const bool isAll = std::ranges::none_of(m_targets, isFilled),
+               isOfOther = std::ranges::any_of(m_targets, lacksPrice);
+    for (Given& given : m_given)
+        if (given.col != 0 && m_targets[size_t(given.col) - 1].isNumber &&
+            (isAll || (isOfOther && (given.says & SaysTotal))))
+            given.col = 0;
     std::ranges::stable_sort(m_given, {}, [](const Given& given) { return given.col == 0 ? INT_MAX : given.col; });
 }
 
@@ -320,8 +356,9 @@ QString TitleReader::question() const {
     for (const Given& given : m_given) {
         const Target* target = given.col == 0 ? nullptr : &m_targets[size_t(given.col) - 1];
         if (target && !target->takesFigures()) continue;
-        lines << QStringLiteral("%1: %2 (%3)")
-                     .arg(target ? target->shownTitle : notTaken, given.shownTitle, sample(m_rows, given.across));
+        const QString figure = sample(m_rows, given.across);
+        lines << QStringLiteral("%1: %2").arg(target ? target->shownTitle : notTaken, given.shownTitle) +
+                     (figure.isEmpty() ? QString() : QStringLiteral(" (%1)").arg(figure));
     }
     return lines.join(u'\n') + QStringLiteral("\n\n") + elseNothing.text();
 }

@@ -72,6 +72,11 @@ CalendarDay gregorianDay(QDate date) {
 
 }  // namespace
 
+Calendar calendarOf(int year) {
+    constexpr int lastSolarYear = 1900;
+    return year > lastSolarYear ? Calendar::Gregorian : Calendar::SolarHijri;
+}
+
 bool isLeapYear(Calendar calendar, int year) {
     if (calendar == Calendar::Gregorian) return QDate::isLeapYear(year);
     return std::find(LeapRemainders.begin(), LeapRemainders.end(), year % CycleYears) != LeapRemainders.end();

@@ -14,6 +14,8 @@ struct CalendarDay {
 
 enum class Calendar { SolarHijri, Gregorian };
 
+Calendar calendarOf(int year);  // of books, whatever calendar their dates are in
+
 // The core. Invalid dates answer an invalid QDate, months outside 1 to 12 a length of 0.
 bool isLeapYear(Calendar calendar, int year);
 int daysInMonth(Calendar calendar, int year, int month);

@@ -20,6 +20,8 @@ constexpr TitleWords titleWords[] = {
      u"supplier code|supplier no|id|no|number",
      u"کد|کد کالا|شماره کالا|کد محصول|شماره فنی|کد حساب|شماره حساب|حساب|کد مشتری|کد طرف حساب|کد تفصیلی|شماره|کالا",
      u"رمز|كود|رقم|رمز صنف|كود الصنف|رقم الصنف|رمز المادة|رقم المادة|رمز الحساب|رقم الحساب|حساب|كود العميل|رقم العميل"},
+    {SaysBankAccount, u"account no|account number|bank account", u"شماره حساب|شماره حساب بانکی|شماره کارت|شبا",
+     u"رقم الحساب|رقم الحساب البنكي"},
     {SaysRowNumber, u"no|number|row|row no|line|line no|s n|s no|sr|sr no|pos|#", u"ردیف|شماره|شماره ردیف",
      u"م|ت|تسلسل|مسلسل|رقم"},
     {SaysBarcode, u"barcode|bar code|ean|upc|gtin", u"بارکد|بار کد", u"باركود"},
@@ -35,23 +37,27 @@ constexpr TitleWords titleWords[] = {
      u"بيان|ملاحظة|ملاحظات"},
     {SaysQuantity, u"quantity|qty|count|pcs|pieces|order qty|ordered", u"تعداد|مقدار|تعداد مقدار|عدد", u"كمية|عدد"},
     {SaysStock,
-     u"stock|current stock|in stock|on hand|quantity on hand|qty on hand|stock on hand|stock quantity|stock qty|"
-     u"inventory|in the books",
-     u"موجودی|موجودی انبار|موجودی کالا|موجودی دفتر|موجودی کل|تعداد موجودی|مانده انبار",
+     u"stock|current stock|in stock|on hand|balance|stock balance|quantity on hand|qty on hand|stock on hand|"
+     u"stock quantity|stock qty|inventory|in the books",
+     u"موجودی|موجودی انبار|موجودی کالا|موجودی دفتر|موجودی کل|تعداد موجودی|مانده|مانده کالا|مانده انبار",
      u"رصيد|مخزون|رصيد المخزون|رصيد المخزن|رصيد الدفاتر|كمية المخزون|كمية المتوفرة"},
     {SaysCounted, u"counted|counted quantity|counted qty|actual|actual stock|physical count",
      u"شمارش|شمارش شده|تعداد شمارش|موجودی واقعی|موجودی شمارش شده", u"معدود|كمية المعدودة|كمية الفعلية|جرد"},
-    {SaysPrice, u"price|unit price|price each|price per unit|net price|rate|unit rate",
-     u"قیمت|قیمت واحد|فی|بها|بهای واحد|نرخ|نرخ واحد|مبلغ واحد", u"سعر|سعر الوحدة|سعر الافرادي|ثمن"},
+    {SaysPrice, u"price|unit price|price each|price per unit|net price|new price|rate|unit rate",
+     u"قیمت|قیمت واحد|قیمت جدید|فی|بها|بهای واحد|نرخ|نرخ واحد|مبلغ واحد",
+     u"سعر|سعر الوحدة|سعر الجديد|سعر الافرادي|ثمن"},
     {SaysPurchasePrice,
-     u"purchase price|purchase cost|buying price|cost|cost price|unit cost|average cost|avg cost|last purchase price",
-     u"قیمت خرید|نرخ خرید|فی خرید|بهای خرید|آخرین قیمت خرید|قیمت تمام شده|بهای تمام شده",
-     u"سعر الشراء|ثمن الشراء|تكلفة|تكلفة الوحدة|سعر التكلفة|كلفة|سعر الكلفة"},
+     u"purchase price|purchase cost|buying price|cost|cost price|unit cost|average cost|avg cost|average price|"
+     u"last purchase price",
+     u"قیمت خرید|نرخ خرید|فی خرید|بهای خرید|آخرین قیمت خرید|میانگین|قیمت میانگین|قیمت تمام شده|بهای تمام شده",
+     u"سعر الشراء|ثمن الشراء|تكلفة|تكلفة الوحدة|سعر التكلفة|متوسط السعر|متوسط التكلفة|كلفة|سعر الكلفة"},
     {SaysSalePrice, u"sale price|sales price|selling price|retail price|list price|consumer price",
      u"قیمت فروش|نرخ فروش|فی فروش|بهای فروش|قیمت مصرف کننده", u"سعر البيع|ثمن البيع|سعر المستهلك|سعر المفرق"},
-    {SaysTotal, u"amount|total|total amount|total price|line total|sum|value",
-     u"مبلغ|مبلغ کل|جمع|جمع کل|قیمت کل|بهای کل|ارزش", u"مبلغ|مجموع|اجمالي|قيمة|مبلغ الاجمالي|سعر الاجمالي"},
-    {SaysDebit, u"debit|dr|debits|debit balance|opening debit|owes us|receivable",
+    {SaysTotal, u"amount|total|total amount|total price|line total|net amount|net total|amount due|sum|value",
+     u"مبلغ|مبلغ کل|مبلغ ردیف|مبلغ خالص|مبلغ نهایی|خالص|قابل پرداخت|"
+     u"مبلغ قابل پرداخت|جمع|جمع کل|جمع ردیف|قیمت کل|بهای کل|ارزش",
+     u"مبلغ|مجموع|اجمالي|قيمة|مبلغ الاجمالي|مبلغ الصافي|صافي|سعر الاجمالي"},
+    {SaysDebit, u"debit|dr|debits|debit balance|opening debit|debt|owes|owes us|receivable",
      u"بدهکار|بد|بدهی|بدهکاری|مانده بدهکار", u"مدين|رصيد مدين|عليه"},
     {SaysCredit, u"credit|cr|credits|credit balance|opening credit|we owe|payable",
      u"بستانکار|بس|طلب|بستانکاری|طلبکار|مانده بستانکار", u"دائن|رصيد دائن|له"},
@@ -61,9 +67,9 @@ constexpr TitleWords titleWords[] = {
     {SaysTelephone, u"telephone|phone|tel|phone no|phone number", u"تلفن|شماره تلفن|تلفن ثابت", u"هاتف|رقم الهاتف"},
     {SaysReorderLevel, u"reorder level|reorder point|minimum stock|min stock|minimum", u"نقطه سفارش|حداقل موجودی",
      u"حد الطلب|حد الادنى"},
-    {SaysOther, u"vat|tax|discount|commission|weight|fax|maximum stock",
-     u"ارزش افزوده|مالیات|تخفیف|درصد تخفیف|پورسانت|وزن|دورنگار|فکس|حداکثر موجودی",
-     u"ضريبة|ضريبة القيمة المضافة|خصم|نسبة الخصم|عمولة|وزن|فاكس"},
+    {SaysOther, u"vat|tax|discount|commission|weight|fax|maximum stock|old price",
+     u"قیمت قبلی|قیمت قدیم|ارزش افزوده|مالیات|تخفیف|درصد تخفیف|پورسانت|وزن|دورنگار|فکس|حداکثر موجودی",
+     u"سعر القديم|سعر السابق|ضريبة|ضريبة القيمة المضافة|خصم|نسبة الخصم|عمولة|وزن|فاكس"},
 };
 
 unsigned generalMeanings(unsigned meanings) {
@@ -80,7 +86,8 @@ unsigned generalMeanings(unsigned meanings) {
 
 QString bareTitle(const QString& title) {
     static const QRegularExpression aside(QStringLiteral(R"([(\[].*[)\]])")),
-        marks(QStringLiteral(R"([\p{P}\p{Cf}]+)")), alef(QStringLiteral("[أإآ]")),
+        marks(QStringLiteral(R"([\p{P}\p{Cf}]+|\b\d{4}\b)"), QRegularExpression::UseUnicodePropertiesOption),
+        alef(QStringLiteral("[أإآ]")),
         article(QStringLiteral(R"(\bال(?=\w{2}))"), QRegularExpression::UseUnicodePropertiesOption);
     const QString words = comparableText(QString(title).replace(alef, QStringLiteral("ا")));
     const QString bare = QString(words).remove(aside).replace(marks, QStringLiteral(" ")).remove(article).simplified();

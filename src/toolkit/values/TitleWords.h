@@ -25,10 +25,11 @@ enum TitleMeaning : unsigned {
     SaysMobile = 1 << 17,
     SaysTelephone = 1 << 18,
     SaysReorderLevel = 1 << 19,
-    SaysOther = 1 << 20,  // a figure that is none of these, such as a discount or a weight
+    SaysBankAccount = 1 << 20,
+    SaysOther = 1 << 21,  // a figure that is none of these, such as a discount or a weight
 };
 
-QString bareTitle(const QString& title);        // without case, marks, articles and what stands in brackets
+QString bareTitle(const QString& title);        // without case, marks, articles, years and what stands in brackets
 unsigned meaningsOf(const QString& bareTitle);  // 0 for words that nobody here knows
 bool sayTheSame(unsigned meanings, unsigned others);
 bool areRelated(unsigned meanings, unsigned others);  // a purchase price is a price

@@ -44,7 +44,9 @@ public:
         for (const SourceLine& line : readLines(file)) {
             if (openSection(line)) {
                 if (m_section == QLatin1String("menu") && !std::exchange(startedMenu, true)) form.menu.clear();
-                if (m_section == QLatin1String("posting") && !std::exchange(startedPosting, true)) form.posting.clear();
+                if (m_section == QLatin1String("posting") && !std::exchange(startedPosting, true) &&
+                    m_argument != QLatin1String("also"))
+                    form.posting.clear();
                 continue;
             }
             take(line);
@@ -75,9 +77,9 @@ private:
         if (!others.contains(m_section) && !fieldSections.contains(m_section))
             throw SourceError(line.place, QStringLiteral("there is no section [%1]; sections are %2")
                                               .arg(m_section, (others + fieldSections).join(QStringLiteral(", "))));
-        if (m_section == QLatin1String("posting") && m_argument != QLatin1String("once") &&
-            m_argument != QLatin1String("rows"))
-            throw SourceError(line.place, QStringLiteral("write [posting once] or [posting rows]"));
+        static const QStringList postings{QStringLiteral("once"), QStringLiteral("rows"), QStringLiteral("also")};
+        if (m_section == QLatin1String("posting") && !postings.contains(m_argument))
+            throw SourceError(line.place, QStringLiteral("write [posting once], [posting rows] or [posting also]"));
         return true;
     }
 

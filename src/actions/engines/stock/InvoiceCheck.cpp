@@ -157,7 +157,7 @@ bool accountAgrees(const QList<VoucherLine>& lines, const TZyQuery& invoice) {
     return found || (!namesAnother && leavesNothingOpen(invoice));
 }
 
-// The accounts that an invoice keeps. One that is gone is found among the lines.
+// The invoice's voucher lines stand on the accounts that the invoice names, as far as these accounts still exist.
 bool standsOnItsAccounts(const QList<VoucherLine>& lines, const TZyQuery& invoice, const QSet<QString>& accounts) {
     for (const QString field : {"F41", "F42", "F43", "F44", "F45"}) {
         const QString kept = invoice.text(field).trimmed();

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "dialogs/DialogFrame.h"
-#include "dialogs/TypedTexts.h"
+#include "dialogs/keyboard/TypedTexts.h"
 
 class QCheckBox;
 class QComboBox;

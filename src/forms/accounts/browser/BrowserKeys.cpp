@@ -3,7 +3,7 @@
 #include "catalog/ItemBarcodes.h"
 #include "catalog/Options.h"
 #include "dialogs/DialogFrame.h"
-#include "dialogs/KeyLetters.h"
+#include "dialogs/keyboard/KeyLetters.h"
 #include "formbuilder/layout/HotKeys.h"
 #include "forms/accounts/browser/BrowserPanes.h"
 #include "forms/accounts/browser/BrowserWindow.h"

@@ -11,7 +11,9 @@
 #include "catalog/codes/CodePlaces.h"
 #include "catalog/codes/ServiceCodes.h"
 #include "posting/DocumentStamp.h"
+#include "posting/costing/ProductionCosts.h"
 #include "session/MessageNumbers.h"
+#include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
@@ -28,6 +30,9 @@ constexpr Phrase noParent{u"انتقال کد به دلیل عدم وجود کد
     isGroup{u"کد %1 زیرمجموعه می‌پذیرد، نه گردش. کد آزاد بعدی %2 است",
             u"Code %1 takes codes below it, not entries. The next free one is %2",
             u"الرمز %1 يقبل فروعا لا حركات. الرمز المتاح التالي هو %2"},
+    movesGroup{u"%1 گروه است. کد موردنظر را با F10 پیدا کنید و همان را انتقال دهید",
+               u"%1 is a group. Find what you mean with F10, and move that",
+               u"%1 مجموعة. ابحث بالمفتاح F10 عن الرمز المقصود وانقله"},
     isInForms{
         u"فرم‌ها یا سال مالی جدید روی حساب %1 سند می‌زنند، پس کد آن نمی‌تواند عوض شود",
         u"Forms or the new fiscal year book on account %1, so it can't get another code",
@@ -41,7 +46,7 @@ int widthOf(const CodedTable& table, int level) {
     return optionNumber(QString(table.kind() + "Level" + QString::number(level)));
 }
 
-// -1: its length is that of no level.
+// The level whose codes have this length; -1: no level has.
 int levelByLength(const CodedTable& table, const QString& code) {
     for (int level = 0, length = 0; widthOf(table, level) > 0; ++level)
         if ((length += widthOf(table, level)) == code.size()) return level;
@@ -57,8 +62,8 @@ struct ChildMove {
     QString from, to;
 };
 
-// They keep their last digits. Only what has the same ones and the same name below the new code is one with it; whose
-// digits have another name there gets the next free ones.
+// New codes for the children of the moved code. A child keeps its last digits. If the new parent has a child with these
+// digits already, the two are merged if their names are equal, else the moved one gets the next free digits.
 std::vector<ChildMove> childrenOf(const CodeMove& move) {
     const CodedTable& table = move.table;
     const int level = levelByLength(table, move.to) + 1, width = widthOf(table, level);
@@ -132,6 +137,7 @@ public:
         if (m_move.rows != CodeMove::Rows::Stay && m_table.has("Nsub"))
             for (const QString& parent : {oldParent, parentByLength(m_table, m_move.to), m_move.from, m_move.to})
                 m_writes.countChildren(m_table, parent);
+        if (merges && m_table.holdsGoods()) ProductionCosts::followMarked();
         m_writes.commit();
         DmHesab().SetOptions();
     }
@@ -156,6 +162,12 @@ private:
         }
         if (exists && joinsWhole(m_move)) joinDuties(step);
         if (m_move.movesBookings) moveBookings(step);
+        // What was bought under either code is one stock from now on. Years that are over keep their figures.
+        if (exists && m_move.movesBookings && m_table.holdsGoods())
+            m_writes.run(ProductionCosts::marking(
+                             sql("SanadYear=%n And FactorId In (Select FactorId From FactorRow Where MaterialCode=%s)",
+                                 session().ActiveYear, step.to)),
+                         noCopies);
     }
 
     void passOn(const ChequeAccount& account) {
@@ -164,8 +176,9 @@ private:
                              m_table.codeField(), bank));
     }
 
-    // What books on a code follows its entries to the other one. A recipe that the other one has already stays as it
-    // is: with two in one, twice the materials would be used up. And nothing becomes a material of itself.
+    // Moves everything that books on the merged code to the remaining one. If the remaining item has a recipe already,
+    // that stays as it is: with both recipes in one, twice the materials would be used up. An item never becomes a
+    // material of itself.
     void joinDuties(const Step& step) {
         if (m_table.holdsGoods()) m_writes.run(sql("Exec JoinCounts %s,%s", step.from, step.to));
         for (CodePlace place : m_places.all()) {
@@ -195,7 +208,8 @@ private:
         touchDocuments(books, papers.join(QStringLiteral(" Union ")));
     }
 
-    // Whoever types or scans one means the code that is left. Each keeps its column unless the other one uses that.
+    // Short codes and barcodes of the merged record lead to the remaining one. They keep their columns where these are
+    // free.
     void joinAbbreviations(const Step& step) {
         const auto write = [&](const QString& code, const char* column, const QString& text) {
             TDualList record;
@@ -267,9 +281,9 @@ private:
         m_writes.update(accountTwins(), placed(step.to, step.name), noCopies);
     }
 
-    // Accounts and goods are the parents in a link, other codes hang on them. Two tables may have the same code, so
-    // links of a type that is known to join others stay. One that came through the old parent comes through the new
-    // one.
+    // Moves links between codes, in which accounts and goods are the parents. Two tables may have the same code, so
+    // links stay whose type is known to belong to other tables. Links inherited from the old parent now come from the
+    // new one.
     void moveLinks(const Step& step) {
         const bool ofAccounts = m_table.is(u"Subject");
         const char* side = ofAccounts || m_table.holdsGoods() ? "Parent" : "Code";
@@ -307,7 +321,8 @@ private:
             m_writes.run(sql("Delete From TmpRep Where MaterialCode=%s", step.from), noCopies);
     }
 
-    // Papers with both items have several rows of one afterwards. What was taken from each must still be known.
+    // Papers with both items have several rows of the remaining item afterwards. Later papers name the row that they
+    // took from, so the rows get marks that tell them apart.
     void tellRowsApart(const Step& step) {
         const QString either = sql("MaterialCode In (%s,%s)", step.from, step.to),
                       onPapersOfBoth =
@@ -372,7 +387,7 @@ private:
         const auto named = [&](const QString& code) {
             return sql("CodeTable=%s And OldCode=%s", m_table.name(), code);
         };
-        m_writes.run(sql("Delete From %c Where %c", m_carried, named(step.to)), noCopies);  // of one that was deleted
+        m_writes.run(sql("Delete From %c Where %c", m_carried, named(step.to)), noCopies);  // left by a deleted record
         m_writes.run(sql("Update %c Set OldCode=%s Where %c", m_carried, step.to, named(step.from)), noCopies);
     }
 
@@ -428,6 +443,10 @@ QString obstacleTo(const CodeMove& move) {
                           (isDigits(move.to) || !isDigits(move.from) ||
                            (level > 0 && move.to == parent + move.table.nextChild(parent, level).piece));
     if (!exists && (!mayBeNew || !move.table.contains(move.from))) return phrases::noSuchCode;  // or it was deleted
+    const bool isGroupOfGoods =
+        move.table.holdsGoods() && (move.table.hasChildren(move.from) || move.table.value(move.from, "M1").isEmpty());
+    if (isGroupOfGoods && level > levelByLength(move.table, move.from) && widthOf(move.table, level + 1) == 0)
+        return movesGroup.text().arg(move.from);
     const bool awaitsItems = move.table.holdsGoods() && level < levelByLength(move.table, move.from) &&
                              move.table.value(move.to, "M1").isEmpty();
     if (exists && (awaitsItems || move.table.hasChildren(move.to)) && !move.table.hasChildren(move.from))
@@ -443,7 +462,7 @@ QString obstacleTo(const CodeMove& move) {
     for (const ChildMove& child : childrenOf(move)) {
         if (move.table.hasChildren(child.from)) return tooDeep;
         if (staysPut(child.from)) return isInForms.text().arg(child.from);
-        if (levelByLength(move.table, child.to) != level + 1) return phrases::noSuchCode;  // it has no room for them
+        if (levelByLength(move.table, child.to) != level + 1) return phrases::noSuchCode;  // no room below the new code
     }
     return {};
 }

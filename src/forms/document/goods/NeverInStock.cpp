@@ -10,9 +10,9 @@
 
 QString wayToServices(const QStringList& items) {
     static constexpr Phrase way{
-        u"\rاگر خدمت، غذا یا چیز دیگری است که موجودی ندارد: «تعریف کالا»، F9، «انتقال به کد دیگر»، %1.",
-        u"\rIf it is work, a dish or whatever else has no stock: Edit goods, F9, \"Move to another code\", %1.",
-        u"\rإن كان خدمة أو طبقا أو غيرهما مما لا مخزون له: «تعريف الأصناف»، F9، «نقل إلى رمز آخر»، %1."};
+        u"اگر خدمت، غذا یا چیز دیگری است که موجودی ندارد: «تعریف کالا»، F9، «انتقال به کد دیگر»، %1.",
+        u"If it is work, a dish or whatever else has no stock: Edit goods, F9, \"Move to another code\", %1.",
+        u"إن كان خدمة أو طبقا أو غيرهما مما لا مخزون له: «تعريف الأصناف»، F9، «نقل إلى رمز آخر»، %1."};
     const QString group = optionText(u"ServiceGroup");
     const auto hasComeIn = [](const QString& item) {  // goods received have no invoice yet
         return companyQuery().ExecSQL(sql("Select Top 1 FacCode From FactorRow Where MaterialCode=%s And "

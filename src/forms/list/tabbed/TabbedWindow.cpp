@@ -75,7 +75,7 @@ TabbedWindow::TabbedWindow()
     m_historyGrid->hide();
     m_operations->hide();
     connect(&grid(), &TZyVelmoraGrid::currentChanged, this, [this] { guarded([this] { followRecord(); }); });
-    disconnect(&grid(), &TZyVelmoraGrid::doubleClicked, this, nullptr);  // here it isn't Enter's other way
+    disconnect(&grid(), &TZyVelmoraGrid::doubleClicked, this, nullptr);  // a double click isn't Enter here
     connect(&grid(), &TZyVelmoraGrid::doubleClicked, this, [this] { guarded([this] { showParts(); }); });
     connect(m_historyGrid, &TZyVelmoraGrid::doubleClicked, this,
             [this] { guarded([this] { showPartsOfOperation(); }); });

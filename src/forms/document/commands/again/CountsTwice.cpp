@@ -1,9 +1,14 @@
 #include "forms/document/commands/again/CountsTwice.h"
 
 #include "actions/engines/messages/SharedPhrases.h"
+#include "catalog/Options.h"
 #include "session/Services.h"
 #include "toolkit/values/ShownLines.h"
 #include "toolkit/values/Texts.h"
+
+bool isOfWalkIn(const DocumentCall& call) {
+    return call.header(u"SubjectCode").trimmed() == optionText(u"CashCustomer").trimmed();
+}
 
 QString standsIn(const QString& what, const Amount& figure, const QString& paper) {
     return QStringLiteral("%1 %2 (%3)").arg(what, FormatThousands(figure.text()), paper);

@@ -5,6 +5,8 @@
 
 #include "forms/document/DocumentCall.h"
 
+bool isOfWalkIn(const DocumentCall& call);  // many people, whose papers tell nothing of each other
+
 QString standsIn(const QString& what, const Amount& figure, const QString& paper);  // "pen 7 (Stock receipt 1)"
 
 // Stops the script unless the user lets such lines stand. A save that is refused later doesn't ask again.

@@ -9,6 +9,8 @@
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
+#include <QRegularExpression>
+
 namespace {
 
 constexpr int newest = 100;  // papers of a kind: whoever buys every hour waits no longer than others
@@ -44,8 +46,8 @@ Goods goodsOnShow(const DocumentCall& call) {
     return goods;
 }
 
-// The newest ones first, each with what it has of the goods on show, and the document itself as its party's books have
-// it. Pieces with numbers know by themselves where they are.
+// The party's papers of these kinds, newest first, with their quantities of the goods on show. The document itself is
+// among them as it is stored. Pieces with serial numbers are left out: each knows where it is.
 std::vector<Paper> papersOfParty(const DocumentCall& call, const QStringList& kinds, const QStringList& codes) {
     const QString ofParty =
         sql("SubjectCode=%s And SanadYear=%n And SType=1", call.header(u"SubjectCode"), session().ActiveYear);
@@ -58,9 +60,9 @@ std::vector<Paper> papersOfParty(const DocumentCall& call, const QStringList& ki
     TZyQuery rows = companyRecords(
         sql("Select f.FactorId,f.AType,f.FactorDate,f.FactorNum,f.ATypeText,f.FactorNote,f.SumFactor,r.MaterialCode,"
             "r.FCount From Factor f Left Join FactorRow r On r.FactorId=f.FactorId And r.MaterialCode In (%c) And "
-            "r.MaterialCode Not In (Select s.MaterialCode From Serial s Where s.MaterialCode>'') "
+            "r.MaterialCode Not In (Select s.MaterialCode From Serial s Where s.MaterialCode In (%c)) "
             "Where f.FactorId In (%c) Order By f.FactorDate Desc,f.FactorId Desc",
-            quotedList(codes), ids));
+            quotedList(codes), quotedList(codes), ids));
     std::vector<Paper> papers;
     for (; !rows.atEnd(); rows.next()) {
         const qint64 id = rows.text(0).toLongLong();
@@ -95,6 +97,13 @@ QString billNumber(const QString& note) {
     return number.trimmed();
 }
 
+// Short numbers count sacks or shifts, but for those that end a note: "bill 88".
+bool namesOneBill(const QString& note) {
+    static const QRegularExpression number(QStringLiteral(R"(\d{3}|\d{2}\s*$)"),
+                                           QRegularExpression::UseUnicodePropertiesOption);
+    return note.contains(number);
+}
+
 // The same goods for the same sum on one day, or a bill with the same number for that sum on any day. A number that
 // several bills have is that of a contract, and who got the same twice on another day gets it so often.
 QStringList billedBefore(const DocumentCall& call, const Goods& goods, const std::vector<Paper>& papers) {
@@ -109,11 +118,11 @@ QStringList billedBefore(const DocumentCall& call, const Goods& goods, const std
         numbered += isNumbered;
         if (paper.goods.sum != goods.sum || paper.id == call.state.begunFrom) continue;
         if (isNumbered) ofNumber = &paper;
-        if (goods.codes.size() < 2 || paper.goods.counts.size() < goods.codes.size()) continue;
+        if (goods.codes.size() < 2 || paper.goods.counts != goods.counts) continue;
         ++days[paper.day];
         if (paper.day == day && (number.isEmpty() || itsNumber.isEmpty() || isNumbered)) ofDay = &paper;
     }
-    if (numbered != 1) ofNumber = nullptr;
+    if (numbered != 1 || !namesOneBill(call.header(u"FactorNote"))) ofNumber = nullptr;
     if (std::ranges::any_of(days, [](int papersOfDay) { return papersOfDay > 1; })) ofDay = nullptr;
     const Paper* found = ofNumber ? ofNumber : ofDay;
     if (!found || goods.sum.isZero()) return {};
@@ -129,9 +138,10 @@ QStringList movedBefore(const DocumentCall& call, const Goods& goods, const std:
     QStringList lines;
     for (const QString& code : goods.codes) {
         const Amount count = goods.counts[code];
-        if (stored.counts.value(code) == count) continue;
         const auto found = std::ranges::find_if(papers, [&](const Paper& paper) {
-            return paper.kind != call.form.AType && isAboutAsMuch(count, paper.goods.counts.value(code));
+            const Amount inPaper = paper.goods.counts.value(code);
+            const bool wasAsked = isAboutAsMuch(stored.counts.value(code), inPaper);
+            return paper.kind != call.form.AType && isAboutAsMuch(count, inPaper) && !wasAsked;
         });
         if (found == papers.end()) continue;
         if (!ofKind) ofKind = papersOfParty(call, {kind}, goods.codes);
@@ -145,10 +155,10 @@ QStringList movedBefore(const DocumentCall& call, const Goods& goods, const std:
     return lines;
 }
 
-// What the document has stored for its party was asked about before.
+// A stored document is asked about only where its new quantities or party fit another paper.
 void askGoodsAgain(DocumentCall& call) {
     const Goods goods = goodsOnShow(call);
-    if (goods.codes.isEmpty() || call.header(u"SubjectCode").isEmpty()) return;
+    if (goods.codes.isEmpty() || call.header(u"SubjectCode").isEmpty() || isOfWalkIn(call)) return;
     std::vector<Paper> papers = papersOfParty(call, call.p1.split(u','), goods.codes);
     const auto own = std::ranges::find(papers, CleanTextToInt64(call.header(u"FactorId")), &Paper::id);
     const bool isStored = own != papers.end();

@@ -3,7 +3,6 @@
 #include "actions/engines/accounts/AccountFacts.h"
 #include "catalog/BookLanguage.h"
 #include "catalog/DocumentKinds.h"
-#include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/again/CountsTwice.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
@@ -30,11 +29,7 @@ bool isReceipt(const DocumentCall& call) {
     return call.form.AType == receiptKind;
 }
 
-bool isOfWalkIn(const DocumentCall& call) {
-    return call.header(u"SubjectCode") == optionText(u"CashCustomer").trimmed();
-}
-
-// Those of the party, but for what the document itself has booked: another window may have posted it anew.
+// Voucher lines of the party without the document's own, as they are stored: another window may have posted it anew.
 QString linesOfOthers(const DocumentCall& call, const TZyQuery& stored) {
     const int own = stored.atEnd() ? 0 : stored.integer(u"RasidNum");
     const QString lines = sql("SubjectCode=%s", call.header(u"SubjectCode"));
@@ -42,7 +37,7 @@ QString linesOfOthers(const DocumentCall& call, const TZyQuery& stored) {
 }
 
 // "Sale 1", whose payment this may be once more. A payment that came later is another one, and so is a receipt's when
-// something was entered since.
+// something was entered since. Whoever has paid that sum twice on one day pays it so often.
 QString paperWithPayment(const DocumentCall& call, const QString& lines, const Amount& amount) {
     const QString day = call.header(u"FactorDate");
     const QDate date = HasDateTextShape(day) ? ShamsiTextToDate(day) : QDate();
@@ -56,6 +51,7 @@ QString paperWithPayment(const DocumentCall& call, const QString& lines, const A
             "Where %c And SanadYear=%n And SanadDate>=%s And IsNull(NotUse,'')<>'1' "
             "Group By RasidNum,SType,AType,ATypeText,MadrakNo,SanadDate Order By Max(DocCode) Desc",
             paid, paid, lines, session().ActiveYear, dateText(shamsiDay(date.addDays(-days)))));
+    QString found, receivedOn;
     for (; !papers.atEnd(); papers.next()) {
         const int kind = papers.integer(u"AType"), group = papers.integer(u"SType");
         const bool isInvoice = group == 1, mayPay = isInvoice ? invoices.contains(kind) : group == call.form.SType;
@@ -63,9 +59,13 @@ QString paperWithPayment(const DocumentCall& call, const QString& lines, const A
         if (amountOrZero(papers.text(u"Paid")) != amount && amountOrZero(papers.text(u"Part")) != amount) continue;
         const QString paidOn = papers.text(u"SanadDate");
         const bool isSame = isInvoice ? paidOn <= day : !hasNumbers && papers.recNo() == 1 && paidOn == day;
-        return isSame ? kindWord(kind, papers.text(u"ATypeText")) + u' ' + papers.text(u"MadrakNo") : QString();
+        if (found.isEmpty() && !isSame) return {};
+        if (found.isEmpty()) found = kindWord(kind, papers.text(u"ATypeText")) + u' ' + papers.text(u"MadrakNo");
+        if (isInvoice) break;
+        if (paidOn == receivedOn) return {};
+        receivedOn = paidOn;
     }
-    return {};
+    return found;
 }
 
 // Part of what is owed may be the next part. The question tells no balance, so everybody is spared by it.

@@ -38,7 +38,7 @@ constexpr Phrase whichPack{u"شماره پکیج رو وارد نمایید", u"
 enum class SourceKey { Number, NamePart, Pack };
 enum class HeaderCopy { OnRequest, Always, AsReturn, Never };
 enum class RowPrice { Copied, SecondUnit, WithDiscount, BySaleKind, OfPurchase };
-enum class Afterwards { Nothing, MarkRows, DeleteSource, StampSource };  // what happens to the source
+enum class Afterwards { Nothing, MarkRows, DeleteSource, StampSource };  // fate of the source document
 
 struct AppendingRule {
     SourceKey key = SourceKey::Number;

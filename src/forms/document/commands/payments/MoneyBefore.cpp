@@ -83,30 +83,28 @@ Since sinceStored(const DocumentCall& call, const TZyQuery& stored) {
     return {sum > Amount(), sum - amountOrZero(lines.text(u"Went"))};
 }
 
-bool isSameParty(const DocumentCall& call, const TZyQuery& stored) {
-    return !stored.atEnd() && stored.text(u"SubjectCode").trimmed() == call.header(u"SubjectCode");
-}
-
-Amount storedAs(const TZyQuery& stored, const QString& field) {
-    return stored.atEnd() ? Amount() : amountOrZero(stored.text(field));
-}
-
 Amount paidAsStored(const DocumentCall& call, const TZyQuery& stored) {
     return storedAs(stored, "C2") + storedAs(stored, call.state.card.field);
 }
 
-// Customers with an account bring things back, too, and get cash for what they had paid.
+// Customers with an account bring things back, too, and get cash for what they had paid. The invoice is the one that
+// the return names, or else the newest with these goods.
 bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
-    const Column items = Column::byField(call.grid(), u"MaterialCode");
+    const Column items = Column::byField(call.grid(), u"MaterialCode"),
+                 invoices = Column::byField(call.grid(), u"FC17");
+    QString named = call.header(u"F37");
     QStringList codes;
-    for (const int row : call.grid().dataRows()) codes << sql("%s", items.text(row).trimmed());
+    for (const int row : call.grid().dataRows()) {
+        codes << sql("%s", items.text(row).trimmed());
+        if (named.isEmpty()) named = invoices.text(row).trimmed();
+    }
     if (codes.isEmpty()) return false;
     const int kind = call.form.AType - 1;
     const TZyQuery newest = companyRecords(
         sql("Select Top 1 FactorNum,C5 From Factor Where SanadYear=%n And SType=1 And AType=%n And SubjectCode=%s And "
-            "FactorId In (Select r.FactorId From FactorRow r Where r.MaterialCode In (%c)) Order By FactorDate "
-            "Desc,FactorId Desc",
-            session().ActiveYear, kind, call.header(u"SubjectCode"), codes.join(u',')));
+            "FactorId In (Select r.FactorId From FactorRow r Where r.MaterialCode In (%c)) Order By Case When "
+            "Cast(FactorNum As nvarchar(20))=%s Then 0 Else 1 End,FactorDate Desc,FactorId Desc",
+            session().ActiveYear, kind, call.header(u"SubjectCode"), codes.join(u','), named));
     if (newest.atEnd() || amountOrZero(newest.text(u"C5")) <= Amount()) return false;
     const Amount ownPart = storedAs(stored, "C1") - paidAsStored(call, stored);  // has come off it already
     return openToday(call, kind, newest.text(u"FactorNum"), {}) + ownPart > Amount();
@@ -138,7 +136,8 @@ struct Proposal {
     const Phrase* says = nullptr;
 };
 
-// Of a document that was wholly paid, somebody has said that what lay there was for something else.
+// Money that lay there while the document was wholly paid was for something else: only what came since may pay more of
+// it.
 Proposal proposedMoney(const DocumentCall& call) {
     const TZyQuery stored = storedHeader(call);
     const bool isHis = isSameParty(call, stored);
@@ -154,6 +153,18 @@ QString question(const DocumentCall& call, const Proposal& proposal, const Amoun
     const QString before = proposal.says->text().arg(call.header(u"SubjectName"), shown(proposal.money.amount)) + u' ';
     if (now > Amount()) return before + wasOnlyRestPaid.text().arg(shown(now));
     return before + (isReturn(call) ? comesAllOff : didThatPayAll);
+}
+
+// Nobody needs to be asked about what the customer was owed for the stored document and has got since, nor about what
+// was paid ahead of a payment: it pays as much of a total that came down.
+MoneyBefore knownMoney(const DocumentCall& call, const TZyQuery& stored) {
+    const QString party = call.header(u"SubjectCode");
+    const Amount total = storedAs(stored, "C1"), paid = paidAsStored(call, stored), left = total - paid;
+    if (left < Amount()) return {party, std::max(left, std::min(sinceStored(call, stored).sum, Amount())), paid};
+    const bool wasPaidAhead = !left.isZero() && !paid.isZero() && paidIn(call, "C1") < total &&
+                              !sinceStored(call, stored).came &&
+                              openToday(call, call.form.AType, stored.text(u"FactorNum"), left).isZero();
+    return {party, wasPaidAhead ? left : Amount()};
 }
 
 // Amounts that follow the total go on doing so; typed ones don't, and the card terminal isn't sent what was wholly paid
@@ -186,7 +197,7 @@ void askAboutMoneyBefore(DocumentCall& call, const QString& cash) {
     Proposal proposal = proposedMoney(call);
     MoneyBefore& money = proposal.money;
     const Amount due = std::max(money.due(total), call.state.card.sum());
-    if (money.amount.isZero() || due >= now) return;
+    if (money.amount.isZero() || due >= now || now <= money.paid) return;
     const bool isUsed = confirmUsual(question(call, proposal, due - money.paid));
     if (!isUsed) money.amount = {};
     call.state.rest.before = money;
@@ -197,14 +208,12 @@ void askAboutMoneySince(DocumentCall& call, const Amount& paid) {
     const Amount total = paidIn(call, "C1");
     const TZyQuery stored = storedHeader(call);
     if (!isSameParty(call, stored) || !answeredMoney(call).party.isEmpty()) return;
-    const Amount left = storedAs(stored, "C1") - paidAsStored(call, stored);
-    if (left < Amount()) {  // he was owed that, and may have got it since
-        const Amount got = std::max(left, std::min(sinceStored(call, stored).sum, Amount()));
-        if (!got.isZero())
-            call.state.rest.before = MoneyBefore{call.header(u"SubjectCode"), got, paidAsStored(call, stored)};
+    if (const MoneyBefore known = knownMoney(call, stored); !known.amount.isZero()) {
+        call.state.rest.before = known;
         return;
     }
     if (paid >= total) return;
+    const Amount left = storedAs(stored, "C1") - paidAsStored(call, stored);
     const Amount open = openToday(call, call.form.AType, stored.text(u"FactorNum"), left);
     if (open >= left || !sinceStored(call, stored).came) return;
     MoneyBefore money = proposedMoney(call).money;

@@ -23,15 +23,16 @@ MoneyBefore answeredMoney(const DocumentCall& call) {
     return answer && answer->party == call.header(u"SubjectCode") ? *answer : MoneyBefore();
 }
 
-// More than the total leaves nothing to pay, but for what is stored: that was paid, and the difference comes back.
-// Computed as scripts do it, so that it is rounded like the total.
+// An amount above the total leaves nothing to pay. If it is stored it was paid, and the difference comes back. Computed
+// as scripts do it, so that it is rounded like the total.
 void takeRest(DocumentCall& call) {
     RestOfTotal& rest = call.state.rest;
     const Amount due = answeredMoney(call).due(paidIn(call, rest.total)), byOther = paidIn(call, rest.other);
     Amount left = due - byOther;
     if (left < Amount()) left = std::min(due - std::min(byOther, rest.otherStored), Amount());
     if (rest.counted) left = std::min(left, *rest.counted);
-    if (rest.amount == call.state.card.field) left = std::max(left, call.state.card.sum());
+    const CardMoney& card = call.state.card;
+    if (rest.amount == card.field && !card.payments.empty()) left = std::max(left, card.sum());
     call.run("Math", "Master." + rest.amount, u'[' + left.text() + u']');
     rest.left = paidIn(call, rest.amount);
 }

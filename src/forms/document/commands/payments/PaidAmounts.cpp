@@ -30,6 +30,14 @@ TZyQuery storedHeader(const DocumentCall& call) {
     return stored;
 }
 
+bool isSameParty(const DocumentCall& call, const TZyQuery& stored) {
+    return !stored.atEnd() && stored.text(u"SubjectCode").trimmed() == call.header(u"SubjectCode");
+}
+
+Amount storedAs(const TZyQuery& stored, const QString& field) {
+    return stored.atEnd() ? Amount() : amountOrZero(stored.text(field));
+}
+
 Amount leftToPay(const DocumentCall& call) {
     return paidIn(call, "C1") - paidIn(call, call.state.card.field) - (isWalkIn(call) ? Amount() : paidIn(call, "C2"));
 }

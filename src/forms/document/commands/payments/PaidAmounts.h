@@ -13,5 +13,7 @@ bool isWalkIn(const DocumentCall& call);
 bool isWalkIn(const DocumentCall& call, const QString& party);
 
 TZyQuery storedHeader(const DocumentCall& call);  // as it stands in the books; without rows while it is new
+Amount storedAs(const TZyQuery& stored, const QString& field);
+bool isSameParty(const DocumentCall& call, const TZyQuery& stored);
 
 Amount owedBesides(const DocumentCall& call);  // by the party, but for what the document itself has booked

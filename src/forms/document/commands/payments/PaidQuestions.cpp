@@ -72,16 +72,16 @@ void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& p
     const QString& card = call.state.card.field;
     if (paid + paidIn(call, card) == paidIn(call, "C1")) return;
     const TZyQuery stored = storedHeader(call);
-    const auto before = [&](const QString& amount) { return amountOrZero(stored.text(amount)); };
-    const bool isAsStored = !stored.atEnd() && paid == before(field),
-               isHis = isAsStored && stored.text(u"SubjectCode").trimmed() == call.header(u"SubjectCode");
+    const Amount totalThen = storedAs(stored, "C1"), cardThen = storedAs(stored, card);
+    const bool isAsStored = !stored.atEnd() && paid == storedAs(stored, field),
+               isHis = isAsStored && isSameParty(call, stored);
     Amount ahead = moneyBefore(call).amount;
-    if (isHis) ahead = std::min(ahead, std::max(before("C1") - before(card) - paid, Amount()));
+    if (isHis) ahead = std::min(ahead, std::max(totalThen - cardThen - paid, Amount()));
     const Amount due = std::max(paidIn(call, "C1") - paidIn(call, card) - ahead, Amount());
     const bool walksIn = isWalkIn(call);
     if (walksIn ? paid >= due : paid <= due) return;
     if (isAsStored) {
-        const Amount dueThen = before("C1") - before(card) - ahead;
+        const Amount dueThen = totalThen - cardThen - ahead;
         if (!walksIn && paid == dueThen) return askAboutCorrected(call, field, paid, due, ahead);
         if (isHis && (walksIn || paid > dueThen)) return;
     }

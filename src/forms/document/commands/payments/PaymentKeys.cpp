@@ -34,8 +34,8 @@ void holdUntilSaved(DocumentCall& call) {
     }
 }
 
-// What somebody has typed, or else what is stored: a key only proposes, but what it took less since the save it
-// corrects. Cash of a walk-in customer who paid nothing by card is what he hadn't paid yet.
+// An amount that was really paid: typed by somebody, or stored. What a key has put there since is only proposed, unless
+// it is less than was stored. Cash of a walk-in customer who paid nothing by card is what he hadn't paid yet.
 Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& field) {
     const RestOfTotal& rest = call.state.rest;
     const Amount now = paidIn(call, field);
@@ -49,12 +49,14 @@ Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& f
     return isProposed ? std::min(before, now) : now;
 }
 
-// Who has paid all of it the other way has changed his mind.
-bool isPaidOtherWay(const DocumentCall& call, const Amount& byOther) {
+// Who has paid all of it the other way has changed his mind. Of a document that was stored as paid both ways, the total
+// may have come down to what was paid the other way.
+bool isPaidOtherWay(const DocumentCall& call, const Amount& byOther, const Amount& ownStored) {
     const RestOfTotal& rest = call.state.rest;
     const MoneyBefore before = answeredMoney(call);
     const Amount open = paidIn(call, rest.total) - before.amount - byOther;
-    return before.paid.isZero() && (open.isZero() || (open < Amount() && byOther > rest.otherStored));
+    if (!before.paid.isZero() || open > Amount()) return false;
+    return byOther > rest.otherStored || (open.isZero() && ownStored.isZero());
 }
 
 void payRest(DocumentCall& call) {
@@ -65,11 +67,11 @@ void payRest(DocumentCall& call) {
     rest = {.amount = amount,
             .other = other,
             .total = call.p3.section(u'.', -1),
-            .otherStored = stored.atEnd() ? Amount() : amountOrZero(stored.text(other)),
+            .otherStored = storedAs(stored, other),
             .before = rest.before,
             .wasPressed = true};
     askAboutMoneySince(call, own + byOther);
-    if (isPaidOtherWay(call, byOther)) {
+    if (isPaidOtherWay(call, byOther, storedAs(stored, amount))) {
         // What the card terminal took it must have given back.
         const Amount taken = other == call.state.card.field ? call.state.card.sum() : Amount();
         call.run("Math", "Master." + other, taken < paidIn(call, rest.total) ? u'[' + taken.text() + u']' : "[0]");

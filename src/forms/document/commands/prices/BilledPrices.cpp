@@ -1,12 +1,15 @@
 // Goods that come back are credited as they were paid: at what their party was last billed for them, less the discount.
 // Who never bought them, and the walk-in customer, get today's price. A typed price stays.
+#include "forms/document/commands/prices/BilledPrices.h"
+
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/formulas/Formula.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
 #include "session/NumberFormat.h"
-#include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -29,20 +32,38 @@ Amount eachOf(const Amount& amount, const Amount& pieces) {
 }
 
 // A piece with a number was billed by itself, whatever others of its item cost since.
-TZyQuery lastBill(const DocumentCall& call, const QString& item, const QString& piece) {
+TZyQuery lastBillIn(const QString& books, const DocumentCall& call, const QString& party, const QString& item,
+                    const QString& piece) {
     return companyRecords(sql(
-        "Select Top 1 r.FCount,r.Fi,r.Price,f.SumFactor,f.T0,f.ExchangeName,f.F46 From Factor f Join FactorRow r On "
-        "r.FactorId=f.FactorId Where f.SubjectCode=%s And f.AType=%n And f.FactorDate<=%s And f.SType=1 And "
-        "f.SanadYear=%n And r.MaterialCode=%s And r.Fi>0 And r.FCount>0 Order By Case When r.FC9>'' And r.FC9=%s "
-        "Then 0 Else 1 End,f.FactorDate Desc,f.FactorNum Desc,r.FacCode Desc",
-        call.header(u"SubjectCode"), call.form.AType - 1, call.header(u"FactorDate"), session().ActiveYear, item,
-        piece));
+        "Select Top 1 r.FCount,r.Fi,r.Price,f.SumFactor,f.T0,f.ExchangeName,f.F46 From %i.dbo.Factor f Join "
+        "%i.dbo.FactorRow r On r.FactorId=f.FactorId Where f.SubjectCode=%s And f.AType=%n And f.FactorDate<=%s And "
+        "f.SType=1 And r.MaterialCode=%s And r.Fi>0 And r.FCount>0 Order By Case When r.FC9>'' And r.FC9=%s Then 0 Else "
+        "1 End,f.FactorDate Desc,f.FactorNum Desc,r.FacCode Desc",
+        books, books, party, call.form.AType - 1, call.header(u"FactorDate"), item, piece));
 }
 
-Proposal proposalFor(const DocumentCall& call, int row) {
+// Asked for once a window: a connection for each typed row would be slow.
+struct LastYear {
+    std::optional<QString> books;  // "": there are none
+};
+
+// What was billed in March comes back in April: each year has books of its own.
+TZyQuery lastBill(const DocumentCall& call, const QString& party, const QString& item, const QString& piece) {
+    const TZyQuery thisYears = lastBillIn(DmHesab().connection().catalog(), call, party, item, piece);
+    if (!thisYears.atEnd()) return thisYears;
+    std::optional<QString>& books = call.form.own<LastYear>().books;
+    if (!books) {
+        const auto lastYear = lastYearsBooks();
+        books = lastYear ? lastYear->catalog() : QString();
+    }
+    return books->isEmpty() ? thisYears : lastBillIn(*books, call, party, item, piece);
+}
+
+Proposal proposalFor(const DocumentCall& call, int row, const QString& party) {
     const QString item = Column::byField(call.grid(), u"MaterialCode").text(row);
-    const TZyQuery bill =
-        isWalkIn(call) ? call.query() : lastBill(call, item, Column::byField(call.grid(), u"FC9").text(row));
+    const TZyQuery bill = isWalkIn(call, party)
+                              ? call.query()
+                              : lastBill(call, party, item, Column::byField(call.grid(), u"FC9").text(row));
     if (bill.atEnd()) return {amountOrZero(codeTableValue("Material", call.p1, item)), {}};
     const auto billed = [&](QStringView field) { return amountOrZero(bill.text(field)); };
     const Amount goods = billed(u"SumFactor"), discount = billed(u"T0"),
@@ -64,7 +85,6 @@ struct ProposedCells {
           inCurrency(Column::byField(grid, u"FiEx")) {}
 
     static QString shown(const Amount& amount) { return amount.isZero() ? QString() : amount.text(); }
-    bool isTyped(int row) const { return proposed.text(row).isEmpty() || price.amount(row) != proposed.amount(row); }
 
     const Column price, proposed, inCurrency;
 };
@@ -72,20 +92,31 @@ struct ProposedCells {
 void proposeForRow(const DocumentCall& call) {
     const int row = call.grid().currentRow();
     const ProposedCells cells(call.grid());
-    const Proposal proposal = proposalFor(call, row);
+    const Proposal proposal = proposalFor(call, row, call.header(u"SubjectCode"));
     const QString before = cells.price.text(row);
     cells.proposed.set(row, ProposedCells::shown(proposal.price));
     call.run("SetFi", "1", "Fi", "FiList");
     if (cells.price.text(row) != before) cells.inCurrency.set(row, ProposedCells::shown(proposal.inCurrency));
 }
 
-// The party or the currency was chosen behind the goods.
+// The party or the currency was chosen behind the goods, or is corrected. What was proposed to the party before is
+// worked out again where a stored document hasn't kept it, or another rate has changed it. Rows of an invoice have its
+// price.
 void proposeAnew(const DocumentCall& call) {
+    const PricedFor now = PricedFor::of(call), before = std::exchange(call.form.own<PricedFor>(), now);
+    if (before == now) return;
     const ProposedCells cells(call.grid());
+    const Column item = Column::byField(call.grid(), u"MaterialCode"), invoice = Column::byField(call.grid(), u"FC17");
+    const auto isProposed = [&](int row) {
+        if (item.text(row).isEmpty() || !invoice.text(row).isEmpty()) return false;
+        const QString price = cells.price.text(row), proposed = cells.proposed.text(row);
+        return price.isEmpty() || (!proposed.isEmpty() && amountOrZero(price) == amountOrZero(proposed)) ||
+               amountOrZero(price) == proposalFor(call, row, before.party).price;
+    };
     bool hasChanged = false;
     for (const int row : call.grid().dataRows()) {
-        if (cells.isTyped(row)) continue;
-        const Proposal proposal = proposalFor(call, row);
+        if (!isProposed(row)) continue;
+        const Proposal proposal = proposalFor(call, row, now.party);
         if (proposal == Proposal{cells.price.amount(row), cells.inCurrency.amount(row)}) continue;
         cells.proposed.set(row, ProposedCells::shown(proposal.price));
         cells.price.set(row, ProposedCells::shown(proposal.price));

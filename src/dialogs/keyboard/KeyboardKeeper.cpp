@@ -1,4 +1,4 @@
-#include "dialogs/KeyboardKeeper.h"
+#include "dialogs/keyboard/KeyboardKeeper.h"
 
 #include <QWidget>
 

@@ -1,7 +1,7 @@
-#include "dialogs/OpeningKeys.h"
+#include "dialogs/keyboard/OpeningKeys.h"
 
-#include "dialogs/KeyboardKeeper.h"
-#include "dialogs/TypedAhead.h"
+#include "dialogs/keyboard/KeyboardKeeper.h"
+#include "dialogs/keyboard/TypedAhead.h"
 #include "dialogs/prompts/ErrorWindow.h"
 #include "toolkit/fields/KeyboardLayout.h"
 

@@ -1,4 +1,4 @@
-#include "dialogs/TypedTexts.h"
+#include "dialogs/keyboard/TypedTexts.h"
 
 #include "session/MessageNumbers.h"
 #include "session/Services.h"

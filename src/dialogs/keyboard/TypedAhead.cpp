@@ -1,6 +1,6 @@
-#include "dialogs/TypedAhead.h"
+#include "dialogs/keyboard/TypedAhead.h"
 
-#include "dialogs/InputHold.h"
+#include "dialogs/keyboard/InputHold.h"
 #include "dialogs/prompts/ErrorWindow.h"
 #include "session/Services.h"
 #include "toolkit/fields/PressedAt.h"

@@ -1,7 +1,7 @@
-#include "dialogs/InputHold.h"
+#include "dialogs/keyboard/InputHold.h"
 
-#include "dialogs/LastPress.h"
-#include "dialogs/TypedAhead.h"
+#include "dialogs/keyboard/LastPress.h"
+#include "dialogs/keyboard/TypedAhead.h"
 #include "toolkit/fields/Keys.h"
 
 #include <QApplication>

@@ -1,4 +1,4 @@
-#include "dialogs/KeyLetters.h"
+#include "dialogs/keyboard/KeyLetters.h"
 
 #include "toolkit/fields/KeyboardLayout.h"
 #include "toolkit/values/Texts.h"

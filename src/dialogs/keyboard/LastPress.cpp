@@ -1,4 +1,4 @@
-#include "dialogs/LastPress.h"
+#include "dialogs/keyboard/LastPress.h"
 
 #include "toolkit/fields/Keys.h"
 
