@@ -89,5 +89,7 @@ private:
     QStringList m_savedHeader;  // a value for each header field
     bool m_settling = false;    // the script that saved, loaded or began the document is still running
     int m_lastSanadNum = 0;
+    int m_lastPutRight = 0;  // number of the paper whose party was typed alone behind its save
+    bool m_entersEqualFees = false;
     TZyColumn* m_leaving = nullptr;  // the column whose exit script is running
 };
