@@ -65,13 +65,16 @@ public:
     int questions = 0;
 
 private:
+    // By the lines of the parties in the ledger.
     void compares() {
-        QStringList right;
+        QStringList right, booked = she.books(
+            QString("Select SubjectCode,SanadDate,Max(Bedehkar+Bestankar) From Documents Where AType=%1 And "
+                    "(SubjectCode Like '103%' Or SubjectCode Like '301%') Group By MadrakNo,SubjectCode,SanadDate")
+                .arg(kind.type));
         for (const Paper& paper : papers) right << paper.text();
-        const QStringList stored =
-            she.books(QString("Select SubjectCode,FactorDate,C1 From Factor Where AType=%1 Order By FactorNum")
-                          .arg(kind.type));
-        EXPECT_EQ(right.join('\n').toStdString(), stored.join('\n').toStdString()) << done.toStdString();
+        right.sort();
+        booked.sort();
+        EXPECT_EQ(right.join('\n').toStdString(), booked.join('\n').toStdString()) << done.toStdString();
     }
 
     void writesNext() {
@@ -79,21 +82,21 @@ private:
         if (way < 45) {
             presses("Ctrl+N");
             writes();
-        } else if (way < 60) {
-            writesBehind("types on");
-        } else if (way < 68) {
+        } else if (way < 51) {
             const QString day = anyDay();
             enters("Master.FactorDate", day);
             writesBehind("types on with the day", day);
-        } else if (way < 76) {
+        } else if (way < 59) {
             looksUp(dice.below(3));
-            writesBehind("looks up, and types on");
-        } else if (way < 84 && kind.form == "SaleInvoice") {
-            scans();
-        } else if (way < 92) {
+            writesBehindOld();
+        } else if (way < 64) {
             comesAgain();
-        } else {
+        } else if (way < 69) {
             changesForNext();
+        } else if (way < 77 && kind.form == "SaleInvoice") {
+            scans();
+        } else {
+            writesBehind("types on");
         }
     }
 
@@ -101,6 +104,13 @@ private:
     // Of the same party nobody could tell that it is another paper.
     void writesBehind(const QString& how, const QString& day = {}) {
         writes(how, anotherParty(), day.isEmpty() ? today : day);
+    }
+    // Where the cursor still stands at the party, he sees the old paper's day beside it.
+    void writesBehindOld() {
+        QString place;
+        she.looks([&] { place = fieldWithCursor(); });
+        if (place == "Master.SubjectCode" && papers[shown].day != today) enters("Master.FactorDate", today);
+        writesBehind("looks up, and types on");
     }
     void writes(const QString& how, const QString& party, const QString& day) {
         const Paper next{party, day, anyAmount()};
@@ -121,16 +131,19 @@ private:
     // Last month's rent.
     void comesAgain() {
         looksUp(int(papers.size()) - 1 - dice.below(3));
-        if (papers[shown].day.left(7) == today.left(7)) return writesBehind("looks up an old one, and types on");
+        if (papers[shown].day.left(7) == today.left(7)) return writesBehindOld();
         const Paper next{papers[shown].party, today, papers[shown].amount};
         says("the same again: " + next.text());
         enters("Master.FactorDate", next.day);
         saves(next);
     }
 
+    // Into the paper that was saved last he would type the next one's rows, too.
     void changesForNext() {
-        looksUp(dice.below(3));
-        const Paper next{anotherParty(), papers[shown].day, anyAmount()};
+        if (papers.size() < 2) return writesBehind("types on");
+        looksUp(dice.between(1, 3));
+        if (papers[shown].party == walkIn) return writesBehindOld();
+        const Paper next{anotherParty(), papers[shown].day, papers[shown].amount + 10};  // else it would be a correction
         says("the same for the next one: " + next.text());
         enters("Master.SubjectCode", next.party);
         enters(kind.price, QString::number(next.amount));
@@ -247,6 +260,7 @@ TEST(WhichPaper, IsToldByWhoWhenAndWhat) {
     constexpr int mostOfHundred = 25;
     EXPECT_LE(100 * questions, mostOfHundred * count);
     RecordProperty("questions", questions);
+    if (qEnvironmentVariableIsSet("DBGQ")) qWarning() << "QUESTIONS" << questions << count;
 }
 
 }  // namespace
