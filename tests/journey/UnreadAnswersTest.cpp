@@ -129,6 +129,8 @@ private:
                 isDone = !column || isComplete(window->FormInfo, *column);
                 if (!isDone) text = textFor(*column, *window->FormInfo.Grid);
                 isParty = fieldWithCursor() == u"Master.SubjectCode" && !text.isEmpty();
+                // Two bills with the same goods seem to be one that was entered twice, unless they have numbers.
+                if (fieldWithCursor() == u"Master.FactorNote") text = "bill " + QString::number(day.size());
             });
             if (isDone) break;
             if (isParty && paper.texts.isEmpty()) parties[paper.form] = text;
