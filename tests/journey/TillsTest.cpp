@@ -162,6 +162,14 @@ private:
         books(sale, 1);
     }
 
+    // By somebody who has money on his account, too.
+    void keepsAsPaid() {
+        bool isAsked = false;
+        she.looks([&] { isAsked = wordsIn(topWindow()).contains("ahead. Were only"); });
+        if (isAsked) she.reads("Were only").presses("N");
+        she.isIn("Sale invoice");
+    }
+
     // "Put it on my account", says who was sold to as a walk-in customer.
     void writesOnAccount() {
         if (m_sales.empty() || m_sales.back().party != walkIn) return;
@@ -172,7 +180,8 @@ private:
         she.enters({sale.party});
         if (sale.cash > 0) {
             const bool isPaid = dice.percent(50);
-            she.presses("Ctrl+S").reads("really paid").presses(isPaid ? "Y" : "N").isIn("Sale invoice");
+            she.presses("Ctrl+S").reads("really paid").presses(isPaid ? "Y" : "N");
+            keepsAsPaid();
             if (!isPaid) sale.cash = 0;
         }
         leaves();
