@@ -1,6 +1,6 @@
 // Papers by chance, one behind the other in windows that stay open: with Ctrl+N or typed on, some with their day first,
-// some scanned, some into an old one that was only looked at, and some as an old one with a new day or party. In between
-// one is put right. The books have each paper once, and nobody is asked often.
+// some scanned, some into an old one that was only looked at, and some as an old one with a new day or party. In
+// between one is put right. The books have each paper once, and nobody is asked often.
 #include "driver/AnyPaper.h"
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
@@ -67,10 +67,11 @@ public:
 private:
     // By the lines of the parties in the ledger.
     void compares() {
-        QStringList right, booked = she.books(
-            QString("Select SubjectCode,SanadDate,Max(Bedehkar+Bestankar) From Documents Where AType=%1 And "
-                    "(SubjectCode Like '103%' Or SubjectCode Like '301%') Group By MadrakNo,SubjectCode,SanadDate")
-                .arg(kind.type));
+        QStringList right,
+            booked = she.books(
+                QString("Select SubjectCode,SanadDate,Max(Bedehkar+Bestankar) From Documents Where AType=%1 And "
+                        "(SubjectCode Like '103%' Or SubjectCode Like '301%') Group By MadrakNo,SubjectCode,SanadDate")
+                    .arg(kind.type));
         for (const Paper& paper : papers) right << paper.text();
         right.sort();
         booked.sort();
@@ -143,7 +144,8 @@ private:
         if (papers.size() < 2) return writesBehind("types on");
         looksUp(dice.between(1, 3));
         if (papers[shown].party == walkIn) return writesBehindOld();
-        const Paper next{anotherParty(), papers[shown].day, papers[shown].amount + 10};  // else it would be a correction
+        const Paper next{anotherParty(), papers[shown].day,
+                         papers[shown].amount + 10};  // else it would be a correction
         says("the same for the next one: " + next.text());
         enters("Master.SubjectCode", next.party);
         enters(kind.price, QString::number(next.amount));
@@ -260,7 +262,6 @@ TEST(WhichPaper, IsToldByWhoWhenAndWhat) {
     constexpr int mostOfHundred = 25;
     EXPECT_LE(100 * questions, mostOfHundred * count);
     RecordProperty("questions", questions);
-    if (qEnvironmentVariableIsSet("DBGQ")) qWarning() << "QUESTIONS" << questions << count;
 }
 
 }  // namespace
