@@ -77,9 +77,9 @@ bool isAskedBehind(Bookkeeper& she, const QString& keys, const QString& words) {
 
 // Whatever is asked, she puts this paper right, and its money came or was given back.
 void saves(Bookkeeper& she) {
-    const std::pair<const char*, const char*> answers[] = {{"آغاز برگه بعدی", "N"}, {"باز نمی‌ماند", "Y"},
-                                                           {"پرداخت شده", "Y"},     {"در سند جدید", "Y"},
-                                                           {"طلب دارد. آیا", "N"},  {"بدهکار است. آیا", "N"}};
+    const std::pair<const char*, const char*> answers[] = {
+        {"آغاز برگه بعدی", "N"}, {"باز نمی‌ماند", "Y"}, {"پرداخت شده", "Y"},    {"در سند جدید", "Y"},
+        {"طلب دارد. آیا", "N"},  {"بدهکار است. آیا", "N"},          {"آیا اکنون فقط", "N"}, {"پس داده شد", "Y"}};
     QString words, key = "Ctrl+S";
     do {
         she.presses(std::exchange(key, {})).looks([&] { words = wordsIn(topWindow()); });

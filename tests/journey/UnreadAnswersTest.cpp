@@ -128,6 +128,8 @@ private:
                 const TZyColumn* column = window ? columnWithCursor(window->FormInfo) : nullptr;
                 isDone = !column || isComplete(window->FormInfo, *column);
                 if (!isDone) text = textFor(*column, *window->FormInfo.Grid);
+                const bool isPayment = fieldWithCursor() == u"Price" && !text.isEmpty();
+                if (isPayment) text = QString::number(1000 + 100 * day.size());  // equal ones seem to be entered twice
                 isParty = fieldWithCursor() == u"Master.SubjectCode" && !text.isEmpty();
                 // Two bills with the same goods seem to be one that was entered twice, unless they have numbers.
                 if (fieldWithCursor() == u"Master.FactorNote") text = "bill " + QString::number(day.size());
