@@ -78,8 +78,9 @@ bool isAskedBehind(Bookkeeper& she, const QString& keys, const QString& words) {
 // Whatever is asked, she puts this paper right, and its money came or was given back.
 void saves(Bookkeeper& she) {
     const std::pair<const char*, const char*> answers[] = {
-        {"آغاز برگه بعدی", "N"}, {"باز نمی‌ماند", "Y"}, {"پرداخت شده", "Y"},    {"در سند جدید", "Y"},
-        {"طلب دارد. آیا", "N"},  {"بدهکار است. آیا", "N"},          {"آیا اکنون فقط", "N"}, {"پس داده شد", "Y"}};
+        {"آغاز برگه بعدی", "N"},        {"باز نمی‌ماند", "Y"}, {"پرداخت شده", "Y"},    {"در سند جدید", "Y"},
+        {"طلب دارد. آیا", "N"},         {"بدهکار است. آیا", "N"},          {"آیا اکنون فقط", "N"}, {"پس داده شد", "Y"},
+        {"آیا همه این برگه با آن", "N"}};
     QString words, key = "Ctrl+S";
     do {
         she.presses(std::exchange(key, {})).looks([&] { words = wordsIn(topWindow()); });
