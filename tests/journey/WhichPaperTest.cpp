@@ -1,6 +1,6 @@
 // Papers by chance, one behind the other in windows that stay open: with Ctrl+N or typed on, some with their day first,
-// some into an old one that was only looked at, some as last month's with a new day. In between the last one is put
-// right. Whoever reads the questions finds each paper once in the books, and isn't asked often.
+// some scanned, some into an old one that was only looked at, and some as an old one with a new day or party. In
+// between one is put right. The books have each paper once, and nobody is asked often.
 #include "driver/AnyPaper.h"
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
@@ -9,6 +9,7 @@
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/DayOnWall.h"
 
+#include <QDebug>
 #include <QScopedValueRollback>
 #include <QTemporaryDir>
 
@@ -17,18 +18,20 @@
 namespace {
 
 struct Kind {
-    QString entry, form;
+    QString form;
     int type;
     QStringList parties;
     QString price;      // the cell that makes the amount
     QStringList ahead;  // of it, in the same row
 };
 
+const QString walkIn = "103001", barcode = "6260000000017";
+constexpr int priceOfBread = 50;
 const QStringList customers{"103002", "103003", "103004", "103005"}, suppliers{"301002", "301003", "301004", "301005"};
-const QList<Kind> kinds{{"Cash received", "CashIn", 1, customers, "Price", {}},
-                        {"Payments and expenses", "CashOut", 2, suppliers, "Price", {}},
-                        {"Sale invoice", "SaleInvoice", 9, customers, "Fi", {"@MaterialCode", "990001", "1"}},
-                        {"Purchase invoice", "PurchaseInvoice", 11, suppliers, "Fi", {"@MaterialCode", "990001", "1"}}};
+const QList<Kind> kinds{{"CashIn", 1, customers, "Price", {}},
+                        {"CashOut", 2, suppliers, "Price", {}},
+                        {"SaleInvoice", 9, customers, "Fi", {"@MaterialCode", "990001", "1"}},
+                        {"PurchaseInvoice", 11, suppliers, "Fi", {"@MaterialCode", "990001", "1"}}};
 
 struct Paper {
     QString party, day;
@@ -36,140 +39,200 @@ struct Paper {
     QString text() const { return QStringList{party, day, QString::number(amount)}.join(" | "); }
 };
 
+// In one kind of paper, whose window stays open for a month.
 class Clerk {
 public:
-    Clerk(Bookkeeper& bookkeeper, Dice& chance, const QString& today)
-        : she(bookkeeper), dice(chance), month(today.left(8)) {}
+    Clerk(Bookkeeper& bookkeeper, Dice& chance, const Kind& ofPapers, QList<Paper>& written, const QString& day)
+        : she(bookkeeper), dice(chance), kind(ofPapers), papers(written), today(day) {}
 
-    // `papers`: those that are there, and from now on those that should be.
-    void works(const Kind& paperKind, QList<Paper>& papers, int count) {
-        kind = &paperKind;
-        isSaved = false;
-        opensForm(she, kind->form);
-        for (int paper = 0; paper < count; ++paper) {
-            writes(papers);
-            if (dice.percent(12)) corrects(papers.last());
+    void works(int count) {
+        try {
+            opensForm(she, kind.form);
+            writes();
+            while (--count > 0) {
+                if (dice.percent(12)) putsRight();
+                isNext = true;
+                writesNext();
+            }
+            leavesAll(she);
+        } catch (...) {
+            qWarning().noquote() << done;
+            throw;
         }
-        leavesAll(she);
+        compares();
     }
 
     int questions = 0;
-    QString done;
 
 private:
-    void writes(QList<Paper>& papers) {
+    // By the lines of the parties in the ledger.
+    void compares() {
+        QStringList right,
+            booked = she.books(
+                QString("Select SubjectCode,SanadDate,Max(Bedehkar+Bestankar) From Documents Where AType=%1 And "
+                        "(SubjectCode Like '103%' Or SubjectCode Like '301%') Group By MadrakNo,SubjectCode,SanadDate")
+                    .arg(kind.type));
+        for (const Paper& paper : papers) right << paper.text();
+        right.sort();
+        booked.sort();
+        EXPECT_EQ(right.join('\n').toStdString(), booked.join('\n').toStdString()) << done.toStdString();
+    }
+
+    void writesNext() {
         const int way = dice.below(100);
-        const bool hasLast = !papers.isEmpty();
-        Paper next{dice.oneOf(kind->parties), {}, 10 * dice.between(1, 90) + 1};
-        if (hasLast && way < 8) return copies(papers);
-        if (hasLast && way < 16) {
-            presses("Ctrl+Home Ctrl+PgDn");
-            says("looks up, and types " + next.text());
-        } else if (!isSaved || !hasLast || way < 50 || next.party == papers.last().party) {
+        if (way < 45) {
             presses("Ctrl+N");
-            says("Ctrl+N, " + next.text());
-        } else if (way < 60) {
-            next.day = dayOfMonth();
-            she.isIn({}).clicks("Master.FactorDate");
-            enters({next.day});
-            says("types on with the day, " + next.text());
+            writes();
+        } else if (way < 51) {
+            const QString day = anyDay();
+            enters("Master.FactorDate", day);
+            writesBehind("types on with the day", day);
+        } else if (way < 59) {
+            looksUp(dice.below(3));
+            writesBehindOld();
+        } else if (way < 64) {
+            comesAgain();
+        } else if (way < 69) {
+            changesForNext();
+        } else if (way < 77 && kind.form == "SaleInvoice") {
+            scans();
         } else {
-            says("types on, " + next.text());
+            writesBehind("types on");
         }
-        if (next.party == shown("Master.SubjectCode")) presses("Ctrl+N");  // nobody could tell that it is another paper
-        enters(QStringList{next.party} + kind->ahead + QStringList{'@' + kind->price, QString::number(next.amount)});
-        next.day = shown("Master.FactorDate");
-        saves(true);
-        papers << next;
     }
 
-    // Last month's rent, or whatever comes again.
-    void copies(QList<Paper>& papers) {
-        presses("Ctrl+Home");
-        const QString party = shown("Master.SubjectCode"), before = shown("Master.FactorDate");
-        const int amount = shown("Master.C1").remove(',').toInt();
-        if (before.startsWith(month)) return writes(papers);
-        const Paper next{party, dayOfMonth(), amount};
+    void writes() { writes("writes", dice.oneOf(kind.parties), today); }
+    // Of the same party nobody could tell that it is another paper.
+    void writesBehind(const QString& how, const QString& day = {}) {
+        writes(how, anotherParty(), day.isEmpty() ? today : day);
+    }
+    // Where the cursor still stands at the party, he sees the old paper's day beside it.
+    void writesBehindOld() {
+        QString place;
+        she.looks([&] { place = fieldWithCursor(); });
+        if (place == "Master.SubjectCode" && papers[shown].day != today) enters("Master.FactorDate", today);
+        writesBehind("looks up, and types on");
+    }
+    void writes(const QString& how, const QString& party, const QString& day) {
+        const Paper next{party, day, anyAmount()};
+        says(how + ": " + next.text());
+        for (const QString& text : QStringList{party} + kind.ahead + QStringList{'@' + kind.price}) enters(text);
+        enters(QString::number(next.amount));
+        saves(next);
+    }
+
+    void scans() {
+        const int count = dice.between(1, 3);
+        const Paper next{walkIn, today, count * priceOfBread};
+        says("scans: " + next.text());
+        for (int scan = 0; scan < count; ++scan) enters(barcode);
+        saves(next);
+    }
+
+    // Last month's rent.
+    void comesAgain() {
+        looksUp(int(papers.size()) - 1 - dice.below(3));
+        if (papers[shown].day.left(7) == today.left(7)) return writesBehindOld();
+        const Paper next{papers[shown].party, today, papers[shown].amount};
         says("the same again: " + next.text());
-        she.isIn({}).clicks("Master.FactorDate");
-        enters({next.day});
-        saves(true);
-        papers << next;
+        enters("Master.FactorDate", next.day);
+        saves(next);
     }
 
-    void corrects(Paper& last) {
+    // Into the paper that was saved last he would type the next one's rows, too.
+    void changesForNext() {
+        if (papers.size() < 2) return writesBehind("types on");
+        looksUp(dice.between(1, 3));
+        if (papers[shown].party == walkIn) return writesBehindOld();
+        const Paper next{anotherParty(), papers[shown].day,
+                         papers[shown].amount + 10};  // else it would be a correction
+        says("the same for the next one: " + next.text());
+        enters("Master.SubjectCode", next.party);
+        enters(kind.price, QString::number(next.amount));
+        saves(next);
+    }
+
+    void putsRight() {
+        isNext = false;
+        if (dice.percent(50)) looksUp(dice.below(3));
+        Paper& paper = papers[shown];
         const int what = dice.below(3);
-        if (what == 0) {
-            QStringList others = kind->parties;
-            others.removeOne(last.party);
-            last.party = dice.oneOf(others);
-            she.isIn({}).clicks("Master.SubjectCode");
-            enters({last.party});
-        } else if (what == 1 || !last.day.startsWith(month)) {
-            last.amount += 1000;
-            she.isIn({}).clicks(kind->price, 1);
-            enters({QString::number(last.amount)});
-        } else {
-            last.day = dayOfMonth();
-            she.isIn({}).clicks("Master.FactorDate");
-            enters({last.day});
+        if (what == 0 && paper.party != walkIn) {
+            paper.party = anotherParty();
+            enters("Master.SubjectCode", paper.party);
+        } else if (what == 1 && paper.day.left(7) == today.left(7)) {
+            paper.day = anyDay();
+            enters("Master.FactorDate", paper.day);
+        } else if (paper.party != walkIn) {
+            paper.amount = anyAmount();
+            enters(kind.price, QString::number(paper.amount));
         }
-        says("puts it right: " + last.text());
-        saves(false);
+        says("puts right: " + paper.text());
+        presses("Ctrl+S");
     }
 
-    QString dayOfMonth() { return month + QString::number(dice.between(10, 30)); }
-
-    void says(const QString& what) { done += kind->entry + ": " + what + '\n'; }
-
-    QString shown(const QString& name) {
-        QString value;
-        she.looks([&] { value = documentOnTop()->FormInfo.GetValue(name).trimmed(); });
-        return value;
+    void saves(const Paper& next) {
+        presses("Ctrl+S");
+        papers << next;
+        shown = papers.size() - 1;
     }
 
-    void saves(bool isNext) {
-        presses("Ctrl+S", isNext);
-        isSaved = true;
+    void looksUp(int before) {
+        presses("Ctrl+End");
+        shown = papers.size() - 1;
+        for (; before > 0 && shown > 0; --before, --shown) presses("Ctrl+PgUp");
     }
 
-    void presses(const QString& keys, bool isNext = true) {
-        for (const QString& key : keys.split(' ')) {
-            she.isIn({}).presses(key);
-            hears(isNext);
-        }
+    QString anotherParty() {
+        QStringList others = kind.parties;
+        others.removeOne(papers[shown].party);
+        return dice.oneOf(others);
+    }
+    int anyAmount() { return 10 * dice.between(1, 90) + 1; }
+    QString anyDay() { return today.left(8) + QString::number(dice.between(10, 30)); }
+
+    void says(const QString& what) { done += kind.form + ' ' + what + '\n'; }
+
+    void presses(const QString& key) {
+        she.isIn({}).presses(key);
+        hears();
+    }
+    void enters(const QString& text) {
+        she.isIn({}).enters({text});
+        hears();
+    }
+    void enters(const QString& place, const QString& text) {
+        she.isIn({}).clicks(place, 1);
+        hears();
+        enters(text);
     }
 
-    void enters(const QStringList& texts) {
-        for (const QString& text : texts) {
-            she.isIn({}).enters({text});
-            hears(true);
-        }
-    }
-
-    void hears(bool isNext) {
+    void hears() {
         for (std::optional<ReadMessage> message;;) {
             she.looks([&] { message = messageOnTop(); });
             if (!message) return;
             questions += message->isQuestion;
             done += "  " + message->words.simplified() + '\n';
-            const bool isOfNext = message->words.contains("begin the next one");
-            const QString meant = isOfNext && !isNext ? "N" : "Y";
-            she.isIn({}).presses(message->isQuestion ? meant : "Enter");
+            const bool asksOfNext = message->words.contains("next");
+            she.isIn({}).presses(!message->isQuestion ? "Enter" : asksOfNext && !isNext ? "N" : "Y");
         }
     }
 
     Bookkeeper& she;
     Dice& dice;
-    const QString month;
-    const Kind* kind = nullptr;
-    bool isSaved = false;
+    const Kind& kind;
+    QList<Paper>& papers;
+    const QString today;
+    qsizetype shown = 0;
+    bool isNext = true;
+    QString done;
 };
 
 void hasParties(Bookkeeper& she) {
-    she.books(
-        "Insert Into Material (MaterialCode,MaterialName,M1,M3,ParentCode,MaterialType) Values "
-        "('990001','work','x',100,'99',1)");
+    she.books(QStringLiteral("Insert Into Material (MaterialCode,MaterialName,M1,M3,ParentCode,MaterialType,Mokhafaf1) "
+                             "Values ('990001','work','x',100,'99',1,''),('990002','bread','x',%1,'99',1,'%2')")
+                  .arg(priceOfBread)
+                  .arg(barcode));
     for (const QString& party : customers + suppliers)
         she.books(
             QStringLiteral("Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('%1','Party %1','%2')")
@@ -179,34 +242,26 @@ void hasParties(Bookkeeper& she) {
 // SUITE_WHICH_PAPERS and SUITE_WHICH_SEED make more papers, and others.
 TEST(WhichPaper, IsToldByWhoWhenAndWhat) {
     const QTemporaryDir folder;
-    const int papers = wanted("SUITE_WHICH_PAPERS", 40);
-    Dice dice(wanted("SUITE_WHICH_SEED", 1));
+    const int count = wanted("SUITE_WHICH_PAPERS", 48);
+    Dice dice(unsigned(wanted("SUITE_WHICH_SEED", 1)));
     QHash<QString, QList<Paper>> meant;
     int questions = 0;
     for (const QString today : {"1405/01/31", "1405/02/31"}) {
         const QScopedValueRollback clock(dayOnWall, std::function<QDate()>([&] { return ShamsiTextToDate(today); }));
         Bookkeeper::works({.folder = folder.path(), .language = 2}, [&](Bookkeeper& she) {
-            if (meant.isEmpty()) hasParties(she);
             she.isInMainWindow().looks([&] { workOn(today); });
-            Clerk clerk(she, dice, today);
+            if (meant.isEmpty()) hasParties(she);
             for (const Kind& kind : kinds) {
-                QList<Paper>& ofKind = meant[kind.form];
-                clerk.works(kind, ofKind, papers / int(2 * kinds.size()));
-                QStringList wanted;
-                for (const Paper& paper : ofKind) wanted << paper.text();
-                wanted.sort();
-                EXPECT_EQ(wanted,
-                          she.books(QString("Select SubjectCode,FactorDate,C1 From Factor Where AType=%1 Order By "
-                                            "SubjectCode+' | '+FactorDate+' | '+Cast(C1 As nvarchar(20))")
-                                        .arg(kind.type)))
-                    << clerk.done.toStdString();
+                Clerk clerk(she, dice, kind, meant[kind.form], today);
+                clerk.works(count / int(2 * kinds.size()));
+                questions += clerk.questions;
             }
-            questions += clerk.questions;
         });
         if (HasFailure()) return;
     }
     constexpr int mostOfHundred = 25;
-    EXPECT_LE(100 * questions, mostOfHundred * papers) << questions;
+    EXPECT_LE(100 * questions, mostOfHundred * count);
+    RecordProperty("questions", questions);
 }
 
 }  // namespace

@@ -57,6 +57,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     if (m_state.scans || m_state.FactorMode != FmEditMode || !mayBeFollowed(FormInfo, typist())) return false;
     const bool isInRows = column.Grid() == &grid().table(), isPicked = typedKeys().text.isEmpty(),
                isName = column.isDate() && hasLetters(typedKeys().text);  // which a date drops
+    if (!isInRows && !isPicked && !isName && column.FieldName == dayField) m_typedDay = column.Value().trimmed();
     const QString typed = typedKeys().isMisread || isName ? typedKeys().text : column.Value().trimmed(),
                   before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
     if (partyFields(FormInfo).contains(&column)) {
@@ -80,7 +81,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     else
         FormInfo.SetValue("Master." + column.FieldName, before);
     awaitKeyboard(*this);
-    const bool hasDay = !withCall<DocumentCall>(&changedDay).isEmpty();
+    const bool hasDay = !dayOfNextPaper().isEmpty();
     startNextPaper();
     if (m_state.FactorMode == FmEditMode) {  // there are changes that he goes back to save
         keepCursor();
@@ -112,7 +113,12 @@ bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
     return beginNextPaper(column);
 }
 
-// A day that was typed behind the save, ahead of the party, is the next one's.
+// A day that was typed behind the save, ahead of the party, is the next one's, also where both are of the same day.
+QString DocumentWindow::dayOfNextPaper() {
+    const QString changed = withCall<DocumentCall>(&changedDay);
+    return changed.isEmpty() ? m_typedDay : changed;
+}
+
 void DocumentWindow::startNextPaper() {
     static constexpr Phrase begun{u"برگه %1 آغاز شد؛ برگه %2 به نام %3 می‌ماند",
                                   u"Document %1 has begun; %2 stays with %3", u"بدأ المستند %1؛ ويبقى %2 باسم %3"},
@@ -124,7 +130,7 @@ void DocumentWindow::startNextPaper() {
     if (!event) return;
     grid().table().Modify = typist().hadChanges;  // what was typed last belongs to the next one
     TZyColumn* dayColumn = FormInfo.MasterColumn.ColumnByField(dayField);
-    const QString day = withCall<DocumentCall>(&changedDay);
+    const QString day = dayOfNextPaper();
     if (!day.isEmpty()) dayColumn->setValue(savedHeader(*dayColumn));
     const QList<const TZyColumn*> fields = partyFields(FormInfo);
     const TZyColumn* party = fields.isEmpty() ? nullptr : fields[0];

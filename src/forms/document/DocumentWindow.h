@@ -76,6 +76,7 @@ private:
     // DocumentNextPaper.cpp
     bool beginNextPaper(const TZyColumn& column);
     bool beginsWithPick(const TZyColumn& column);
+    QString dayOfNextPaper();
     bool isBegunBehind() const;
     bool isPaperSettled();
     bool putLastPartyRight();
@@ -87,6 +88,7 @@ private:
     QLabel* m_picture;
     ColumnLook m_look{*this};
     QStringList m_savedHeader;  // a value for each header field
+    QString m_typedDay;         // since then
     bool m_settling = false;    // the script that saved, loaded or began the document is still running
     int m_lastSanadNum = 0;
     int m_lastPutRight = 0;  // number of the paper whose party was typed alone behind its save

@@ -288,6 +288,7 @@ void DocumentWindow::rememberHeader() {
     refreshEditors();  // editors give empty fields their defaults
     m_settling = FormInfo.MasterColumn.Modify = false;
     m_savedHeader.clear();
+    m_typedDay.clear();
     for (int index = 0; index < FormInfo.MasterColumn.columnCount(); ++index)
         m_savedHeader << FormInfo.MasterColumn.column(index).Value();
     // The cursor may have stayed in a field, which holds another document's value now.
