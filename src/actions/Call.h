@@ -1,5 +1,5 @@
-// One run of one command: where it runs, its parameters, its result. Each kind of window derives its own call from
-// this one, with a constructor that takes it, and adds the state that its commands share.
+// A running command: its window, parameters and result. Each kind of window derives its own call, with a constructor
+// that takes this one, and adds the state that its commands share.
 #pragma once
 
 #include "actions/CommandWindow.h"
@@ -18,7 +18,7 @@ struct Call {
     GridTable& grid() const;  // the rows on show; a script error where there are none
     GridTable& rows() const;  // a list's memory table, in other windows the grid
 
-    // Another command of the same window; answers its result.
+    // Runs another command of the same window, and answers its result.
     QString run(const QString& name, const QString& first = {}, const QString& second = {},
                 const QString& third = {}) const;
     void stop() const;  // this step is the last one of the running script

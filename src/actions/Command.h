@@ -1,10 +1,11 @@
-// A command is a row. The rows are the look-up table, the list for those who write forms, and doc/commands.md.
-// Where one name differs between profiles it has two rows; actions/common/RowFilters.cpp is a family to learn from.
+// A command is a row: name, profiles, parameters, description and function. The program looks commands up in these
+// rows, and makes the designer's list and doc/commands.md from them. A name whose rules differ between profiles has two
+// rows. actions/common/RowFilters.cpp is a family to learn from.
 //
-// A command that saves and takes the statements behind it along (actions/StatementsBehind.h) runs twice when the books
-// refuse their data: from its first line on, after its transaction was undone. What the user answered or typed when it
-// asked, and the voucher that he chose, are remembered. Whatever else it does outside that transaction, such as another
-// window, a message that is sent or a document stored before, must bear to come a second time.
+// A saving command may take the statements behind it into its transaction (actions/StatementsBehind.h). If the books
+// refuse the data of such a statement, the transaction is undone, and the command runs once more from its first line
+// on. The user's answers and the chosen voucher are remembered. Everything else that the command does outside its
+// transaction, such as opening a window or sending a message, must bear to happen twice.
 #pragma once
 
 #include "actions/Call.h"

@@ -1,5 +1,5 @@
-// What a command may ask of the window in which it runs, whatever its kind. The base itself is no window at all: an
-// empty context in which only the library answers, as for the entries of the main menu.
+// The window of a running command, as far as all kinds of windows are alike. The base class itself is no window, but an
+// empty context for the main menu, in which only the function library answers.
 #pragma once
 
 #include "actions/Profile.h"
@@ -16,13 +16,14 @@ public:
     TFormInfo FormInfo;
     TUserAccess UserAccess{true, true, true, true};  // the user's rights on the definition
     bool CanViewOnly = false;
-    bool RunPrint = false;                        // one of its reports is on its way
-    int ReportID = 0;                             // the report that it printed last
+    bool RunPrint = false;                        // the window is printing a report
+    int ReportID = 0;                             // the window's last printed report
     const ScriptPolicy* runningScript = nullptr;  // of the innermost script; the runner keeps it
 
     virtual In profile() const { return In::Library; }
     virtual const ScriptPolicy& scriptPolicy() const;
-    // One step: the window's own commands, then the library. A command without a result leaves `result` as it is.
+    // Runs a step: by the window's own commands, else by the library. A command without a result leaves `result` as it
+    // is.
     virtual void ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
                             QString& result);
 

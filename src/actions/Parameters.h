@@ -23,8 +23,8 @@ private:
 Items commaItems(const QString& text);                   // cut at commas and line breaks, not trimmed
 Items itemsOf(QStringView text, QStringView separator);  // trimmed
 
-// A script step has three parameters, but a "name=value" line only one. So many commands take all of theirs in the
-// first: when it holds a comma, its items replace the parameters.
+// Spreads the first parameter over all. A script step has three parameters, but a "name=value" line only one, so many
+// commands accept all parameters in the first, with commas between them.
 struct Unpack {
     int least = 0;  // fewer items are an error
     int most = 0;   // so many parameters are replaced; 0: the command has no such form

@@ -32,7 +32,7 @@ constexpr bool overlap(In a, In b) {
 struct ProfileName {
     In profile;
     const char* name;  // as lists of commands and cases write it
-    int type;          // the first Objects.Type that opens in it; -1: none
+    int type;          // the first Objects.Type whose definitions open in such a window; -1: none do
 };
 std::span<const ProfileName> profileNames();
 QString nameOf(In profile);

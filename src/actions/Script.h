@@ -14,7 +14,7 @@ using Steps = std::vector<Step>;
 Steps scriptSteps(const QString& script, TFormInfo& form);  // "Name#p1;p2;p3#…"; missing parameters are empty
 Steps assignmentSteps(const QString& lines);                // "Name=p1", one a line
 
-// What the document windows' scripts share; the other windows use those of scriptState().
+// Flags that the scripts of document windows share; other windows use the flags of scriptState().
 struct DocumentFlags {
     bool ContinueScript = true;  // false: this step is the last
     bool ScriptAlive = true;     // false: the same, and the script's closing steps don't run

@@ -1,21 +1,21 @@
-// Steps "RunSQL" right behind a command that saves belong to what it saves: it runs them in its own transaction, so
-// that a program that is ended in between leaves all of it or nothing. The script passes over them afterwards. Ticks of
-// one window that go into several tables belong together, too.
+// Steps "RunSQL" right behind a saving command, which runs them in its own transaction: a program that ends in between
+// leaves everything or nothing. The script skips these steps afterwards. Ticks of a window that go into several tables
+// are written together in the same way.
 #pragma once
 
 #include "actions/Script.h"
 
-// Commands that run inside each other, in all windows: a step that opened a window is still running while that one
-// saves.
+// Number of commands that run inside each other, over all windows: the step that opened a window is still running while
+// that window saves.
 inline int runningCommands = 0;
 
-int runningScriptNumber();  // tells the steps of one run from those of another; 0: none runs
-void startScriptAgain();    // behind this step, since it changed what the steps before it have worked out
+int runningScriptNumber();  // tells the runs of scripts apart; 0: no script runs
+void startScriptAgain();    // behind this step, which has changed the values that the steps before it worked out
 
 class StatementsBehind {
 public:
-    // Behind the step that is running, if that is the save itself. One that names what the save will give back (such as
-    // "RasidNum") or that no transaction allows waits for its turn, with all behind it.
+    // Collects the steps behind the running one, if that is the save itself. A statement that needs a value of the save
+    // (`givenBack`, such as "RasidNum"), or that no transaction allows, waits for its turn, with all steps behind it.
     explicit StatementsBehind(const QStringList& givenBack, const QStringList& commands = {"RunSQL"});
 
     // What becomes of the save when the books refuse the data of a statement. The voucher of a stored document is

@@ -2,8 +2,8 @@
 // there: the option BooksLanguage, 1 Persian, 2 English, 3 Arabic.
 #pragma once
 
-#include "session/Texts.h"
 #include "session/Session.h"
+#include "session/Texts.h"
 
 int booksLanguage();
 
@@ -11,7 +11,7 @@ int booksLanguage();
 // other text stays.
 QString dayOnPaper(const QString& text);
 
-// The currency that the books are kept in. A text that speaks of rials speaks of that one.
+// The name of the books' currency, which takes the place of the rials in the program's own texts.
 QString moneyName(int language = session().CurrentLanguageId);
 QString withMoneyName(const Phrase& text, int language = session().CurrentLanguageId);
 

@@ -33,6 +33,5 @@ std::shared_ptr<const Definition> definition(const QString& name) {
 
 int definitionId(const QString& name) {
     TZyQuery query = mainQuery();
-    return query.ExecSQL(sql("Select ObjectID From Objects Where Name=%s", name)) == 0 ? 0
-                                                                                       : query.integer(u"ObjectID");
+    return query.ExecSQL(sql("Select ObjectID From Objects Where Name=%s", name)) == 0 ? 0 : query.integer(u"ObjectID");
 }

@@ -82,7 +82,7 @@ QString TDmHesab::kindCaption(const QString& model, const QString& code, int lan
         for (; !query.atEnd(); query.next()) {  // downwards, so that the first of equal codes stays
             m_kindCaptions[(query.text(u"DicModel") + u'=' + query.text(u"DicValue")).toLower()].FillDataBase(query);
         }
-        m_kindCaptions.insert(QString(), {});  // read, even when there are none
+        m_kindCaptions.insert(QString(), {});  // marks the captions as read, even if the books have none
     }
     const TDualList row = m_kindCaptions.value((model + u'=' + code.trimmed()).toLower());
     return row.ByName(language > 1 ? QStringLiteral("DicCaption%1").arg(language) : QStringLiteral("DicCaption"));

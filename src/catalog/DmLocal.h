@@ -29,7 +29,7 @@ public:
     TDualList OptionList;
     QString GetOption(const QString& name) const;               // "" for a missing one
     void SetOption(const QString& name, const QString& value);  // only adds: a loaded option keeps its value
-    void SetSysOptions();                                       // in place of all others
+    void SetSysOptions();                                       // forgets all others, and loads the system's options
     void RefreshOption();
 
     // Column events of look-up columns; each answers the text of the cell.

@@ -37,8 +37,8 @@ public:
     int BackgroundKind = 0;        // how the picture fills the window
     int RowHeight = 34, PrintRowHeight = 25, DetailBand = 0;  // the last two are the report's
     QString Alignment;                                        // reading direction, as Session::BiDiModeText
-    QString SqlField, SqlFieldGrp;               // statements of its own: of its rows or goods, and of their groups
-    QString PrintName, PrintNameM, PrintNameBM;  // reports: its own, that of ticked rows, that of the others
+    QString SqlField, SqlFieldGrp;               // the definition's statements: for rows or goods, and for their groups
+    QString PrintName, PrintNameM, PrintNameBM;  // reports: the usual one; with and without a tick in TChap
     QString ChapKhas, ChapKhasPF;  // of a print of several documents: header fields to total; "Pish" is a pro forma
     TEvents OnLoadForm, OnExitForm;
     TEvents OnDetail, OnEdit;  // of the columns InsertRow and EditRow, which each kind of window uses in its own way
@@ -61,11 +61,11 @@ public:
     bool ActionActive = false;  // while False the window's interpreter ignores every action
     QString ActiveYear;         // what "[ActiveYear]" means to a document that is being posted; "": the user's year
 
-    // What the window remembers, until it closes or another tab takes its place.
-    // Who or what had a code when it was chosen here: ids by table and code. By the time of the save the code may be
-    // another one's. Each load and save forgets them: what the window then holds is the books'.
+    // ---- Memory of the window, until it closes or another tab takes its place
+    // Records behind the codes that were chosen here: ids by table and code. By the time of the save a code may have
+    // become another record's. Each load and save forgets the ids, since the window then holds the books' own codes.
     QHash<std::pair<QString, QString>, int> chosenCodes;
-    // What only one family of commands needs, in a struct of its own: form.own<MessageRun>().
+    // State that a single family of commands needs, in a struct of that family: form.own<MessageRun>().
     template <class Part>
     Part& own() {
         std::shared_ptr<void>& part = m_ownParts[typeid(Part)];

@@ -131,8 +131,8 @@ void TDmLocal::SaveGridColumns(const GridTable& grid, int objectId) {
                            columnCondition(objectId, column));
     }
     // Newer forms replace somebody's work here only after they have named it.
-    mainQuery().RunSQL(sql("Update Objects Set DesignDate=%s Where ObjectID=%n",
-                           DateToCalendarText(QDate::currentDate()), objectId));
+    mainQuery().RunSQL(
+        sql("Update Objects Set DesignDate=%s Where ObjectID=%n", DateToCalendarText(QDate::currentDate()), objectId));
     transaction.commit();
 }
 

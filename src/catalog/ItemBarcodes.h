@@ -13,12 +13,12 @@ inline bool& pickedByScan() {
     return picked;
 }
 
-TZyQuery itemsWithBarcode(const QString& barcode);  // at most two: enough to know that it isn't one's own
+TZyQuery itemsWithBarcode(const QString& barcode);  // at most two, which is enough to see that items share the barcode
 
-// For each of these that several items have, one line that names them. They may share one, sizes or colours for
-// example; a scan then asks which is meant.
+// Names the items that share a barcode, a line for each of `barcodes`. Sizes or colours of an item may share one; a
+// scan then asks which item is meant.
 QStringList notesOnSharedBarcodes(const QStringList& barcodes);
 
-// The one that a scanner can tell from a quantity. An item without gets it here, and keeps it; "": there is no such
-// item.
+// The item's barcode, long enough that a scan of it isn't taken for a quantity. An item without such a barcode gets one
+// here, and keeps it. "": the item doesn't exist, or has no free field for a barcode.
 QString barcodeOfItem(const QString& code);

@@ -23,7 +23,7 @@ bool useStoredLanguage();
 // table Captions. A caption that somebody changed is shown as it is.
 class CaptionTable {
 public:
-    // The table that shows them; its options for Dictionary. The condition may narrow its "RowKey".
+    // `tableName` is the table whose captions are shown, such as Objects. A condition on "RowKey" may limit its rows.
     explicit CaptionTable(QStringView tableName, const QString& condition = QStringLiteral("1=1"));
     QString shown(int rowKey, const QString& stored) const;
 

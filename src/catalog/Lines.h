@@ -1,4 +1,4 @@
-// Lines of a stored text. It may end them with CR LF, CR or LF, depending on who wrote it.
+// Lines of a stored text. They end with CR LF, CR or LF, depending on the program that wrote them.
 #pragma once
 
 #include <QString>

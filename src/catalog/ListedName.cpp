@@ -12,14 +12,14 @@
 
 namespace {
 
-constexpr int lastYearType = 5763102;  // of its row in Dictionary
+constexpr int lastYearType = 5763102;  // type of the Dictionary row that names last year's books
 
 // Years of one company are named alike, or one was opened from the other.
 bool belongTogether(const QString& a, const QString& b) {
     return sameName(yearDatabaseName(a, {}), yearDatabaseName(b, {})) || wasOpenedFrom(a, b) || wasOpenedFrom(b, a);
 }
 
-// What surely leads to the open books or other years of their company, not to those of another one with its name.
+// Listed paths that surely belong to the open company, and not to another company of the same name.
 QStringList pathsOfCompany() {
     QStringList found{DmHesab().ServerDatabase},
         listed = mainQuery().ExecSQL(

@@ -9,14 +9,14 @@ class Connection;
 
 QString booksOf(const QString& company);  // the database behind what the list names
 
-// Conditions on MenuProgram: the entries that lead to these books, and those of all years of their company. Its name
-// tells them; entries without a name belong to the companies of their user. Two companies may have one name.
+// Conditions on MenuProgram: entries that lead to these books, and entries of all years of their company. A company's
+// name tells its entries; entries without a name belong to the companies of their user. Two companies may share a name.
 QString entriesOf(const QString& books);
 QString entriesOfCompany(const QString& books);
 bool areOfOneCompany(const QString& a, const QString& b);
 bool isYearOfOtherBooks(const QString& year, const QString& books);  // the company has that year, but not in these
 
-// The usual name of a company's other year. With "": what such names share.
+// The usual database name of another year of the company. With an empty year: the part that all years' names share.
 QString yearDatabaseName(const QString& current, const QString& year);
 
 // The database that books name as their last year's; "" for none.
@@ -24,7 +24,7 @@ QString lastYearOf(sqlserver::Connection& books);
 void nameLastYear(sqlserver::Connection& books, const QString& database);
 bool wasOpenedFrom(const QString& books, const QString& others);  // as their next year
 
-// The first start gave the shop's name to its books, too, and windows and the list of companies show it from there. So
-// the company's years follow the option, unless the open books got a name of their own. Other companies keep theirs,
-// even if it is the same: somebody may have restored their backup here by mistake.
+// Renames the company's years in the list of companies when the option with the shop's name changes, unless the open
+// books have got a name of their own. Other companies of the same name keep it: somebody may have restored their backup
+// here by mistake.
 void followShopName(const QString& before);

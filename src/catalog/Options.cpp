@@ -70,7 +70,7 @@ QString optionText(QStringView name) {
 }
 
 QStringList optionCodes(QStringView name, QChar separator) {
-    QStringList codes;  // and nothing else: they go into statements as they are
+    QStringList codes;  // only digits pass, since statements take these codes unquoted
     for (const QString& part : optionText(name).split(separator, Qt::SkipEmptyParts))
         if (const QString code = part.trimmed(); std::ranges::all_of(code, isLatinDigit)) codes << code;
     return codes;

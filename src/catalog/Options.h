@@ -1,5 +1,5 @@
-// Tests of options, each by the rule under which its stored values were always compared: "SanAuto" is on for "Yes"
-// alone, "MenuStyle" for "yes" in any letter case. An option that doesn't exist is none of its values.
+// Tests of options. Each compares by the rule that stored values rely on: "SanAuto" is on for "Yes" alone, "MenuStyle"
+// for "yes" in any letter case. A missing option equals no value.
 #pragma once
 
 #include <QString>

@@ -4,8 +4,8 @@
 
 #include <QStringList>
 
-// The ObjectID of the form that opens a document: among those of its kind and variant the one that posted it, else the
-// first. That number alone counts only where none has them, since another computer numbers its forms anew. 0: there is
-// none, or the line was typed by hand.
+// The ObjectID of the form that opens a document. Of the forms with its kind and variant it is the one that posted the
+// document, else the first. `posted` alone counts only where no form has that kind, since another computer numbers its
+// forms anew. 0: no form opens it, or the line was typed by hand.
 int formOfDocument(int posted, int sType, int aType, int vType);
-void addNamesOfOwnKinds(QStringList& names, QStringList& codes);  // of each AType that isn't among the codes
+void addNamesOfOwnKinds(QStringList& names, QStringList& codes);  // adds each AType of a form that isn't in `codes`

@@ -1,5 +1,5 @@
-// Queries that belong to their caller: no other statement closes their rows. As cheap as a text, and each sees the
-// temporary tables and the open transaction of the others.
+// Queries that belong to their caller: no other statement closes their rows. They cost no more than a text, and share
+// temporary tables and the open transaction.
 #pragma once
 
 #include "toolkit/query/ZyQuery.h"

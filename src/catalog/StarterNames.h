@@ -11,7 +11,7 @@ public:
     explicit StarterNames(sqlserver::Connection& catalog);  // in the language of the session
 
     QString of(const QString& stored) const;
-    void write(sqlserver::Connection& company) const;  // whose books are kept in that language from now on
+    void write(sqlserver::Connection& company) const;  // from now on the company's books are kept in that language
 
 private:
     QHash<QString, QString> m_names;

@@ -41,7 +41,7 @@ QString keyPath() {
     return QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + "/business-suite/secrets.key";
 }
 
-QByteArray storedKey() {  // empty when there is none
+QByteArray storedKey() {  // empty: this machine has no key yet
     QFile file(keyPath());
     const QByteArray key = sodium_init() >= 0 && file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
     return key.size() == crypto_secretbox_KEYBYTES ? key : QByteArray();
@@ -51,7 +51,7 @@ QString sealed(const QString& secret) {
     if (sodium_init() >= 0 && !QFile::exists(keyPath())) makeKeyFile(keyPath());
     QByteArray key = storedKey(), plain = secret.toUtf8();
     if (key.isEmpty()) throw DeviceError(noKey.text().arg(keyPath()));
-    QByteArray box = randomBytes(overhead + plain.size());  // of which the nonce stays
+    QByteArray box = randomBytes(overhead + plain.size());  // begins with the nonce; the sealed text replaces the rest
     crypto_secretbox_easy(bytesOf(box) + nonceSize, bytesOf(plain), size_t(plain.size()), bytesOf(box), bytesOf(key));
     return sealedMark + QString::fromLatin1(box.toHex());
 }

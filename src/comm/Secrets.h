@@ -4,6 +4,7 @@
 
 #include <QString>
 
-// One that was written into the file by hand is sealed when it is first read. One that the key doesn't open is empty.
+// A secret that somebody wrote into the settings file by hand is sealed when it is first read. It reads as empty if the
+// key doesn't open it.
 QString secretSetting(const QString& group, const QString& key, const QString& fallback = {});
 void setSecretSetting(const QString& group, const QString& key, const QString& value);  // DeviceError without a key

@@ -6,8 +6,8 @@
 
 #include <functional>
 
-// False when the user gave up; a long wait tells him how. Inside another hold that takes a second Esc: the first is
-// that hold's, which stops its work after this step.
+// Waits until the condition holds. False: the user gave up with Esc, as a long wait tells him. Inside another
+// InputHold the first Esc ends the outer work after this step, and only a second Esc ends the wait.
 [[nodiscard]] bool waitUntil(const std::function<bool()>& condition, InputHold::Keys keys = InputHold::Keys::Dropped);
 
 // From the event loop, and never in the midst of a transaction of the books: long work paints its progress there, and

@@ -9,7 +9,8 @@
 
 class QWidget;
 
-// On a thread of its own. What it throws is thrown here, once the box is gone.
+// Runs the work on a thread of its own, behind a wait box. Exceptions of the work are thrown here, once the box is
+// gone.
 void waitForWork(const std::function<void()>& work);
 
 // The same for a long command of a window: all windows are painted meanwhile, and keys and clicks reach none.
@@ -18,9 +19,10 @@ void waitWithWindows(const std::function<void()>& work);
 // And Esc gives up: the work looks at `isGivenUp` between its steps, and ends early. False: it was given up.
 bool waitOrGiveUp(const std::function<void(const std::atomic_bool& isGivenUp)>& work);
 
-// While one lives, the box shows as soon as the user has waited two seconds for statements that only read, or for any
-// answer of a server in the network. Esc ends the reading ones, unless something was changed since it was made: they
-// throw sqlserver::GivenUp. A window that opens meanwhile needs one of its own.
+// While an object of this class lives, a wait box shows as soon as the user has waited two seconds for a statement that
+// only reads, or for a server in the network. Esc ends the statement, which throws sqlserver::GivenUp, unless it
+// changes something or this command has changed something before. A window that opens meanwhile needs an object of its
+// own.
 class EscEndsReading {
 public:
     EscEndsReading();

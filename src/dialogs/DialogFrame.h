@@ -67,5 +67,5 @@ private:
 
 // For the body.
 QFont sessionFont(double points = 10);    // with the digits of the session's language
-QLabel* fieldLabel(const QString& text);  // small and grey; the layout that takes it owns it
+QLabel* fieldLabel(const QString& text);  // small and grey; belongs to the layout that it is put into
 void colourText(QWidget* label, const QColor& colour);

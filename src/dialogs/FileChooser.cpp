@@ -69,7 +69,7 @@ void dress(QFileDialog& window) {
     for (QWidget* part : window.findChildren<QWidget*>())
         if (part->inherits("QComboBox") || part->inherits("QAbstractItemView"))
             part->setLayoutDirection(Qt::LeftToRight);
-    if (auto* halves = window.findChild<QSplitter*>()) halves->setSizes({130, 430});  // else the places are cut
+    if (auto* halves = window.findChild<QSplitter*>()) halves->setSizes({130, 430});  // room for the names of places
     if (auto* files = window.findChild<QListView*>(QStringLiteral("listView"))) files->installEventFilter(&window);
 }
 

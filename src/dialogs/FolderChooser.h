@@ -13,12 +13,12 @@ public:
     explicit FolderChooser(QWidget* parent = nullptr);
 
     QString folder() const;
-    void setFolder(const QString& folder);  // one that doesn't exist leaves the present one
+    void setFolder(const QString& folder);  // does nothing if the folder doesn't exist
 
-    // For the folder that was chosen last time. It may lie on a disk that isn't there just now: then the window says
-    // so, and takes it as soon as it is there, unless the user goes to another.
+    // Begins with the folder of the last time. If it lies on a disk that isn't connected, the window says so, and goes
+    // there as soon as the disk is, unless the user has chosen another folder.
     void recall(const QString& folder);
-    QString missing() const;       // the recalled one while it isn't there
+    QString missing() const;       // the recalled folder, while its disk isn't connected
     QString folderToKeep() const;  // for the next time
 
 protected:

@@ -12,5 +12,5 @@ struct HelpTopic {
 };
 const QList<HelpTopic>& helpTopics();
 
-QString helpPageOf(const QString& definition);                  // that of its window; "" where there is none
+QString helpPageOf(const QString& definition);                  // "": the definition's window has no page
 bool showHelpPage(QTextBrowser& browser, const QString& page);  // false: no such page

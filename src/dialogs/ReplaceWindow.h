@@ -7,7 +7,7 @@
 
 struct Replacement {
     QString from, to;
-    bool exact = true;  // else a cell that contains the text will do
+    bool exact = true;  // the cell must equal `from`; false: it need only contain it
 
     QString asAnswer() const { return (exact ? u'2' : u'1') + from + QStringLiteral("||") + to; }
 };

@@ -1,5 +1,5 @@
-// The wait boxes beside the plain one of session/Services.h: one with a gauge for a long job whose steps use the plain
-// box, and a notice without. It closes itself at its maximum; steps are cheap enough for every row.
+// Two more wait boxes beside the plain one of session/Services.h: one with a gauge, for long jobs whose steps use the
+// plain box, and a notice without a gauge. The gauge closes itself at its maximum; a step is cheap enough for each row.
 #pragma once
 
 #include "dialogs/WaitWindow.h"

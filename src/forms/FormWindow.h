@@ -15,8 +15,8 @@ public:
     virtual QString showForm(int objectId, const QString& option1, const QString& option2) = 0;
 };
 
-// A window lives for one opening. This frees it at the end of the scope that opened it; one that is still on show
-// then, because it isn't modal, frees itself when it closes.
+// Frees a window at the end of the scope that opened it, since each opening makes a window of its own. A window that
+// isn't modal, and still shows then, frees itself when it closes.
 struct FreeWhenClosed {
     void operator()(QWidget* window) const {
         if (window->isVisible())

@@ -1,5 +1,4 @@
-// A stored report opened like any definition, from a menu or a script. It never shows itself: the preview is its
-// window.
+// Opens a stored report like any definition, from a menu or a script. The report has no window but its preview.
 #pragma once
 
 #include "forms/FormWindow.h"

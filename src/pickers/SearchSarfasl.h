@@ -17,8 +17,8 @@ public:
     QString ShowForm(GridTable& Grid, const QString& TableName, const QString& FieldName, const QString& Command);
 
     const QString& text() const { return m_text; }  // as typed last, with Latin digits
-    bool finds(const QString& cell) const;          // as the statement would; in an amount also without separators
-    bool searches(const TZyColumn& column) const;   // it was ticked, or none was
+    bool finds(const QString& cell) const;          // by the database's rules; amounts also without their separators
+    bool searches(const TZyColumn& column) const;   // true: the column is ticked, or no column is
 
 private:
     bool ask(GridTable& grid, bool english);

@@ -1,6 +1,6 @@
-// What a person typed against what is stored, by the rules of the database: letter case and the half-space count for
-// nothing, both forms of Yeh, Kaf and the digits are one. Parts of a text are also found when the Hamza of an Alef or
-// the dots of a final Heh are left out. So a search in memory finds what a statement finds.
+// Compares typed with stored text by the database's rules, so that a search in memory finds the same rows as a
+// statement. Letter case and the half-space don't count; the two forms of Yeh, Kaf and the digits are equal. Parts of a
+// text are also found without the Hamza of an Alef or the dots of a final Heh.
 #pragma once
 
 #include <QString>

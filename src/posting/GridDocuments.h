@@ -1,5 +1,5 @@
-// Rows of a grid become stored documents without a document window: share holdings, stock, goods on consignment. Each
-// save replaces what the last one wrote, in one transaction.
+// Stores the rows of a grid as documents without a document window: share holdings, stock, goods on consignment. A save
+// replaces the documents of the former save in one transaction.
 #pragma once
 
 #include "toolkit/table/GridTable.h"
@@ -13,7 +13,7 @@ struct GridDocumentKind {
 void SaveGridToSahm(GridTable& grid, const GridDocumentKind& kind, const QString& mode, const QString& postingDate);
 void SaveGridToFactor(GridTable& grid, const GridDocumentKind& kind, const QString& mode, const QString& postingDate);
 
-// Goods on consignment that come in, and those that go back: one document for neighbouring rows of an account …
+// Stores goods on consignment, incoming and returned ones. Neighbouring rows of an account share a document …
 void SaveGridToAmaniFactorNew(const GridTable& grid, const GridDocumentKind& in, const GridDocumentKind& back);
-// … or one for each row.
+// … or each row becomes a document.
 void SaveGridToAmaniFactor(const GridTable& grid, const GridDocumentKind& in, const GridDocumentKind& back);

@@ -13,7 +13,7 @@
 
 namespace {
 
-// The columns of a line that people fill. Behind all others stand those that a shop has added.
+// Columns of a voucher line that people fill. A shop's own columns stand behind all others, and count, too.
 std::vector<int> typedColumns(const TZyQuery& lines) {
     static const QRegularExpression typed("^(SubjectFree2?(Code|Name)|ProjectCode|DocNoteR|F([1-4]?\\d))$",
                                           QRegularExpression::CaseInsensitiveOption);

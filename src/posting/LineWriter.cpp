@@ -117,7 +117,7 @@ std::optional<RuleFault> LineWriter::fault() {
     return findRuleFault(m_form, m_rules, m_lines);
 }
 
-// All rules of one row, so that its lines stand together.
+// Applies all rules to a row, so that the row's lines stand together.
 void LineWriter::postRow(int row, bool sumsToo) {
     if (isEntryRow(m_grid, row)) return;
     if (m_editedOnly && m_grid.GetByField(u"CellEdit", row).trimmed().isEmpty()) return;
@@ -142,7 +142,7 @@ QString LineWriter::incompleteness(int row) const {
 
 void LineWriter::postRowRule(const TDualList& rule) {
     services().waiting->startRows(m_grid.rowCount() - 1);
-    int column = 0;  // that of its row in each rule
+    int column = 0;  // number that the lines of a row share, counted anew for each rule
     for (const int row : m_grid.dataRows()) {
         services().waiting->stepRows(row);
         if (isEntryRow(m_grid, row)) continue;

@@ -8,8 +8,8 @@
 #include "posting/vouchers/VoucherRows.h"
 
 enum class PostingMode {
-    Rows = 0,          // every rule for each row
-    Rules = 1,         // one rule after the other
+    Rows = 0,          // row by row, with all rules for each
+    Rules = 1,         // rule by rule, with all rows for each
     RowsThenSums = 2,  // rules for rows first, then those for the whole document
 };
 

@@ -120,15 +120,16 @@ OldLines OldLineSearch::findBySecondField() const {
     return lines;
 }
 
-// An earlier save was cut off, and posting again would double its lines. Those that a document of the same number left
-// are none of a new one's.
+// Refuses to post if lines of a cut-off save stand under another id, since these would be doubled. For a new document
+// such lines don't count: they belong to a former document of the same number.
 void OldLineSearch::refuseStrays() const {
     if (m_invoiceNumber.isEmpty() || m_account.isEmpty()) return;
     if (postedUnderAnotherId(QStringLiteral("Documents"), m_invoiceNumber))
         throw PostingRefusal{.message = strayVoucher};
 }
 
-// The id has no lines in use. That is fine when they were deleted by hand, not when another save replaced them.
+// Refuses to post if the document's lines were replaced by another save. Lines that somebody deleted by hand are no
+// obstacle.
 void OldLineSearch::refuseReplaced(int rasidNum) const {
     const QString retired = sql(u"Select Top 1 SanadNum From %i Where %c", m_request.vouchers.lines, ofId(rasidNum));
     if (companyQuery().ExecSQL(retired) > 0) throw PostingRefusal{.message = alreadyRetired};

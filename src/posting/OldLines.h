@@ -1,5 +1,5 @@
-// The voucher lines that an earlier posting of the same document left. They are only looked at here; the posting
-// retires them in the transaction that writes the new ones.
+// Finds the voucher lines of a document's former posting. The new posting retires them in the transaction that writes
+// the new lines.
 #pragma once
 
 #include "posting/PostingRequest.h"
@@ -26,7 +26,7 @@ public:
     // have posted the document or closed its voucher meanwhile.
     OldLines findAgain(const OldLines& before) const;
 
-    // The vouchers that hold such lines. Throws PostingRefusal when one of them may not lose any.
+    // Vouchers that hold the found lines. Throws PostingRefusal if one of these vouchers may not lose lines.
     QList<int> changeableVouchers(const QString& condition) const;
 
 private:

@@ -9,7 +9,7 @@
 enum class LineState {
     Written,
     Empty,    // no amounts: nothing lost
-    Merged,   // its amounts went into its neighbour
+    Merged,   // the line's amounts went into its neighbour
     Refused,  // its row is incomplete or the line fails a check: the reason tells
 };
 

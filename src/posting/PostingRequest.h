@@ -15,7 +15,7 @@ struct PostingProfile {
     bool searchesSecondField = false;  // when the id finds nothing
     bool marksOldLines = false;        // found by id, they stay in the voucher without amounts
     bool keepsPlace = false;           // of lines found by id
-    bool keepsStamps = false;          // who first posted the document
+    bool keepsStamps = false;          // user and time of the first posting stay
     // the voucher
     bool takesInvoiceDate = false;   // of the document on show, when the caller gave none
     bool asksAboutDate = false;      // … whether a document of another date wants a voucher of its own
@@ -62,7 +62,7 @@ inline constexpr PostingProfile repeatedPosting{.marksOldLines = true,
 inline constexpr int cursorStays = 63102;  // as SanadSaveRowSwitch: the posting doesn't move the window's current row
 
 struct PostingRequest {
-    VoucherSeries vouchers;  // which ones may receive the lines, of which year
+    VoucherSeries vouchers;  // the vouchers that may receive the lines
     QString field;           // column that identifies the document's lines; "" = by its document id
     QString value;
     QString secondField;  // searched when the id finds nothing
@@ -80,7 +80,7 @@ struct PostingRequest {
     int NewYearSanadNum = 0;         // voucher that the key field names
     bool followsDay = false;         // of a corrected document, as the user has said: he isn't asked about its voucher
 
-    std::shared_ptr<const struct PostingPlan> plan{};  // of planPosting(); else the posting makes its own
+    std::shared_ptr<const struct PostingPlan> plan{};  // made by planPosting(); null: the posting plans by itself
 
     //   tables           "" for Documents; "lines-headers" for other ones
     //   recognizeField   "" finds earlier lines by the document id; a column; "NoChek"; "column-N": opening entries for
@@ -91,7 +91,7 @@ struct PostingRequest {
     void setValue(const QString& recognizeValue);
 };
 
-QString yearOfNewDocuments();  // the one that is being opened, else the active one
+QString yearOfNewDocuments();  // a year that is just being opened, else the active year
 
 // Puts everything back that a posting changes in the window for its duration, on every way out: the grid's current row,
 // the year of the form, and its kind codes unless the posting was completed.

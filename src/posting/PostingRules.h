@@ -9,8 +9,8 @@
 // Names of accounts and centres that one posting has read, by column and code: most of its lines share a few.
 using CodeNames = QHash<QString, QString>;
 
-// Of the accounts that the rules name for the whole document, at once: in an office each statement is a way to the
-// server and back. Others are read when a line has them.
+// Reads the names of all accounts that the rules name for the whole document in a single statement, since in an office
+// each statement is a way to the server and back. Accounts of rows are read with their line.
 void readAccountNames(TFormInfo& form, const std::vector<TDualList>& rules, CodeNames& names);
 
 // The line that a rule gives for one row of the form's grid, without the numbers that only a voucher gives it.

@@ -22,8 +22,8 @@ std::optional<RuleFault> findRuleFault(const TFormInfo& form, const std::vector<
 // so the document is booked without them, and RuleNotes.h tells of them. "": none.
 QString rulesWithoutEffect(const TFormInfo& form, const std::vector<TDualList>& rules, const PostedLines& lines);
 
-// For rules that book on an account of their own which has others below it: what stands there is missing in the
-// balances of those. "": none.
+// Names rules that book on a group of accounts, since such amounts are missing in the balances of the accounts below
+// it. "": no rule does.
 QString rulesOnGroups(const std::vector<TDualList>& rules, const PostedLines& lines);
 
 // The faults before a document is stored: the rules are worked out for what the window shows, and nothing is written.

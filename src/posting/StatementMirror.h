@@ -1,5 +1,5 @@
-// The remote copy of the books gets every voucher statement once more, while the option WSModel is on. The service that
-// carries it there is services().sendToMirror.
+// Sends each voucher statement to a remote copy of the books, too, while the option WSModel is on. The service
+// services().sendToMirror carries it there.
 #pragma once
 
 #include "sqlserver/Connection.h"

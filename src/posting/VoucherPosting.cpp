@@ -65,7 +65,8 @@ void planPosting(TFormInfo& form, PostingRequest& request) {
         PostingPlan plan = VoucherPosting(form, request, firstPosting).plan();
         const bool isUnanswered =
             plan.choice.outcome == VoucherChoice::Closed || plan.choice.outcome == VoucherChoice::Aborted;
-        // The document is stored all the same, so what is booked of it follows where it is.
+        // Without an answer about the voucher the changed lines go where the document's former lines stand, since the
+        // document is stored in any case.
         if (isUnanswered && plan.oldLines.found()) plan.choice = {.number = plan.oldLines.voucher, .existing = true};
         request.plan = std::make_shared<PostingPlan>(plan);
     } catch (const PostingRefusal&) {
@@ -174,7 +175,8 @@ VoucherChoice VoucherPosting::choose() {
     } else if (m_profile.asksAboutDate && !m_documentDate.isEmpty()) {
         m_followed = 0;  // only a document without a date follows the one before
     }
-    // Another paper may have been begun there, of another day.
+    // The voucher from which the window was opened takes the document, unless that has another date: it may be a new
+    // paper that was begun there.
     if (const int opener = m_request.DocumentDetailSanadNum;
         opener != 0 && (m_documentDate.isEmpty() || dateOf(opener) == m_documentDate))
         return {.number = opener, .existing = true};
@@ -198,7 +200,7 @@ void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice, cons
     QList<int> changedVouchers = removeOldLines(lines);
     placeLines(lines);
     writeLines(lines);
-    // What somebody has checked isn't checked with a document that he hasn't seen.
+    // A checked voucher counts as unchecked once it gets a further document, which its checker hasn't seen.
     if (!toSecondDatabase() && m_oldLines.voucher != m_number && std::ranges::any_of(lines, &PostedLine::isWritten))
         query().RunSQL(sql(u"Update %i Set SanadKind=%n Where %c And SanadKind=%n", m_vouchers.headers, temporaryKind,
                            ofVoucher(), checkedKind));

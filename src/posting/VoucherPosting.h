@@ -33,8 +33,8 @@ struct PostingPlan {
     int followed = 0;
     QString documentDate;
 };
-// For a save that stores the document first: nobody is asked between the two commits. It shows no refusal, which the
-// posting will find again.
+// Plans a posting before the document is stored, so that nobody is asked between the two commits. Refusals aren't shown
+// here, since the posting will find them again.
 void planPosting(TFormInfo& form, PostingRequest& request);
 
 PostingResult SaveToSanad(TFormInfo& form, const PostingRequest& request, const PostingStep& beforeCommit = {});
@@ -64,7 +64,7 @@ private:
     QList<int> removeOldLines(PostedLines& lines) const;
     QList<int> replaceEditedRow(std::span<PostedLine> lines) const;
     void placeLines(PostedLines& lines) const;
-    double lastPlace(const PostedLines& lines) const;  // of the document's lines that have one
+    double lastPlace(const PostedLines& lines) const;  // highest place among the document's lines
     void writeLines(PostedLines& lines);
     void verify(const PostedLines& lines) const;
     void renumber(int voucher) const;
@@ -93,6 +93,6 @@ private:
     PostedDocument m_posted;
     int m_followed;  // voucher of the document before, while this one may follow it
     QString m_documentDate, m_date, m_time;
-    QList<int> m_finalVouchers;  // that got or lost lines
+    QList<int> m_finalVouchers;  // final vouchers that have got or lost lines
     std::vector<RowNotice> m_notices;
 };

@@ -54,7 +54,8 @@ std::optional<ReportLayout> findLayout(const QString& name) {
     return std::nullopt;
 }
 
-// What tells its file and its job in the printer's queue from others: the document's number, or a statement's account.
+// The number of the printed document, or the account of a statement. It names the PDF file and the job in the printer's
+// queue.
 QString ownNumber(const ReportRequest& request, const ReportData& data) {
     const int column = data.column(QStringLiteral("FactorNum"));
     if (column < 0 || data.rows.empty()) {

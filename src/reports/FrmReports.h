@@ -20,7 +20,7 @@ public:
 
     QStringList Printers() const;
     void choosePrinter(const QString& name) { PrinterIndex = int(Printers().indexOf(name)); }
-    int PrinterIndex = -1;  // -1: the printer that this station chose for the report, else the default one
+    int PrinterIndex = -1;  // -1: this station's printer for the report, else the default printer
 
     int KindReport = 0;                  // 1: a list's title stands on its first page only; 0 again after each report
     const GridTable* GridAdo = nullptr;  // while set, its rows are printed in the columns of MaGrid

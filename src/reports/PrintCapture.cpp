@@ -37,7 +37,7 @@ PrintCapture::PrintCapture(const QString& pdfFolder) : m_folder(pdfFolder), m_be
 
 PrintCapture::~PrintCapture() {
     capturing = m_before;
-    frmReports().PrinterIndex = -1;  // it counted in our list
+    frmReports().PrinterIndex = -1;  // the index belonged to the capture's own list of printers
 }
 
 PrintCapture* PrintCapture::current() {

@@ -35,8 +35,8 @@ public:
     PrintCapture(const PrintCapture&) = delete;
     PrintCapture& operator=(const PrintCapture&) = delete;
 
-    bool printsFromPreview = false;  // what the user does in a preview: print it, or only close it
-    QStringList printers{QStringLiteral("Office"), QStringLiteral("Till")};  // the installed ones
+    bool printsFromPreview = false;  // the user prints from each preview; else he only closes it
+    QStringList printers{QStringLiteral("Office"), QStringLiteral("Till")};  // stand for the installed printers
     std::vector<Printout> printouts;
     Printout last() const { return printouts.empty() ? Printout() : printouts.back(); }
 

@@ -144,7 +144,7 @@ bool paintPages(QPagedPaintDevice& device, const ReportPages& pages, int first, 
 
 void prepare(QPrinter& printer, const PrintJob& job, const ReportPages& pages) {
     const QString name = job.printer.isEmpty() ? stationPrinter(job.reportName) : job.printer;
-    if (!name.isEmpty()) printer.setPrinterName(name);  // which changes nothing where there is none of that name
+    if (!name.isEmpty()) printer.setPrinterName(name);  // an unknown name leaves the default printer
     const QString taken = printer.printerName();
     if (!name.isEmpty() && taken != name) ShowAlertErr(missing.text().arg(name, taken));
     printer.setDocName(job.title);

@@ -1,4 +1,4 @@
-// The paper that a report is printed on. Its measures are millimetres; places on it count in 1/96 inch.
+// The paper of a report. Size and margins are in millimetres, the places of elements in 1/96 inch.
 #pragma once
 
 #include <QMarginsF>

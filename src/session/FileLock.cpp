@@ -22,7 +22,7 @@ FileLock::~FileLock() {
     leave();
 }
 
-// Else whoever held it before has just removed that file.
+// False: the former holder of the lock has just removed its file, and this program has opened a nameless one.
 bool FileLock::isNamed() const {
     struct stat opened, named;
     return fstat(m_file, &opened) == 0 && stat(m_path.constData(), &named) == 0 && opened.st_ino == named.st_ino;

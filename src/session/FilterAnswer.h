@@ -1,5 +1,5 @@
-// What a window's filter was answered, and what the window's scripts have made of it since. It is the window's own
-// (TFormInfo::filter); of another window's it only sees what FormFrame::openedFrom() takes over.
+// The user's answers to a window's filter, with what the window's scripts have changed in them since. Each window has
+// its own (TFormInfo::filter); FormFrame::openedFrom() takes over what a window may see of its opener's answers.
 #pragma once
 
 #include <QList>
@@ -20,13 +20,13 @@ struct FilterAnswer {
 
     // Conditions; "1=1" is none
     QString PageSqlCommand;                             // of the page that is loaded
-    QString FilterBeforeCondition, FilterSumCondition;  // of what lies before the period; of all filled fields
-    QString MasterFilterText, SubjectCommand;           // of the fields that give pages; of those that name accounts
+    QString FilterBeforeCondition, FilterSumCondition;  // records before the period; all filled fields together
+    QString MasterFilterText, SubjectCommand;           // fields that give pages; fields that name accounts
     QStringList FilterPageConditions;                   // what each page adds to FilterBeforeCondition
 
     // Single values
     QString FilterStoreCode, FilterExchangeName, SubjectLimit;
-    QString FilterCheckedCodes;  // ticked ones, quoted, with ";" between them
+    QString FilterCheckedCodes;  // quoted codes of the ticked rows, with ";" between them
     QString FilterLastValue;     // of the field that is no condition
     double ChartStep = 0;
     bool FilterHideZeroBalance = false, NoBroughtForward = false;

@@ -122,7 +122,7 @@ void showError(const QString& text) {
 }
 
 void showError(const std::exception& error, const QString& where) {
-    static std::exception_ptr shown;  // kept alive, so that no later one can have its address
+    static std::exception_ptr shown;  // kept alive, so that no later exception can have its address
     const std::exception_ptr current = std::current_exception();
     if (current && current == shown) return;
     shown = current;

@@ -30,8 +30,8 @@ QString askValue(const ValueQuestion& question);
 // A text of several lines, nothing when cancelled.
 std::optional<QString> askNote(const QString& title, const QString& text = {});
 
-QString reasonOf(const std::exception& error);  // with those nested in it, a line each
-bool lacksRoom(const std::exception& error);    // on a disk
+QString reasonOf(const std::exception& error);  // a line for the exception and for each one nested in it
+bool lacksRoom(const std::exception& error);    // the disk is full
 void showError(const QString& text);
 // Call it in the catch block. An exception that is thrown on and caught again further out is shown the first time only.
 void showError(const std::exception& error, const QString& where = {});

@@ -84,7 +84,7 @@ struct Services {
     std::function<QString(CellDetail kind, TZyColumn& column, int col, int row)> editCell;
     // Shows the columns as one editable record. True: confirmed, the values are in the columns.
     std::function<bool(const QString& caption, TZyColumnList& record, TFormMode mode)> editRecord;
-    std::function<QString(TFormInfo& form, GridTable& grid)> chooseColumns;  // their field names as one text
+    std::function<QString(TFormInfo& form, GridTable& grid)> chooseColumns;  // field names as one text
     std::function<void(const MenuEvent& event)> menuOpened;      // a definition, from the menus of the main window
     std::function<void(const QString& statement)> sendToMirror;  // the remote copy of the books
 
@@ -94,14 +94,14 @@ struct Services {
     std::function<void(const QString& title, const QStringList& lines)> findingsViewer;
 };
 Services& services();
-Services missingServices();  // each throws, with its name: what services() starts from
-Services silentServices();   // each does nothing and gives the careful answer: for tests and measurements
+Services missingServices();  // services() begins with these: each call throws the name of the service that is missing
+Services silentServices();   // for tests and measurements: each call does nothing and gives the careful answer
 
 // The everyday calls.
 int ShowDialogBox(const QString& title, const QString& notes, BoxIcon icon, BoxButtons buttons, int defaultButton = 0);
 void ShowInfoBox(const QString& text);
-// Yes and No. Whoever types from paper answers with Enter, unread: so in front stands what nearly everybody needs there,
-// unless a wrong Yes loses something that can't be had back. What the program knows itself it doesn't ask.
+// Questions with Yes and No. Whoever types from paper answers with Enter, unread. So the button in front is the answer
+// that nearly everybody needs, unless a wrong Yes loses something for good. The program asks nothing that it knows.
 bool confirm(const QString& question, const QString& title = {}, BoxIcon icon = BoxIcon::Question);       // No in front
 bool confirmUsual(const QString& question, const QString& title = {}, BoxIcon icon = BoxIcon::Question);  // Yes
 int ShowConfirmBox(int kind);  // 1 delete question, 3 notice, else save question

@@ -1,4 +1,4 @@
-// Program-wide values, one struct a group, read through one accessor each. Everything here lives on the
+// Program-wide values: one struct for each group, with one accessor. Everything here lives on the
 // user-interface thread. Names are those that definitions, scripts and other folders know.
 #pragma once
 
@@ -41,7 +41,7 @@ struct Session {
 
     // company, period, start menu
     QString ActiveYear;                    // fiscal year
-    QString ActiveMonth, ActiveMonthL;     // of the payroll; the month that another one is copied into
+    QString ActiveMonth, ActiveMonthL;     // month of the payroll; month that a payroll is copied into
     QString ActiveDay, ActiveDorehCode;    // the day that a list has chosen; the production period
     QString ActiveMarkaz;                  // condition for the cost centres that a list has chosen
     QString ReadingPeriod;                 // month of the meter readings
@@ -57,7 +57,7 @@ struct Session {
     std::array<QString, 8> CurrencyNames;               // by the number of their columns, such as ArzMab3
     bool MultiCurrency = false;                         // voucher lines fill those columns
     int SelectMenuObjectId = 0;                         // the start menu's definition
-    QString MenuVoucherFormName;                        // the voucher window that it names
+    QString MenuVoucherFormName;                        // the voucher window that the start menu names
     QString ActiveParentCode;                           // "[ParentCode]", while a list opens another definition
     QString PortraitName, LandscapeName;                // the reports that frame a printed list
     QString PictureFolder;                              // from which a picture was chosen last
@@ -74,9 +74,9 @@ struct ScriptState {
     bool ListActionsEnabled = true;                 // the same for the scripts of lists
     bool SetFlagState = false;                      // raised by SetFlag, tested by ControlFlag
     bool EventScriptsEnabled = true;                // false while GoToCol moves the cursor
-    QString JumpCellText;                           // of the cell that it left
+    QString JumpCellText;                           // text of the cell that GoToCol left
     std::array<QString, 201> ReferenceCache;        // stored scripts by number, as far as they were read
-    QString LastReferenceName;                      // the one that ran last
+    QString LastReferenceName;                      // the stored script that ran last
     QString NewSqlText;                             // the condition that "[NewSql]" stands for
     QString LoadDataKey;                            // the record that the next data-entry window loads
     int LoadDataSwitch = 0;                         // 1: also within a production period
@@ -90,8 +90,8 @@ struct ScriptState {
     bool PageSettingsSaved = false;                 // the definition of SavedObjectId has new print settings
     int SavedObjectId = 0;                          // the definition whose columns are edited next
     QString SavedOptionValue;                       // the cell that SaveOpt kept
-    // What an opened window leaves for the script that opened it
-    int ListTableEmptyFlag = 0;  // its last load found no record
+    // Answers of an opened window to the script that opened it
+    int ListTableEmptyFlag = 0;  // the list's last load found no record
     QString SelectedCondition;   // of the rows that were ticked in a picker; "NoShow" for none
 };
 

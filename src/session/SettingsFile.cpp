@@ -45,7 +45,7 @@ QString read(const QString& name, const QString& fallback) {
     return QSettings(fileName(), QSettings::IniFormat).value(name, fallback).toString();
 }
 
-// Accounts of a group that share the folder share this file, too. Nobody else reads its passwords.
+// The file holds passwords. Only its owner reads it, and his group where several people share the data folder.
 void write(const QString& name, const QString& value) {
     constexpr QFile::Permissions owner = QFile::ReadOwner | QFile::WriteOwner,
                                  group = QFile::ReadGroup | QFile::WriteGroup;

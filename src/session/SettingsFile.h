@@ -1,5 +1,5 @@
-// Settings of this installation that are no data of a company: passwords, keys, addresses. One file in the data folder
-// that only its owner can read. A value that was never set answers the default of the table in SettingsFile.cpp.
+// Settings of this installation that belong to no company: passwords, keys, addresses. They stand in one file of the
+// data folder, which only its owner can read, or his group if they share the folder. SettingsFile.cpp has the defaults.
 #pragma once
 
 #include <QString>

@@ -5,7 +5,7 @@
 
 struct Phrase {
     const char16_t* persian;
-    const char16_t* english = nullptr;  // Persian where there is none
+    const char16_t* english = nullptr;  // null: text() gives the Persian text
     const char16_t* arabic = nullptr;
 
     QString text() const;  // in the language of the session

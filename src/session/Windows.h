@@ -9,7 +9,7 @@ struct VoucherToShow {
     QString FormName, SanadNum;  // no number: a new voucher
     QString DocCode = {};        // the line to select; with a blank in it, its note
     bool CanEdit = true;
-    QString Sal = {};  // its fiscal year; empty: the active one
+    QString Sal = {};  // the voucher's fiscal year; empty: the active year
 };
 
 struct VoucherLine {  // a row of a voucher or list, whose cells name the document that it came from
@@ -35,7 +35,7 @@ public:
 
 struct DocumentToShow {
     int ObjectId = 0, SanadNum = 0, RasidNum = 0;
-    GridTable* Grid = nullptr;  // from which it is opened
+    GridTable* Grid = nullptr;  // the list from which the user opens the document
     int AType = 0, VType = 0, SType = 0;
     QString MadrakNo = {};  // the document's number
     bool editsStored = true;

@@ -96,7 +96,7 @@ private:
     QString pathOfSheet(int number) {
         QStringList ids;
         walk(QStringLiteral("xl/workbook.xml"), [&](QXmlStreamReader& xml) {
-            const bool isHidden = attribute(xml, u"state").endsWith(u"idden");  // its writer sees others first
+            const bool isHidden = attribute(xml, u"state").endsWith(u"idden");  // sheet 1 is the first one that shows
             if (xml.name() == u"sheet" && !isHidden) ids += attribute(xml, u"id");
             if (xml.name() == u"workbookPr") m_from1904 = isTrue(attribute(xml, u"date1904"));
         });

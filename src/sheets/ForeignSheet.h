@@ -1,5 +1,5 @@
-// What a spreadsheet file holds, read in this process. The installed reader of old workbooks doesn't survive every
-// damaged file, so only the process that SheetReader.h starts for it, and tests, call this.
+// Reads a spreadsheet file in this very process. The installed library for old workbooks crashes on some damaged files,
+// so only tests call this, and the separate process that SheetReader.h starts.
 #pragma once
 
 #include "sheets/SheetReader.h"

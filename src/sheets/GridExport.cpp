@@ -175,7 +175,8 @@ void GetNewExcelFileName(QString& fileName) {
 QString exportFolder() {
     const QString chosen = ResolvePlaceholder(QStringLiteral("[PathExcel]")).trimmed();
     const bool isSet = !chosen.isEmpty() && chosen.compare(u"pathexcel", Qt::CaseInsensitive) != 0;
-    const QString own = QStringLiteral("C:\\MyExcel\\%1").arg(session().CurrentUserId);  // nobody is led to others' files
+    const QString own =
+        QStringLiteral("C:\\MyExcel\\%1").arg(session().CurrentUserId);  // nobody is led to others' files
     for (const QString& name : {isSet ? chosen : QString(), own}) {
         const QString folder = name.isEmpty() ? QString() : userPath(name);
         if (!folder.isEmpty() && QDir().mkpath(folder)) return folder;

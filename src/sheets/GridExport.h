@@ -1,6 +1,6 @@
-// A grid as a spreadsheet file: the plain kind that needs no other program, or a workbook. Paths are those that scripts
-// name. Columns are those of the definition, hidden ones too, unless a routine says otherwise. Hidden rows are left
-// out, and so is one that waits for typing.
+// Writes a grid as a spreadsheet file: the small old kind (PlainSheet.h), or a workbook. Scripts name the paths.
+// A file has all columns of the definition, hidden ones too, unless a routine says otherwise. It lacks hidden rows and
+// the empty row that waits for typing.
 #pragma once
 
 #include <QString>

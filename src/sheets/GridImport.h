@@ -27,13 +27,13 @@ QList<int> columnsInOrder(const GridTable& grid, const QStringList& titles);  //
 // Empties the rows above the one that names columns of the grid: a shop's or an account's name, a day. Gives their
 // texts.
 QStringList dropHead(const GridTable& grid, QList<QStringList>& sheet);
-QStringList sheetTitles(const QList<QStringList>& sheet);  // one for each column, of its widest row too
+QStringList sheetTitles(const QList<QStringList>& sheet);  // one for each column of the sheet's widest row
 
 struct SheetImport {
     QList<int> columns;       // of the grid, as far as the sheet fills them
-    QList<QStringList> rows;  // a value for each of them
+    QList<QStringList> rows;  // a value for each of `columns`
     QStringList ignored;      // titles that no column has
-    QStringList leftOut;      // the head above the titles, titles that stand there again, and sums
+    QStringList leftOut;      // texts above the titles, repeated titles, and sums
 };
 QString namesOfRows(const QStringList& rows);  // the first ones, shortened
 

@@ -62,7 +62,7 @@ bool showImportWindow(const GridTable& grid, const SheetImport& import) {
     auto* rows = new TZyStringGrid(&window);
     fill(rows->table(), grid, import);
     QString text = summary.text().arg(import.rows.size());
-    if (!import.ignored.isEmpty()) {  // perhaps they only have other titles
+    if (!import.ignored.isEmpty()) {  // the grid may have these columns under other titles, so its titles are named
         text += u'\n' + ignored.text().arg(import.ignored.join(QStringLiteral("، ")));
         if (const QString others = titlesOf(grid, import.columns); !others.isEmpty())
             text += u'\n' + missing.text().arg(others);

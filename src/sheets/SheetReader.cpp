@@ -40,7 +40,7 @@ void limit(__rlimit_resource_t resource, rlim_t most) {
 }
 
 void limitThisProcess() {
-#ifndef __SANITIZE_ADDRESS__  // whose shadow is larger than any limit
+#ifndef __SANITIZE_ADDRESS__  // the address sanitizer reserves more memory than any limit allows
     limit(RLIMIT_AS, mostMemory);
 #endif
     limit(RLIMIT_CPU, mostSeconds);

@@ -137,7 +137,7 @@ QString formulaText(QByteArrayView data, Generation generation) {
                                          : QString::fromLatin1(part(data, 3, length));
 }
 
-// They stand behind all cells: first and last row, first and last column of each.
+// Merged areas stand behind all cells: first and last row, first and last column of each area.
 void repeatInAreas(QByteArrayView areas, SheetCells& cells) {
     constexpr int size = 8;
     for (int area = 0, at = 2; area < numberAt<quint16>(areas, 0); ++area, at += size)

@@ -1,5 +1,5 @@
-// The last results of the formulas in a workbook of the older kind (.xls), its error cells, and what is merged. The
-// library that reads its other cells leaves these empty.
+// Last results of formulas, error cells and merged areas of an old workbook (.xls). The library that reads the other
+// cells leaves these empty.
 #pragma once
 
 #include "sheets/SheetReader.h"

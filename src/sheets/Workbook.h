@@ -10,7 +10,7 @@
 class GridTable;
 class TZyColumn;
 
-struct SheetPart {  // one sheet: these columns of the grid, from one of its rows to another; row 0 holds the titles
+struct SheetPart {  // a part of the grid that becomes one sheet; the grid's row 0 holds the titles
     QString name;
     QList<int> columns;
     int firstRow = 0, lastRow = 0;

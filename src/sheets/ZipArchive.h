@@ -19,8 +19,8 @@ public:
     void setPassword(const QString& password);  // "" for none; before adding or reading
 
     void add(const QString& file, const QString& entry);
-    void addContent(const QByteArray& content, const QString& entry);  // it must live until finish()
-    // Its files, named relative to it, but for these canonical paths.
+    void addContent(const QByteArray& content, const QString& entry);  // `content` must live until finish()
+    // Adds the folder's files under their relative names, except the canonical paths in `without`.
     void addFolder(const QString& folder, const QSet<QString>& without = {});
     void finish();
 

@@ -16,7 +16,7 @@ struct TypeRow {
     int type;
     const char* className;
     bool answers = true;  // hands the window's result back to the caller
-    bool kept = false;    // one window for all openings; else each has its own
+    bool kept = false;    // the same window serves each opening
 };
 
 // Objects.Type of definitions that are windows (Model 1). The type alone chooses the class and with it the profile, so

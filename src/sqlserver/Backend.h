@@ -16,7 +16,7 @@ public:
 
     virtual BatchResult run(Connection& connection, const QString& batch) = 0;
 
-    // Each begin() is followed by one commit() that succeeds, or by one rollback().
+    // Transactions: one successful commit() or one rollback() follows each begin().
     virtual void begin() = 0;
     virtual void commit() = 0;
     virtual void rollback() = 0;

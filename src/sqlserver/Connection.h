@@ -16,8 +16,8 @@ namespace sqlserver {
 class Server;
 
 struct BatchResult {
-    std::vector<ResultSet> sets;  // one for each SELECT that returned rows or column names
-    qint64 rowsAffected = 0;      // of the last INSERT, UPDATE or DELETE
+    std::vector<ResultSet> sets;  // results of the batch's SELECTs, in their order
+    qint64 rowsAffected = 0;      // by the last INSERT, UPDATE or DELETE
     qint64 identity = 0;          // SCOPE_IDENTITY() after the batch, 0 when nothing was inserted
     QStringList messages;         // PRINT
 };

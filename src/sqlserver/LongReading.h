@@ -1,4 +1,5 @@
-// Lets the user end a statement that takes long. Only one that reads, outside transactions: it leaves nothing undone.
+// Lets the user end a long statement. It must only read, and stand outside transactions, so that no work is left half
+// done.
 #pragma once
 
 #include "sqlserver/Error.h"
@@ -23,10 +24,10 @@ inline bool readsOn() {
     return mayReadOn.load()();
 }
 
-// Grows with each batch that has changed rows or may do so: whoever wrote before he reads isn't ended halfway.
+// Counts batches that have changed rows, or may have. A command that wrote before it reads isn't ended halfway.
 inline std::atomic<int> changingBatches = 0;
 
-// What the ended statement throws. No failure: whoever shows it says that the user wanted it so.
+// An ended statement throws this. It is no failure, and the message says that the user wanted it.
 class GivenUp : public Error {
 public:
     GivenUp() : Error(ErrorKind::Raised, QStringLiteral("The user gave up"), 0) {}

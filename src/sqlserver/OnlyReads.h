@@ -5,7 +5,7 @@
 
 namespace sqlserver {
 
-bool onlyReads(QStringView statement);  // one SELECT that makes no table
+bool onlyReads(QStringView statement);  // a single SELECT, without INTO
 
 // Without comments and the semicolon at its end, behind which a condition would be lost.
 QString bareStatement(const QString& statement);

@@ -30,7 +30,7 @@ struct ResultSet::Data : QSharedData {
 class ResultWriter {
 public:
     explicit ResultWriter(const ResultShape& shape);
-    explicit ResultWriter(ResultSet& existing);  // changes its rows; copies of it keep theirs
+    explicit ResultWriter(ResultSet& existing);  // changes the rows of `existing`; its copies keep their rows
 
     void readRow(sqlite3_stmt* statement);  // the database's mutex is held
     void appendRow(qint64 rowId);           // all null
@@ -56,7 +56,7 @@ private:
 
     ResultSet m_result;
     ResultSet::Data* m_data;
-    std::vector<Value> m_above;  // the last one of each column
+    std::vector<Value> m_above;  // last value of each column, whose text an equal value shares
 };
 
 }  // namespace sqlserver

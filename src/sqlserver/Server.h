@@ -27,8 +27,8 @@ struct NetworkAddress {
     QString server;  // "host", "host,port" or "host\\instance"
     QString login, password;
     bool encrypted = true;
-    // Who must vouch for the server before it gets a password: "system" the authorities that this machine trusts, else a
-    // file of theirs. "any" and "" take every certificate.
+    // Authorities that must vouch for the server before it gets a password: "system" stands for those that this machine
+    // trusts, a path for a file with certificates. "any" and "" accept every server.
     QString certificate = {};
 };
 

@@ -285,6 +285,7 @@ TEST(BlindTypist, WhatHeTypesStandsWhereThePaperHasIt) {
                 "Insert Into FactorRow (SanadYear,SType,AType,AnbarColCode,MaterialCode,FCount,FCountSign,FactorDate) "
                 "Select 1405,1,114,'101',MaterialCode,1000,1000,'1405/01/01' From Material Where ParentCode='10'");
             for (const auto& [disturbance, name] : disturbances) {
+                she.books("Update Factor Set FactorDate='1405/01/01'");  // else the same paper seems entered twice
                 he.types(disturbance);
                 const std::string where = form.toStdString() + ' ' + name + ": " + he.said.join(u" / ").toStdString();
                 EXPECT_EQ(he.mistakes(disturbance).toStdString(), "") << where;

@@ -1,10 +1,9 @@
 // Invoices that were entered wrong, saved and corrected leave the books that they leave when they are entered right at
 // once: in all kinds, by two users who have tills of their own, with other default accounts in between.
 #include "catalog/DmLocal.h"
-#include "driver/Bookkeeper.h"
+#include "driver/ByChance.h"
 #include "driver/Screen.h"
 #include "monkey/Audit.h"
-#include "monkey/Dice.h"
 #include "session/Session.h"
 
 #include <gtest/gtest.h>
@@ -78,9 +77,10 @@ bool isAskedBehind(Bookkeeper& she, const QString& keys, const QString& words) {
 
 // Whatever is asked, she puts this paper right, and its money came or was given back.
 void saves(Bookkeeper& she) {
-    const std::pair<const char*, const char*> answers[] = {{"آغاز برگه بعدی", "N"}, {"باز نمی‌ماند", "Y"},
-                                                           {"پرداخت شده", "Y"},     {"در سند جدید", "Y"},
-                                                           {"طلب دارد. آیا", "N"},  {"بدهکار است. آیا", "N"}};
+    const std::pair<const char*, const char*> answers[] = {
+        {"آغاز برگه بعدی", "N"},        {"باز نمی‌ماند", "Y"}, {"پرداخت شده", "Y"},    {"در سند جدید", "Y"},
+        {"طلب دارد. آیا", "N"},         {"بدهکار است. آیا", "N"},          {"آیا اکنون فقط", "N"}, {"پس داده شد", "Y"},
+        {"آیا همه این برگه با آن", "N"}};
     QString words, key = "Ctrl+S";
     do {
         she.presses(std::exchange(key, {})).looks([&] { words = wordsIn(topWindow()); });
@@ -186,6 +186,8 @@ TEST_P(Corrections, LeaveTheBooksOfWhatIsRightAtOnce) {
     EXPECT_EQ(differenceOf(rightAtOnce, corrected).toStdString(), "");
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, Corrections, testing::Range(1U, 4U));
+// SUITE_CORRECTIONS_SEED makes others.
+const unsigned firstSeed = unsigned(wanted("SUITE_CORRECTIONS_SEED", 1));
+INSTANTIATE_TEST_SUITE_P(Seeds, Corrections, testing::Range(firstSeed, firstSeed + 3));
 
 }  // namespace

@@ -17,8 +17,7 @@ const QString voucherLine = "SubjectCode | Bedehkar | Bestankar | DocNote";
 
 void setsUpTheShop(Bookkeeper& she) {
     she.isInMainWindow().picture("01-main-window");
-    she.opens("تنظیمات برنامه")
-        .enters({"نوشت‌افزار سپهر", "تهران، خیابان انقلاب، پلاک 12", "66401234"});
+    she.opens("تنظیمات برنامه").enters({"نوشت‌افزار سپهر", "تهران، خیابان انقلاب، پلاک 12", "66401234"});
     she.presses("Ctrl+Up Down Enter").enters({"10"}).picture("02-options");
     she.presses("Ctrl+S").reads("ذخیره تغییرات").presses("Y Esc");
 
@@ -82,9 +81,8 @@ void sells(Bookkeeper& she) {
 
 void readsTheBooks(Bookkeeper& she) {
     she.chooses("ارزش موجودی").isIn("").picture("10-filter").presses("Ctrl+Enter").isIn("ارزش موجودی");
-    she.seesRows(
-        "MaterialCode | SumBed | SumBes | Mojodi | FiAvg | Arzesh",
-        {"200001 | 100 | 30 | 70 | 1,490,964 | 104,367,470", "200002 | 200 | 0 | 200 | 79,518 | 15,903,614"});
+    she.seesRows("MaterialCode | SumBed | SumBes | Mojodi | FiAvg | Arzesh",
+                 {"200001 | 100 | 30 | 70 | 1,490,964 | 104,367,470", "200002 | 200 | 0 | 200 | 79,518 | 15,903,614"});
     she.sees("Bottom.Arzesh", "120,271,084").picture("11-stock-value").presses("Esc");
 
     she.chooses("کل").isIn("").presses("Ctrl+Enter").isIn("تراز آزمایشی");
@@ -171,7 +169,10 @@ void printsALongInvoice(Bookkeeper& she) {
     for (int row = 2; row <= 45; ++row) she.enters({"@MaterialCode", "200002", "2"});
     she.enters({"@MaterialCode", "200001"}).presses("Up Up Ctrl+S").reads("ردیف 46").picture("24-row-without-quantity");
     she.presses("Enter").isAt("FCount").sees("MaterialCode", "200001").presses("Ctrl+Del").reads("حذف").presses("Y");
-    she.presses("Up Enter").types("3").presses("Up").sees("Master.C1", "11,011,000");  // an arrow counts as much as Enter
+    she.presses("Up Enter")
+        .types("3")
+        .presses("Up")
+        .sees("Master.C1", "11,011,000");  // an arrow counts as much as Enter
     she.presses("Down").types("2").presses("Ctrl+S").sees("Master.C1", "10,890,000").picture("25-long-invoice");
     she.presses("Ctrl+R").isIn("").picture("26-preview").presses("Esc");
 

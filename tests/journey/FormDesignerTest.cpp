@@ -106,7 +106,9 @@ TEST(FormDesigner, AColumnThatIsHiddenIsNotPrinted) {
         she.opens("Sale invoice").enters({"103001", "@MaterialCode", "990001", "1", "", ""}).presses("Ctrl+S Esc");
         EXPECT_TRUE(printsCustomers());
         she.opens("Form designer").enters({"SalesList"}).presses("Ctrl+2").types("Account name");
-        she.presses("Enter" + QString(" Enter").repeated(8) + " Space").picture("designer-column").presses("Ctrl+S Esc");
+        she.presses("Enter" + QString(" Enter").repeated(8) + " Space")
+            .picture("designer-column")
+            .presses("Ctrl+S Esc");
         EXPECT_FALSE(printsCustomers());
     });
 }

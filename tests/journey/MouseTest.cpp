@@ -85,7 +85,8 @@ private:
 
     void takes(int row) {
         rows.resize(std::max(int(rows.size()), row));
-        rows[row - 1] = dice.between(1, 90);
+        const int ofPaper = isSale ? 0 : 100 * int(papers.size());  // else equal payments seem to be one, entered twice
+        rows[row - 1] = ofPaper + dice.between(1, 90);
         if (isSale) she.clicks("MaterialCode", row).types("1000" + QString::number(row));
         she.clicks(isSale ? "FCount" : "Price", row).types(QString::number(rows[row - 1]));
     }

@@ -109,7 +109,8 @@ public:
           m_hasTitles(dice.below(2)),
           m_hasNames(dice.below(2)),
           m_isPersian(dice.below(2)),
-          m_hasRemarks(dice.below(2)), m_hasDashes(dice.below(2)) {}
+          m_hasRemarks(dice.below(2)),
+          m_hasDashes(dice.below(2)) {}
 
     QString text(const QList<QStringList>& rows, const QStringList& titles) {
         QStringList lines;

@@ -186,7 +186,8 @@ TEST_P(BankFiles, LinesOfFixedWidth) {
 TEST_P(BankFiles, SheetOfFourColumns) {
     Bookkeeper::works({}, [this](Bookkeeper& she) {
         opensWithImport(she, "ImportXlsTotal=", change("Remark", "FieldName='F15'"));
-        readsSheet(she, sheetOf(she, {"1405/01/02 | 11 | -5 | 0", "1405/01/03 | 12 | 0 | 6", "1405/01/04 | 13 | -7 | -2"}));
+        readsSheet(she,
+                   sheetOf(she, {"1405/01/02 | 11 | -5 | 0", "1405/01/03 | 12 | 0 | 6", "1405/01/04 | 13 | -7 | -2"}));
         EXPECT_THAT(bank(she, "F15 F8 Bedehkar Bestankar"),
                     ElementsAre("1405/01/02|11|5|0", "1405/01/03|12|0|6", "1405/01/04|13|7|-2"));
         leaves(she);

@@ -1,13 +1,13 @@
 // Sheets that went through other people's hands, by chance: lists of new goods and of prices, and the shop's own
-// opening balances and stock, sent out, changed there and read back. Their columns stand in any order among others, below a
-// head, with headings, sums and empty rows between the goods; figures are texts as people write them, and names have
-// the letters of another keyboard. Prices, balances and stock must be those that are reckoned here.
+// opening balances and stock, sent out, changed there and read back. Their columns stand in any order among others,
+// below a head, with headings, sums and empty rows between the goods; figures are texts as people write them, and names
+// have the letters of another keyboard. Prices, balances and stock must be those that are reckoned here.
 #include "driver/BankSheet.h"
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
+#include "session/Markers.h"
 #include "sheets/GridExport.h"
 #include "sheets/SheetReader.h"
-#include "session/Markers.h"
 
 #include <gtest/gtest.h>
 #include <QApplication>
@@ -17,8 +17,9 @@
 
 namespace {
 
-const QString newGoods = "کالا از فایل اکسل", prices = "تصویر و قیمت کالاها", balances = "مانده‌های اول دوره",
-              stock = "موجودی اول دوره", readsIn = "دريافت گزارش از فايل اکسل";
+const QString newGoods = "کالا از فایل اکسل", prices = "تصویر و قیمت کالاها",
+              balances = "مانده‌های اول دوره", stock = "موجودی اول دوره",
+              readsIn = "دريافت گزارش از فايل اکسل";
 const QStringList cashAndPeople = {"110001", "102002", "103001", "106", "501"};
 
 QString named(int number) {
@@ -47,15 +48,21 @@ private:
     }
     QString spelled(const QString& name) {
         switch (dice.below(4)) {
-            case 0: return QString(name).replace(u'ی', u'ي').replace(u'ک', u'ك');
-            case 1: return ' ' + QString(name).replace(" ", "  ");
-            default: return name;
+            case 0:
+                return QString(name).replace(u'ی', u'ي').replace(u'ک', u'ك');
+            case 1:
+                return ' ' + QString(name).replace(" ", "  ");
+            default:
+                return name;
         }
     }
 
     // Between the rows stand headings and sums, which name neither goods nor accounts.
     QString writes(QStringList titles, const QList<Cells>& rows, const QString& nameTitle, bool hasHeadings) {
-        titles = dice.shuffled(titles << "ردیف" << "یادداشت فروشنده" << "وزن" << "رنگ");
+        titles = dice.shuffled(titles << "ردیف"
+                                      << "یادداشت فروشنده"
+                                      << "وزن"
+                                      << "رنگ");
         const auto line = [&](const Cells& cells) {
             QStringList texts;
             for (const QString& title : titles) texts << (cells.contains(title) ? cells.at(title) : QString());
@@ -75,9 +82,7 @@ private:
         says(lines.join('\n'));
         return writesStatement(she, m_folder.path(), lines);
     }
-    void reads(const QString& file) { 
-        she.isIn("انتخاب فایل").enters({file}).isIn("ورود اطلاعات").presses("Enter");
-    }
+    void reads(const QString& file) { she.isIn("انتخاب فایل").enters({file}).isIn("ورود اطلاعات").presses("Enter"); }
 
     // Some have been here for long. They stay as they are.
     void takesNewGoods() {
@@ -111,9 +116,9 @@ private:
             if (dice.percent(40)) continue;
             Cells cells{{"نام کالا", spelled(name)}};
             if (hasCodes)
-                cells["کد کالا"] = she.books("Select MaterialCode From Material Where Replace(MaterialName,'  ',' ')=N'" +
-                                             name + "'")
-                                       .value(0);
+                cells["کد کالا"] =
+                    she.books("Select MaterialCode From Material Where Replace(MaterialName,'  ',' ')=N'" + name + "'")
+                        .value(0);
             if (dice.percent(80)) cells["قیمت فروش"] = figure(price = dice.between(1, 5'000) * 500);
             rows << cells;
         }

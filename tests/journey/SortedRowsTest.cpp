@@ -63,8 +63,8 @@ public:
         for (const auto& [code, figures] : rows) meant << code + " | " + figures.join(" | ");
         QStringList stored = she.books(sheet.stored);
         stored.sort();
-        EXPECT_EQ(stored.join('\n').remove(',').toStdString(), meant.join('\n').toStdString())
-            << sheet.entry << '\n' << done.toStdString();
+        EXPECT_EQ(stored.join('\n').remove(',').toStdString(), meant.join('\n').toStdString()) << sheet.entry << '\n'
+                                                                                               << done.toStdString();
     }
 
 private:

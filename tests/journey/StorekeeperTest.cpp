@@ -1,6 +1,7 @@
-// A storekeeper notes what comes and goes, and an accountant enters the invoices, each at a program of his own and in any
-// order, bills mostly some days later. Both papers move the stock, so whoever writes the second one for the same goods is
-// asked: he leaves it, she deletes his. Samples, repairs and breakage have no invoice, and nobody is asked about them.
+// A storekeeper notes what comes and goes, and an accountant enters the invoices, each at a program of his own and in
+// any order, bills mostly some days later. Both papers move the stock, so whoever writes the second one for the same
+// goods is asked: he leaves it, she deletes his. Samples, repairs and breakage have no invoice, and nobody is asked
+// about them.
 #include "driver/ByChance.h"
 #include "driver/Colleague.h"
 #include "support/WholeProgram.h"

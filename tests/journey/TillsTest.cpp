@@ -51,6 +51,24 @@ public:
     }
 
 private:
+    // Whoever has money on his account, or owes some, pays or gets the whole amount all the same.
+    void keepsAsPaid() {
+        bool isAsked = false;
+        she.looks([&] {
+            const QString words = wordsIn(topWindow());
+            isAsked = words.contains("Were only") || words.contains("come off that");
+        });
+        if (isAsked) she.isIn({}).presses("N").isIn({});
+    }
+    void saves() {
+        she.presses("Ctrl+S");
+        keepsAsPaid();
+    }
+    void leaves() {
+        saves();
+        she.presses("Esc").isInMainWindow();
+    }
+
     void opensNextDay() {
         m_day = QString("1405/02/%1").arg(++m_days, 2, 10, QChar(u'0'));
         she.looks([this] { session().WorkingDate = m_day; });
@@ -137,7 +155,8 @@ private:
             sale.cash = note;
             if (change <= 0) return;
             const bool isGiven = dice.percent(50);
-            she.presses("Ctrl+S").reads("as change").presses(isGiven ? "Y" : "N").isIn("Sale invoice");
+            saves();
+            she.reads("as change").presses(isGiven ? "Y" : "N").isIn("Sale invoice");
             if (isGiven) sale.cash -= change;
         }
     }
@@ -172,7 +191,8 @@ private:
         she.enters({sale.party});
         if (sale.cash > 0) {
             const bool isPaid = dice.percent(50);
-            she.presses("Ctrl+S").reads("really paid").presses(isPaid ? "Y" : "N").isIn("Sale invoice");
+            she.presses("Ctrl+S").reads("really paid").presses(isPaid ? "Y" : "N");
+            keepsAsPaid();
             if (!isPaid) sale.cash = 0;
         }
         leaves();

@@ -450,9 +450,9 @@ TEST_F(Sheets, TakeNumbersAsTypingDoes) {
            {{"", "#"}, {"Count", "Count", EtDecimal}, {"Price", "Price", EtCurency}, {"Rest", "Rest", EtDecimal}});
     goods.column(2).Editmask.clear();
     goods.column(3).ReadOnly = true;
-    const std::tuple<int, const char*, const char*> cases[] = {
-        {1, "-3", nullptr},   {1, "2/125", "2.125"}, {1, "1/250/000", "1250000"},
-        {2, "(50)", nullptr}, {2, "2/125", "2,125"}, {3, "-3", "-3"}};
+    const std::tuple<int, const char*, const char*> cases[] = {{1, "-3", nullptr},          {1, "2/125", "2.125"},
+                                                               {1, "1/250/000", "1250000"}, {2, "(50)", nullptr},
+                                                               {2, "2/125", "2,125"},       {3, "-3", "-3"}};
     for (const auto& [column, text, stored] : cases) {
         EXPECT_EQ(fillFromSheet(goods, {{"title"}, {text}}, {column}), stored != nullptr) << column << text;
         if (!stored) continue;

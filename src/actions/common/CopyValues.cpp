@@ -1,4 +1,4 @@
-// One value into another, by their names.
+// Commands that copy values, by their names.
 #include "actions/Command.h"
 
 namespace {

@@ -25,7 +25,8 @@ constexpr Phrase sendDocument{u"آیا مـایل به ارسـال پیام ک�
                 u"هل تريد إرسال رصيد الحساب برسالة قصيرة؟"},
     noMobile{u"شماره تلفن همراه وارد نشده است.", u"The account has no mobile number.", u"لم يدخل رقم الجوال."},
     settled{u"حساب فیمابین تا این تاریخ تسویه میباشد.", u"Your account is settled. ", u"حسابكم مسدد. "},
-    weOwe{u"حساب شما تا این تاریخ %1 ریال بستانکار میباشد.", u"We owe you %1 rials. ", u"رصيدكم الدائن لدينا %1 ريال. "},
+    weOwe{u"حساب شما تا این تاریخ %1 ریال بستانکار میباشد.", u"We owe you %1 rials. ",
+          u"رصيدكم الدائن لدينا %1 ريال. "},
     youOwe{u"حساب شما تا این تاریخ %1ریال بدهکار میباشد .", u"You owe us %1 rials. ", u"رصيدكم المدين لدينا %1 ريال. "};
 const QString howToOptOut = QStringLiteral(" لغو11 ");
 

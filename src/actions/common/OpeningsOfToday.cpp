@@ -43,12 +43,12 @@ struct Opening {
     QString code, place;
     std::vector<int> rows = {};
     Amount sum = {}, moved = {};  // moved: since the first day
-    QString kind = {};            // what is counted on the same day
+    QString kind = {};            // openings of a kind were counted on the same day
 };
 using Openings = std::vector<Opening>;
 
-// Rows that an answer has settled, by their ids and as it left them: a save that is refused behind it comes again. Who types
-// such a row anew is asked anew.
+// Rows whose question was answered, by id, with the figures that the answer left. A refused save comes again, and asks
+// only about rows that were typed anew since.
 struct AnsweredOpenings {
     QHash<int, QString> figures;
 };
@@ -158,8 +158,8 @@ void dropEmptied(const Call& call, const Holdings& rows) {
     call.stop();
 }
 
-// Nobody misses half of his goods, or of his till, within weeks: so little must be what the first day had, unless others of
-// the list tell otherwise.
+// Nobody misses half of his goods, or of his till, within weeks: so little must be what the first day had, unless
+// others of the list tell otherwise.
 bool isOfToday(const Holdings& rows, std::span<const Opening> ofKind) {
     const bool liesThere = !rows.has(Holdings::Credit) || ofKind.front().kind == cash;
     const auto mayBe = [&](const Opening& each) { return !liesThere || each.sum + each.sum > each.moved; };

@@ -230,7 +230,7 @@ bool printReport(const Call& call, const ReportRequest& request) {
 
 std::optional<int> printCounted(const Call& call, const ReportRequest& request, int before) {
     int& counter = printState().PrintCounter;
-    if (!call.window.RunPrint) counter = before;  // else it is that of the print under way
+    if (!call.window.RunPrint) counter = before;  // a print that is under way keeps its own counter
     return printReport(call, request) && counter != before ? std::optional(counter) : std::nullopt;
 }
 

@@ -57,7 +57,7 @@ void updateFields(Call& call) {
     const QString table = target[0], keyField = call.p1.trimmed();
     const bool fromValues = target[1] == u"0";
     GridTable& grid = call.grid();
-    for (const QString& field : fields)  // else it would be wiped out in every record
+    for (const QString& field : fields)  // a field without a column would be emptied in every record
         if (!fromValues && grid.fieldIndex(field) < 0) throw ScriptError(phrases::noSuchColumn.text().arg(field));
     if (!mayWrite(call, table, Right::Edit)) return;
     sqlserver::Transaction transaction(DmHesab().connection());

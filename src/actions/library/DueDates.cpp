@@ -18,13 +18,13 @@ bool hasTypedYear(const QString& keys) {
 // The year that month and day alone stand for. Yesterday's cheque is still this year's.
 int usualYear(const CalendarDay& due, const CalendarDay& paper) {
     constexpr int months = 12;
-    const CalendarDay monthLater = due.month < months ? CalendarDay{paper.year, due.month + 1, due.day}
-                                                      : CalendarDay{paper.year + 1, 1, due.day};
+    const CalendarDay monthLater =
+        due.month < months ? CalendarDay{paper.year, due.month + 1, due.day} : CalendarDay{paper.year + 1, 1, due.day};
     return dateText(monthLater) < dateText(paper) ? paper.year + 1 : paper.year;
 }
 
-// A year that somebody typed earlier stays. Any other follows month and day anew: who corrects next spring's 0115 to 1115
-// means this winter. An empty field proposes today, which says nothing of the year.
+// A year that somebody typed earlier stays. Any other follows month and day anew: who corrects next spring's 0115 to
+// 1115 means this winter. An empty field proposes today, which says nothing of the year.
 void nameDueYear(Call& call) {
     call.result = call.value(call.p1);
     const bool isInRow = leftCell().has_value();

@@ -22,7 +22,7 @@ void goToColumn(Call& call) {
     if (!target || target->RealCol() == 0) return;
     const ColumnEditor* field = columnEditor(QApplication::focusWidget());
     if (field && field->column().Grid() != &grid)
-        call.window.focusCell({}, grid.currentRow());  // it keeps its own text
+        call.window.focusCell({}, grid.currentRow());  // leaves the field, which keeps its text
     const TZyColumn* left = grid.ColumnByCol(grid.currentCol());
     scriptState().JumpCellText = left ? left->Value().trimmed() : QString();
     const QScopedValueRollback held(scriptState().EventScriptsEnabled, false);

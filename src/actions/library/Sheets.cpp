@@ -13,7 +13,7 @@ constexpr Phrase savedAs{u"فایل Excel در مسیر \u2066%1\u2069 ذخیر�
     notOpened{u"باز نمی‌شود: \u2066%1\u2069", u"Can't be opened: %1", u"تعذر فتح: \u2066%1\u2069"};
 
 struct ExportRule {
-    bool namedColumns = false;  // else those that are filled in the current row
+    bool namedColumns = false;  // false: the columns that are filled in the current row
 };
 
 void exportColumns(Call& call, const ExportRule& rule) {

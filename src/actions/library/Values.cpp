@@ -20,7 +20,7 @@ const TZyColumn* columnOf(TFormInfo& form, const QString& valueName) {
 
 // An amount has the decimals of invoices. A unit price keeps its own: a fraction of it counts a thousand times.
 QString textFor(TFormInfo& form, const QString& target, Amount value) {
-    constexpr int decimalsOfPrices = 6;  // with these the books give back what they were given
+    constexpr int decimalsOfPrices = 6;  // with these a stored price reads as it was written
     const TZyColumn* column = columnOf(form, target);
     if (!column || column->ColumnType != EtCurency) return value.text();
     return (sameName(column->FieldName, u"Fi") ? value.rounded(decimalsOfPrices) : asInvoiced(value)).text();
@@ -65,7 +65,8 @@ extern const Commands valueFunctions = {
     {"MathMaster", In::Library, "target; formula",
      "Computes a formula in which names without a place are fields of the header",
      with(compute, {.placeOfBareNames = "Master."})},
-    {"AmountWords", In::Library, "target; amount", "Writes an amount in words, in the language of the books", writeInWords},
+    {"AmountWords", In::Library, "target; amount", "Writes an amount in words, in the language of the books",
+     writeInWords},
     {"MathFactorTable", In::Library, "target; formula",
      "A formula whose bare names are fields of the invoice row being computed again", computeOnRecord},
     {"ToMiladi", In::Library, "date", "Turns a Solar Hijri date into the Gregorian one",

@@ -1,4 +1,5 @@
-// Folder and interval of the backups that a tool outside makes by itself. It reads them when the computer starts.
+// Sets folder and interval for a separate tool that makes backups by itself. The tool reads both when the computer
+// starts.
 #pragma once
 
 #include "dialogs/DialogFrame.h"

@@ -83,7 +83,7 @@ QString newPassword() {
     return keysOfPassword(services().backupQuestions->newPassword());
 }
 
-// The archive in the work folder. It asks and shows nothing.
+// Packs books and attachments into an archive in the work folder. It runs on a thread of its own, and opens no window.
 QString pack(const QString& name, const QString& attachments, const QDir& work) {
     const QString books = work.filePath(name + QStringLiteral(".Tmp"));
     const QString packed = work.filePath(name + QStringLiteral(".Zip"));
@@ -95,7 +95,7 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
     if (!attachments.isEmpty()) {
         const QString files = work.filePath(AttachmentsEntry);
         ZipArchive inner(files, ZipArchive::Write);
-        const bool isShared = QDir(attachments) == QDir(attachmentFolder());  // one that a script names goes whole
+        const bool isShared = QDir(attachments) == QDir(attachmentFolder());  // false: a script has named the folder
         inner.addFolder(attachments, isShared ? filesOfOtherCompanies() : QSet<QString>());
         const bool isEmpty = inner.entries().isEmpty();  // an archive without entries is never written
         inner.finish();
@@ -128,8 +128,8 @@ void makeFolder(const QString& folder) {
     if (folder.startsWith(dataRoot() + u'/') || QFileInfo(folder).dir().exists()) QDir().mkpath(folder);
 }
 
-// A database, but are these books? What opening a company reads must be there before it may replace one. All of it, and
-// the list that travels with a backup, are tables: a view may never end.
+// Tells books from other databases before they may replace a company: they must have all tables that its opening reads,
+// and the list that travels with a backup. Views don't count, since a view may never end.
 void checkBooks(sqlserver::Connection& books) {
     constexpr std::pair<const char*, const char*> needed[] = {
         {"Dictionary", "DicCode,DicName,DicValue,DicValue2,DicModel,DicCaption"},
@@ -311,7 +311,7 @@ BackupTest TestBackupFile() {
         unlock(backup, file);
         const auto restoreAll = [&](const std::atomic_bool& isGivenUp) {
             const QString books = work.filePath(QStringLiteral("books.tmp"));
-            backup.extract(booksEntry(backup), books);  // as it is: this program has just made it
+            backup.extract(booksEntry(backup), books);  // unchecked, since this program has just made the backup
             if (!isGivenUp) restoreScratchDatabase(books);
             if (!isGivenUp) checkAttachments(backup, work.filePath(AttachmentsEntry));
         };

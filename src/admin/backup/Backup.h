@@ -24,15 +24,15 @@ void BackupCompanyDatabase(const QString& folder, QString& result);
 enum class BackupTest { Passed, Failed, GivenUp };
 BackupTest TestBackupFile();
 
-// As a supervisor, or else anybody who is none, has chosen it last: a seller's stick isn't the owner's. Until others
-// choose one they have the supervisors'.
+// The folder for backups. Supervisors share one, and so do all others, since a seller's stick isn't the owner's. Until
+// somebody else has chosen a folder, all use the supervisors'.
 QString chosenBackupFolder();
 void keepBackupFolder(const QString& folder);
 
-void copyToDisk(const QString& from, const QString& to);  // on the disk for good before its name appears
+void copyToDisk(const QString& from, const QString& to);  // the copy gets its name once it is safely on the disk
 
-// The template of a folder for copies of the books while they are worked on. What a program that was cut off left there
-// goes after a day.
+// Template of a temporary folder for copies of the books. Folders that an ended program has left are deleted after a
+// day.
 QString workFolder();
 
 // Steps that restores share. Each throws an error of storage when the file is no backup or stays locked.

@@ -80,7 +80,7 @@ BackupWindow::BackupWindow(QWidget* parent)
     m_folders->setEnabled(session().CurrentUserSupervisor == 1 || ofSupervisors.isEmpty());
     QString folder = chosenBackupFolder();
     if (folder.isEmpty() || !m_folders->isEnabled()) folder = ofSupervisors;
-    if (!folder.isEmpty()) m_folders->recall(userPath(folder));  // else the user's own folder
+    if (!folder.isEmpty()) m_folders->recall(userPath(folder));  // at first the chooser shows the user's own folder
 
     const QString shop = optionText(u"CorporationName").trimmed();
     auto* what =

@@ -74,10 +74,10 @@ QString stateOfBooks(sqlserver::Connection& books) {
     return newest.join(u' ');
 }
 
-const QString begunRestore = QStringLiteral("BegunRestore");  // a row of the main catalog that it is to replace
+const QString begunRestore = QStringLiteral("BegunRestore");  // marks a main catalog that a restore is to replace
 
-// One user, one company, nothing written: what the first start leaves. Or the books of a restore that was cut off
-// before the users came back.
+// The installation is as the first start has left it: one user, one company, nothing entered. It also counts as
+// untouched after a restore that was cut off, and has brought the books, but not yet the users.
 bool isUntouched() {
     if (!DmHesab().isOpen() || mainQuery().ExecSQL("Select U11 From Users Where IsNull(U2,'')<>''") != 1 ||
         mainQuery().ExecSQL("Select Distinct AppPath From MenuProgram Where AppPath<>''") != 1)
@@ -153,9 +153,9 @@ void bringAttachments(const ZipArchive& backup, const QString& database, const Q
     }
 }
 
-// Where the program ends on the way, the next start finishes it, or the same restore is offered again: so the main
-// catalog comes last. The new installation's own books are empty; left there, they would be taken for those of the year
-// that they are named after. What can fail comes first.
+// Replaces books and main catalog by the backup's. The main catalog comes last: if the program ends before, the next
+// start finishes the work, or the same restore is offered again. The new installation's empty books are dropped, since
+// their name would pass them off as the books of a year. Steps that may fail come first.
 void replaceEverything(const ZipArchive& backup, const QString& database, const QString& books,
                        const QString& catalog) {
     const QString open = DmHesab().ServerDatabase;

@@ -1,12 +1,14 @@
-// Users, rights, forms and the list of companies lie in the main catalog, which no company's backup brings back. So a
-// copy of it lies beside every backup that a supervisor makes, and a computer on which nothing was done yet takes it.
+// Backups of the main catalog, which holds users, rights, forms and the list of companies. A company's backup lacks
+// them, so each backup of a supervisor gets a copy of the main catalog beside it. A new, unused computer takes that
+// copy over.
 #pragma once
 
 #include <QString>
 
-void keepCatalogBeside(const QString& backup, const QString& password);  // that of the backup, "" for none
-void keepCatalogOnServer(const QString& backup);  // only the server's administrator can put that one back
-// The backup's own, else the latest in its folder. Empty: there is none, or this installation is in use.
+void keepCatalogBeside(const QString& backup, const QString& password);  // with the backup's password, if it has one
+void keepCatalogOnServer(const QString& backup);  // only the server's administrator can restore that copy
+// The copy that belongs to the backup, else the latest in its folder. Empty: no copy lies there, or this installation
+// is in use.
 QString catalogToOffer(const QString& backup);
 // True: the old installation is back, with the books of this backup, and the program starts again. False: the user
 // declined, so only the books are to be restored.

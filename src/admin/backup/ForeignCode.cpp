@@ -52,7 +52,7 @@ constexpr RiskySetting riskySettings[] = {
     {"UserControl", {u"دسترسی جداگانه کاربران", u"Rights per user", u"صلاحيات المستخدمين"}},
 };
 
-// They stay as the open books have them.
+// Settings that a foreign backup mustn't change: the restored books keep the values of the open ones.
 void takeOwnSettings(sqlserver::Connection& books, std::vector<OwnCode>& found) {
     const auto write = [](const QString& name, const QString& value) {
         return sql("Update Dictionary Set DicValue=%u Where DicName=%s", value, name);

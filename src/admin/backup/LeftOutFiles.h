@@ -5,7 +5,7 @@
 #include <QSet>
 #include <QString>
 
-// Canonical paths of what only their records name. A file that no record names is nobody's, and isn't among them.
+// Canonical paths of files that only other companies' records name. Files without any record aren't among them.
 QSet<QString> filesOfOtherCompanies();
 
-void tellOfLeftOutFiles(const QString& folder);  // that of the backup's attachments, "": it has none
+void tellOfLeftOutFiles(const QString& folder);  // folder of the backup's attachments; "": the backup has none

@@ -23,7 +23,8 @@ constexpr Phrase putBack{
     u"The file of users, forms and companies is damaged. Put the copy of %1 in its place? The books stay as they are.",
     u"ملف المستخدمين والنماذج والشركات تالف. هل توضع نسخة %1 مكانه؟ تبقى دفاتر الشركات كما هي."};
 
-// Of a file that this user may not read, or that others hold, nothing is known. One that was emptied lacks its tables.
+// Errors that mean a damaged file. A missing table counts, since an emptied file has none. A file that this user may
+// not read, or that another program holds, may be sound.
 bool tellsOfDamage(const sqlserver::Error& error) {
     const auto says = [&](const char* words) { return error.message().contains(QLatin1String(words)); };
     return error.kind() == sqlserver::ErrorKind::Name || says("is damaged") || says("is no database") ||
@@ -84,7 +85,7 @@ void secureMainCatalog() {
     if (!kept.isValid()) return;  // whoever reads the catalog next tells what is wrong
     const QString question = putBack.text().arg(DateToCalendarText(kept));
     if (!confirm(question, {}, BoxIcon::Error)) return;
-    if (isDamaged(copy)) replaceLostDatabase(mainCatalog, copy);  // unless another program did so meanwhile
+    if (isDamaged(copy)) replaceLostDatabase(mainCatalog, copy);  // another program may have put it back meanwhile
 }
 
 void keepMainCatalogOfToday() {

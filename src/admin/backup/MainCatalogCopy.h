@@ -1,5 +1,5 @@
-// The main catalog holds users, forms and the list of companies, and no company's backup brings it back. So the first
-// start of a day keeps a copy of it, and a start that finds it damaged or missing offers the last one.
+// Daily copies of the main catalog, which holds users, forms and the list of companies. The first start of a day makes
+// a copy. A start that finds the main catalog damaged or missing offers the last copy.
 #pragma once
 
 #include <QString>

@@ -279,7 +279,7 @@ void replaceLostDatabase(const QString& database, const QString& copy) {
     }
     const QString kept = placeForFormer(file);
     try {
-        if (copyDatabaseFile(file, kept)) return replaceDatabase(database, copy);  // others may have it open
+        if (copyDatabaseFile(file, kept)) return replaceDatabase(database, copy);  // works while others have it open
     } catch (const sqlserver::Error& error) {
         if (error.kind() != sqlserver::ErrorKind::Storage) throw;
     }

@@ -1,6 +1,6 @@
-// Brings backups back. The copy is opened beside the books first and then replaces them in one step: when anything is
-// wrong with it, the books stay as they were. What it replaces is kept beside it. The script that asked goes on only
-// after a restore that was done.
+// Restores backups. The backup's books are first opened as a copy, and then replace the present books in one step, so
+// that a faulty backup changes nothing. The replaced books are kept as a file. The calling script only goes on behind a
+// finished restore.
 #pragma once
 
 #include <QString>
@@ -10,6 +10,6 @@ void RestoreCompanyDatabase();
 bool RestoreLostDatabase(const QString& database);
 // The same from an unpacked copy. A file that is no database any more can't be written over: it is moved aside.
 void replaceLostDatabase(const QString& database, const QString& copy);
-QString fileOfDatabase(const QString& database);  // of the embedded server; "" for one that it doesn't have
+QString fileOfDatabase(const QString& database);  // "": the embedded server has no such database
 void RestoreIntoScratchDatabase();                // for scripts that take single tables from a backup
 void RestoreAttachmentFiles();                    // the files of a backup back into the folder of attachments

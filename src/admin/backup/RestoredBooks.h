@@ -1,5 +1,5 @@
-// Whose books a backup holds, and what the program does with them once they are in their place. Neither the name of the
-// file nor that of the database tells: a new computer names its first database like every other.
+// Finds out which company's books a backup holds, and fits restored books into this installation. The names of file and
+// database tell nothing, since each new computer gives its first database the same name.
 #pragma once
 
 #include "sqlserver/Connection.h"

@@ -156,7 +156,7 @@ int storeObject(const Design& design) {
         requireSameKind(before.front(), object);
         if (sameName(before.front().ByName(u"Name"), design.name()) && opensByName(catalog(), design.name()))
             setValue(object, "Name", before.front().ByName(u"Name"));  // code tells capitals from small letters
-        // It only rises: a designer that is open elsewhere tells by it that its draft isn't the latest.
+        // The design version only rises, so that an open designer elsewhere sees that its draft is outdated.
         if (const QString version = before.front().ByName(u"DesignVersion");
             version.toDouble() > object.ByName(u"DesignVersion").toDouble())
             setValue(object, "DesignVersion", version);
@@ -176,8 +176,8 @@ void storeRows(const std::vector<TDualList>& rows, int objectId) {
     }
 }
 
-// For each rule the number of the stored one that it is, or 0. What it posts counts before the number that it brings:
-// that may be another installation's.
+// Numbers of the stored posting rules that the new rules replace; 0 for an additional rule. Rules are recognised by
+// accounts and amounts first, since their own numbers may come from another installation.
 QList<int> storedNumbers(const std::vector<TDualList>& rules, std::vector<TDualList> stored) {
     static const QStringList marks[] = {
         {"ObjectDocPro", "SubjectCode", "Bedehkar", "Bestankar", "ObjectDocSum", "TabName"}, {"ObjectDocId"}};
@@ -218,8 +218,8 @@ void storeRules(std::vector<TDualList> rules, int objectId) {
         sql("Delete From ObjectDoc Where ObjectID=%n And ObjectDocId Not In (%c)", objectId, numbers.join(u',')));
 }
 
-// Entries keep their codes where they can: other menus link to them. New ones get theirs from the table first, then
-// parents and links follow.
+// Stored menu entries keep their codes, since other menus link to them. New entries are written first, to get their
+// codes from the table; then the codes of parents and links are put in.
 void storeMenus(std::vector<TDualList> entries, int objectId) {
     RecordWriter writer("MenuDesign");
     QStringList left =

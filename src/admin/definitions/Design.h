@@ -13,7 +13,7 @@ struct Design {
     TDualList object;              // Objects; without an ObjectID it is a new definition
     std::vector<TDualList> rows;   // ObjectRows
     std::vector<TDualList> rules;  // ObjectDoc, in their order
-    std::vector<TDualList> menus;  // MenuDesign; a new entry has any code that no other of them has
+    std::vector<TDualList> menus;  // MenuDesign; a new entry has a provisional code of its own
     int copiedFrom = 0;            // the ObjectID of a copy's original
 
     QString name() const { return object.ByName(u"Name").trimmed(); }
@@ -37,12 +37,13 @@ TDualList newRecord(const QString& table);  // as the table's defaults make it, 
 
 std::optional<Design> loadDesign(const QString& name);
 Design copyOfDesign(Design design, const QString& name);
-// One transaction; answers the ObjectID. A stored definition keeps that, its rights, the codes of its menu entries and,
-// as far as their order allows, the numbers of its rules. A new one may be used by the group of users and seen by
-// everybody; a copy also has the rights that single users have on its original. Raises the design version.
+// Stores a definition in one transaction, raises its design version and answers its ObjectID. A definition that exists
+// keeps ObjectID, rights, the codes of its menu entries and, as far as their order allows, the numbers of its rules. A
+// new definition may be used by the group of users and seen by everybody; a copy also has its original's rights of
+// single users.
 enum class ChangedBy { User, Package };
 int storeDesign(const Design& design, ChangedBy by = ChangedBy::User);
 void deleteDesign(int objectId);
-// The design version goes up by 0.01. DesignDate is the day on which somebody last changed the definition himself: it
-// becomes today, or stays as the package has it. Those of the starter have none.
+// Raises the design version by 0.01. DesignDate is the day of the last change by a user: it becomes today, or keeps the
+// package's value. Definitions of the starter have no DesignDate.
 void UpdateDetail(int objectId, ChangedBy by = ChangedBy::User);

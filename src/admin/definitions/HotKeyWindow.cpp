@@ -129,7 +129,7 @@ QString ownerOf(const QKeySequence& key, const GridTable& table, int exceptRow) 
     return {};
 }
 
-// Of the keys that were changed in one of the two menus. One that two entries have would run the wrong one, or neither.
+// Checks the changed keys of one of the two menus. A key that two entries share would run the wrong entry, or neither.
 QString faultOfKeys(const GridTable& table, const GridTable& otherMenu, const QHash<QString, QKeySequence>& before,
                     bool isMainWindow) {
     for (const int row : table.dataRows()) {
@@ -174,8 +174,8 @@ std::vector<Entry> entriesOf(const GridTable& table) {
     return entries;
 }
 
-// Others may have changed the rest meanwhile. One that was moved gives them all a new place. False: nothing was
-// changed.
+// Stores only the changed entries, since other users may have changed the rest meanwhile. A moved entry renumbers the
+// places of all. False: no entry was changed.
 bool store(const std::vector<Entry>& entries, const std::vector<Entry>& before) {
     const bool isMoved = !std::ranges::equal(entries, before, {}, &Entry::code, &Entry::code);
     int place = 0;

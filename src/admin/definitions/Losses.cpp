@@ -40,7 +40,7 @@ QString kindOfFigure(const TDualList& field) {
     return std::ranges::any_of(sign, [](QChar letter) { return letter.isLetter(); }) ? QString() : sign;
 }
 
-// One that was only renamed, or only opens something else now, is still there.
+// An entry counts as the same if only its caption or only its event has changed.
 bool isSameEntry(const TDualList& a, const TDualList& b) {
     const auto isSame = [&](QStringView column) {
         return sameName(a.ByName(column).trimmed(), b.ByName(column).trimmed());
@@ -142,7 +142,8 @@ QStringList lossesBy(const std::vector<Design>& newcomers) {
     return lines;
 }
 
-// Earlier versions stamped their day on all forms when they took newer ones: that one tells of nobody's change.
+// Losses of the forms that were changed here, which have a DesignDate. The day itself is told, too, unless half of all
+// forms share it: earlier versions stamped their day on all forms when they took newer ones.
 QStringList lossesByUpdate(const std::vector<Design>& newcomers) {
     QHash<QString, QString> days;  // by the name in small letters
     QHash<QString, int> formsOfDay;

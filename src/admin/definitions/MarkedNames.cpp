@@ -4,7 +4,7 @@
 
 namespace {
 
-// What each pattern captures holds a name, or several.
+// Patterns whose captured text holds one or several names of definitions.
 const std::vector<QRegularExpression>& markers() {
     static const auto pattern = [](const char* text) {
         return QRegularExpression(QLatin1String(text), QRegularExpression::CaseInsensitiveOption);

@@ -1,5 +1,5 @@
-// The definitions that another one names behind the commands that open them: "ShowObject#Ledger;;#". A name too many
-// keeps a definition that nobody needs, one too few loses one: so every event is read, and every place in it.
+// Finds the definitions that another definition opens, as in "ShowObject#Ledger;;#". The search is generous: a wrong
+// name only keeps a superfluous definition, but a missed name would lose a needed one.
 #pragma once
 
 #include "toolkit/query/DualList.h"

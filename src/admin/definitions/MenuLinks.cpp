@@ -16,7 +16,8 @@ QString linkTo(int code) {
     return QStringLiteral("[%1]").arg(code);
 }
 
-// For each entry the code of the stored one that it is, or 0. An equal code alone may be chance, so it counts last.
+// Codes of the stored menu entries that the new entries replace; 0 for an additional entry. An equal code alone may be
+// chance, so it is compared last.
 QList<int> storedCodes(const std::vector<TDualList>& entries, std::vector<TDualList> stored) {
     static const QStringList marks[] = {
         {"MenuCode", "MenuType", "MenuCaption"}, {"MenuType", "MenuCaption", "MenuEvent", "MenuEventP1"}, {"MenuCode"}};

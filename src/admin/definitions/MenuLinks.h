@@ -1,5 +1,5 @@
-// A menu entry whose caption is "[code]" shows another entry with all below it, also one of another definition. Codes
-// differ between installations, so those that a package brings are translated.
+// Links between menus: an entry whose caption is "[code]" shows the entry of that code with its submenu, even from
+// another definition. Codes differ between installations, so a package's codes are translated.
 #pragma once
 
 #include "admin/definitions/Design.h"

@@ -31,11 +31,12 @@ constexpr Phrase ruleFor{u"قاعده صدور سند برای %1", u"Posting ru
     blankInReport{u"[%1] در این شرط خالی است؛ سطر پنجره [Main.%1] است",
                   u"[%1] is blank in this condition; the window's row is [Main.%1]",
                   u"[%1] فارغ في هذا الشرط؛ سطر النافذة هو [Main.%1]"},
-    requiredUnseen{u"باید پر شود ولی دیده نمی‌شود", u"it must be filled, but isn't shown", u"يجب ملؤه لكنه لا يظهر"},
+    requiredUnseen{u"باید پر شود ولی دیده نمی‌شود", u"it must be filled, but isn't shown",
+                   u"يجب ملؤه لكنه لا يظهر"},
     optionInBrackets{u"گزینه در «نمایش با تنظیم» با [%1] می‌آید",
                      u"an option that shows it is written [%1]", u"يكتب الخيار الذي يظهره هكذا: [%1]"},
-    bothSides{u"یک ردیف سند بدهکار یا بستانکار است، نه هر دو",
-              u"a voucher line has a debit or a credit, not both", u"سطر القيد مدين أو دائن، لا كلاهما"},
+    bothSides{u"یک ردیف سند بدهکار یا بستانکار است، نه هر دو", u"a voucher line has a debit or a credit, not both",
+              u"سطر القيد مدين أو دائن، لا كلاهما"},
     noTable{u"جدول «%1» وجود ندارد", u"there is no table \"%1\"", u"لا يوجد الجدول «%1»"},
     noDescription{u"شرح ندارد و در سند ثبت نمی‌شود",
                   u"it has no description, so it won't be booked", u"بلا بيان فلن يرحل"},
@@ -386,7 +387,7 @@ private:
     FormNames m_names;
     bool m_isList = false, m_hasData = false;
     QSet<QString> m_targets;
-    QHash<QString, std::pair<QString, QString>> m_keys;  // whose they are, and what they do
+    QHash<QString, std::pair<QString, QString>> m_keys;  // by key: the entry that has it, and its event
     QStringList m_found;
 };
 

@@ -14,10 +14,10 @@ inline constexpr Phrase name{u"نام «%1» شناخته نیست", u"nothing i
 }
 
 struct NameSources {
-    std::function<bool(QStringView name)> isPlaceholder;              // of an option or a value of the session
-    std::function<QStringList(const TDualList& object)> dataColumns;  // of the rows behind it; none where unknown
-    std::function<bool(const QString& field)> isInAnyHeader;          // of the windows that may print a layout
-    // What only the open books can tell, in the user's words.
+    std::function<bool(QStringView name)> isPlaceholder;              // stands for an option or a value of the session
+    std::function<QStringList(const TDualList& object)> dataColumns;  // columns of the definition's data, if known
+    std::function<bool(const QString& field)> isInAnyHeader;          // a window that prints the layout has the field
+    // Objections that only the open books can raise, in the user's words.
     std::function<QString(const QString& code)> objectionToAccount = {};  // "": none
     std::function<bool(const QString& table, int source)> lacksTable = {};
     std::function<QString(const TDualList& object)> objectionToKind = {};
@@ -26,9 +26,9 @@ struct NameSources {
 };
 
 QStringList nameProblems(const Design& design, const NameSources& sources);  // each with its place
-QStringList formulaFaults(const QString& script, bool ofList = false);       // what makes its formulas 0 in any form
-QStringList namesInFormulas(const QString& script);  // what "Math" reads and writes: "Price", "Master.C1"
-QStringList sharedScriptsIn(const QString& script);  // by their names; without those that it works out at run time
+QStringList formulaFaults(const QString& script, bool ofList = false);       // slips that make a formula 0 in any form
+QStringList namesInFormulas(const QString& script);  // names that "Math" reads and writes: "Price", "Master.C1"
+QStringList sharedScriptsIn(const QString& script);  // shared scripts that it calls by a fixed name
 QString emptySelection(const TDualList& object);     // has the columns of the rows behind a definition; "" without any
 
 // The same with what the running program knows.
@@ -36,10 +36,10 @@ QStringList nameProblems(const Design& design);
 QStringList nameProblems(const QStringList& storedDefinitions);  // "Name: problem"
 inline bool isOfShop(int code) {
     return code >= 300 && code <= 399;
-}  // of a kind or variant: no shipped form has it
-QString whatItsKindLacks(const TDualList& object);  // "" for the program's own kinds
-// Of a shared script, which runs in many forms: a name that one of them lacks stands for itself there, but one that no
-// form has is a slip. `others`: the scripts that will stand beside it.
+}  // 300 to 399: kinds and variants for shops' own forms
+QString whatItsKindLacks(const TDualList& object);  // "": the program's own kinds lack nothing
+// Checks a shared script, which runs in many forms. A form may lack a name, which then stands for itself there; a name
+// that no form has is a slip. `others`: further shared scripts that will be stored along with it.
 QStringList nameProblemsOfShared(const QString& script, const QStringList& others);
 inline constexpr Phrase findingsOfImport{u"آنچه در فرم‌های واردشده باید دید",
                                          u"To check in the imported forms", u"ما يجب فحصه في النماذج المستوردة"};

@@ -61,7 +61,7 @@ void addReference(const TDualList& row) {
         sql("Insert Into Reference (%c) Values (%c)", referenceColumns.join(u','), values.join(u',')));
 }
 
-// Those that the package lacks stay: forms that it doesn't bring may need them.
+// Shared scripts that the package lacks stay, since other forms may need them.
 void replaceReferences(const std::vector<TDualList>& rows) {
     for (const TDualList& row : rows)
         DmLocal().connection().run(
@@ -77,7 +77,8 @@ struct OwnScript {
     QString script, purpose;
 };
 
-// What stays under that name. An older package never takes a later script back.
+// The shop's own script under the name of a package's script, which then isn't replaced. A starter's later script
+// counts as own, too, so that an older package doesn't bring the former one back.
 std::optional<OwnScript> ownScript(const TDualList& row, PackageOf whom) {
     TZyQuery stored = mainQuery();
     if (stored.ExecSQL(sql("Select OnExitParam1,ReferenceDesc From Reference Where ReferenceName=%u",
@@ -99,7 +100,7 @@ void addMissingReferences(const std::vector<TDualList>& rows, PackageOf whom) {
     }
 }
 
-// With those that they call themselves.
+// Shared scripts that the definitions call, and the scripts that these call in turn.
 std::vector<TDualList> referencesFor(const std::vector<Design>& designs) {
     QStringList called;
     const auto add = [&](const QStringList& names) {
@@ -131,7 +132,8 @@ QString keepReplaced(const std::vector<Design>& designs, bool withReferences) {
     return file;
 }
 
-// Who may not see an entry is this installation's business: the numbers in a package are those of other people.
+// Menu entries stay hidden from the same users as before. The package's own list is of no use, since its user numbers
+// belong to another installation.
 void keepHiddenEntries(Design& design, const std::vector<TDualList>& storedEntries) {
     const auto action = [](const TDualList& entry) {
         const QString event = entry.ByName(u"MenuEvent").trimmed();
@@ -154,7 +156,8 @@ void keepHiddenEntries(Design& design, const std::vector<TDualList>& storedEntri
     }
 }
 
-// Who may not see a definition may not see the new one that takes its place in a menu either.
+// When a menu entry opens a new definition in place of a stored one, rights on the stored one hold for the new one,
+// too.
 void passRightsOn(std::vector<Design>& designs) {
     for (const Design& menu : designs) {
         for (const TDualList& entry : menu.menus) {
@@ -214,13 +217,13 @@ Package readPackage(const QString& file) {
     Package package{.designs = designsFromXml(zip.read(forms, largestEntry))};
     if (!references.isEmpty()) package.references = recordsetFromXml(zip.read(references, largestEntry));
     if (!needed.isEmpty()) package.needed = recordsetFromXml(zip.read(needed, largestEntry));
-    if (package.references && package.references->empty()) package.references.reset();  // it would only delete ours
+    if (package.references && package.references->empty()) package.references.reset();  // an empty list means none
     return package;
 }
 
 QStringList importPackage(const Package& package, const ImportRule& rule) {
     std::vector<Design> taken = package.designs;
-    useLocalMenuCodes(taken);  // of all: one that is taken may link into one that is declined
+    useLocalMenuCodes(taken);  // also for declined definitions, into which the menus of the others may link
     std::erase_if(taken, [&](const Design& design) {
         return rule.mayReplace && definitionId(design.name()) != 0 && !rule.mayReplace(design.name());
     });
@@ -263,7 +266,7 @@ QStringList scriptsCalledBy(const Design& design) {
 }
 
 QStringList otherScriptsHere(const Package& package, PackageOf whom) {
-    static const QStringList madeToBeChanged{"1", "2", "3"};  // all editions have them, and shops put their rules there
+    static const QStringList madeToBeChanged{"1", "2", "3"};  // scripts that are made for the shop's own rules
     QStringList said;
     for (const TDualList& row : package.needed) {
         const QString name = row.ByName(u"ReferenceName").trimmed();

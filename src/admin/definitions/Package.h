@@ -12,14 +12,15 @@
 struct Package {
     std::vector<Design> designs = {};
     std::optional<std::vector<TDualList>> references = {};  // all rows of Reference
-    std::vector<TDualList> needed = {};                     // rows that its forms call, for where they are missing
+    std::vector<TDualList> needed = {};                     // scripts that the forms call, in case they are missing
 };
 
 struct NotAPackage : std::runtime_error {  // the file holds no definitions for this program; says so to the user
     NotAPackage();
 };
 
-// Whose scripts its forms call. The starter's renew those that a shop has left as they came; a shop's are its own.
+// Origin of a package. The starter's shared scripts replace former versions that a shop has left unchanged; another
+// shop's scripts replace none.
 enum class PackageOf { Starter, Shop };
 
 struct ImportRule {
@@ -27,7 +28,7 @@ struct ImportRule {
     // Asked for each name that exists, before anything is written; false leaves that one out. None: all are replaced.
     std::function<bool(const QString& name)> mayReplace = {};
     bool takesReferences = true;
-    std::function<void(const QString& file)> kept = {};  // told where the old ones lie, if it replaces any
+    std::function<void(const QString& file)> kept = {};  // gets the file with the replaced definitions, if any
 };
 
 QString installationCode();  // four characters, the setting packages/installationCode; "" where there is none
@@ -36,9 +37,9 @@ QString packagePassword();
 enum class SharedScripts { None, Replacing, WhereMissing };
 void exportPackage(const QString& file, const QStringList& names, SharedScripts scripts = SharedScripts::None);
 Package readPackage(const QString& file);  // throws with the reason; changes nothing
-// One transaction; answers the names that it stored. What it replaces becomes a package in replacedForms() first. A
-// definition that replaces one of its name keeps that one's ObjectID and rights. Print choices are rebuilt, design
-// versions raised.
+// Stores a package's definitions in one transaction, and answers their names. Replaced definitions become a package in
+// replacedForms() first. The new definition takes over ObjectID and rights of its namesake. Print choices are rebuilt,
+// design versions raised.
 QStringList importPackage(const Package& package, const ImportRule& rule = {});
 QStringList scriptsCalledBy(const Design& design);  // the names of shared scripts
 // The shop's own shared scripts that stay where the package's forms expect others, in the user's words. The starter's

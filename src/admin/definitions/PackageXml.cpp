@@ -25,7 +25,7 @@ void refuseTooLarge(QXmlStreamReader& xml) {
 struct Section {
     const char* name;
     std::vector<TDualList> Design::*records;
-    const char* column = "";  // that tells the sections of one table apart
+    const char* column = "";  // column that tells the sections of a table apart
     const char* value = "";
 };
 

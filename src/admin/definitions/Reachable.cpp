@@ -89,7 +89,8 @@ DefinitionIds reachableDefinitions(Connection& main, const QStringList& startNam
     return reached;
 }
 
-// Any field may run one of them, and they are never deleted: so they count as the events of one more definition.
+// Shared scripts are never deleted, and any field may run them. So they are searched like the events of one more
+// definition.
 QStringList namesInSharedScripts(Connection& main, const NameRule& namesIn) {
     std::vector<TDualList> events;
     TZyQuery scripts(&main);

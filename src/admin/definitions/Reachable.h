@@ -15,18 +15,18 @@ using DefinitionIds = QSet<int>;
 using NameRule = std::function<QStringList(const TDualList& object, const std::vector<TDualList>& fields,
                                            const std::vector<TDualList>& menus)>;
 
-// The start forms, what the program opens itself, what the books, their settings and the shared scripts name, and all
-// that these reach.
+// Definitions that an installation needs: start forms, windows that the program opens itself, names in the books, their
+// settings and the shared scripts, and everything that can be reached from these.
 DefinitionIds neededDefinitions(sqlserver::Connection& main, const QStringList& startNames, const NameRule& namesIn);
 QStringList definitionNames(sqlserver::Connection& main, const DefinitionIds& ids);
 // The other definitions that open it, print with it or link to its menu; for a shared script or a setting, their
 // window.
 QStringList placesThatName(sqlserver::Connection& main, const QString& name);
 
-QStringList definitionsKnownByName();                                // those that the program itself opens
-bool opensByName(sqlserver::Connection& main, const QString& name);  // one of those, or a company's start form
-DefinitionIds definitionsInBooks(sqlserver::Connection& books);      // its voucher lines or stored documents name them
-DefinitionIds definitionsThatPosted(sqlserver::Connection& main);    // the same of all companies
+QStringList definitionsKnownByName();                                // definitions that the program's code opens
+bool opensByName(sqlserver::Connection& main, const QString& name);  // the code opens it, or it is a start form
+DefinitionIds definitionsInBooks(sqlserver::Connection& books);      // named in voucher lines and stored documents
+DefinitionIds definitionsThatPosted(sqlserver::Connection& main);    // named in the books of any company
 
 // Both are one transaction over the definitions, their rows, rules and menus, and the companies that start with them.
 void keepDefinitions(sqlserver::Connection& main, const DefinitionIds& kept);

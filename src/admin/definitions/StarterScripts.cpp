@@ -5,8 +5,8 @@
 #include <QStringList>
 
 int starterEdition(const QString& number, const QString& script) {
-    // The sums of all that starters have had, without blanks. Whoever changes a script adds its sum at the end: shops
-    // that have left the one before as it came get the new one with the forms that call it.
+    // Checksums of each shared script in all starters so far, without its blanks. A changed script gets a new sum at
+    // the end. By the older sums the program sees that a shop has left a script unchanged, and renews it.
     // clang-format off
     static const QHash<QString, QStringList> sums{
         {"1", {"8dada973", "8bbcd887", "d2f37148"}},

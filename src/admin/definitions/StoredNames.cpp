@@ -66,7 +66,8 @@ bool lacksTable(const QString& table, int source) {
     return plainName.match(table).hasMatch() && !hasTable(table, source) && !hasTable(table + u'0', source);
 }
 
-// Several windows may write one kind of document; then they call it the same.
+// The name that other definitions give to the kind of this one's documents. "": no other has this kind, or one of them
+// calls it the same, since several windows may write one kind of document.
 QString nameOfForeignKind(const TDualList& object) {
     const QString name = object.ByName(u"ATypeText").trimmed();
     const QString same = sql("AType=%n And SType=%n And ObjectID<>%n", object.ByName(u"AType").toInt(),

@@ -57,7 +57,7 @@ QDir keptFolder(Connection& main) {
     return databaseFolder(main).filePath("replaced");
 }
 
-// It holds the users' passwords.
+// A copy of the main catalog gets the original's permissions, since it holds the users' passwords.
 void closeLikeCatalog(Connection& main, const QString& copy) {
     QFile::setPermissions(copy, QFile::permissions(fileOfDatabase(main.catalog())));
 }

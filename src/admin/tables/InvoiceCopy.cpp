@@ -6,8 +6,8 @@ using sqlserver::Connection;
 
 namespace {
 
-// The columns that tell one invoice from another, as far as both catalogs have them. With Serial2User every user counts
-// his own numbers.
+// Columns that identify an invoice, as far as both catalogs have them. UserId is one, since with the option Serial2User
+// each user counts his own numbers.
 QStringList marksOfInvoice(Connection& source) {
     const sqlserver::ResultSet theirs = source.select("Select Top 0 * From Factor");
     QStringList marks{"SanadYear", "AType", "SType", "VType", "FactorNum", "FactorDate", "UserId"};
@@ -15,7 +15,7 @@ QStringList marksOfInvoice(Connection& source) {
     return marks;
 }
 
-// Of headers that are alike the latest is the one that has just come.
+// Selects the copied header. Of several equal headers it is the latest.
 QString headerLike(const char* document, const QStringList& marks) {
     QStringList values, named, equal;
     for (const QString& mark : marks) {

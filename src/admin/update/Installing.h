@@ -1,5 +1,4 @@
-// What an update does to this installation. Each step happens as a whole, or throws with its reason and leaves
-// everything as it was.
+// Steps of an update. Each step happens as a whole, or throws with its reason and leaves the installation as it was.
 #pragma once
 
 #include <QMap>
@@ -11,7 +10,8 @@ void runUpdateScript(const QByteArray& script);                        // on the
 
 // The file that is named like the running program replaces that; any other belongs into the program's folder.
 QString placeOfProgramFile(const QString& name);
-// By name. What was there stays beside each as NAME.old. False when all of them were there already.
+// Replaces program files, by name. The former files stay beside them as NAME.old. False: all files were the same
+// already.
 bool swapProgramFiles(const QMap<QString, QByteArray>& files);
 
 void closeAndStartAgain();  // closes the main window, which the user may refuse

@@ -30,8 +30,8 @@ bool beginsDefinition(const std::vector<Token>& tokens, size_t at) {
     return kind.is(u"proc") || kind.is(u"procedure") || kind.is(u"trigger") || kind.is(u"function");
 }
 
-// Makes one statement with what follows it. The transaction that it leaves open tells on a script that catches the
-// error and goes on.
+// Ends the script with an error before its next statement if the condition holds. The transaction that this leaves open
+// gives a script away that catches the error and goes on.
 QString failWhen(const QString& condition) {
     return sql("If %c Begin Begin Transaction; Raiserror(%u,16,1); Return End Else ", condition, givesUp.text());
 }
@@ -42,7 +42,7 @@ QString withTransactionHeld(const QString& script, int held) {
     const std::vector<Token> tokens = tokensOf(script);
     QString guarded;
     int copied = 0;
-    bool inDefinition = false;  // it goes on to the end of its batch
+    bool inDefinition = false;  // a procedure's or trigger's text reaches to the end of its batch
     for (size_t at = 0; at < tokens.size(); ++at) {
         const Token& token = tokens[at];
         inDefinition = token.kind != TokenKind::BatchEnd && (inDefinition || beginsDefinition(tokens, at));

@@ -1,4 +1,4 @@
-// Ed25519 signatures of the files of an update. One covers the file's name with its content, so a signed file can't be
+// Ed25519 signatures of update files. A signature covers the file's name and content, so that a signed file can't be
 // passed off under another name. Keys and signatures are texts in Base64.
 #pragma once
 

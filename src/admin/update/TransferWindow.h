@@ -13,8 +13,8 @@ struct UpdateFile {
 
     UpdateKind kind = UpdateKind::Package;
     QString name = {};
-    QString path = {};        // of one on this machine
-    QByteArray content = {};  // of a fetched one
+    QString path = {};        // for a file on this machine
+    QByteArray content = {};  // for a file from the service
     State state = Listed;
 };
 

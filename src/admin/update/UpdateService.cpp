@@ -80,7 +80,7 @@ QStringList UpdateService::names(const QString& target) const {
                      .longestAnswer = longestList});
     QStringList found;
     for (const QString& piece : QString::fromUtf8(answer).remove(QChar::ByteOrderMark).split(separator)) {
-        if (piece.trimmed().isEmpty() || piece.trimmed().endsWith(SignatureEnding)) continue;  // it lies beside a file
+        if (piece.trimmed().isEmpty() || piece.trimmed().endsWith(SignatureEnding)) continue;  // comes with its file
         found += piece.trimmed();
         checkName(found.last());
     }

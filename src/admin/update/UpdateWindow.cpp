@@ -33,9 +33,10 @@ constexpr Phrase backupQuestion{u"قبل از به روز رسانی باید ن
         u"whom you trust: %1\n",
         u"تحتوي النماذج على برامج يمكنها تغيير أي شيء، حتى المستخدمين وكلمات المرور. لا تأخذ حزمة إلا ممن تثق به: "
         u"\u2066%1\u2069\n"},
-    lossQuestion{u"فرم‌های تازه این‌ها را ندارند و از دست می‌روند:\n%1\n\nبا این حال جایگزین شوند؟",
-                 u"The new forms lack these, so they would go:\n%1\n\nReplace the forms all the same?",
-                 u"النماذج الجديدة لا تحتوي على هذه وستذهب:\n%1\n\nهل تستبدل النماذج رغم ذلك؟"},
+    lossQuestion{
+        u"فرم‌های تازه این‌ها را ندارند و از دست می‌روند:\n%1\n\nبا این حال جایگزین شوند؟",
+        u"The new forms lack these, so they would go:\n%1\n\nReplace the forms all the same?",
+        u"النماذج الجديدة لا تحتوي على هذه وستذهب:\n%1\n\nهل تستبدل النماذج رغم ذلك؟"},
     programQuestion{u"آيا براي دانلود فايل اجرايي نرم افزار اطمينان داريد ؟",
                     u"Download the program's files? It will start again afterwards.",
                     u"هل تريد تنزيل ملفات البرنامج؟ سيعاد تشغيله بعد ذلك."},
@@ -188,7 +189,8 @@ void TfrmXml::apply() {
     cancelButton().setFocus();
 }
 
-// A package that can't be read says so when its turn comes. One that the disk doesn't take replaces no form unasked.
+// Asks about the losses by all chosen packages. An unreadable package is told of later, when its turn comes. If a
+// fetched package doesn't fit on the disk, the answer is no, since its losses are unknown.
 bool TfrmXml::agreesToLosses() const {
     constexpr int mostLines = 12;
     QStringList lines;
@@ -199,7 +201,7 @@ bool TfrmXml::agreesToLosses() const {
             QTemporaryFile fetched;
             if (m_service && (!fetched.open() || fetched.write(file.content) < 0 || !fetched.flush())) return false;
             const Package package = readPackage(m_service ? fetched.fileName() : file.path);
-            const bool isNewer = !m_service && isStartersForms(file.path);  // others may be older than what is here
+            const bool isNewer = !m_service && isStartersForms(file.path);  // other packages may be older than the form
             lines += isNewer ? lossesByUpdate(package.designs) : lossesBy(package.designs);
             isOfStarter |= isNewer;
         } catch (const std::exception&) {

@@ -189,8 +189,8 @@ void writeRights(const User& user) {
     }
 }
 
-// An entry that opens a definition is hidden from those who may not view it. "#101#102#" serves two users. Where there is
-// no room for another one, the menus still ask for his rights.
+// An entry that opens a definition is hidden from those who may not view it. "#101#102#" serves two users. Where there
+// is no room for another one, the menus still ask for his rights.
 void hideEntries(int userId, const Rights& rights) {
     constexpr int room = 200;
     const QString mark = QStringLiteral("#%1#").arg(userId);

@@ -27,9 +27,9 @@ struct NamedId {
 std::vector<NamedId> listUsers();
 std::vector<NamedId> listUserGroups();
 std::vector<NamedId> listGuardedDefinitions();  // by caption
-bool mayOpenWindow(int objectId);               // else he is told which row of the rights lacks its tick
+bool mayOpenWindow(int objectId);               // false: the user was told which row of the rights lacks its tick
 const QStringList& accountColumns();
-bool usesOwnForms();  // ones that ask for a user's account profile or account for prepayments; no starter form does
+bool usesOwnForms();  // a shop's form asks for a user's account profile or prepayment account; no starter form does
 
 User readUser(int id);  // 0: a new one, with the rights of a seller
 
@@ -42,4 +42,4 @@ struct UserRefused : std::runtime_error {
 };
 int saveUser(const User& user);  // answers his id; a new user may open the companies of the one who adds him
 void deleteUser(int id);
-void showEntriesByRights();  // behind menus that came from elsewhere, with what they hid there and then
+void showEntriesByRights();  // shows and hides menu entries by this installation's rights, behind an import of menus

@@ -54,7 +54,7 @@ constexpr Phrase alsoAllows{
     u"\"Edit\" in the row \"%1\", a menu, also allows its functions: %2",
     u"«تعديل» في سطر «%1»، وهو قائمة، يسمح أيضا بوظائفها: %2"};
 
-// They stand above the users whose rights can be copied.
+// Templates of rights, which stand above the users whose rights can be copied.
 constexpr std::pair<RightsPattern, Phrase> patterns[] = {
     {RightsPattern::Seller, {u"الگو: فروشنده", u"Template: seller", u"نمط: بائع"}},
     {RightsPattern::Accountant, {u"الگو: حسابدار", u"Template: accountant", u"نمط: محاسب"}},
@@ -269,7 +269,7 @@ bool UsersWindow::mayTakeName() {
     return answer != AnswerCancel;
 }
 
-// What was changed here is the new user's own, all else as for any new one.
+// Makes a new user from the edited fields. Fields that weren't changed get the values of any new user.
 void UsersWindow::makeNew(const User& typed) {
     User added = readUser(0);
     const auto take = [&](auto... part) {

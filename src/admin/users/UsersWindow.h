@@ -1,4 +1,4 @@
-// One user at a time: his fields above, below them his rights as a table of definitions with four ticks.
+// Edits a user: his fields above, and below them his rights as a table of definitions with four ticks.
 #pragma once
 
 #include "admin/users/Users.h"

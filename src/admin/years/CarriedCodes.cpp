@@ -45,7 +45,7 @@ void countChildren(sqlserver::Connection& books, const QString& table) {
 
 QString carriedCodesOfNextYear() {
     const QString next = databaseOfNextYear(QString::number(session().ActiveYear.toInt() + 1));
-    const bool isOurs = wasOpenedFrom(next, DmHesab().ServerDatabase) &&  // another company's may have that name
+    const bool isOurs = wasOpenedFrom(next, DmHesab().ServerDatabase) &&  // another company's books may have that name
                         hasTable(*DmLocal().server().connect(next), "CarriedCode");
     return isOurs ? sql("%i.dbo.CarriedCode", next) : QString();
 }
@@ -138,9 +138,8 @@ void CarriedCodes::findMoved(const QString& table) const {
         code, table, code, old, key, key, name, name, table, code, old, code, code, table));
 }
 
-// Both years hand out the next free code, so one code may stand for two people. Only the user can tell that from a
-// change of name.
-// A code that was moved there, also onto another, is known to be what it was.
+// Asks about codes with two names. Both years hand out the next free code, so a code may stand for two people, and only
+// the user can tell that from a changed name. Codes that were moved in the new year are known, and not asked about.
 void CarriedCodes::confirmNames(const QString& table) const {
     const QString code = table + "Code", name = table + "Name", next = inNewBooks(table);
     if (!hasColumn(m_books, table, name)) return;
@@ -159,7 +158,7 @@ void CarriedCodes::confirmNames(const QString& table) const {
     }
     const QString question = namesDiffer.text().arg(shownLines(lines));
     if (confirm(question, {}, BoxIcon::Warning)) return;
-    // Else the one that gets another code now would still be taken for the other year's.
+    // Forgets these codes, so that a person who gets another code now is copied anew, and not taken for the other one.
     m_books.run(sql("Delete From CarriedCode Where CodeTable=%s And OldCode In (%c)", table, codes.join(u',')));
     throw sqlserver::Error(sqlserver::ErrorKind::Raised, openingNotRenewed.text());
 }

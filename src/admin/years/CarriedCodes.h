@@ -1,5 +1,5 @@
-// The codes of the open books in their next year. Its table CarriedCode holds each code that has come over and what it
-// is called there now (a move of a code writes that), so that a second run undoes no move and no deletion.
+// Carries codes of the open books into the next year's. The new books' table CarriedCode holds each carried code with
+// its present code there, which moves keep up to date. So a repeated run undoes no move and no deletion.
 #pragma once
 
 #include "session/Texts.h"
@@ -25,9 +25,9 @@ class CarriedCodes {
 public:
     explicit CarriedCodes(const NextYear& next);
 
-    // Those that the old year got after the new one was made. Asks first where a code has two names; No throws.
+    // Copies codes that the old year has got since the last run. Asks first about codes with two names; No throws.
     void copyNew(const QString& table);
-    // Codes that were deleted in the new year, and that what has come over needs after all: those `rows` of a table.
+    // Brings codes back that were deleted in the new year, though the carried `rows` of the table `user` need them.
     void bringBackUsed(const QString& user, const QString& rows);
 
     // Fills a table of the new books anew with what a Select finds in the open ones. Its columns are named like those

@@ -73,7 +73,7 @@ public:
 
     void renew(const QString& kind, const WorkThere& there) {
         Orders orders = openDocuments(kind);
-        for (const QString& id : m_newIds.keys())  // one that is gone has nothing left
+        for (const QString& id : m_newIds.keys())  // documents that are gone or done since: nothing is left of them
             if (valueOf(sql("Select AType From Factor Where FactorId=%n", m_newIds[id])) == kind) orders[id];
         QStringList moved, kept;
         sqlserver::Transaction transaction(m_books);
@@ -220,9 +220,10 @@ private:
         const Amount sum = amountOrZero(valueOf("Select Sum(Price) From " + rows)),
                      rate = amountOrZero(valueOf("Select ArzeshAfzoode From " + header)),
                      vat = amountOrZero(FormatRoundFactor(WithDecimals, (sum * rate / Amount(100)).toDouble()));
-        m_books.run(sql("Update Factor Set SumFactor=%n, SumArzesh=%n, C1=Case When C1<>0 Then %n Else C1 End Where "
-                        "FactorId=%n",
-                        sum.toDouble(), vat.toDouble(), (sum + vat).toDouble(), newId));
+        m_books.run(
+            sql("Update Factor Set SumFactor=%n, SumArzesh=%n, C1=Case When C1<>0 Then %n Else C1 End Where "
+                "FactorId=%n",
+                sum.toDouble(), vat.toDouble(), (sum + vat).toDouble(), newId));
     }
 
     static void add(Quantities& quantities, const QString& item, const QString& line, Amount quantity) {

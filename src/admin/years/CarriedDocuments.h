@@ -1,14 +1,13 @@
-// What is still open of the old year's orders, notes and instalment plans, in the next year's books. Orders and notes
-// come with what is left as their quantities, plans whole. What was delivered, paid or corrected there stays, however
-// often they come.
+// Carries open orders, notes and instalment plans into the next year's books: orders and notes with their remaining
+// quantities, plans as a whole. Repeated runs leave deliveries, payments and corrections of the new year alone.
 #pragma once
 
 #include <QString>
 
 struct NextYear;
 
-void carryOrders(const NextYear& next, const QString& kinds);  // theirs; that of the invoices that deliver them
-// Delivery notes and receipts of which something is left to bill.
+void carryOrders(const NextYear& next, const QString& kinds);  // "kind of the orders; kind of their invoices"
+// Carries delivery notes and receipts that aren't wholly billed yet.
 void carryNotes(const NextYear& next, const QString& kinds);
 void carryPlans(const NextYear& next, const QString& kind);
 

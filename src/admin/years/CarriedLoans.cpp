@@ -40,7 +40,7 @@ private:
         return {};
     }
 
-    // Its instalments are in what it counts as repaid, so they come along.
+    // Copies a loan with its instalments, since its repaid amount includes them.
     QString copy(const QString& id, const QString& person) {
         sqlserver::Connection& old = DmHesab().connection();
         m_books.run(copyStatement(old, m_books, {.table = "Vam", .selected = sql("VamId=%n", id), .keepsKeys = false}));

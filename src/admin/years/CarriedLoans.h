@@ -1,5 +1,5 @@
-// Staff loans in the next year's books, which began as a copy of the open ones: what the open year has lent, and what
-// its payroll sheets have taken or given back since, counts there too. Terms that were changed there stay.
+// Carries staff loans into the next year's books, which began as a copy of the open ones. Loans and repayments that the
+// open year has had since then count there, too. Terms that were changed in the new year stay.
 #pragma once
 
 #include <QString>

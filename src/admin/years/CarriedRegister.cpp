@@ -110,7 +110,7 @@ private:
         }
     }
 
-    // What the old year still enters keeps its number in the new one.
+    // Leaves numbers free for records that the old year still gets, which keep their number in the new year.
     void leaveRoom(const QString& table, const QString& key) {
         TZyQuery last(&m_books);
         last.ExecSQL(

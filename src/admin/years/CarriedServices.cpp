@@ -36,7 +36,8 @@ bool tellOfCarriedServices(bool canCarryAgain) {
     const QString text = stillThere.text().arg(FormatThousands(worth));
     const bool carriesAgain = canCarryAgain && confirmUsual(text + u'\n' + now.text());
     if (!canCarryAgain) ShowInfoBox(text);
-    // Whoever breaks that off hears of it again.
+    // The message counts as told unless the user has the opening carried over again now. If he breaks that off, the
+    // message comes once more.
     if (!carriesAgain) companyQuery().RunSQL("Insert Into Dictionary(DicName,DicValue) Values('ServicesTold','yes')");
     return carriesAgain;
 }

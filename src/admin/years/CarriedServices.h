@@ -1,5 +1,5 @@
-// Earlier programs kept services in stock and carried them over. They are in no stock any more, so an opening stock
-// that still holds them shows a loss, until the opening is carried over again.
+// Opening stocks that still hold services. Earlier programs kept services in stock and carried them over. Today no
+// stock has services, so such an opening shows a loss until it is carried over again.
 #pragma once
 
 #include <QString>

@@ -61,7 +61,7 @@ std::map<QString, std::vector<ReceivedCheque>> uncertainCheques(sqlserver::Conne
     return cheques;
 }
 
-// Those of the years before have their year in front of their number.
+// An invoice's number in the next year's books: the year stands in front of it.
 QString inOtherYear(const QString& number) {
     return number.isEmpty() || number.contains(u'/') ? number : session().ActiveYear + u'/' + number;
 }
@@ -134,8 +134,8 @@ private:
     const CarriedCodes m_codes;
 };
 
-// What was paid there for invoices of years before, beyond what was open. Cheques that came along may have been too
-// high.
+// Payments in the new year for invoices of former years that exceed the open amounts, since carried cheques may have
+// been too high. A line for each invoice.
 QStringList paidBeyond(sqlserver::Connection& newBooks, const QString& year) {
     std::map<std::pair<QString, QString>, Amount> byCheques;  // of a customer, for a number
     TZyQuery cheques(&newBooks);
@@ -207,7 +207,7 @@ void carryPieces(const NextYear& next, const QString&) {
                 column, moved, last, moved));
     }
     transaction.commit();
-    // One that came back there in between may have left again.
+    // Warns of pieces that were sold in both years. A piece that came back in between may rightly be sold again.
     warn(goneTwice,
          TZyQuery(&newBooks).ExecSQL(
              sql("Select n.SerialNo From %c n Where n.ActiveYear<%n And n.ActiveYearF>=%n And Not Exists (Select "

@@ -1,5 +1,5 @@
-// What some kinds of business have open at the end of a year, in the next year's books. Each run brings it anew; what
-// was done with it there stays. New books begin as a copy: what the open year had got from the one before goes.
+// Carries the open matters of some kinds of business into the next year's books. Repeated runs renew them, and leave
+// the new year's own work on them alone. New books begin as a copy, so matters from the year before are taken out.
 #pragma once
 
 #include <QString>
@@ -18,5 +18,5 @@ void carryInvoices(const NextYear& next, const QString&);
 // Days of leave that weren't taken; `perMonth` are earned in each month with attendance.
 void carryLeave(const NextYear& next, const QString& perMonth);
 
-// Each customer's representative, for those whose account names none.
+// Carries the representatives of customers whose account names none.
 void carryAgents(const NextYear& next);

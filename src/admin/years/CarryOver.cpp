@@ -115,8 +115,8 @@ struct SameAccount {
     }
 };
 
-// Books that are kept by vouchers alone have none, but for what a paper once opened them with. Their stock stands on its
-// accounts.
+// Books that are kept by vouchers alone have none, but for what a paper once opened them with. Their stock stands on
+// its accounts.
 bool havePapersMovedGoods() {
     return companyQuery().ExecSQL(
                sql("Select Top 1 FacCode From FactorRow Where SanadYear=%n And FCountSign<>0 And AType<>%n",

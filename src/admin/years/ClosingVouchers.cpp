@@ -122,8 +122,8 @@ private:
     using Lines = std::map<QString, Amount>;  // debits by account
     using Entries = std::map<int, Lines>;     // by voucher
 
-    // What documents posted counts by its day, as if it came before what was typed on it: number 0. An index has the
-    // sums of all lines; those that were typed are few, and have no kind.
+    // Sums of the year by day and voucher. Lines of documents count under number 0, before the day's typed vouchers. An
+    // index has the sums of all lines; typed lines are few, and recognised by their missing kind.
     static std::map<QString, Entries> entriesOfYear() {
         std::map<QString, Entries> days;
         const QString lines = sql("From Documents Where SanadYear=%n And %c", session().ActiveYear, lineIsInUse),
@@ -193,7 +193,7 @@ private:
 
     const CarryRules& m_rules;
     QHash<QString, Amount> m_balances;
-    Emptying m_books, m_ofYear;  // of all accounts; of income and expenses, wherever they went
+    Emptying m_books, m_ofYear;  // emptying of all accounts; of income and expenses, into whichever account
     TypedVoucher m_voucher;
     QStringList m_found;
     std::vector<std::pair<QString, QString>> m_stockMoves;  // dates and numbers
@@ -212,7 +212,7 @@ void askAbout(const QStringList& vouchers, const QStringList& emptyingAll) {
         names += QStringLiteral("%1  %2  %3").arg(query.text(0), query.text(1), query.text(2)).trimmed();
         emptiesAll |= emptyingAll.contains(query.text(0));
     }
-    if (names.isEmpty()) return;  // all of them are known
+    if (names.isEmpty()) return;  // all closing vouchers are known already
     const QString question = closingQuestion.text().arg(year, names.join(u'\n'));
     if (!(emptiesAll ? confirmUsual(question) : confirm(question))) return;
     query.RunSQL(sql("Update Documents Set AvalDoreh=%s Where %c", closingPeriod, lines));

@@ -234,7 +234,7 @@ QString freeCompanyCode(const QString& current, const QString& year) {
         const bool isTaken = std::ranges::any_of(
             listed, [&](const QString& name) { return name.startsWith(code, Qt::CaseInsensitive); });
         if (!isTaken && !DmLocal().server().hasCatalog(code + year) &&
-            !QFile::exists(fileOfBooks(code + year)))  // one that nobody knows stays
+            !QFile::exists(fileOfBooks(code + year)))  // an unlisted file isn't overwritten
             return code;
     }
     fail(noCodeLeft);

@@ -21,13 +21,14 @@ QString freeCompanyCode(const QString& current, const QString& year);  // throws
 // Copies the open books, lets `fill` change the copy, and offers it: a new year to all who may open this one, a new
 // company to the current user's group.
 void createBooks(const NewBooks& books, const std::function<void()>& fill);
-// What a program left that ended in the middle. Another station may be at it right now: only the user knows.
+// Books that a program began to make. Only the user knows whether that program has ended, or another station still
+// works on them.
 bool areUnfinished(const QString& database);
 void dropUnfinished(const QString& database);
 void deleteBooks(const QString& database);    // never the open ones or the main catalog
 bool areEmpty(sqlserver::Connection& books);  // as the first start leaves them
-// Drops empty books with the main catalog in which they stood: `replace` puts another one in its place, whose file
-// remembers them until they are gone.
+// Drops empty books together with their main catalog, which `replace` exchanges for another. The new catalog's file
+// keeps a note of the books until they are gone.
 void dropWithCatalog(const QString& database, const QString& nextCatalog, const std::function<void()>& replace);
 // At a start: what programs that were ended had begun to make is taken away, what they had begun to delete is deleted.
 void finishBooks();

@@ -67,10 +67,10 @@ void subtract(Quantities& quantities, const Quantities& others) {
         for (const auto& [store, quantity] : stores) quantities[item][store] -= quantity;
 }
 
-// What the old year has beside its books now, less what has come over of that. Notes that were deleted or corrected in
-// the new year stay as they are there.
+// Unbilled goods of the old year's notes that haven't been carried over yet. Notes that were deleted or corrected in
+// the new year count as carried.
 Quantities newlyBeside(const NextYear& next, const CarriedCodes& codes) {
-    const QString id = "Cast(FactorId As nvarchar(50))",  // the other codes beside it there are no numbers
+    const QString id = "Cast(FactorId As nvarchar(50))",  // as text, since CarriedCode also holds other codes
         books = next.books.catalog(),
                   carried = sql("From %i.dbo.CarriedCode Where CodeTable='Factor' And NewCode", books),
                   untouched = sql("(Select %c From %i.dbo.Factor Where IsNull(UserIdEdit,0)=0)", id, books);
@@ -97,7 +97,7 @@ void CountedOpening::tellCounts(const CarriedCodes& codes) {
     subtract(changes, m_before);
     bool haveLearned = false;
     for (const CountedItem& count : counts) {
-        // One without notes had none to know of, or was compared with their invoices.
+        // A count that knows no notes had none to regard, or was compared with their invoices.
         Amount change = count.sumOf(changes);
         if (change.isZero() || count.knowsNotes) change += count.sumOf(beside);
         if (!count.hadFound(change)) continue;

@@ -42,7 +42,8 @@ constexpr Phrase notItsYear{u"بانک اطلاعاتی %1 سال بعدِ ای�
         u"توقف تجديد السنة المالية %1 قبل اكتماله. كرر «سنة مالية جديدة» للسنة %1 من السنة السابقة."},
     copying{u" انتقال اطلاعات", u"Copying", u"نقل البيانات"};
 
-// Its trigger would mark the other rows of an item at each one that goes, and drop the item's costs with the last.
+// Empties the invoice rows without their trigger, which would mark an item's other rows behind each deleted row, and
+// drop the item's costs with the last.
 void emptyInvoiceRows(sqlserver::Connection& books) {
     sqlserver::Transaction transaction(books);
     books.run(
@@ -62,7 +63,7 @@ void copyAllRows(const NextYear& next, const QString& table) {
     copyTable(DmHesab().connection(), next.books, {.table = table, .deleted = "1=2", .keepsKeys = false});
 }
 
-// A production period is found by its dates. One that ended with a month still does.
+// The same day in the new year, for production periods. The last day of a month stays the last, whatever its length.
 QString inNewYear(const NextYear& next, const QString& date) {
     std::optional<CalendarDay> day = readDateText(date);
     if (!day || !isValidDay(calendarOf(day->year), *day)) return date;
@@ -205,7 +206,7 @@ bool follows(const QString& next, const QString& year, const QString& previous) 
     return sameName(last, previous) || (areOfOneCompany(next, previous) && !areOfOneCompany(last, next));
 }
 
-// It was opened with what the renewed year said before.
+// Tells of the year behind a renewed one, whose opening still rests on the former figures.
 void nameYearAfter(const NewBooks& renewed) {
     TZyQuery years = mainQuery();
     years.ExecSQL(
@@ -245,8 +246,8 @@ private:
 
 }  // namespace
 
-// Books that were restored here once may name another company's as their last year. Those that name the open ones go
-// before those that only have the company's name.
+// The database of a year that follows the open books. Books that name the open ones as their last year come first,
+// before books that only share the company's name: restored books may name another company's.
 QString databaseOfNextYear(const QString& year, const QStringList& ofOthers) {
     const QString current = DmHesab().ServerDatabase;
     TZyQuery list = mainQuery();
@@ -310,7 +311,8 @@ void copyCompany(const NewBooks& books) {
     createBooks(books, [&] {
         const auto copy = DmLocal().server().connect(books.database);
         nameLastYear(*copy, {});
-        // Else papers of the new company would name the other one, and its messages be sent at the other one's cost.
+        // The new company gets its own name, and neither address nor message account. Otherwise its papers would name
+        // the old company, which would also pay for its messages.
         copy->run(sql("Update Dictionary Set DicValue=%u Where DicName='CorporationName'", books.company));
         copy->run(
             "Update Dictionary Set DicValue='' Where DicName In ('ShopAddress','ShopTel','ShopEghtesadi','ShopNote',"

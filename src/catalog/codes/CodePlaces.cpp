@@ -42,7 +42,7 @@ constexpr auto ofPeople = "OtherFreeCode In (Select OtherFreeCode From OtherFree
 
 constexpr Row rows[] = {
     {"", "Documents Factor FactorRow Sahm SahmRow SahamFree", "*Code/*Name"},
-    {"", "*Detail", "ParentCode", WithRow, Stays},  // the fields that its children show, should it come again
+    {"", "*Detail", "ParentCode", WithRow, Stays},  // fields of a group's children, in case the group is made again
 
     {"Subject", "Factor", "F32 F41 F42 F43 F44 F45", WithEntries, Keeps, ofInvoices},
     {"Subject", "Factor", "CH1 CH2 CH3 vsubjectcode TozieCode/TozieName"},
@@ -96,7 +96,7 @@ constexpr Row rows[] = {
     {"AnbarCol", "Dictionary", "DicValue", WithBoth, Keeps, "DicName='DefaultAnbar'", true},
 };
 
-// The accounts that each user has of his own. They are those of the companies that he may open.
+// Accounts that stand in a user's row, such as his cash box. They belong to the companies that he may open.
 constexpr auto groupsOfUsers = "AsnadD";
 constexpr auto singlesOfUsers =
     "sandogh AsnadDNS AsnadB KharidCode TKharidCode BKharidCode FroushCode TFroushCode BFroushCode CodePishA";

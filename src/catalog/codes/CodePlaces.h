@@ -1,6 +1,6 @@
-// Where the codes of accounts, goods, stores and the like are written beside their own table: in documents, registers,
-// settings, users. Whoever moves or deletes a code, or hangs others below it, reads this one list; a test holds it
-// against the tables that there are. Archives aren't in it: they keep the codes of their day.
+// All columns that hold codes of accounts, goods, stores and the like: in documents, registers, settings, users. Moving
+// and deleting a code, or putting others below it, rely on this list; a test compares it with the tables. Archives
+// aren't in it, since they keep the codes of their day.
 #pragma once
 
 #include <QSet>
@@ -10,7 +10,8 @@
 
 struct CodePlace {
     enum Moves { WithEntries, WithRow, WithBoth };  // the code's own row. Both: it says where the next entries go
-    enum Deletion { Keeps, Goes, Empties, Stays };  // what it does to a deletion, or becomes of it
+    // Keeps: a code that stands here can't be deleted. The others: what becomes of the row or the cell.
+    enum Deletion { Keeps, Goes, Empties, Stays };
 
     QString table;  // as SQL; one of the main catalog names that too
     QString column;
@@ -31,9 +32,9 @@ class CodePlaces {
 public:
     explicit CodePlaces(const QString& codedTable);  // "Subject"
 
-    const std::vector<CodePlace>& all() const { return m_places; }  // of the tables that these books have
-    CodeUse useOf(const QString& code) const;                       // what keeps it from being deleted
-    QSet<QString> used() const;                                     // the same for all codes
+    const std::vector<CodePlace>& all() const { return m_places; }  // places whose tables these books have
+    CodeUse useOf(const QString& code) const;                       // reasons against deleting the code
+    QSet<QString> used() const;                                     // codes that can't be deleted
     bool awaitsEntries(const QString& code) const;  // settings, users or forms book on it, so nothing may hang below it
     bool isInForms(const QString& code) const { return m_inForms.contains(code); }  // which a move doesn't change
 

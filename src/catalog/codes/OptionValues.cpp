@@ -71,7 +71,7 @@ QString objectionToKinds(const QString& option, const QString& value) {
     return missing.isEmpty() ? QString() : neededKinds.text().arg(missing.join(QStringLiteral(", ")));
 }
 
-// One of this year that has more decimals.
+// An amount of this year with more decimals than the option would leave; "": all amounts fit.
 QString amountBeyond(int decimals) {
     return companyQuery().ExecSQLScaler(
         sql("Select Top 1 Bedehkar+Bestankar As Amount From Documents Where SanadYear=%n And "

@@ -8,4 +8,4 @@
 QString objectionToAccount(const QString& option, const QString& code);  // in the user's words; "" without one
 QString objectionToOption(const QString& option, const QString& value);
 QString doubtOfOptions(const QMap<QString, QString>& values);  // by their names; a question, or ""
-bool isPlainOption(const QString& option);  // a code or number: stored in Latin digits
+bool isPlainOption(const QString& option);                     // a code or number: stored in Latin digits

@@ -58,7 +58,8 @@ constexpr Phrase bookTexts[] = {
 QString wordsIn(int language, const QString& text) {
     static const QHash<QString, const Phrase*> known = [] {
         QHash<QString, const Phrase*> phrases;
-        for (const Phrase& phrase : bookTexts) phrases.insert(sqlserver::withPersianLetters(phraseIn(1, phrase)), &phrase);
+        for (const Phrase& phrase : bookTexts)
+            phrases.insert(sqlserver::withPersianLetters(phraseIn(1, phrase)), &phrase);
         return phrases;
     }();
     const QString words = text.trimmed();

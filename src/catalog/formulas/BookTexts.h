@@ -1,5 +1,5 @@
-// Forms describe voucher lines in Persian: "فاکتور فروش [Master.FactorNum] - [Master.SubjectName]". Books in another
-// language get the words between the fields in that one, whoever's form it is. Words that aren't known here stay.
+// Translates the texts of voucher lines, which forms give in Persian: "فاکتور فروش [Master.FactorNum] -
+// [Master.SubjectName]". Books in another language get the words between the fields in their own. Unknown words stay.
 #pragma once
 
 #include <QString>

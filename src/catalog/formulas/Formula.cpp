@@ -10,7 +10,8 @@
 
 namespace {
 
-// The "-" of "[Price]*-1", which is taken from 0 before anything else. No letter, so that no formula holds it.
+// Stands for the sign in "[Price]*-1", which binds stronger than any operation. It is no character, so that no formula
+// has it.
 constexpr QChar negation(0xFFFF);
 
 int priority(QChar operation) {

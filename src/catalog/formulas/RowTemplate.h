@@ -10,7 +10,7 @@
 // "فاکتور [FactorNum]{، چک [ChequeNum]}" only speaks of a cheque where there is one.
 // `year` is what "[ActiveYear]" means, when not the user's.
 QString ExpandRowTemplate(const QString& text, const TDualList& values, const QString& year = {});
-QRegularExpression anyTextOf(const QString& text);  // matches what any record may make of it
+QRegularExpression anyTextOf(const QString& text);  // matches the expanded text of any record
 // The same for an option of a definition that is opened: where it reads as a condition, no value can change it.
 QString ExpandRowOption(const QString& text, const TDualList& values);
 

@@ -9,7 +9,7 @@ class TFormInfo;
 
 struct ScriptStep {
     QString name;
-    QString params;  // one text; its runner knows how to divide it
+    QString params;  // undivided, since each runner divides its parameters in its own way
     bool operator==(const ScriptStep&) const = default;
 };
 
@@ -21,7 +21,7 @@ QList<ScriptStep> ParseActionScript(const QString& script, TFormInfo* form = nul
 // The same with another separator: "key:value:key:value:".
 QList<ScriptStep> ParseAlternatingList(QStringView text, QChar separator);
 
-QString sharedScript(const QString& name);  // that all forms may run, as "ReferenceGo" does; "": there is none
+QString sharedScript(const QString& name);  // a script that all forms may run by "ReferenceGo"; "": it doesn't exist
 
 // "name=value", one a line. Further "=" belong to the value; a line without one is a name alone; empty lines are none.
 QList<ScriptStep> SplitAssignments(const QString& text);

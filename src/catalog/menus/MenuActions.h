@@ -1,5 +1,5 @@
-// One action for each menu entry of a window. Its menu, ribbon, tiles and key buttons all show the same one, so it is
-// enabled, renamed and triggered in one place. A menu shows text(), with the entry's number; buttons show iconText().
+// The QAction of each menu entry. Menu, ribbon, tiles and key buttons share it, so an entry is enabled, renamed and
+// triggered in one place. A menu shows text(), with the entry's number; buttons show iconText().
 #pragma once
 
 #include "catalog/menus/Menus.h"
@@ -31,7 +31,7 @@ private:
     QList<QAction*> m_separators;
 };
 
-QKeySequence storedKey(QString text);  // menu rows write "PgDn", which Qt doesn't know
+QKeySequence storedKey(QString text);    // menu rows write "PgDn", which Qt doesn't know
 QFont menuFont(const MenuEntry& entry);  // sizes and names that the entry leaves open are those of the program
 
 // The buttons above a grid and of the quick sale name their key: "Ctrl+F فاکتور", left to right "Invoice [Ctrl+F]".

@@ -149,8 +149,8 @@ bool isForEditors(const MenuRow& row) {
     return runsOneOf(row, commands);
 }
 
-// What a window's functions do before they open the definition, such as saving, stays possible; those of the start menu
-// only prepare it.
+// The entry opens a definition that is closed to the user. In a window the steps before the opening count for
+// themselves, such as a save, and keep the entry open. In the start menu they only prepare the opening.
 bool opensClosedOne(const MenuRow& row) {
     const bool isStartMenu = row.objectId == session().SelectMenuObjectId;
     for (const ScriptStep& step : stepsOf(row.event)) {

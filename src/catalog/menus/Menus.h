@@ -32,16 +32,16 @@ struct MenuEntry {
 
 // Windows keep the menus that they opened with. The main window's are read when a company is opened.
 struct MenuRows;
-std::shared_ptr<const MenuRows> storedMenus(int objectId);  // of one definition, as they are now
+std::shared_ptr<const MenuRows> storedMenus(int objectId);  // menus of a definition, as the catalog has them now
 std::shared_ptr<const MenuRows> menusOf(const TFormInfo& window);
 bool areSame(const MenuRows& a, const MenuRows& b);
 
-std::vector<MenuEntry> menuEntries(const TFormInfo& window, MenuKind kind);  // top entries with all that lies below them
+std::vector<MenuEntry> menuEntries(const TFormInfo& window, MenuKind kind);  // top entries with their submenus
 std::vector<MenuEntry> menuEntries(int objectId, MenuKind kind);             // for the main window
-QStringList entriesForEditors(int objectId);  // captions of the functions that the right to edit this menu opens
-bool mayChangeForAll();  // the start menu, and whatever else looks the same to all users
-bool isOpenToUser(const QString& definition);              // he may view it; menus, keys and starters ask before they offer it
-bool isOfferedToUser(const QString& command);              // some menu has it for him
+QStringList entriesForEditors(int objectId);   // captions of the functions that the right to edit this menu opens
+bool mayChangeForAll();                        // the start menu, and whatever else looks the same to all users
+bool isOpenToUser(const QString& definition);  // the user may view the definition
+bool isOfferedToUser(const QString& command);  // some menu offers the command to the user
 std::vector<MenuEntry> keyButtons(const TFormInfo& window);    // above a window's grid, in their order
 std::vector<MenuEntry> goodsButtons(const TFormInfo& window);  // quick sale: strip of goods and commands
 
@@ -64,7 +64,7 @@ std::optional<MenuEvent> menuEvent(const TFormInfo& window, int menuCode);
 std::optional<MenuEvent> menuEvent(int menuCode);  // of the main window
 // The entry behind a key, "Ctrl+F"; one that is closed to the user counts as none.
 std::optional<MenuEvent> keyEvent(const TFormInfo& window, const QString& shortCut);
-std::optional<MenuEvent> keyOfMainWindow(const QString& shortCut);  // they work in all windows
+std::optional<MenuEvent> keyOfMainWindow(const QString& shortCut);  // the main window's keys work in all windows
 
 void runMenuCode(int menuCode);  // an entry of the main window
 

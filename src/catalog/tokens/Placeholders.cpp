@@ -75,7 +75,7 @@ const QHash<QStringView, Read>& fixedKeys() {
     return keys;
 }
 
-// Those that name a fiscal year.
+// Placeholders whose value depends on a fiscal year.
 const QHash<QStringView, QString (*)(const QString& year)>& keysOfYear() {
     static const QHash<QStringView, QString (*)(const QString& year)> keys = {
         {u"ActiveYear", [](const QString& year) { return year; }},

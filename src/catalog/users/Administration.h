@@ -1,5 +1,5 @@
-// The windows that decide what others see and may do: users, options, designers, shared scripts. They belong to all
-// companies, so no company's option opens them.
+// Windows that decide about other people's rights and screens: users, options, designers, shared scripts. They serve
+// all companies, so no single company's option opens them.
 #pragma once
 
 #include <QSet>

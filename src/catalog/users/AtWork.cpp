@@ -50,8 +50,8 @@ void hold(const QFile& file) {
     fcntl(file.handle(), F_OFD_SETLK, &mark);
 }
 
-// The own lock doesn't count where the question goes through its file. It is never let go for that: others would take
-// this program for gone, and its turn from it.
+// Asks through the file handle that holds this program's own lock, since the system then leaves that lock out. Letting
+// the lock go for the question would tell other programs that this one has ended.
 bool isHeldByOthers(const QFile& file) {
     struct flock wanted = {};
     wanted.l_type = F_WRLCK;

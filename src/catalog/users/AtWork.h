@@ -6,6 +6,6 @@
 
 void signIn(int user, const QString& books);  // a database; "" while none is open
 void signOut();
-bool isAtWork(int user);                      // in the open books, in another program than this one
-bool hasLeft(int user);                       // certainly: whatever he held in them is free
-QString peopleInBooks(const QString& books);  // in other programs: a line for a question, "" for nobody
+bool isAtWork(int user);                      // another program has these books open for the user
+bool hasLeft(int user);                       // the user has certainly gone, and his locks in these books are free
+QString peopleInBooks(const QString& books);  // names those who work there in other programs; "": nobody does

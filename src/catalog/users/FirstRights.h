@@ -1,5 +1,5 @@
-// The rights that a new definition begins with: the group of users may use it, everybody may see it. Who has rights of
-// his own waits until a supervisor opens it to him, unless he made it. A copy has its original's rights.
+// First rights on a new definition: the group of users may use it, and everybody may see it. A user with rights of his
+// own waits until a supervisor opens it to him, unless he made it. A copy takes over its original's rights.
 #pragma once
 
 #include "sqlserver/Connection.h"

@@ -1,4 +1,4 @@
-// Who may do what with a definition: the user's own rule, else his group's, else everybody's.
+// Finds a user's rights on a definition: by his own rule, else by his group's, else by the rule for everybody.
 #include "catalog/DmLocal.h"
 #include "catalog/users/Administration.h"
 #include "session/Session.h"
@@ -23,7 +23,7 @@ TUserAccess storedAccess(sqlserver::Connection& connection, int objectId) {
     const int user = session().CurrentUserId;
     if (const auto own = ruleFor(query, user, objectId)) return *own;
     if (query.ExecSQL(sql("SELECT ParentCode FROM Users WHERE U11 = %n", user)) == 0)
-        return {.CanView = user <= 0};  // one who was deleted while he works mustn't see more than before
+        return {.CanView = user <= 0};  // a user who was deleted while he works mustn't see more than before
     const int group = query.integer(u"ParentCode");
     if (const auto ofGroup = ruleFor(query, group, objectId)) return *ofGroup;
     return ruleFor(query, everybody, objectId).value_or(TUserAccess());
@@ -79,8 +79,8 @@ TUserAccess TDmLocal::GetUserAccess(int objectId) {
     const bool isOpenToAll = session().UserControlOff;
     const bool decidesForOthers =
         (administrationClosed || isOpenToAll) &&
-        isAdministration(TZyQuery(&connection())
-                             .ExecSQLScaler(sql("Select Name From Objects Where ObjectID=%n", objectId), "Name"));
+        isAdministration(
+            TZyQuery(&connection()).ExecSQLScaler(sql("Select Name From Objects Where ObjectID=%n", objectId), "Name"));
     if (decidesForOthers && administrationClosed) return {.CanView = false};
     if (isOpenToAll && !decidesForOthers) return {true, true, true, true};
     return storedAccess(connection(), objectId);

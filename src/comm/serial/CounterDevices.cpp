@@ -32,7 +32,8 @@ CustomerDisplay& display() {
     return *one;
 }
 
-// What a scale says within the next seconds ends its silence. One that has ended a line always does.
+// A scale that didn't answer counts as silent, and the next question waits for it only briefly. It no longer does if it
+// sends something within the next seconds. `endsLines`: an answer without a line break at its end is incomplete.
 struct ScaleState {
     std::unique_ptr<DeviceTalk> talk;
     QTimer patience;
@@ -54,7 +55,7 @@ ScaleState& scaleState() {
     return one;
 }
 
-// It may come in pieces, and half a weight is none.
+// Collects the pieces of the scale's answer. An incomplete answer is dropped, since it may lack digits of the weight.
 QByteArray wholeAnswer(ScaleState& scale, DeviceTalk& talk, QByteArray answer) {
     const auto hasEnd = [&] { return !answer.trimmed().isEmpty() && uchar(answer.back()) <= ' '; };
     for (QByteArray piece = answer; !piece.isEmpty() && !hasEnd(); answer += piece) piece = talk.ask({}, restWithinMs);

@@ -12,8 +12,8 @@ public:
     explicit TSerialNGBasicDLG(QWidget* parent = nullptr);
 
     void SetDLGData(const PortSettings& settings);  // a speed that isn't listed becomes 9600
-    PortSettings GetDLGData() const;                // the caller opens the port with them
-    void askForDeviceType();                        // adds that line, for those who send messages
+    PortSettings GetDLGData() const;                // the caller opens the port with these settings
+    void askForDeviceType();                        // adds the device's type, which only senders of messages need
     TDeviceType GetDeviceType() const;
 
 private:

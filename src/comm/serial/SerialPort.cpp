@@ -23,7 +23,7 @@ constexpr Phrase silent{u"دستگاه روی درگاه %1 پاسخ نمی‌د
 constexpr Phrase lost{u"ارتباط با دستگاه روی درگاه %1 قطع شد.", u"The device on port %1 was disconnected.",
                       u"انقطع الاتصال بالجهاز على المنفذ %1."};
 
-constexpr qsizetype longestCluster = 4096;  // a device that never pauses is heard all the same
+constexpr qsizetype longestCluster = 4096;  // bytes after which even a device that never pauses is heard
 constexpr int closingMs = 300;
 
 void configure(QSerialPort& port, const PortSettings& settings) {

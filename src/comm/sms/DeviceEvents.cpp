@@ -47,8 +47,8 @@ void storeAnswer(const ShortMessage& message) {
                      DateToCalendarText(QDate::currentDate()), message.time));
 }
 
-// Its cable may come back. Until the modem answers nobody waits for it, and it is sent its PIN once: three wrong ones
-// block the card.
+// Looks for a modem whose cable was pulled out. Nobody waits for its answer, and it gets its PIN only once, since three
+// wrong PINs block the card.
 class LostModem : public QObject {
 public:
     LostModem() : QObject(qApp) {

@@ -11,7 +11,7 @@ struct SmsOutcome {
     QString note = {};        // for the status line: the service's own words, or why not
     bool inDoubt = false;     // not confirmed, but another try could send it twice
 
-    bool isSettled() const { return handedOver || inDoubt; }  // nothing sends it again by itself
+    bool isSettled() const { return handedOver || inDoubt; }  // the program doesn't send the message again by itself
 };
 
 class SmsChannel {

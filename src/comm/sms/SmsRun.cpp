@@ -54,7 +54,7 @@ SmsOutcome sendOne(SmsChannel& channel, const SmsRun& run, const SmsRecipient& r
     return outcome;
 }
 
-// It is written down before it goes out.
+// Writes the message into the history before it goes out, so that an ended program doesn't send it twice.
 SmsOutcome sendNoted(SmsChannel& channel, const SmsRun& run, const SmsRecipient& recipient, SmsResult& result) {
     if (!run.logsHistory) return sendOne(channel, run, recipient, result);
     const SmsNote note(recipient);
@@ -119,8 +119,8 @@ SmsResult runSms(SmsChannel& channel, const SmsRun& run) {
     const WaitBoxGuard waiting(int(run.recipients.size()));
     const InputHold input;  // the run is marking the rows of a window
     SmsResult result;
-    QHash<QString, SmsOutcome> settled;  // who stands there twice gets the same text once
-    int settledRow = 0;                  // a second number that refuses changes nothing for whom the first one reached
+    QHash<QString, SmsOutcome> settled;  // numbers with their texts: a person on the list twice gets a text once
+    int settledRow = 0;                  // a row counts as reached by its first number, even if the second one fails
     for (SmsRecipient recipient : run.recipients) {
         if (recipient.text.trimmed() == "**") recipient.text = common;
         recipient.number = messagedNumber(recipient.number);

@@ -14,14 +14,14 @@ class GridTable;
 struct SmsRecipient {
     QString number = {}, name = {};
     QString text = "**";  // "**" stands for the common text
-    int row = 0;          // of the grid; 0 for none
+    int row = 0;          // the recipient's row in the grid; 0: he was typed
 };
 
 struct RecipientColumns {  // by display name
     QString phone = {};
     QString secondPhone = {};  // gets the same message
     QString tick = {};         // "Selected" unless named
-    QString message = {};      // each row's own text; without it the common one
+    QString message = {};      // column with the row's own text; empty: all get the common text
 };
 QList<SmsRecipient> tickedRecipients(const GridTable& grid, const RecipientColumns& columns);
 
@@ -32,7 +32,7 @@ struct SmsRun {
     QString tick = "Selected";  // the column, by display name
     int attempts = 1;
     bool logsHistory = true;
-    // What another program has sent behind this line of the history isn't sent again.
+    // The history's last line when the user was asked. Messages that another program has sent since aren't sent again.
     std::optional<qint64> askedUntil = {};
     std::function<void(const QString& text)> showStatus = {};  // ends with ""
     std::function<void(const SmsRecipient& recipient, int attempt)> onAttempt = {};

@@ -24,6 +24,6 @@ void saveModemSettings(const ModemSettings& settings);
 SmsAccount providerAccount();  // of the open company
 void saveProviderAccount(const SmsAccount& account);
 
-QString commonSmsText();  // what a message "**" stands for
+QString commonSmsText();  // the text that a message "**" stands for
 void setCommonSmsText(const QString& text);
 void saveSurveyQuestion(const QString& question);

@@ -8,8 +8,8 @@
 struct CardOutcome {
     enum Kind { Approved, Refused, Unknown } kind = Unknown;
     QString note = {};          // the terminal's words, with the reference number of an approval
-    Amount taken = {};          // as the terminal reports it; 0: it doesn't say that it took anything
-    bool wasCancelled = false;  // by the cashier, and the terminal has said nothing since
+    Amount taken = {};          // by the terminal's report; 0: it reports no amount
+    bool wasCancelled = false;  // the cashier gave up, and the terminal has said nothing since
 };
 
 // DeviceError when there is no library or no address: nothing has reached the terminal then. What the terminal says

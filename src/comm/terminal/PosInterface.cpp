@@ -94,7 +94,8 @@ QString TPosEventArgs::ToString() const {
     return parts.join(u';');
 }
 
-// What the library is given the address of. Nobody knows when it has done with that, so these few bytes stay.
+// Memory whose address the terminal's library gets. Nothing tells when the library has finished with it, so these few
+// bytes are never freed.
 struct TPosInterface::Exchange {
     TPosInterface* owner;
     TResponseType type;

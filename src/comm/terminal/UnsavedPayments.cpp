@@ -43,14 +43,15 @@ struct NotedPayment : UnsavedPayment {
         return amount.text() + (isCertain ? "" : "?") + (wasNamed ? "*" : "") + (isSettled ? "!" : "") + u' ' + noted +
                (noted == id ? QString() : u'/' + id) + u' ' + payer;
     }
-    // Behind holidays the next payment names it all the same.
+    // Old payments are no longer named. Unnamed ones stay for a month, so that holidays don't hide them.
     bool isOld() const {
         return QDateTime::fromString(noted, Qt::ISODate).secsTo(QDateTime::currentDateTime()) >
                (wasNamed ? aDay : aMonth);
     }
 };
 
-// Another till of the same folder may be changing the list. One that was killed while it did holds nobody up.
+// Waits while another till that shares the folder changes the list. After a while it goes on all the same, since that
+// till may have been killed.
 struct ListLock {
     QLockFile file{dataRoot() + QStringLiteral("/card-list.lock")};
     ListLock() { file.tryLock(waitsMs); }

@@ -1,6 +1,6 @@
-// What was sent to this machine's card terminal for documents that aren't stored. It is written down before it is sent
-// and outlasts the window and the program, so that nobody pays twice. A payment ends when the terminal refuses it, when
-// its document is stored, or when somebody says so.
+// Card payments whose document isn't stored yet. Each is written down before the terminal gets it, and outlasts window
+// and program, so that no customer pays twice. A payment leaves the list when the terminal refuses it, when its
+// document is stored, or when the cashier denies it.
 #pragma once
 
 #include "toolkit/values/Amount.h"
@@ -12,10 +12,10 @@
 struct UnsavedPayment {
     QString id = {};  // when it was sent
     Amount amount = {};
-    QString payer = {};      // whose sale it was then
+    QString payer = {};      // the customer whose name stood on the sale
     bool isCertain = false;  // the terminal or the cashier says that it was paid
     bool wasNamed = false;   // once somebody was asked about it, only sales of its amount are
-    bool isSettled = false;  // its own sale is stored without it, as its cashier wants it: it is named only once more
+    bool isSettled = false;  // the cashier stored the sale without this payment, which is named only once more
     QString time = {};       // "14:05", and the day of an earlier one
 };
 
@@ -23,9 +23,9 @@ struct UnsavedPayment {
 std::vector<UnsavedPayment> unsavedPayments(const QString& payer);
 
 QString notePayment(const Amount& amount, const QString& payer);  // answers its id
-void noteAgain(const UnsavedPayment& payment);                    // its document is gone, or it changed
-void changeNoted(const UnsavedPayment& payment);                  // unless somebody has dropped it meanwhile
-bool dropPayment(const QString& id);                              // false: it isn't noted
+void noteAgain(const UnsavedPayment& payment);                    // the payment changed, or its document is gone
+void changeNoted(const UnsavedPayment& payment);                  // does nothing if the payment was dropped meanwhile
+bool dropPayment(const QString& id);                              // false: the list has no such payment
 
 // While the customer stands at the terminal, and the window of his sale is open. Nobody else is asked about that, in
 // another window or at another till of the same folder.

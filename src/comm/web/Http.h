@@ -33,7 +33,7 @@ using TransferProgress = std::function<bool(qint64 done, qint64 total)>;
 
 struct HttpTransfer {
     QUrl address = {};
-    std::optional<QByteArray> body = {};  // with one it is a POST, else a GET
+    std::optional<QByteArray> body = {};  // sent by POST; without a body the request is a GET
     QList<std::pair<QByteArray, QByteArray>> headers = {};
     qint64 longestAnswer = 4 << 20;
     TransferProgress progress = {};

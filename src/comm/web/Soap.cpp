@@ -46,7 +46,7 @@ bool enter(QXmlStreamReader& xml, std::initializer_list<QStringView> names) {
     return false;
 }
 
-// From the start of the result's element to its end. Its children are records, and theirs are fields.
+// Reads the result's element: its children are records, whose children are fields.
 SoapAnswer readResult(QXmlStreamReader& xml) {
     SoapAnswer answer{SoapAnswer::Result};
     while (!xml.atEnd() && xml.readNext() != QXmlStreamReader::EndElement) {

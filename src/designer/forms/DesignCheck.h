@@ -23,9 +23,9 @@ private:
     In m_profile;
 };
 
-In profileOf(int type, const QString& name);  // of the window that opens such a definition
+In profileOf(int type, const QString& name);  // profile of the window that shows such a definition
 TEvents eventOf(const TDualList& record, const QString& column);
-bool takesScript(const QString& command);  // its first parameter is "Name#parameters#…"
+bool takesScript(const QString& command);  // the command's first parameter is a script: "Name#parameters#…"
 QString stepByLine(const QString& script);
 
 QStringList designProblems(const Design& design, const Vocabulary& vocabulary);  // each with its place

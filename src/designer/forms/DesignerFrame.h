@@ -30,9 +30,9 @@ protected:
     DesignerFrame(const DesignerLook& look, const TUserAccess& rights);
 
     virtual bool opens(const Design& design) const = 0;
-    virtual QString designOf(const QString& chosen) const { return chosen; }  // what is opened in its place
+    virtual QString designOf(const QString& chosen) const { return chosen; }  // the definition to open for the choice
     virtual Design blankDesign() const = 0;
-    virtual void draftReplaced(bool /*byAnother*/) {}  // else by the same definition, read again
+    virtual void draftReplaced(bool /*byAnother*/) {}  // false: the same definition was read again
     virtual void fillPages() = 0;
     virtual void enterPage(int page) = 0;  // from 1; gives it the keyboard
     virtual bool enterOnPage() { return false; }
@@ -42,10 +42,10 @@ protected:
     virtual bool takesKey(const QKeyEvent& key);
 
     void addPage(const Phrase& title, QWidget* page);
-    void addDraftButtons(const std::function<void()>& addOwn = {});  // its own stand behind "Save"
+    void addDraftButtons(const std::function<void()>& addOwn = {});  // `addOwn` adds a designer's buttons behind "Save"
     ButtonMaker pageButtons();
     std::function<void()> guarded(std::function<void()> action);
-    // What the stored definition has already isn't asked about again.
+    // Mistakes that the stored definition has already aren't asked about again.
     bool agreesToProblems(const std::function<QStringList(const Design&)>& problemsOf);
     static void require(bool holds, const QString& otherwise);
     void requireRightToImport() const;
@@ -82,10 +82,10 @@ private:
     DesignerLook m_look;
     TUserAccess m_rights;
     QStackedWidget* m_pages;
-    QLabel* m_hint;  // what else a copy needs, or what its kind lacks; until the next key that does something
+    QLabel* m_hint;  // what a copy still needs, or what its kind lacks; until the next key that does something
     QList<QPushButton*> m_wholeButtons;
 };
 
 // The user's rights on a designer's own definition; nothing, and he is told so, where he may not open it.
 std::optional<TUserAccess> designerRights(int objectId);
-TFormInfo* formOnShow(int objectId);  // of the open window of that definition, if there is one
+TFormInfo* formOnShow(int objectId);  // form of the definition's open window; null: no window shows it

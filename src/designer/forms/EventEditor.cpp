@@ -26,7 +26,7 @@ class EventEditor : public DialogFrame {
 public:
     EventEditor(const QString& title, const TEvents& event, const Vocabulary& vocabulary)
         : DialogFrame(QStringLiteral("pencil-square"), title), m_before(event), m_vocabulary(vocabulary) {
-        addHelp(*this, QStringLiteral("FrmReference"));  // the scripts that all forms share
+        addHelp(*this, QStringLiteral("FrmReference"));  // F1 opens the page on shared scripts
         buildFields();
         buildCommands();
         m_first->setPlainText(takesScript(event.EventName) ? stepByLine(event.Param1) : event.Param1);

@@ -1,5 +1,5 @@
-// One event of a form, field or menu entry: its function and parameters, a script one step a line, and below them the
-// commands that this kind of window knows. Mistakes are named while they are typed.
+// Edits an event of a form, field or menu entry: its function with parameters, or a script with a line for each step.
+// Below stand the commands that this kind of window knows. Mistakes are named while the user types.
 #pragma once
 
 #include "designer/forms/DesignCheck.h"

@@ -124,7 +124,7 @@ QString choiceCaption(const Choices& choices, const QString& value) {
     return found == choices.end() || found->caption.isEmpty() ? value : found->caption;
 }
 
-// Those without words do nothing any more; older definitions may have them.
+// Members that older definitions may still have, though they do nothing any more, keep their stored name.
 QString memberCaption(const QString& member) {
     for (const auto& [name, words] : memberWords) {
         if (member == QLatin1String(name)) return words;

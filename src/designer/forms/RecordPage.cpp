@@ -9,7 +9,7 @@ namespace {
 
 constexpr int sheetWidth = 370, recordRole = Qt::UserRole;
 
-int indexOf(const QTreeWidgetItem* item) {  // of its record; a section has none
+int indexOf(const QTreeWidgetItem* item) {  // index of the item's record; -1: the item is a section
     return item && item->parent() ? item->data(0, recordRole).toInt() : -1;
 }
 

@@ -1,5 +1,5 @@
-// A page of the designer: the fields, groups, menu entries or posting rules of the draft as a tree, and the sheet of
-// the chosen one. What a page holds is said by its PageRule; the work is the same for all.
+// A page of the designer: the draft's fields, groups, menu entries or posting rules as a tree, beside the properties of
+// the chosen record. PageRule tells the pages apart.
 #pragma once
 
 #include "designer/forms/DesignerParts.h"

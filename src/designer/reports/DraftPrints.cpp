@@ -73,7 +73,7 @@ qint64 newestDocument(const ReportLayout& layout, const QString& condition) {
         .toLongLong();
 }
 
-// The document in the window that called, else the newest one of its kind, else any.
+// Selects the document for a trial print: the caller's own, else the newest of its kind, else any.
 QString documentCondition(const Design& report, const ReportLayout& layout, TFormInfo* caller) {
     if (!reportColumns(report).contains("FactorId", Qt::CaseInsensitive)) return {};
     const bool hasKey = caller && caller->MasterColumn.LocateField(u"FactorId");

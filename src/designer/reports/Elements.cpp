@@ -81,7 +81,7 @@ QRectF freePlace(const Design& design, int band, const QSizeF& size) {
     return {QPointF(0, room.bottom()), size};
 }
 
-// Sideways the elements follow each other as they are read, so every one of them can be reached.
+// The element that an arrow key leads to. Left and right follow the reading order, so that each element can be reached.
 int neighbour(const Design& design, int element, const QPoint& way) {
     const TDualList& row = design.rows[size_t(element)];
     const QList<int> band = elementsIn(design, bandOf(row));

@@ -21,9 +21,9 @@ inline constexpr int bandCount = std::size(bandKinds), titlesBand = 1, rowBand =
 
 int bandOf(const TDualList& row);  // -1: the row is no element
 QRectF placeOf(const TDualList& row);
-bool setPlace(TDualList& row, int band, const QRectF& place);  // false: it was there already
+bool setPlace(TDualList& row, int band, const QRectF& place);  // false: the element had this place already
 
-QList<int> elementsIn(const Design& design, int band);  // indexes of its rows, in reading order
+QList<int> elementsIn(const Design& design, int band);  // row indexes of the band's elements, in reading order
 double bandHeight(const Design& design, int band);
 double layoutWidth(const Design& design);  // between the margins, or what the elements need beyond that
 QRectF freePlace(const Design& design, int band, const QSizeF& size);
@@ -35,7 +35,7 @@ public:
     Stops(const Design& design, int band, Qt::Orientation along, int without = -1);
 
     double next(double from, int way) const;
-    double pull(const QList<double>& edges) const;  // what brings one of these edges to rest
+    double pull(const QList<double>& edges) const;  // the shift that brings the nearest of these edges to rest
 
 private:
     QList<double> m_edges;

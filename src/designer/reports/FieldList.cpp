@@ -54,7 +54,7 @@ std::vector<FieldOffer> fieldsOf(const Definition& form, const QStringList& data
         const QString className = row.ByName(u"ClassName"), field = row.ByName(u"FieldName").trimmed();
         const bool inHeader = className == u"MainRow", inData = data.contains(field, Qt::CaseInsensitive);
         if (field.isEmpty() || !(inHeader || (className == u"Row" && inData))) continue;
-        if (inData && row.ByName(u"RowCaption").isEmpty()) continue;  // a column like any other
+        if (inData && row.ByName(u"RowCaption").isEmpty()) continue;  // untitled columns are offered with the data's
         const bool ofWindow = inHeader && (!inData || (ofRows.contains(field, Qt::CaseInsensitive) && !isKey(field)));
         FieldOffer& offer = offers.emplace_back(FieldOffer{.name = ofWindow ? "Master." + field : field});
         for (size_t language = 0; language < offer.captions.size(); ++language)

@@ -1,5 +1,5 @@
-// What can be put on a layout: shapes, the fields of the forms that print with it under their captions, the values that
-// every report knows, and the other columns of its data.
+// Elements that a layout may get: shapes, fields of the forms that print with it (under their captions), values that
+// every report knows, and the remaining columns of the report's data.
 #pragma once
 
 #include "admin/definitions/Design.h"
@@ -16,7 +16,7 @@ struct FieldOffer {
     QString type = {}, model = {};         // RowType and Model of the element
 };
 
-QStringList reportColumns(const Design& report);  // none where its statement doesn't run
+QStringList reportColumns(const Design& report);  // empty: the report's statement fails
 // The element for an offer in that band, with its size and without a place.
 TDualList elementFor(const FieldOffer& offer, int band, const Design& report);
 

@@ -136,7 +136,7 @@ void LayoutCanvas::paintBand(QPainter& painter, int band) const {
     painter.drawPoints(dots.data(), int(dots.size()));
 }
 
-// Each is a band of its own, so that none floats as it does on paper.
+// Paints each element as a band of its own: in one band elements would move down behind taller ones, as on paper.
 void LayoutCanvas::paintElements(QPainter& painter, int band) const {
     ReportLayout layout;
     layout.width = m_width;

@@ -1,5 +1,5 @@
-// A layout at its real size, band below band, drawn by the function that prints it with names in place of values.
-// One element is chosen; mouse and keyboard move it and change its size.
+// Shows a layout at its real size, with names in place of values, drawn by the function that prints it. Mouse and
+// keyboard move the chosen element and change its size.
 #pragma once
 
 #include "designer/reports/Elements.h"

@@ -35,5 +35,5 @@ private:
     PropertySheet* m_sheet;
     QString m_chosenKey;
     Rows m_lastRows;
-    std::vector<std::pair<Rows, int>> m_history;  // before each change, with the element that it touched
+    std::vector<std::pair<Rows, int>> m_history;  // for each change: the rows before, and the changed element
 };

@@ -62,7 +62,7 @@ void registerReportDesigner(FormRegistry& registry) {
 
 void showReportDesigner(int objectId) {
     const auto own = definition(QStringLiteral("ReportWizard"));
-    if (!own) return void(ShowObject(QStringLiteral("ReportWizard")));  // which says that it isn't defined
+    if (!own) return void(ShowObject(QStringLiteral("ReportWizard")));  // tells the user that the window isn't defined
     if (const auto rights = designerRights(own->ObjectId)) TfrmReportWizard(*rights).ShowForm(objectId);
 }
 

@@ -21,9 +21,9 @@ public:
         QString fileName = {};  // how the names of the copies begin
         bool readOnly = false;
     };
-    AttachmentWindow(const Rule& rule, const QStringList& paths);  // one a slot, "" for an empty one
+    AttachmentWindow(const Rule& rule, const QStringList& paths);  // `paths`: by slot; "" for an empty slot
 
-    std::optional<QStringList> edit();  // as many paths again; nothing when cancelled
+    std::optional<QStringList> edit();  // the new paths, by slot; nothing: the user cancelled
     void accept() override;
 
 protected:

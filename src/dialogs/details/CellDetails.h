@@ -10,7 +10,8 @@ struct TFrmDetail {  // picture, file, list, number, date or long text, as the c
     static QString ShowDetail(TZyColumn& column, int col, int row);
 };
 
-// Ten slots. Picture columns that follow the column hold one each; without any, its own cell holds all, joined by "^".
+// Edits ten attachments of a row. Picture columns behind the column hold a path each; without such columns the cell
+// itself holds all paths, joined by "^".
 struct TFrmDetail10 {
     static QString ShowDetail(TZyColumn& column, int col, int row);
 };

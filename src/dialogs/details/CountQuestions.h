@@ -16,13 +16,13 @@ struct CountQuestion {
     Amount unbilledMoved;                        // and beside them
     bool billedLater = true, movedAfter = true;  // the answers
 
-    // What each of them is about, as the other one has it.
+    // Each question's quantity depends on the other question's answer.
     Amount unbilledWhenCounted() const { return movedAfter ? unbilled - unbilledMoved : unbilled; }
     Amount movedInAll() const { return billedLater ? moved + unbilledMoved : moved; }
     bool isOpen() const { return !unbilledWhenCounted().isZero() || !movedInAll().isZero(); }
 };
 
-// One window for all rows of which something has moved, if there are any; false: he went back to the sheet.
+// Asks about all rows whose goods have moved, in a single window. False: the user went back to the sheet.
 bool askCountQuestions(std::vector<CountQuestion>& rows);
 
 // Answers each question with yes or no in the user's place, or nothing for the window. Empty, unless a test sets it.

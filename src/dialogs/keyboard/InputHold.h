@@ -10,8 +10,8 @@ class InputHold : public QObject {
 public:
     // Timers that wait fire later: nothing of the program then runs besides what paints.
     enum class Timers { Run, Wait };
-    // Keys that wait are handed on later (TypedAhead); Esc among them, unless it ends the command. Who typed others is
-    // told at the end that they are gone.
+    // Wait: keys are handed on later (TypedAhead). WaitButEsc: so are they, but Esc ends the command. Dropped: keys are
+    // lost, and at the end the user is told so, unless he pressed only Esc.
     enum class Keys { Dropped, Wait, WaitButEsc };
     explicit InputHold(Timers timers = Timers::Run, Keys keys = Keys::Dropped);
     ~InputHold() override;

@@ -164,9 +164,8 @@ bool OpeningKeys::isFor(xcb_window_t sentTo) const {
 
 // A window that was answered by a click, or by a letter that had to stay alone, has closed since.
 bool OpeningKeys::isOnShow(xcb_window_t sentTo) {
-    return std::ranges::any_of(QGuiApplication::allWindows(), [&](const QWindow* window) {
-        return window->isVisible() && window->winId() == sentTo;
-    });
+    return std::ranges::any_of(QGuiApplication::allWindows(),
+                               [&](const QWindow* window) { return window->isVisible() && window->winId() == sentTo; });
 }
 
 // What it sets off comes before the next one, or waits for the user in a window of its own.

@@ -10,8 +10,8 @@ class QWidget;
 class TypedTexts {
 public:
     void watch(const QList<QWidget*>& fields);  // from now on, with what they hold
-    void stored();                              // what they hold now may go
-    bool mayBeLost() const;                     // there is none, or the user says so
+    void stored();                              // the fields' present texts are saved
+    bool mayBeLost() const;                     // no text is unsaved, or the user gives it up
 
 private:
     struct Field {

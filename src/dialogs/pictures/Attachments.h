@@ -6,8 +6,7 @@
 #include <QString>
 
 QString attachmentFolder();  // option "FormVideo", else "Attachments" in the program's folder
-// The file of a stored path. One that isn't there any more is looked for in the attachment folder, which may have
-// moved.
+// The file of a stored path. If the file is gone, the attachment folder is searched for it, since that may have moved.
 QString attachmentFile(const QString& stored);
 QString keepAttachment(const QString& file, const QString& name);  // the path of the copy; throws with the reason
 

@@ -15,7 +15,7 @@ public:
     PictureView* const Image;
 };
 
-void ShowImagePreview(const QPixmap& picture, const QString& hint);  // one window shows the last one asked for
+void ShowImagePreview(const QPixmap& picture, const QString& hint);  // a single window serves all pictures
 
 class TFrmShowPicture : public QWidget {
 public:

@@ -29,7 +29,8 @@ QString nowAndVersion() {
              QTime::currentTime().toString(Qt::ISODate), QCoreApplication::applicationVersion());
 }
 
-// For whoever is asked for help tomorrow. It holds what the window shows and nothing more, so that it can be handed on.
+// Keeps errors in a file for later questions. The file holds only the texts of the window, so that it can be sent to
+// others.
 void keep(const QString& message) {
     const auto path = [](const char* name) { return dataRoot() + QLatin1Char('/') + QLatin1String(name); };
     QFile file(path("errors.txt"));

@@ -10,7 +10,7 @@ public:
     explicit TFrmError(QWidget* parent = nullptr);
 
     void ShowForm(const QString& message);
-    void add(const QString& message);  // below those on show; the same one again adds nothing
+    void add(const QString& message);  // puts a new message below the others; a repeated one isn't added
     QString text() const;
 
 private:

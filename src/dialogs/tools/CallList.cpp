@@ -26,10 +26,10 @@ public:
         setHeading(Phrase{u"ليست تماسها", u"Calls", u"قائمة المكالمات"});
         Memo->setAcceptRichText(false);
         Memo->setTabChangesFocus(true);
-        Memo->setPlaceholderText(
-            Phrase{u"هنوز تماسی ثبت نشده است. مودم کالر آی‌دی در منوی «درگاه کالر آی‌دی» تنظیم می‌شود.",
-                   u"No calls yet. The caller-ID modem is set under \"Caller ID port\".",
-                   u"لا مكالمات بعد. يضبط مودم إظهار المتصل من «منفذ إظهار المتصل»."});
+        Memo->setPlaceholderText(Phrase{
+            u"هنوز تماسی ثبت نشده است. مودم کالر آی‌دی در منوی «درگاه کالر آی‌دی» تنظیم می‌شود.",
+            u"No calls yet. The caller-ID modem is set under \"Caller ID port\".",
+            u"لا مكالمات بعد. يضبط مودم إظهار المتصل من «منفذ إظهار المتصل»."});
         Memo->setPlainText(storedList().join(u'\n'));
         Memo->moveCursor(QTextCursor::End);
         body().addWidget(Memo);

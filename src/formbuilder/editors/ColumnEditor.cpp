@@ -11,7 +11,7 @@ namespace {
 struct EventRow {
     const char* actionName;  // tells the form's one handler which script to run
     TEventEdit TZyColumn::*handler;
-    bool tellsPlace;  // else column and row are 0
+    bool tellsPlace;  // the handler gets column and row; false: it gets 0
     int row;
 };
 

@@ -11,7 +11,8 @@
 
 enum class ColumnEvent { Enter, Exit, Button, Click, DropDown };
 
-// Runs the column's handler. Nothing when there is none or when it failed; then the text stays as it is.
+// Runs the column's handler and answers its text. Nothing: the column has no handler, or it failed, and the editor
+// keeps its text.
 std::optional<QString> fireColumnEvent(TZyColumn& column, ColumnEvent event);
 
 class ColumnEditor {

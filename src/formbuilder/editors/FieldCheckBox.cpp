@@ -14,7 +14,7 @@ FieldCheckBox::FieldCheckBox(TZyColumn& column, QWidget* parent) : QCheckBox(par
 
 void FieldCheckBox::showValue(const QString& value) {
     const QString text = value.trimmed();
-    setChecked(CleanTextToInt64(text) == 1 || sameName(text, u"True") || text == u"-");  // so a row holds its ticks
+    setChecked(CleanTextToInt64(text) == 1 || sameName(text, u"True") || text == u"-");  // "-": a tick in grid rows
 }
 
 void FieldCheckBox::refresh() {

@@ -18,8 +18,8 @@ struct FieldControls {
     int index = 0;
 };
 
-// Index -1 makes the field visible whatever its column says. What is wrong with its definition shows as a refused
-// field whose tip tells why.
+// Index -1 makes the field visible whatever its column says. A field with a `problem` in its definition is marked as
+// refused, with the problem in its tip.
 FieldControls createFieldControls(TZyColumn& column, QWidget* parent, int index, FieldUse use,
                                   const QString& problem = {});
 

@@ -94,7 +94,7 @@ QRect FieldSheet::placeInCells(const FieldControls& field) const {
     };
     if (cellsOf(field) == 0) {
         const bool isBehindButton = &field != &m_fields.front() && (&field - 1)->button && !field.button;
-        if (isBehindButton) end += buttonRoom - joinedGap;  // that one's room is then between the two
+        if (isBehindButton) end += buttonRoom - joinedGap;  // the former field's button stands between the two
         start = end - joinedWidth(field);
     } else if (next && cellsOf(*next) == 0)
         end -= joinedWidth(*next) + joinedGap;
@@ -129,7 +129,7 @@ int FieldSheet::neededHeight() const {
 
 void FieldSheet::RealignPanelEditors() {
     const QWidget* panel = parentWidget();
-    const bool isLaidOut = panel->testAttribute(Qt::WA_Resized);  // else its width means nothing yet
+    const bool isLaidOut = panel->testAttribute(Qt::WA_Resized);  // false: the panel has no real width yet
     const bool placedHere = std::any_of(m_fields.begin(), m_fields.end(), [](const FieldControls& field) {
         return field.editor->column().ViewLeft == 0;
     });

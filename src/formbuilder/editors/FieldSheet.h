@@ -24,7 +24,7 @@ public:
     const std::vector<FieldControls>& fields() const { return m_fields; }
 
     int designedWidth() const;
-    void arrange(int designedWidth);  // panels of one form share it, so that their columns stand in line
+    void arrange(int designedWidth);  // all panels of a form get the same width, so that their columns stand in line
     int neededHeight() const;
     FieldCells neededCells() const;
     void setCells(const FieldCells& cells) { m_cells = cells; }  // before arrange()

@@ -12,7 +12,7 @@ bool forEachEditor(QWidget* panel, const std::function<bool(ColumnEditor&)>& vis
 
 QWidget* FindControlByName(QWidget* parent, const QString& name);  // blanks around it and letter case don't count
 
-// The first field marked for the focus, with mode "1" the second one. False when there is none.
+// Goes to the first field that is marked for the focus; with mode "1" to the second. False: no such field.
 bool FocusMarkedEditor(QWidget* panel, const QString& mode);
 bool FocusGridMarkedEditor(QWidget* panel, const QString& mode);
 

@@ -12,8 +12,8 @@ class TZyComboBox : public QComboBox, public ColumnEditor {
 public:
     TZyComboBox(TZyColumn& column, QWidget* parent);
 
-    void setShownText(const QString& text);    // a text that isn't in the list shows, too
-    void chooseItemWith(const QString& part);  // the first that contains it, else the first
+    void setShownText(const QString& text);    // also shows a text that isn't in the list
+    void chooseItemWith(const QString& part);  // chooses the first item that contains `part`, else the first item
 
     QWidget* widget() override { return this; }
     QString shownText() const override;
@@ -40,7 +40,7 @@ class TZyCheckComboBox : public QComboBox, public ColumnEditor {
 public:
     TZyCheckComboBox(TZyColumn& column, QWidget* parent);
 
-    QStringList ListCode;  // one for each item, in their order
+    QStringList ListCode;  // codes of the items, in their order
     void AddItems(const QString& name, const QString& code);
     QString Code() const;  // "0" without items
     void setCode(const QString& code);

@@ -54,7 +54,7 @@ QString monthWithoutDay() {
     return monthRange(std::clamp(session().ActiveMonth.toInt(), 1, 12)).from.left(8) + QStringLiteral("00");
 }
 
-// Then what the field holds isn't what was typed in one go.
+// Keys behind which the field's text no longer is what was typed in one go.
 bool corrects(const QKeyEvent& event) {
     static constexpr std::array keys{Qt::Key_Backspace, Qt::Key_Delete, Qt::Key_Left,
                                      Qt::Key_Right,     Qt::Key_Home,   Qt::Key_End};
@@ -73,7 +73,7 @@ TZyMultiEdit::TZyMultiEdit(TZyColumn& column, QWidget* parent) : ClickedEdit(par
     showValue(column.Default);
     storeValue();
     connect(this, &QLineEdit::textChanged, this, &TZyMultiEdit::textWasChanged);
-    connect(this, &QLineEdit::textEdited, this, [this] { m_isTyped = true; });  // by its menu, for one
+    connect(this, &QLineEdit::textEdited, this, [this] { m_isTyped = true; });  // also pasted or cut by the menu
 }
 
 void TZyMultiEdit::applyType() {
@@ -238,7 +238,7 @@ void TZyMultiEdit::enter() {
     enterAnew();
 }
 
-// What is typed next replaces all that stands here. Of a date it may be the day, or month and day.
+// The next typed text replaces the field's text. In a date it may replace the day alone, or month and day.
 void TZyMultiEdit::enterAnew() {
     m_run = {};
     m_firstKey = true;
@@ -294,7 +294,7 @@ void TZyMultiEdit::leave() {
         if (!run(ColumnEvent::Exit, result)) return;
         if (result && !typedKeys().isMisread) showValue(*result);
     }
-    if (typedKeys().isMisread) return refuse(why);  // else it was a scan, which the window has taken
+    if (typedKeys().isMisread) return refuse(why);  // a scan isn't refused: the window has taken it
     if (isDate()) checkDate();
 }
 

@@ -24,7 +24,7 @@ TEventEdit cellDetailEditor(CellDetail kind) {
     return [kind](TZyColumn& column, int col, int row) { return services().editCell(kind, column, col, row); };
 }
 
-// What each field sets, found by name once.
+// Properties that the fields of a definition set. They are looked up by name only once.
 const std::array<const ColumnProperty*, definitionFieldCount>& setters() {
     static const auto found = [] {
         std::array<const ColumnProperty*, definitionFieldCount> result{};

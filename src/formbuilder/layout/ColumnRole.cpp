@@ -15,7 +15,7 @@ struct ExitStep {
     QString operator[](int index) const { return parameters.value(index).trimmed(); }
 };
 
-// All that an exit event runs, one step after the other. A shared script may name itself.
+// Collects the steps that an exit event runs. `followed` has the shared scripts on the way, since one may call itself.
 void add(std::vector<ExitStep>& steps, const ExitStep& step, QStringList& followed) {
     QString script = step.parameters.value(0);
     if (step.name == u"ReferenceGo") {

@@ -1,5 +1,6 @@
-// What a column holds. Its exit script tells that, with the scripts that all forms share: read once for each window
-// that opens, and none of its steps runs. Whoever wants to know asks the column, never the script.
+// The meaning of a column: codes of which table, an item, a quantity. It is read from the column's exit script and the
+// shared scripts that it calls, once for each window that opens, without running any step. Everybody asks the column
+// then, never the script.
 #pragma once
 
 #include "toolkit/table/GridTable.h"
@@ -19,19 +20,19 @@ struct UnitScan {
 };
 
 struct ColumnRole {
-    QString table;              // of its codes, such as "Subject"; "": it holds none
-    bool takesGroups = false;   // codes that have others below them, too
-    QStringList uniqueWith;     // columns that together may not repeat, by their names in scripts
-    bool findsGoods = false;    // an item's code or barcode will do
-    bool splitsLabels = false;  // item, weight and price stand in what a scale prints
+    QString table;              // table of the column's codes, such as "Subject"; "": the column holds no codes
+    bool takesGroups = false;   // codes of groups are accepted, too
+    QStringList uniqueWith;     // columns whose values together mustn't repeat, by their names in scripts
+    bool findsGoods = false;    // takes an item's code or barcode
+    bool splitsLabels = false;  // takes a scale's label, which holds item, weight and price
     std::optional<UnitScan> pieces;
-    QString passedWithout;             // field of the header: while that is empty, Enter goes past the cell
-    std::optional<ScanColumns> scans;  // a step "TakeScan" names them for all its rows
+    QString passedWithout;             // header field: while it is empty, Enter goes past the cell
+    std::optional<ScanColumns> scans;  // columns that a step "TakeScan" names for scans
 };
 ColumnRole roleOf(const TZyColumn& column);
 void forgetRoles();  // a window opens: the shared scripts are those of now
 
-// Unless a script names them: the column that finds goods, and the quantity behind it. None: these aren't rows of
-// goods.
+// Columns that a scan fills: those that a script names, else the column that finds goods and the quantity behind it.
+// None: the rows hold no goods.
 std::optional<ScanColumns> scanColumnsOf(const GridTable& rows);
 std::optional<UnitScan> unitScanOf(const GridTable& rows);

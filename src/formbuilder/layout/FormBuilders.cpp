@@ -14,7 +14,7 @@
 
 namespace {
 
-// Their order is that of PanelPlace.
+// Panels in the order of PanelPlace.
 std::array<QWidget*, panelCount> inOrder(const FormPanels& panels) {
     return {panels.masterTop, panels.gridTop, panels.gridBottom, panels.masterBottom};
 }

@@ -1,5 +1,5 @@
-// One builder for each family of generated windows. They replace what the last build made on the same panels and
-// grids, and answer what the frame needs to know: problems of the definition, the picture column, what is shown.
+// Builders for the families of generated windows. A builder replaces the fields and columns of the last build on the
+// same panels and grids. Its answer tells the frame the definition's problems, the picture column and what is shown.
 #pragma once
 
 #include "formbuilder/layout/FormLayout.h"
@@ -7,7 +7,7 @@
 class QLabel;
 class QWidget;
 
-struct FormPanels {  // any of them may be missing
+struct FormPanels {  // a window may lack any of these panels
     QWidget* masterTop = nullptr;
     QWidget* masterBottom = nullptr;
     QWidget* gridTop = nullptr;

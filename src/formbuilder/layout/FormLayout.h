@@ -16,7 +16,7 @@ inline constexpr int panelCount = 4;
 struct PlacedField {
     TZyColumn* column = nullptr;
     int index = 0;    // its running number on the panel: even ones on the right, odd ones on the left
-    QString problem;  // what is wrong with its definition, shown where it stands
+    QString problem;  // mistake in the field's definition, shown in the field's place
 };
 
 struct LayoutFamily {
@@ -48,7 +48,7 @@ struct FormLayout {
     bool descending = false;  // the order of a tabbed list's records
     QString pictureField;     // the last picture column, shown beside the grid
     QRect pictureBounds;
-    QStringList problems;  // all of them, "field: what is wrong"
+    QStringList problems;  // mistakes of all fields, as "field: mistake"
 
     const std::vector<PlacedField>& fields(PanelPlace place) const { return panels[size_t(place)]; }
 };

@@ -3,4 +3,4 @@
 
 #include "toolkit/table/ZyColumnList.h"
 
-void AddPostingKeyColumns(TZyColumnList& header, GridTable& grid);  // those that are still missing
+void AddPostingKeyColumns(TZyColumnList& header, GridTable& grid);  // adds the key columns that are missing

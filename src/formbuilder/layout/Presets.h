@@ -12,8 +12,8 @@ class Presets {
 public:
     void read(TFormInfo& form);  // behind the building of its columns
 
-    // Also where an untouched document shows them already, or the rows from this one on. What a script has set there
-    // stays. True: something is different now.
+    // Replaces presets that have changed meanwhile, also in fields and rows (from `firstRow` on) that show the old ones
+    // untouched. A preset that a script has set stays. True: a preset has changed.
     bool renew(int firstRow = 1);
 
 private:

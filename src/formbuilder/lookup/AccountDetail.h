@@ -11,7 +11,7 @@ class TZyQuery;
 // The title of a detail field in the session's language, Persian where that one is empty.
 QString detailTitle(const TZyQuery& fields);
 
-// Whose fields the codes below a group have: its own, else those of the next group above it that has any.
+// The group that defines the fields of the codes below `group`: itself, or the nearest group above that has fields.
 QString groupWithFields(const QString& definitions, const QString& table, const QString& codeField,
                         const QString& group);
 

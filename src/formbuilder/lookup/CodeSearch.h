@@ -1,6 +1,5 @@
-// Turns what a user typed into the code of an account, a detail account, an item: by abbreviation, code or name. One
-// visible row is taken at once; for none or several the table's picker opens, and is told of the search so that it
-// offers the same rows.
+// Finds the code of an account, a detail account or an item by a typed abbreviation, code or name. A single match is
+// taken at once. Without a match, or with several, the table's picker opens and offers the rows of the same search.
 #pragma once
 
 #include <QString>
@@ -8,8 +7,7 @@
 class GridTable;
 class TFormInfo;
 
-// What was typed for the search that runs, or for the last one where its picker had nothing: that stays where it was
-// typed, to be mended.
+// The text of the running search. After a search whose picker was empty it stays, since the user mends it in its cell.
 struct TypedCode {
     QString text;
     bool isUnknown = false;

@@ -1,5 +1,5 @@
-// What the row of a document takes over from the item that was chosen for it: "Name=MaterialName,Fi@=Price1". A sign
-// behind the target says when; the table in ItemFields.cpp lists them. "Batch@=": another item empties it.
+// Copies fields of the chosen item into a document's row: "Name=MaterialName,Fi@=Price1". A sign behind the target
+// tells when; the table in ItemFields.cpp lists the signs. "Batch@=" empties the target when the row gets another item.
 #pragma once
 
 #include <QString>

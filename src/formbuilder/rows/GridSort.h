@@ -4,14 +4,14 @@
 
 #include "toolkit/table/GridTable.h"
 
-void SortGridByColumn(GridTable& grid, int screenColumn, bool ascending);  // letters in dictionary order
+void SortGridByColumn(GridTable& grid, int screenColumn, bool ascending);   // letters in dictionary order
 void markSorted(GridTable& grid, const TZyColumn& column, bool ascending);  // the arrow in its title, and in no other
 
 // Fields by display name; "?" as the first one takes the columns' SortIndex 1 to 4.
 void SortGridByFieldsAsc(GridTable& grid, const QString& field1, const QString& field2 = {}, const QString& field3 = {},
                          const QString& field4 = {});
 
-// The data rows in their order upwards by these columns; one that isn't there doesn't count.
+// Data rows in ascending order of these columns; missing columns don't count.
 enum class Letters { Dictionary, Code };
 std::vector<int> rowsInOrder(const GridTable& grid, const std::vector<int>& columns, Letters letters);
 void arrangeWholeRows(GridTable& grid, const std::vector<int>& order);

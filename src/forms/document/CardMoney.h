@@ -17,12 +17,12 @@ struct CardMoney {
         QString id;
         Amount amount;
         bool isStored = false;
-        std::shared_ptr<PaymentInProgress> held = {};  // until then no other sale is asked about it
+        std::shared_ptr<PaymentInProgress> held = {};  // until the document is stored, no other sale is asked about it
     };
 
     QString field = QStringLiteral("C3");  // of the header: the amount that is paid by card
     std::vector<Payment> payments = {};
-    Amount inField = {}, taken = {};  // what that field has in the books, and how much of it the terminal took
+    Amount inField = {}, taken = {};  // stored card amount, and the terminal's share of it
     std::optional<Amount> left = {};  // of the total behind the last payment; empty since the document was opened
     QStringList denied = {};          // payments sent for it that the cashier says weren't paid
     int takenBy = 0;                  // the script that took some last

@@ -1,5 +1,5 @@
-// What the commands of document windows work with: the state that they share, and the little that they ask of the
-// window. A script stops by call.stop(), or by call.abandon() when its closing steps must not run either.
+// Document windows as their commands see them: the shared state, and a few functions of the window. A script stops by
+// call.stop(), or by call.abandon() when its closing steps must not run either.
 #pragma once
 
 #include "actions/Call.h"
@@ -54,7 +54,7 @@ struct DocumentState {
     bool FromSanadFlg = false;  // opened from a voucher line
     QString ownId, ownKinds;    // the document behind that line, as "atype=11" where the window's is another
     qint64 copyId = 0;          // of the last copy under other kinds: the header took it over
-    QString lastEdit;           // of the stored document, as this window knows it
+    QString lastEdit;           // user and time of the last save that this window knows
     LastPaper last;             // of a new one that typing on began
     std::map<QString, QString> continuedIn;  // views that hold rows of a document that must stay, and what names them
     ScannedUnits scannedUnits;
@@ -70,7 +70,7 @@ struct DocumentState {
     std::vector<std::pair<QString, QString>> untilSaved;  // header fields with what they go back to without a save
     StockCare stockCare = StockCare::None;
     RestOfTotal rest;
-    CardMoney card;                  // what the card terminal took for this document
+    CardMoney card;                  // payments that the card terminal took for this document
     QString paidByWalkIn;            // "id account": so the user has answered since the last save
     QStringList mayCountTwice;       // what other papers have, too, as the user was asked and let it stand
     qint64 begunFrom = 0;            // id of the stored document that a new one has its goods and its note from
@@ -99,7 +99,7 @@ public:
     // called; neither the number nor `but` counts, such as one that was typed to find another document.
     virtual bool hasUnsavedWork(const QStringList& but = {}) const = 0;
     virtual void markSaved() = 0;  // what the rest of the running script writes into the header is no change either
-    virtual QString savedHeader(const TZyColumn& field) const = 0;  // what the field held then
+    virtual QString savedHeader(const TZyColumn& field) const = 0;  // the field's value when markSaved() was called
     virtual void scriptEnded() = 0;
 
     virtual bool finishCell() = 0;  // a typed cell is stored and its exit script runs, once; false: it refused
@@ -112,7 +112,7 @@ public:
     virtual void showMarks() = 0;                           // "has a note" and "final", as the header says
     virtual void showBalanceNote(const QString& text) = 0;  // in the tool strip, until the next key or click
     virtual void showRowCount(int count) = 0;
-    virtual void showPicture(const QString& file) = 0;  // none that exists: no picture
+    virtual void showPicture(const QString& file) = 0;  // a missing file clears the picture
     virtual void setTitleHeight(int height) = 0;
 };
 

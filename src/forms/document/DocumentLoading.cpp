@@ -72,7 +72,8 @@ QString ofLines(const DocumentCall& call) {
     return kinds.join(QStringLiteral(" Or "));
 }
 
-// Of the kinds that a save writes: the halves of a transfer have others than its header, by which a list knows it.
+// Finds a header's rows by the kinds that a save writes, since the two halves of a transfer have other kinds than its
+// header.
 QString rowsOfHeader(const DocumentCall& call, const TZyQuery& header, const QString& number, const QString& headers) {
     const QString lines = recordsPerRow(call) == 1 ? QString() : ofLines(call);
     const QString own = lines.isEmpty() ? headers : sql("SanadYear=%n And (%c)", header.text(u"SanadYear"), lines);
@@ -109,7 +110,7 @@ bool keepsEarlierValue(const TZyColumn& column, const DocumentProfile& profile) 
     return profile.firstRecordWins || column.FieldKind == fkInternalCalc;
 }
 
-// One of the records that share a row. "PriceD2" is the Price of the second one.
+// Puts one of several records into their common row. "PriceD2" is the Price of the second record.
 void mergeRecord(const DocumentCall& call, const TZyQuery& record, int row, int line) {
     GridTable& grid = call.grid();
     for (int index = 1; index < grid.columnCount(); ++index) {
@@ -151,7 +152,7 @@ void fillRows(const DocumentCall& call, TZyQuery& records, int lines) {
 void carryValuesOver(const DocumentCall& call, bool acrossYears) {
     for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
         TZyColumn& field = call.form.MasterColumn.column(index);
-        field.setValue(field.Default);  // one that isn't shown has no editor that would do it
+        field.setValue(field.Default);  // hidden fields have no editor that would set the default
         if (field.ExtentionType != carriedField) continue;
         const QString where =
             acrossYears && !field.Extention.isEmpty() ? field.Extention : inActiveYear(field.Extention);
@@ -221,7 +222,8 @@ void present(DocumentCall& call, const std::optional<Cursor>& cursor = {}) {
     call.view.markSaved();
 }
 
-// A colleague's invoice has none either between its saving and its posting: only one that stays so is told of.
+// Tells of an invoice without a voucher. A colleague's invoice also lacks it between its save and its posting, so the
+// warning comes only if the voucher is still missing after the time that a posting takes.
 void warnOfMissingVoucher(const DocumentCall& call) {
     const bool hasInvoices = !sameName(call.form.BaseTable, u"Sahm");  // the table of share documents
     if (!call.profile.warnsOfMissingVoucher || !hasInvoices || isSet(Marker::NoVoucherWarning)) return;
@@ -271,7 +273,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
         startNew(call, false);
     } else if (call.state.lock.take(
                    {call.form.BaseTable, numberField, QString::number(*number), documents, call.form.SourceType})) {
-        if (inNetwork()) header.ExecSQL(readHeader);  // its last holder may have saved it in between
+        if (inNetwork()) header.ExecSQL(readHeader);  // the lock's former holder may have saved it in between
         const QString ofRows = rowsOfHeader(call, header, sql("%c=%n", numberField, *number), documents);
         TZyQuery rows = selectRows(call, ofRows);
         call.state.hasUnreadRows = hasOtherRows(call, header, ofRows);

@@ -13,7 +13,7 @@ void emptyDocument(DocumentCall& call);  // a new one without a number, but with
 // Header and rows of another document, under the number that the window has. Answers the other one's number.
 int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& number, const QString& condition);
 
-// True: nothing is unsaved, or the user gives it up. Else the script is abandoned.
+// True: nothing is unsaved, or the user gives his changes up. False: the script is abandoned.
 bool mayDiscard(DocumentCall& call, const QString& question, const QString& typedField = {});
 
 // The condition of a header as one on the rows, without those of another header: a transfer's line may have the kinds

@@ -23,7 +23,7 @@ QString releaseStatement(const DocumentKey& key) {
     return sql("Update %c Set UserLock=0 Where %c And UserLock=%n", key.table, rowOf(key), session().CurrentUserId);
 }
 
-// Test and mark are one statement, so that two users never both get it.
+// Locks a document by a single statement, so that two users never both get it.
 QString takeStatement(const DocumentKey& key) {
     const int user = session().CurrentUserId;
     return sql("Update %c Set UserLock=%n Where %c And IsNull(UserLock,0) In (0,%n)", key.table, user, rowOf(key),

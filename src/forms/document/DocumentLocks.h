@@ -18,7 +18,8 @@ QStringList lockedTables();
 void releaseOwnDocuments(const QString& table);  // marks that an earlier run of the program left behind
 void tellDocumentIsHeld(const QString& number);
 
-// The one document that a window holds. It remembers what it took, whatever is typed into the header afterwards.
+// The lock on the document that a window shows. It remembers the document, whatever is typed into the header
+// afterwards.
 class DocumentLock {
 public:
     DocumentLock() = default;

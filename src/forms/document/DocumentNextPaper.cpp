@@ -55,9 +55,9 @@ bool DocumentWindow::hasNextPaper() {
 
 bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     if (m_state.scans || m_state.FactorMode != FmEditMode || !mayBeFollowed(FormInfo, typist())) return false;
-    if (sameName(column.FieldName, dayField) && !typedKeys().text.isEmpty()) typist().hasTypedDay = true;
     const bool isInRows = column.Grid() == &grid().table(), isPicked = typedKeys().text.isEmpty(),
                isName = column.isDate() && hasLetters(typedKeys().text);  // which a date drops
+    if (!isInRows && !isPicked && !isName && column.FieldName == dayField) m_typedDay = column.Value().trimmed();
     const QString typed = typedKeys().isMisread || isName ? typedKeys().text : column.Value().trimmed(),
                   before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
     if (partyFields(FormInfo).contains(&column)) {
@@ -113,10 +113,10 @@ bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
     return beginNextPaper(column);
 }
 
-// A day that was typed behind the save, ahead of the party, is the next one's.
+// A day that was typed behind the save, ahead of the party, is the next one's, also where both are of the same day.
 QString DocumentWindow::dayOfNextPaper() {
-    const TZyColumn* day = FormInfo.MasterColumn.ColumnByField(dayField);
-    return day && typist().hasTypedDay ? day->Value().trimmed() : withCall<DocumentCall>(&changedDay);
+    const QString changed = withCall<DocumentCall>(&changedDay);
+    return changed.isEmpty() ? m_typedDay : changed;
 }
 
 void DocumentWindow::startNextPaper() {
@@ -156,24 +156,28 @@ bool DocumentWindow::isBegunBehind() const {
 
 // Before a save. False: the paper that it is about can't be changed now.
 bool DocumentWindow::isPaperSettled() {
-    if (!isBegunBehind() || !m_state.last.mayBeMeant || !holdsOnlyProposals(grid().table(), 1)) {
+    const bool hasPartyAlone = holdsOnlyProposals(grid().table(), 1) && !hasUnsavedWork();
+    if (!isBegunBehind() || !m_state.last.mayBeMeant || !hasPartyAlone) {
         withCall<DocumentCall>(&settleWhichPaper);
         return true;
     }
     return leaveTypedField() && putLastPartyRight();
 }
 
-// Another party that is saved alone was a correction.
+// Another party that is saved alone was a correction. Clubs enter equal fees so: who has said "No", or would put the
+// same paper right twice, has "No" in front from then on.
 bool DocumentWindow::putLastPartyRight() {
     static constexpr Phrase question{u"آیا اکنون باید به نام «%1» باشد؟", u"Should it be for %1 now?",
                                      u"هل يجب أن يكون الآن باسم «%1»؟"};
     TZyColumn& field = *FormInfo.MasterColumn.ColumnByField(u"SubjectCode");
     const QString party = field.Value().trimmed(), name = FormInfo.GetValue(u"Master.SubjectName").trimmed();
     const LastPaper last = std::exchange(m_state.last, {});
-    const bool isCorrected = !party.isEmpty() && party != last.party &&
-                             confirmUsual(paperName(QString::number(last.number), {}, nameOfCode(field, last.party)) +
-                                          question.text().arg(name));
-    if (!isCorrected) return true;  // the next one lacks its rows, and its save says so
+    if (party.isEmpty() || party == last.party) return true;  // the next one lacks its rows, and its save says so
+    const QString text =
+        paperName(QString::number(last.number), {}, nameOfCode(field, last.party)) + question.text().arg(name);
+    if (std::exchange(m_lastPutRight, last.number) == last.number) m_entersEqualFees = true;
+    const bool isCorrected = m_entersEqualFees ? confirm(text) : confirmUsual(text);
+    if (!isCorrected) return m_entersEqualFees = true;
     const int shown = withCall<DocumentCall>([&](DocumentCall& call) {
         return LoadMaster(call, m_state.numberField, QString::number(last.number),
                           kindCondition(FormInfo.SType, FormInfo.AType, FormInfo.VType));

@@ -1,5 +1,5 @@
-// What differs between the windows of documents: one row for each Objects.Type. What differs in a single command stands
-// in that command's row.
+// Differences between the windows of documents, with a row for each Objects.Type. Differences of a single command stand
+// in the command's own row.
 #pragma once
 
 #include "forms/frame/FormProfile.h"
@@ -33,8 +33,8 @@ struct DocumentProfile {
     bool carriesAcrossYears = false;  // a new document's carried values
     bool findsRelatedKinds = true;    // from a voucher line: kind 22 for 23, 11 for 108
     bool knowsAllLayouts = true;      // "dosatri" and the conversion layout beside the two plain ones
-    bool firstRecordWins = false;     // of several records in one row; else the last one
-    bool keepsFirstRowKey = false;    // FacCode of such a row
+    bool firstRecordWins = false;     // a row of several records shows the first; false: the last
+    bool keepsFirstRowKey = false;    // a row of several records keeps the first one's FacCode
 
     bool postsIntoLastVoucher = false;  // further postings of a script join the voucher of its last save
 };

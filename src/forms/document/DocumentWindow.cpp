@@ -71,8 +71,9 @@ void ReadTypeOption(TFormInfo& form, const QString& option) {
     }
 }
 
-// Behind a voucher line of kind 23 may stand a document of kind 22, and behind 108 one of 11. Each kind has its own
-// numbers, so where both have this one the posting tells whose line it is.
+// The kind of the document behind a voucher line. Lines of kind 23 may belong to a document of kind 22, and lines of
+// 108 to one of 11. Each kind has its own numbers; where both kinds have this number, the posting tells which one it
+// is.
 int kindBehindVoucher(TFormInfo& form, const DocumentToShow& document) {
     const int related = document.AType == 23 ? 22 : document.AType == 108 ? 11 : 0;
     if (related == 0) return document.AType;
@@ -110,7 +111,7 @@ DocumentWindow::DocumentWindow(const DocumentProfile& profile)
 DocumentWindow::~DocumentWindow() {
     windowsOnShow().removeOne(this);
     try {
-        m_state.lock.release();  // of a window that its load event closed unseen
+        m_state.lock.release();  // still held if the load event closed the window before it showed
     } catch (const std::exception& error) {
         qWarning("a document stays locked: %s", error.what());
     }
@@ -156,8 +157,9 @@ void DocumentWindow::ShowFromSanad(const DocumentToShow& document) {
                                 document.Grid);
 }
 
-// Under the definition's kinds, which its menu entry may have replaced, a save would make a second document, beside the
-// one that the user came to change. Its voucher lines keep their kind too, where that is another.
+// Keeps the kinds of the opened document. Under the definition's own kinds, or those of its menu entry, a save would
+// make a second document beside the one that the user wants to change. Voucher lines whose kind differs from the
+// document's keep theirs, too.
 void DocumentWindow::keepKinds(const DocumentToShow& document, int kind) {
     FormInfo.SType = document.SType;
     FormInfo.AType = document.AType;

@@ -76,7 +76,7 @@ private:
     // DocumentNextPaper.cpp
     bool beginNextPaper(const TZyColumn& column);
     bool beginsWithPick(const TZyColumn& column);
-    QString dayOfNextPaper();  // "": it has the working date
+    QString dayOfNextPaper();
     bool isBegunBehind() const;
     bool isPaperSettled();
     bool putLastPartyRight();
@@ -88,7 +88,10 @@ private:
     QLabel* m_picture;
     ColumnLook m_look{*this};
     QStringList m_savedHeader;  // a value for each header field
+    QString m_typedDay;         // since then
     bool m_settling = false;    // the script that saved, loaded or began the document is still running
     int m_lastSanadNum = 0;
-    TZyColumn* m_leaving = nullptr;  // whose exit script is running
+    int m_lastPutRight = 0;  // number of the paper whose party was typed alone behind its save
+    bool m_entersEqualFees = false;
+    TZyColumn* m_leaving = nullptr;  // the column whose exit script is running
 };

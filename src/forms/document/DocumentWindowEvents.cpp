@@ -40,7 +40,7 @@ bool isSameText(const TZyColumn& column, const QString& one, const QString& othe
     return column.isNumber() && amountOrZero(one.trimmed()) == amountOrZero(other.trimmed());
 }
 
-// What a save would write of the rows, one list for each column.
+// Values of the rows as a save would write them, by column.
 std::vector<QStringList> storedColumns(const GridTable& table) {
     std::vector<QStringList> columns(size_t(table.columnCount()));
     for (const int row : table.dataRows()) {
@@ -285,9 +285,10 @@ QString DocumentWindow::savedHeader(const TZyColumn& field) const {
 }
 
 void DocumentWindow::rememberHeader() {
-    refreshEditors();  // they give empty fields their defaults
+    refreshEditors();  // editors give empty fields their defaults
     m_settling = FormInfo.MasterColumn.Modify = false;
     m_savedHeader.clear();
+    m_typedDay.clear();
     for (int index = 0; index < FormInfo.MasterColumn.columnCount(); ++index)
         m_savedHeader << FormInfo.MasterColumn.column(index).Value();
     // The cursor may have stayed in a field, which holds another document's value now.
@@ -302,7 +303,7 @@ bool DocumentWindow::hasUnsavedWork(const QStringList& but) const {
     for (int index = 0; index < FormInfo.MasterColumn.columnCount() && !m_settling; ++index) {
         const TZyColumn& field = FormInfo.MasterColumn.column(index);
         const bool isTyped = field.FieldKind == fkData && field.Visible() && !field.ReadOnly &&
-                             !sameName(field.FieldName, u"PrintNo");  // a print stores it itself
+                             !sameName(field.FieldName, u"PrintNo");  // printing stores this number by itself
         const bool findsDocuments =
             sameName(field.FieldName, m_state.numberField) || but.contains(field.FieldName, Qt::CaseInsensitive);
         // It may have been meant for the paper before, to which he goes back then.

@@ -36,8 +36,8 @@ Meant meantWhereLed(const TZyColumn& column, const TypedAccount& account, Meant 
     return column.isNumber() && typedKeys().isMisread ? Meant::ThisPaper : Meant::EitherPaper;
 }
 
-// Where he went himself, and in new rows, only a party does that can't stand there. In rows of goods figures are prices
-// and quantities.
+// Where he went himself, in new rows, and in a paper that was only looked at, only a party does that can't stand there.
+// In rows of goods figures are prices and quantities.
 Meant meantWhereHeWent(const DocumentCall& call, const TZyColumn& column, const TypedAccount& account,
                        const QString& typed) {
     const bool mayBeParty = !scanColumnsOf(*column.Grid()) || (roleOf(column).findsGoods && !isItem(typed));
@@ -75,15 +75,18 @@ Meant meantByChanges(const DocumentCall& call) {
     return isOtherMonth && (day > before || hasVoucher(stored)) ? Meant::EitherPaper : Meant::ThisPaper;
 }
 
-// Of a guest house, a garage, a layaway. Counted as two papers, its revenue would stand there twice.
+// Guest houses, garages and layaways write the closing day with the money. Counted as two papers, the revenue would
+// stand there twice. What was paid since, or is paid in part now, isn't closed by that: it may be the next month's.
 bool closesBill(const DocumentCall& call) {
     if (!isSale(call.form) && !isPurchase(call)) return false;
     const TZyQuery stored = storedHeader(call);
     if (stored.atEnd()) return false;
     const auto before = [&](const QString& field) { return amountOrZero(stored.text(field)); };
     const QString cash = QStringLiteral("C2"), card = call.state.card.field;
-    const Amount paidThen = before(cash) + before(card);
-    return paidThen < before("C1") && paidThen < paidIn(call, cash) + paidIn(call, card) && !isClosed(call);
+    const Amount paidThen = before(cash) + before(card), paidNow = paidIn(call, cash) + paidIn(call, card),
+                 leftThen = before("C1") - paidThen;
+    if (paidNow <= paidThen || paidNow < answeredMoney(call).due(paidIn(call, "C1"))) return false;
+    return leftThen > Amount() && !isClosed(call);
 }
 
 bool isClosed(const DocumentCall& call) {
@@ -111,8 +114,12 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
     const TypedAccount account = TypedAccount::find(call.form, column, typed);
     if (account.isSurelyParty(column, typed)) return unlessChanged(Meant::NextAtOnce);
     const bool looksForSomething = column.FieldKind != fkData;  // such as a cheque by its number
-    if (!typist.isSaved() || looksForSomething) return Meant::ThisPaper;
-    if (isLed) return meantWhereLed(column, account, unlessChanged(Meant::NextPaper));
+    // Suppliers may take the place of an old payment's cash box.
+    const auto mayFollowOldRow = [&] {
+        return account.isLikeParty || call.state.storedRows.isNew(call.grid(), call.grid().currentRow());
+    };
+    if (looksForSomething || !(typist.isSaved() || (isInRows && mayFollowOldRow()))) return Meant::ThisPaper;
+    if (typist.isSaved() && isLed) return meantWhereLed(column, account, unlessChanged(Meant::NextPaper));
     return typist.hadChanges ? Meant::ThisPaper : meantWhereHeWent(call, column, account, typed);
 }
 
@@ -162,9 +169,9 @@ bool mayBeFollowed(const TFormInfo& form, const Typist& typist) {
 
 bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith) {
     static constexpr Phrase question{
-        u"این برگه ذخیره شده است.\rآیا «%1» آغاز برگه بعدی است؟ «خیر» یعنی اصلاح همین برگه.",
-        u"This document is saved.\rDoes \"%1\" begin the next one? \"No\" corrects this one.",
-        u"تم حفظ هذا المستند.\rهل يبدأ «%1» المستند التالي؟ «لا» يعني تصحيح هذا المستند."};
+        u"این برگه ذخیره شده است.\rآیا «%1» آغاز برگه بعدی است؟\r«خیر» یعنی اصلاح همین برگه.",
+        u"This document is saved.\rDoes \"%1\" begin the next one?\r\"No\" corrects this one.",
+        u"تم حفظ هذا المستند.\rهل يبدأ «%1» المستند التالي؟\r«لا» يعني تصحيح هذا المستند."};
     if (meant == Meant::ThisPaper || meant == Meant::NextAtOnce) return meant == Meant::NextAtOnce;
     const TZyColumn* day = call.form.MasterColumn.ColumnByField(u"FactorDate");
     const QList<const TZyColumn*> fields = partyFields(call.form);

@@ -16,7 +16,7 @@ constexpr auto isOfOwnKind =
     "(r.AType Not In (122,123) Or "
     "Not Exists (Select f.FactorId From Factor f Where f.FactorId=r.FactorId And f.AType<>r.AType))";
 
-// Somebody else may have released it since, and sold it.
+// The unit still names this document. Somebody else may have released and sold it since.
 QString stillNamesDocument(const ScannedUnit& unit) {
     const QString& role = unit.role;
     return sql("SerialNo=%s And FactorNum%c=%n And ActiveYear%c=%n And SType%c=%n And AType%c=%n", unit.serial, role,
@@ -120,7 +120,7 @@ bool ScannedUnits::takeAgain(const QString& serial, int row) {
     return true;
 }
 
-// What a stored document holds is free only once that is saved without it.
+// Takes a unit out of its row. A stored document's unit becomes free only when the document is saved without it.
 bool ScannedUnits::leave(int row, const QString& item) {
     const auto unit = std::ranges::find(m_units, row, &ScannedUnit::row);
     if (unit == m_units.end() || unit->item == item) return false;

@@ -1,5 +1,6 @@
 // Units of goods whose serial numbers were scanned into the document on show. The table Serial names the document from
-// the scan on. So it must follow when a row goes, when the document gets another number, and when it is never saved.
+// the scan on. So it must follow when a row is deleted, when the document gets another number, and when it is never
+// saved.
 #pragma once
 
 #include <QString>
@@ -34,9 +35,9 @@ public:
 
     bool canTake(const QString& serial, const QString& role) const;
 
-    // What a program that was ended had scanned into documents that it never saved. Users as a list for SQL.
+    // Releases units that an ended program had scanned into unsaved documents. `users`: a list for SQL.
     static void releaseUnsaved(const QString& users);
-    static void releaseLost();  // the same of older programs, which noted no user; nobody may have a document open
+    static void releaseLost();  // the same for older programs, which noted no user; nobody may have a document open
 
     static QString isFree(const QString& role);   // condition: a document of that role may take the unit
     static QString release(const QString& role);  // assignments: the table forgets the document

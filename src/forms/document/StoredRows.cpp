@@ -23,7 +23,7 @@ bool isOfSave(const QString& field) {
            name.endsWith(u"withslash");
 }
 
-// A save gives them to rows that have none of their own.
+// Fields that a row may have from its header: a save gives them to rows without a value of their own.
 bool mayBeHeaders(const QString& field) {
     return sameName(field, u"FactorDate") || field.startsWith(QLatin1String("Subject"), Qt::CaseInsensitive);
 }
@@ -64,7 +64,7 @@ TZyColumn& hiddenColumn(GridTable& grid, const QString& field, bool isNumber) {
     return column;
 }
 
-// Of all records in a row, else "": halves that differ were written so by the save.
+// The text that all records of a row share; "": they differ, as the halves of a transfer do.
 QString sharedText(const sqlserver::ResultSet& records, int row, int perRow, int field) {
     const int first = (row - 1) * perRow, end = std::min(first + perRow, records.rowCount());
     const QString text = records.text(first, field).trimmed();

@@ -1,5 +1,5 @@
-// The rows of a stored document as its window read them. What the form has no column for stays with its row, in hidden
-// columns, so that formulas find it and a save writes it back; and a row that nobody touched is left as it was.
+// The rows of a stored document as its window read them. Fields without a column in the form stay in hidden columns, so
+// that formulas find them and a save writes them back. A save leaves untouched rows as they were.
 #pragma once
 
 #include "toolkit/table/GridTable.h"
@@ -10,7 +10,8 @@ public:
     // Columns of goods that name the order, invoice or notes that a row comes from, with what these have of it.
     static inline const QStringList origins{"FC17", "FC20", "FC14", "FC15", "NoteParts"};
 
-    // `perRow` records of the row table became a row of the grid. What a record shares with its header follows that.
+    // `perRow`: number of records that became a row of the grid. Values that a record shares with its header follow the
+    // header.
     void read(GridTable& grid, const QString& table, const TZyQuery& header, const TZyQuery& records, int perRow);
 
     void note(const GridTable& grid);  // behind a save: the window needn't read its document again
@@ -26,8 +27,8 @@ public:
     static void keep(GridTable& grid, int row, const QString& field, const QString& number);  // such a value
     static void drop(GridTable& grid, int row);                                               // all of them
 
-    // Each save writes all rows anew. Those of one item are told apart by numbers that last (LineId): documents that
-    // take from one of them name it. One that is deleted and typed again is the same, which its price tells.
+    // Gives rows of the same item lasting numbers (LineId), since each save writes all rows anew, and documents that
+    // take from a row name it by that number. A row that was deleted and typed again is recognised by its price.
     void numberLines(GridTable& grid);
 
     // Records that no row shows, such as that of a product, keep what their save doesn't write. `stored` are the old
@@ -45,5 +46,5 @@ private:
     bool isAsTyped(const GridTable& grid, int row) const;
 
     QHash<int, QStringList> m_cells;  // of each column, by the row's id
-    QMap<int, Line> m_lines;          // by each LineId that there was
+    QMap<int, Line> m_lines;          // item and price by LineId, also of rows that were deleted
 };

@@ -29,15 +29,15 @@ public:
     virtual void focusGrid() = 0;
     virtual void rowsReplaced() = 0;    // a loader brings other rows: the search box is emptied
     virtual void narrowToSearch() = 0;  // hides the rows that don't hold the text of the search box
-    virtual void markSaved() = 0;       // what stands in the window is what the books hold
-    virtual bool endRow() = 0;          // as Enter in the last cell does; false: no row was added
+    virtual void markSaved() = 0;       // the rows on show count as stored from now on
+    virtual bool endRow() = 0;          // like Enter in the last cell; false: no row was added
     virtual Typist& typist() = 0;
 
     // The window
     virtual bool runLoadEvent() = 0;  // again, with its own parameters; false: a step stopped it
-    virtual void showModally() = 0;   // returns when it is closed; one on show stays as it is
+    virtual void showModally() = 0;   // returns when the window is closed; does nothing if it shows already
     virtual QString pictureField() const = 0;
-    virtual void showPicture(const QString& file) = 0;  // one that is missing takes the picture away
+    virtual void showPicture(const QString& file) = 0;  // a missing file clears the picture
 };
 
 struct EntryCall : Call {

@@ -10,7 +10,7 @@ struct EntryProfile : FormProfile {
     bool hasPicturePane = false;     // it shows the row's picture, or the file that the current cell names
     bool floatsPicture = false;      // without "ShowImage" the row's picture has a window of its own
     bool repeatsRows = true;         // "Tekrar", and the limit of CountRow
-    bool floatsUnlessAsked = false;  // the option FactorFNormal makes it modal; else that makes it float
+    bool floatsUnlessAsked = false;  // the option FactorFNormal makes the window modal; false: it makes it float
     bool sortsDownFirst = false;
     bool loadsPendingKey = false;  // runs "LoadData" for the product that was chosen before it opened
 };

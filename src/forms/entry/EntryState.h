@@ -16,8 +16,8 @@ struct EntryState : RowsState {
     // The opening
     QString NewShart;  // the first option when it holds a comma: a further condition of "FillData"
     bool IsShowModal = true, ShowModalOff = false;  // off, on: the load event keeps the window hidden
-    bool IsSanadModal = false;                      // whoever opens it shows it himself
-    bool IsClose = false, RunFromAmalkerd = false;  // it closes without asking about unsaved rows
+    bool IsSanadModal = false;                      // the opener shows the window himself
+    bool IsClose = false, RunFromAmalkerd = false;  // closing asks nothing about unsaved rows
     bool VSaveSanad = true;                         // false: closing stops the script that opened it
 
     // The document

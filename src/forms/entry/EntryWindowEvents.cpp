@@ -232,7 +232,7 @@ void EntryWindow::focusGrid() {
     IsSetFocus = true;
 }
 
-// Of rows that came only in part, or without what their script works out for them, none can be saved.
+// Empties the grid behind a failed load: rows that came in part, or without their computed cells, mustn't be saved.
 void EntryWindow::dropRows() {
     emptyGrid(grid().table());
     markSaved();

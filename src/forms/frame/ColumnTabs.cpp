@@ -40,7 +40,7 @@ QTabBar* makeColumnTabs(const TFormInfo& form, TZyStringGrid& grid) {
     tabs->setExpanding(false);
     showColumns(grid.table(), tabs->tabData(0).toString());
 
-    // What is being typed goes into its cell first: afterwards another column stands at that place.
+    // The typed text is stored before the tab changes, since another column stands at that place afterwards.
     QObject::connect(tabs, &QTabBar::currentChanged, tabs, [tabs, &grid, shown = 0](int tab) mutable {
         if (tab == shown) return;
         if (!grid.finishEdit()) return tabs->setCurrentIndex(shown);

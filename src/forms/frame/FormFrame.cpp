@@ -258,7 +258,7 @@ void FormFrame::showWindow(Showing showing) {
     m_typist.opened();
     if (showing == Showing::OnTop || !isVisible()) return;
 
-    // What runs in here is no step of the script that opened the window, and doesn't stop it.
+    // Scripts that run while the window shows are no steps of the script that opened it, and don't stop that.
     const QScopedValueRollback flags(documentFlags(), {});
     const QScopedValueRollback<const ScriptPolicy*> script(runningScript, nullptr);
     QEventLoop loop;

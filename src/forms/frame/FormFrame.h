@@ -1,5 +1,5 @@
-// What every window of a stored definition shares: the steps of opening, the strips round the data, menus, keys, column
-// events, closing. A kind adds its own by the hooks below. One object serves one opening and is freed afterwards.
+// The frame of each window with a stored definition: opening, the strips around the data, menus, keys, column events,
+// closing. Each kind of window adds its own part by the hooks below. An object serves a single opening.
 //
 //     title strip · tool strip · masterTop · gridTop · [ grid and what the kind puts beside it ] · gridBottom ·
 //     masterBottom · key strip · status strip
@@ -59,7 +59,7 @@ public:
     void takeSettings();                              // of now, for the paper or sheet that begins
 
     template <class KindCall, class Work>
-    auto withCall(const Work& work) {  // what a command could do, from outside one
+    auto withCall(const Work& work) {  // does the work of a command outside of commands
         QString result;
         Call plain{*this, FormInfo, {}, {}, {}, result};
         KindCall call(plain);
@@ -112,9 +112,9 @@ protected:
     virtual void addRow() {}                  // at the end, as Enter in the last cell does
     // Before a cell or field sees what was typed into it; no column: nothing could be typed there.
     virtual bool takeScan(const TZyColumn*, const QString&) { return false; }
-    virtual bool hasNextPaper() { return false; }    // the one on show was just saved, and another may begin
-    virtual int untouchedFrom() const { return 0; }  // the first row that isn't begun; 0: he is in the midst of one
-    virtual void markSaved() {}                      // what stands in the window is what the books hold
+    virtual bool hasNextPaper() { return false; }    // the paper on show was just saved, and another may begin
+    virtual int untouchedFrom() const { return 0; }  // first row that isn't begun; 0: the user is in the midst of a row
+    virtual void markSaved() {}                      // the data on show count as stored from now on
     virtual bool isInFront() const { return isVisible(); }
 
     QString Option1, Option2;
@@ -136,7 +136,7 @@ protected:
 
     OutdatedForm m_outdated;
     SettingsOfNow m_settings;
-    int m_commands = 0;  // running, one inside the other, where the kind counts them
+    int m_commands = 0;  // number of commands that run inside each other, where the kind counts them
 
 private:
     void buildMenus();

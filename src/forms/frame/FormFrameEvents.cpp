@@ -211,7 +211,7 @@ bool FormFrame::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::Show && watched->isWidgetType() && static_cast<QWidget*>(watched)->isWindow())
         liftAboveThis(*static_cast<QWidget*>(watched));
     if (event->type() == QEvent::ContextMenu && watched == focusWidget() && columnEditor(focusWidget()))
-        m_typedIn = focusWidget();  // its menu pastes and cuts
+        m_typedIn = focusWidget();  // the field's menu may paste or cut
     if (event->type() == QEvent::MouseButtonPress &&
         (watched == m_grid->viewport() || columnEditor(qobject_cast<QWidget*>(watched)))) {
         m_typist.went();
@@ -249,7 +249,7 @@ bool FormFrame::pressKey(const QKeyEvent& event) {
     if (isPlainEnter(event) && !m_grid->hasKeyboard()) return walkFields(event);
     if (!IsCommandKey(event.key(), event.modifiers())) return false;
     const int key =
-        event.modifiers() & Qt::AltModifier ? latinKey(event) : event.key();  // with Ctrl Qt finds it itself
+        event.modifiers() & Qt::AltModifier ? latinKey(event) : event.key();  // Qt itself finds Latin keys with Ctrl
     const QString text = keyText(key, event.modifiers());
     if (focusFieldOfKey(text)) return true;
     const auto run = [this](const QString& name, const QString& p1, const QString& p2, const QString& p3) {
@@ -312,7 +312,7 @@ bool FormFrame::walkFields(const QKeyEvent& enter) {
         return true;
     }
     if (!m_profile.enterWalksFields || !columnEditor(from)) return false;
-    static_cast<QObject*>(from)->event(std::unique_ptr<QKeyEvent>(enter.clone()).get());  // it notes how it was left
+    static_cast<QObject*>(from)->event(std::unique_ptr<QKeyEvent>(enter.clone()).get());  // the field notes the Enter
     for (QWidget* next = from->nextInFocusChain(); next != from; next = next->nextInFocusChain()) {
         if (next == this && m_grid->isVisible() && m_grid->isEnabled()) next = m_grid;
         const bool takes =

@@ -10,9 +10,9 @@ struct FormProfile {
     const CommandTable& (*commands)();
     const ScriptPolicy* scripts;  // of its "Functions"
     const char* icon = "file-earmark-text";
-    const char16_t* logText = nullptr;  // what the action log says when it opens
-    bool asksLibrary = true;            // for names that it doesn't know
-    bool saysWhyNot = true;             // without the right to view: a message, else it just doesn't open
-    bool keepsPlacement = true;         // else it stands in the middle of the main window, at its own size
+    const char16_t* logText = nullptr;  // text in the log of actions when the window opens
+    bool asksLibrary = true;            // commands that the kind lacks are looked up in the library
+    bool saysWhyNot = true;             // a user without the right to view reads a message; false: nothing opens
+    bool keepsPlacement = true;         // false: the window opens at its own size, centred in the main window
     bool enterWalksFields = true;
 };

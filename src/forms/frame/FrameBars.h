@@ -1,4 +1,4 @@
-// The strips round the data of a window: title, tools, keys, status. They show and click; what happens is the frame's.
+// Strips around a window's data: title, tools, keys, status. They show and take clicks; the frame does the work.
 #pragma once
 
 #include "catalog/menus/MenuActions.h"
@@ -11,14 +11,14 @@ class QHBoxLayout;
 class QLabel;
 class QToolButton;
 
-FormStyleColors chosenStyleColors();  // the company's, else the blue ones
+FormStyleColors chosenStyleColors();  // the company's choice, else blue
 
 class TitleStrip : public QWidget {
 public:
     TitleStrip(const QString& iconName, QWidget* parent);
     void setTitle(const QString& title);
     QString title() const { return m_title; }
-    void setColor(std::optional<TColor> color);                   // none: that of the form style
+    void setColor(std::optional<TColor> color);                   // nothing: the colour of the form style
     void setBadge(const QString& iconName, const QString& text);  // "has a note"; an empty text takes it away
 
 protected:

@@ -1,5 +1,5 @@
-// A window keeps the form that it opened with, and may stay open for days. Before its next paper it tells once that
-// there is a newer one.
+// Tells once, before a window's next paper, that its form was changed. A window keeps the form that it opened with, and
+// may stay open for days.
 #pragma once
 
 #include <memory>

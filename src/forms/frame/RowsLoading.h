@@ -12,7 +12,7 @@
 QString rowsStatement(const RowsState& state, const TFormInfo& form, const QString& columns,
                       const QStringList& conditions, bool descending = false);
 
-// Remembers the statement. It reads no other fields than these where it can; none: all.
+// Runs the statement and remembers it. Where possible only `fields` are read; empty: all fields.
 TZyQuery readRecords(RowsState& state, const TFormInfo& form, const QString& statement, const QStringList& fields = {});
 
 // Records behind the first StartLine rows.

@@ -16,7 +16,7 @@ struct RowsState : BroughtForward {
     bool FillGridFlag = false;  // cheques, a row each, by their last movement
     ChequeChoice cheques;       // of those
 
-    // What the last load left
+    // Results of the last load
     QString SqlCommandRam;  // its statement
     int StartLine = 0;      // rows before the first loaded one
     int LastObjectID = 0;   // another one than the definition's: the filter starts from its defaults
@@ -32,7 +32,7 @@ struct RowsState : BroughtForward {
     std::optional<TColor> HeaderColor;
     QList<FilterWords> titleValues;    // the filter, and what scripts add to it
     QList<FilterWords> stamps;         // time and user
-    QList<FilterWords> subjectTitles;  // of the one account that all rows belong to
+    QList<FilterWords> subjectTitles;  // details of the account, if all rows belong to a single one
     QString SubjectCode;
     bool ShowDetail = false, SubjectTitleView = true, ShowSubjectTitles = false;
     bool ShowImageInForm = false, PrintSettingsChanged = false;

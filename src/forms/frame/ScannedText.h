@@ -20,8 +20,8 @@ struct ScannedText {
 
     QString barcode() const;
     QString typedBefore(const QString& barcode) const;  // without an Enter between them
-    QString unknownBarcode(bool isQuickSale) const;  // that no item has yet
-    QString serial() const;                          // of one piece of goods, whether that is in stock or not
+    QString unknownBarcode(bool isQuickSale) const;     // that no item has yet
+    QString serial() const;                             // of one piece of goods, whether that is in stock or not
     // The item's own code, from a label. Where there is time to look, the user says what the number is.
     QString codeOnLabel(bool isQuickSale) const;
     bool isMistaken() const;  // a quantity that looks like a barcode, and the user says that it is none

@@ -91,12 +91,11 @@ void Typist::compare() {
 
 void Typist::fetched() {
     paper = Paper::Fetched;
-    corrects = hadChanges = hasTypedDay = false;
+    corrects = hadChanges = false;
 }
 
 void Typist::begins() {
     paper = Paper::New;
-    hasTypedDay = false;
     m_before.filled = 0;
 }
 
@@ -174,7 +173,7 @@ Amount Typist::takeCountedBefore(int row) {
 void Typist::saved() {
     paper = Paper::Saved;
     m_isLed = true;
-    corrects = hasTypedDay = false;
+    corrects = false;
     m_isSavedFromField = m_isInField;
     m_enters = 0;
 }

@@ -59,7 +59,6 @@ public:
     bool isStored() const { return paper == Paper::Saved || paper == Paper::Fetched; }
     bool corrects = false;    // he was asked, and said so: it holds until the next save
     bool hadChanges = false;  // besides its day, before what is being typed now
-    bool hasTypedDay = false;  // also the same one again: papers from a pile often share it
     void saved();
     void sheetSaved() { m_saves = true; }
     void sheetWasRead() { m_readsAnew = m_saves; }  // anew, by the command that saved it

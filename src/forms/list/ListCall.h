@@ -29,7 +29,7 @@ public:
     virtual void composeTitle() = 0;        // LblLogo from FirstCaption and the filter's values
     virtual void focusGrid() = 0;
     virtual QString pictureField() const = 0;  // "" without a picture column
-    // These rows of the grid in a second one that covers it; none: it goes.
+    // Shows these rows in a second grid that covers the first; without rows the second grid closes.
     virtual void showFoundRows(const std::vector<int>& rows, const QString& searched) = 0;
 
     // For printing

@@ -10,7 +10,7 @@ struct ListProfile : FormProfile {
     bool designNeedsOptions = false;    // the buttons for fonts and print settings; else all but English have them
     bool obeysLastRowFlag = false;      // opens on its last row when a script asked for it
     bool chequesAlwaysDescend = false;  // else by the server and the option SortIndex
-    bool bankIsParentItself = false;    // else any parent that begins with the account of cheques at banks
+    bool bankIsParentItself = false;    // false: any parent counts that begins with the account of cheques at banks
     bool duesByWorkingDate = false;     // else by today, and "not yet due" takes every date
 };
 

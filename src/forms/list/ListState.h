@@ -1,5 +1,6 @@
-// What the commands of one open list share. A list computes in the memory table `RData` and shows its rows afterwards,
-// or, while `RDataBreak` is on, works in the grid itself. The window shows the texts below after every script.
+// State that the commands of an open list share. A list computes in the memory table `RData` and shows its rows
+// afterwards; while `RDataBreak` is on, it works in the grid itself. The window shows the texts below behind each
+// script.
 #pragma once
 
 #include "actions/engines/loading/PagedRun.h"

@@ -130,7 +130,7 @@ void ListWindow::setUpGrid() {
     rows.AdvOptions.setFlag(Highlight, !optionIs(u"HighLight", u"no"));
     rows.OnTitleClick = [this](TZyColumn& column, int, int) { return titleClicked(column), QString(); };
     grid().setRowLook([this](int row) { return lookOfRow(row); });
-    // Lines that are worked out from others make a profit statement. Of those, costs keep their sign.
+    // A list with computed lines is a profit statement, in which computed costs keep their sign.
     if (rows.fieldIndex(u"Mohasebeh") >= 0)
         grid().showAsStatement([&rows](int row) {
             return !rows.GetByField(u"Mohasebeh", row).isEmpty() && rows.GetByField(u"AType", row) == u"1";

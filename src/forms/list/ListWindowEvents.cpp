@@ -45,7 +45,8 @@ std::optional<MenuEvent> filterKey(const TFormInfo& form) {
     return {};
 }
 
-// What a row keeps when the list is loaded again: its document, else all its stored texts. Amounts may be others.
+// Recognises a row after the list was loaded again: by its document, else by its stored texts. Amounts don't count,
+// since they may have changed.
 QStringList identityOf(const GridTable& rows, int row) {
     if (const QString document = rows.GetByName(u"RasidNum", row); CleanTextToInt64(document) != 0) return {document};
     QStringList texts;
@@ -231,7 +232,7 @@ void ListWindow::focusGrid() {
 
 void ListWindow::rowsReplaced() {
     keepRowsOnShow();
-    grid().setEmptyNote({}, {});  // while they are read, nobody knows that there are none
+    grid().setEmptyNote({}, {});  // the note "no rows" would be wrong while rows are still being read
     if (!state.loadsPage) state.loadedPage.reset();
     const QSignalBlocker silent(m_searchStrip->EdtSearch);
     m_searchStrip->EdtSearch->clear();
@@ -265,7 +266,7 @@ void ListWindow::replaceRows(const std::function<void()>& load) {
 void ListWindow::renewRows(const std::function<void()>& load) {
     GridTable& rows = grid().table();
     if (!isVisible() || !state.loadedPage) return;
-    m_search.narrow(rows, {}, false);  // what it has put aside is ticked, too
+    m_search.narrow(rows, {}, false);  // rows that the search has put aside may be ticked, too
     const UsersMarks marks(rows);
     if (!marks.findRows()) return m_searchStrip->EdtSearch->text().isEmpty() ? void() : narrowToSearch();
     const bool isModified = rows.Modify;

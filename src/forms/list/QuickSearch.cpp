@@ -23,7 +23,7 @@ QStringView folded(QStringView text, std::u16string& room) {
     return {room.data(), end};
 }
 
-// What is typed: words that must all stand in one cell of the columns on show.
+// The typed words, which must all stand in the same cell of a shown column.
 class Words {
 public:
     Words(const QString& typed, const GridTable& grid) : m_isGrouped(typed.contains(numberFormat().thousands)) {

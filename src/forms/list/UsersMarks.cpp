@@ -4,7 +4,7 @@
 
 namespace {
 
-// Its stored texts that nobody can type over.
+// Identifies a row by its stored texts that nobody can type over.
 QStringList nameOf(const GridTable& rows, int row) {
     QStringList texts;
     for (int index = 1; index < rows.columnCount(); ++index) {

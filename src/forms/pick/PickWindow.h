@@ -9,7 +9,7 @@ class FormRegistry;
 class QLineEdit;
 
 struct PickProfile : FormProfile {
-    bool ticksRows = false;  // answers a condition over the ticked ones, else one row
+    bool ticksRows = false;  // answers a condition for the ticked rows; false: a single row
     bool hasFilter = false;  // its search fields stand beside the list; Enter on a document's line opens that
 };
 

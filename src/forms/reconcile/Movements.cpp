@@ -1,9 +1,9 @@
 #include "forms/reconcile/Movements.h"
 
 #include "sheets/GridImport.h"
-#include "toolkit/values/TotalWord.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/TotalWord.h"
 
 #include <QSet>
 

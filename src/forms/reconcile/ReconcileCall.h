@@ -15,9 +15,9 @@ struct AccountPeriod {
 
 struct ReconcileState {
     AccountPeriod period;
-    std::vector<int> carriedLedger, carriedBank;  // ids of the rows that an earlier statement left open
+    std::vector<int> carriedLedger, carriedBank;               // ids of the rows that an earlier statement left open
     std::set<std::pair<const GridTable*, int>> matchedBefore;  // rows that one has marked by hand, by their ids
-    QString SqlCommandFilter;                     // the condition of the page
+    QString SqlCommandFilter;                                  // the condition of the page
     QString FillSGridSql, OrderByField;
     int LastObjectID = 0;  // another one than the definition's: the filter starts from its defaults
     int closingRowId = 0;  // the ledger row that holds the closing balance, wherever a click on a title has put it

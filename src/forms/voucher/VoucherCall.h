@@ -24,7 +24,7 @@ private:
 // Where these answer false or 0, the user was told why or has cancelled.
 bool mayEdit(VoucherCall& call);
 bool saveVoucher(VoucherCall& call);
-bool mayLeave(VoucherCall& call);  // asks about what isn't saved
+bool mayLeave(VoucherCall& call);                 // asks about what isn't saved
 void forgetTakenLines(const VoucherSheet& left);  // off it by a cut that isn't saved
 bool goToVoucher(VoucherCall& call, int number);
 int recoverVoucher(VoucherCall& call, int number, const EarlierState& state);

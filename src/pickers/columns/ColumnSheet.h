@@ -10,7 +10,7 @@ class ColumnSheet : public TZyStringGrid {
 public:
     ColumnSheet(QList<TZyColumn*> columns, QList<ColumnSetting> settings);
 
-    QString problem();  // of the first cell that holds no usable value, which becomes the current one; else ""
+    QString problem();  // goes to the first cell without a usable value, and tells why; "": all cells are fine
     void apply();
     QWidget* afterLastRow = nullptr;  // takes the focus when Enter leaves the last row
 

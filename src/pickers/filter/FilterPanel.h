@@ -42,8 +42,8 @@ private:
         int field = 0;
         bool upperEnd = false;
         QWidget* widget = nullptr;
-        QLabel* name = nullptr;  // of the code in it
-        QString found = {};      // the text that is known to be codes
+        QLabel* name = nullptr;  // shows the name that belongs to the typed code
+        QString found = {};      // the last text whose codes were looked up
     };
 
     void addField(int field);

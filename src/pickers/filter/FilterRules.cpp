@@ -19,7 +19,7 @@ namespace {
 struct ComparisonRow {
     const char* stored;
     Phrase name;
-    const char* sign = nullptr;  // of those that put two values in order
+    const char* sign = nullptr;  // SQL's sign of a comparison by order; null: the comparison is by text
     bool below = false, same = false, above = false;
 };
 constexpr ComparisonRow comparisons[comparisonCount] = {

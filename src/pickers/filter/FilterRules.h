@@ -21,7 +21,7 @@ struct FilterRule {
 struct RuleColumn {
     QString name, title;
     FilterValue value = FilterValue::Text;
-    QStringList choiceNames = {}, choiceValues = {};  // of a column that keeps codes and shows their names
+    QStringList choiceNames = {}, choiceValues = {};  // for columns that store codes and show names
 };
 
 // A row that is left out hands its Or on, so that the rows around it stay apart.
@@ -55,5 +55,5 @@ struct SavedFilter {
     bool own = true;
 };
 QList<SavedFilter> savedFilters(int objectId);
-void saveFilter(int objectId, const QString& name, const QList<FilterRule>& rules);  // replaces his own of that name
-void deleteFilter(int filterId);                                                     // his own only
+void saveFilter(int objectId, const QString& name, const QList<FilterRule>& rules);  // replaces his filter of this name
+void deleteFilter(int filterId);                                                     // only a filter of the user's own

@@ -1,5 +1,5 @@
-// The filter of lists and reports. Its answer belongs to the window that asks. One object for the program, which
-// remembers the last entries; a window exists only while it asks.
+// Asks for the filter of lists and reports. The program has one such object, which remembers the last entries; the
+// answer belongs to the window that asks.
 #pragma once
 
 #include "pickers/filter/FilterModel.h"
@@ -9,16 +9,18 @@
 class GridTable;
 class TFormInfo;
 
-// The values of a field, offered in place of the output choice. Each chosen one gives a condition; none takes all.
+// A field whose values are offered in place of the output choice. Each chosen value gives a condition; without a choice
+// all values count.
 struct FilterGroups {
     QString table, field;
 };
 
 class TfrmFilterView {
 public:
-    // The conditions, one a page, and all else in form.filter; "1=2" when cancelled, which leaves that as it was. Param
-    // is a fixed condition that is joined to each. Param3 "None" takes the defaults without asking. IsFirst starts from
-    // the defaults, else from this user's last entries. The grid gives the fields where the form has no definition.
+    // Answers a condition for each page, and puts the other answers into form.filter. "1=2": the user cancelled, and
+    // form.filter stays. Param is a fixed condition for all pages. Param3 "None" takes the defaults without asking.
+    // IsFirst starts from the defaults, else from this user's last entries. The grid gives the fields where the form
+    // has no definition.
     QStringList ShowSimpleFilter(TFormInfo& form, GridTable& MaStringGrid, bool IsFirst, const QString& Param,
                                  const QString& Param3, const QString& Title, bool ShowMondeh,
                                  const FilterGroups& groups = {});
@@ -29,7 +31,7 @@ public:
     // The next simple filter of this definition takes these entries, by column, and doesn't ask: the way from a figure
     // to the rows behind it.
     void answerNext(int objectId, const QHash<QString, FilterEntry>& entries) { m_answer = {objectId, entries}; }
-    // What the fields of a definition's filter held, by column, when it gave this answer.
+    // The entries of a definition's filter, by column, that led to this answer.
     QHash<QString, FilterEntry> entriesBehind(int objectId, const FilterAnswer& answer) const;
 
 private:

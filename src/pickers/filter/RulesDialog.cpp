@@ -306,7 +306,7 @@ void TFrmFilterGrid::hideRows(GridTable& grid) const {
     model.rules = m_rules;
     const std::vector<bool> passing = model.passing(grid);
     TableFace* face = grid.face();
-    grid.setFace(nullptr);  // one new arrangement for all rows, not one for each
+    grid.setFace(nullptr);  // keeps the widget from arranging its rows anew behind each single change
     for (const int row : grid.dataRows()) grid.setRowHidden(row, !passing[size_t(row)]);
     grid.setFace(face);
     grid.refresh();

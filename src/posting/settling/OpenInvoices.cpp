@@ -10,8 +10,8 @@ namespace {
 
 const Amount cent(0.01);
 
-// What there is to pay with. Each currency is kept by itself: it pays an invoice in it at that invoice's rate, all
-// others by what it stands for in the books.
+// A customer's money that isn't assigned to invoices yet. Each currency is kept by itself: it pays invoices in the same
+// currency at their own rate, and all others by its value in the books.
 class Purse {
 public:
     void add(const QString& currency, Amount amount, Amount foreign) {
@@ -26,7 +26,7 @@ public:
         other.m_parts.clear();
     }
 
-    // Debits lower it, whatever their currency.
+    // Takes the debits from the credits, whatever their currency.
     void net() {
         Amount owed;
         for (Part& part : m_parts) {
@@ -145,7 +145,7 @@ public:
                 receipt->isLeftOut = true;
                 m_customer.cheques.push_back(receipt->cheque);
             }
-        // What came back opens what it had paid.
+        // Returned cheques pay nothing: the invoices that they had paid are open again.
         for (Cheque& back : m_returns) {
             const auto receipt = sameCheque(m_receipts, back.cheque, [](const Cheque& one) { return !one.cameBack; });
             if (receipt != m_receipts.end()) {

@@ -1,8 +1,8 @@
-// What is left of customers' sale invoices. Whatever shows, says, checks or carries over such a rest asks here.
+// Open amounts of customers' sale invoices. All windows, messages, checks and carry-overs ask here.
 //
-// All that credits a customer's account pays the invoice that it names, then those of its group, then his others, first
-// due first. A cheque that came back pays nothing, and other debits lower what there is to pay with: nobody has an open
-// invoice and an advance at once. The walk-in customer pays at once, and is nobody.
+// Each credit of a customer's account pays the invoice that it names, then the invoices of its group, then his others,
+// the first due first. A returned cheque pays nothing. Other debits lower the credits, so nobody has an open invoice
+// and an advance at once. The walk-in customer isn't regarded, since he pays at once.
 #pragma once
 
 #include "sqlserver/Connection.h"
@@ -14,9 +14,9 @@
 #include <vector>
 
 struct SaleInvoice {
-    QString number;  // one of an earlier year has that in front: 1405/17
+    QString number;  // for invoices of former years with the year in front: 1405/17
     QString group, date, dueDate, currency;
-    Amount total, foreignTotal;  // the second in its currency
+    Amount total, foreignTotal;  // foreign: in the invoice's currency
     Amount open, foreignOpen;
     Amount overpaid;  // by what names it
 };
@@ -24,23 +24,24 @@ struct SaleInvoice {
 struct ReceivedCheque {
     QString number, dueDate, bank, account;
     Amount amount;
-    QString date = {}, invoice = {}, group = {};  // when it came, and what it pays
+    QString date = {}, invoice = {}, group = {};  // day of the receipt; invoice and group that the cheque pays
 };
 
 struct CustomerInvoices {
     QString name;
-    std::vector<SaleInvoice> invoices;             // by due date, also those that are paid
-    std::vector<ReceivedCheque> cheques;           // those that were left out
-    Amount rest, foreignRest;                      // beside them; above 0 he has it to his credit
-    QString restCurrency;                          // "" while the rest is in several
-    Amount bounced;                                // by cheques that his account wasn't debited with
-    std::map<QString, Amount> paidWithoutInvoice;  // by a number that he has no invoice of
+    std::vector<SaleInvoice> invoices;             // open and paid ones, by due date
+    std::vector<ReceivedCheque> cheques;           // cheques that the caller wants left out
+    Amount rest, foreignRest;                      // balance beside the invoices; above 0: in the customer's favour
+    QString restCurrency;                          // "": the books' own currency, or several
+    Amount bounced;                                // bounced cheques that the account wasn't debited with
+    std::map<QString, Amount> paidWithoutInvoice;  // payments for unknown invoices, by the number that they name
 
-    Amount balance() const;  // of his account, but for what a changed rate left there
+    Amount balance() const;  // balance of the account, without differences from changed rates
 };
 
 using InvoicesByCustomer = std::map<QString, CustomerInvoices>;
 
-// Without codes: of all customers. Cheques that are left out pay nothing here, nor does it count that they came back.
+// Invoices of these customers; without codes: of all. Cheques in `withoutCheques` pay nothing, and their return doesn't
+// count either.
 InvoicesByCustomer saleInvoices(sqlserver::Connection& books, const QString& year, const QStringList& customers = {},
                                 const std::map<QString, std::vector<ReceivedCheque>>& withoutCheques = {});

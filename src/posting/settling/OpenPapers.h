@@ -1,7 +1,7 @@
 // What is open today of invoices and returns. Whatever shows or asks for such a rest of one paper does it here.
 //
-// A customer's sale invoices are settled (OpenInvoices.h). Elsewhere nothing says what a payment is for: an account's newest
-// papers make up its balance, each with no more than it left open, less what came back of it.
+// A customer's sale invoices are settled (OpenInvoices.h). Elsewhere nothing says what a payment is for: an account's
+// newest papers make up its balance, each with no more than it left open, less what came back of it.
 #pragma once
 
 #include "sqlserver/Connection.h"
@@ -14,7 +14,7 @@
 
 class OpenPapers {
 public:
-    // Of the accounts' papers of the year. Those of the walk-in customer, who pays at once, aren't among them.
+    // Open papers of the accounts in this year, without the walk-in customer's, who pays at once.
     OpenPapers(sqlserver::Connection& books, const QString& year, QStringList accounts);
 
     std::optional<Amount> find(const QString& account, int kind, const QString& number) const;

@@ -3,5 +3,5 @@
 
 #include "toolkit/query/ZyQuery.h"
 
-// One that no line of that table has.
+// A new document id, which no line of the table has yet.
 int drawDocumentId(TZyQuery query, const QString& lineTable);

@@ -1,5 +1,5 @@
-// The dialog that asks which voucher receives a document. It only shows what VoucherPicker knows and hands back what
-// was typed.
+// Dialog that asks for the voucher of a document. VoucherPicker decides; the dialog shows, and hands back the typed
+// texts.
 #pragma once
 
 #include "posting/vouchers/VoucherPicker.h"

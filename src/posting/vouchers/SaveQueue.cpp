@@ -38,8 +38,8 @@ SaveQueueTicket::SaveQueueTicket(const SaveQueue& queue, bool inNetwork) : m_que
         const int inFront = oldestTicket();
         oldest = inFront == m_ticket ? inFront : waitBehind(inFront);
         if (oldest == m_ticket) return;
-        // One that stood in front all the time was left by a station that stopped: the next attempt finds the queue
-        // free. Any other belongs to a save that is running.
+        // A ticket that stood in front all the time was left by a station that has stopped, and is removed for the next
+        // attempt. Other tickets belong to running saves.
         if (oldest == inFront && oldest < m_ticket) remove(oldest);
     } catch (...) {
         leave();

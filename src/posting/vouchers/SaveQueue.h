@@ -28,8 +28,8 @@ inline constexpr SaveQueue documentQueue{
 
 class SaveQueueTicket {
 public:
-    // Waits for its turn while the windows go on painting; keys and clicks wait too. Outside network mode there is no
-    // queue and every turn comes at once. Draw it before the transaction: other stations must see it.
+    // Waits until it is this save's turn. Windows go on painting, keys and clicks wait. Outside network mode nobody
+    // waits. The ticket must be drawn before the transaction, or other stations wouldn't see it.
     explicit SaveQueueTicket(const SaveQueue& queue, bool inNetwork = isOn(PostingOption::Network));
     ~SaveQueueTicket() { leave(); }
     SaveQueueTicket(const SaveQueueTicket&) = delete;

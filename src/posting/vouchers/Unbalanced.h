@@ -3,4 +3,4 @@
 
 #include <QStringList>
 
-QStringList unbalancedVouchers(const QString& condition);  // their numbers, counting the lines that this SQL selects
+QStringList unbalancedVouchers(const QString& condition);  // numbers; only lines that meet the SQL condition count

@@ -71,8 +71,9 @@ QString ofDay(const QString& date) {
     return sql(u"%c And SanadDate=%s", own, date);
 }
 
-// Of those that this user may change. Openings keep to themselves, since a carry-over writes their voucher anew; its
-// first line tells which it is, also in a voucher of thousands.
+// The last voucher of the day that this user may change. Documents and openings don't share vouchers, since a
+// carry-over writes the opening's voucher anew. The first line tells an opening, also in a voucher with thousands of
+// lines.
 int lastOpenVoucherOf(const VoucherSeries& series, const QString& date) {
     const QString kind =
         sql(u"(Select Top 1 IsNull(d.AType,0) From Documents d Where d.SanadYear=%i.SanadYear And "

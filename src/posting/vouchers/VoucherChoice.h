@@ -13,7 +13,7 @@ struct VoucherChoice {
     bool automatic = false;  // by the rules of automatic numbering, asked again when the number is taken
     bool existing = false;   // the document, or the one before it, stands in that voucher already
     QString refusal{};
-    QString date{};  // of the document, unless the user typed another one
+    QString date{};  // the document's date, or another that the user has typed
 };
 
 VoucherChoice chooseVoucher(const VoucherSeries& series, const QString& date, int sType, int aType);

@@ -11,7 +11,7 @@ namespace {
 constexpr Phrase isLocked{u" سند %1 توسط کاربر دیگر در حال بررسی است ", u"Another user is working on voucher %1",
                           u"يعمل مستخدم آخر على القيد %1"};
 
-// One statement, so that of two users who ask at once only one gets it.
+// Locks by a single statement, so that only one of two simultaneous users gets the voucher.
 bool setHolder(const VoucherSeries& series, int number, int holder) {
     return companyQuery().RunSQL(sql(u"Update %i Set UserLock=%n Where %c And IsNull(UserLock,0) In (0,%n)",
                                      series.headers, holder, series.ofHeader(number), session().CurrentUserId)) > 0;

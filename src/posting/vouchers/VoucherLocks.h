@@ -6,19 +6,19 @@
 #include "session/Texts.h"
 
 inline constexpr int finalKind = 3;
-// "Voucher No. 1 (it was final)": a supervisor learns what he has changed.
+// "Voucher No. 1 (it was final)": tells a supervisor that he has changed a final voucher.
 inline constexpr Phrase itWasFinal{u" (قطعی بود)", u" (it was final)", u" (كان نهائيا)"};
 QString nameOfChanged(int number, bool wasFinal);
 
 // Takes or releases; false while another user holds it.
 bool LockSanad(const VoucherSeries& series, int number, bool lock);
 void releaseOwnLock(const VoucherSeries& series, int number);  // shows nothing: for use inside a transaction
-bool StateLock(const VoucherSeries& series, int number);       // true: another user holds it
-bool StateKind(const VoucherSeries& series, int number);       // true: it may be changed
+bool StateLock(const VoucherSeries& series, int number);       // true: another user holds the voucher
+bool StateKind(const VoucherSeries& series, int number);       // true: the voucher may be changed
 
 enum class VoucherUse { Posting, Picking };  // picking offers final vouchers to every user above level 0
 bool mayChange(int kind, VoucherUse use = VoucherUse::Posting);
 
-// SQL for the headers of those that this user may not change: by their kind, and also while another one holds them.
+// SQL conditions for vouchers that this user may not change: by their kind, and also because another user holds them.
 QString ofClosedKinds();
 QString ofClosedHeaders();

@@ -35,5 +35,5 @@ private:
 
     const VoucherSeries m_series;
     int m_sanadNum = 0;
-    QString m_sanadDate;  // that of the document, until another one is typed
+    QString m_sanadDate;  // the document's date, until the user types another
 };

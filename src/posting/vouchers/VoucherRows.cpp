@@ -96,7 +96,7 @@ QString currencyName(const QString& text) {
     return text.trimmed().replace(QChar(0x064A), QChar(0x06CC));
 }
 
-int placeOfCurrency(const QString& currency) {  // from 1; 0: there is none of that name
+int placeOfCurrency(const QString& currency) {  // from 1; 0: unknown currency
     const auto& names = session().CurrencyNames;
     const auto found = std::ranges::find(names, currency, currencyName);
     return found == names.end() ? 0 : int(found - names.begin()) + 1;

@@ -18,7 +18,7 @@ QString DelMarkDocument(const QString& table, const QString& condition);
 enum class RowTarget { Company, SecondDatabase };
 struct RowNotice {
     QString text;
-    bool alert = false;  // passes by itself, else a box
+    bool alert = false;  // shown in passing; false: in a message box
 };
 struct RowVerdict {
     bool accepted = false;

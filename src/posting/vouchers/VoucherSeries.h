@@ -1,5 +1,5 @@
-// Vouchers whose numbers count together: those of one fiscal year, of the ledger or of a store. What reads, locks or
-// numbers a voucher is told here which ones are meant.
+// A series of vouchers that are numbered together: the ledger's or a store's, of a fiscal year. Whoever reads, locks or
+// numbers vouchers gets the series.
 #pragma once
 
 #include "posting/PostingOptions.h"
@@ -13,16 +13,16 @@ struct VoucherSeries {
     QString headers = QStringLiteral("Sanads");
     QString lines = QStringLiteral("Documents");
     QString store{};       // "" with ofStore off: the ledger
-    bool ofStore = false;  // one that numbers its own
+    bool ofStore = false;  // the store numbers its own vouchers
     bool secondDatabase = false;
-    bool forOpening = false;  // lines that stand before all others, whenever they are typed
+    bool forOpening = false;  // opening entries stand before all other lines, whenever they are typed
 
     // Others work in these books too: vouchers are locked, and postings queue up.
     bool inNetwork = isOn(PostingOption::Network);
 
     TZyQuery query() const;
     QString ofYear() const;              // SQL, as all below
-    QString ofLines() const;             // those that the next number follows
+    QString ofLines() const;             // lines of the series, whose highest number the next voucher follows
     QString ofHeader(int number) const;  // SanadNum, of the ledger or the store
     QString ledgerOrStore() const;
 };

@@ -64,7 +64,7 @@ std::optional<TDualList> readRow(const QString& line) {
         if (!item.contains(u'~')) return {};
         const QString name = item.section(u'~', 0, 0).trimmed(), value = item.section(u'~', 1).trimmed();
         if (TDualItem* known = row.ItemByName(name))
-            known->Value = value;  // of a column that stands there several times, the last one counts
+            known->Value = value;  // a column may stand in the text several times: the last value counts
         else
             row.AddItem(name, value);
     }

@@ -129,7 +129,7 @@ ReportFields accountFields(const ReportRequest& request) {
 }
 
 QString amountText(const QString& stored, int decimals, bool grouped, int leastDecimals) {
-    if (stored.startsWith(u'(') && stored.endsWith(u')'))  // what a statement takes off
+    if (stored.startsWith(u'(') && stored.endsWith(u')'))  // statements put deductions into brackets
         return u'(' + amountText(stored.sliced(1).chopped(1), decimals, grouped, leastDecimals) + u')';
     const std::optional<Amount> amount = grouped ? Amount::parseGrouped(stored) : Amount::parse(stored);
     if (!amount) return stored;

@@ -40,5 +40,6 @@ void paintBarcode(QPainter& painter, const QRectF& place, const QString& text) {
     const double spread = std::min(thermalDot / 2, module / 4);  // printers blacken each dot that a bar touches
     for (const auto& [start, width] : code.bars)
         painter.fillRect(
-            QRectF(left + start * module + spread / 2, place.top(), width * module - spread, place.height()), Qt::black);
+            QRectF(left + start * module + spread / 2, place.top(), width * module - spread, place.height()),
+            Qt::black);
 }

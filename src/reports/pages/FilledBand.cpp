@@ -3,7 +3,7 @@
 namespace {
 
 using Element = ReportElement;
-constexpr int mostLines = 24;  // so that any row fits on a page; a longer text shrinks
+constexpr int mostLines = 24;  // longer texts shrink, so that each row fits on a page
 constexpr double touch = 0.01;
 constexpr double mostShrunk = 1.6;
 

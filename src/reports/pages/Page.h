@@ -24,9 +24,9 @@ struct Mark {
     enum Kind { Text, Line, Box, Picture, Barcode };
     Kind kind = Text;
     QRectF place = {};   // a line runs from corner to corner
-    QString text = {};   // of a picture: its file
-    TextLook look = {};  // its colour is also that of a line or a box's frame; invalid: no frame
-    QColor fill = {};    // of a box
+    QString text = {};   // for a picture the path of its file
+    TextLook look = {};  // the colour also draws lines and the frames of boxes; invalid: no frame
+    QColor fill = {};    // inside of a box
     bool wraps = false;  // a text that doesn't wrap shrinks until it fits: nothing is ever cut off
     int line = 0;        // texts of one line of the paper have the same number
 };

@@ -59,7 +59,7 @@ ReportPages::ReportPages(std::vector<ReportLayout> strips, std::shared_ptr<const
     }
 }
 
-// Only a report whose title tells of its record has documents; any other is one list.
+// Rows of each printed document. A report prints documents if its title shows values of the record, else a single list.
 std::vector<ReportPages::Rows> ReportPages::documents() const {
     bool titled = false;
     const auto notice = [&](const QString& name) {

@@ -14,7 +14,7 @@ struct Paging {
 
 class ReportPages {
 public:
-    // One layout, or the strips of a wide grid, each of which shows all rows.
+    // `strips` is a single layout, or a wide grid in strips that each show all rows.
     ReportPages(std::vector<ReportLayout> strips, std::shared_ptr<const ReportData> data, FixedValues values,
                 Paging paging);
 
@@ -23,7 +23,7 @@ public:
     bool isRoll() const { return m_strips.front().page.isRoll(); }
 
 private:
-    using Totals = std::vector<Amount>;  // one for each element of the detail band
+    using Totals = std::vector<Amount>;  // by element of the detail band
     struct Rows {
         int first = 0, end = 0;
     };

@@ -1,5 +1,5 @@
-// Paper, direction, margins and printer of a report. Who may edit the report keeps the paper with it for everybody,
-// else it is that of this print. The printer is kept on this station.
+// Sets paper, direction, margins and printer of a report. The paper holds for everybody if the user may edit the
+// report, else for this print alone. The printer holds for this station.
 #pragma once
 
 #include "dialogs/DialogFrame.h"

@@ -1,4 +1,4 @@
-// One page on a grey desk, drawn by the same function that prints it. Scrolling on at its edge turns the page.
+// Shows a page on a grey desk, drawn by the function that prints it. Scrolling on at the page's edge turns the page.
 #pragma once
 
 #include "reports/pages/Page.h"
@@ -15,10 +15,10 @@ public:
     const Page& page() const { return m_page; }
     void setZoom(double zoom);
     double scale() const;
-    int widthOfPaper() const;  // in its own size, on its desk
-    void highlight(int mark);  // and brings it into view; -1: none
+    int widthOfPaper() const;  // unscaled, with the desk's margins
+    void highlight(int mark);  // marks a found text and brings it into view; -1: takes the mark away
 
-    std::function<bool(int step)> turnPage;  // false: there is no page that way
+    std::function<bool(int step)> turnPage;  // false: this was the first or last page
 
 protected:
     void paintEvent(QPaintEvent* event) override;

@@ -117,8 +117,8 @@ struct ClosedRecords {
     const char* stay;  // the states that age doesn't change: drafts may be out of balance
 };
 
-// Opens again what an earlier start closed and now is younger than that, with the state that it had. What a person
-// closed stays, and so does a state that somebody has given since.
+// Closes papers that have reached the age of the option. Papers that an earlier start closed, and that are younger than
+// the age set now, get their former state back. A state that a person has given stays.
 void closeByAge(const ClosedRecords& records, const QString& lastDay) {
     const auto& [table, state, date, closed, stay] = records;
     TZyQuery books = companyQuery();

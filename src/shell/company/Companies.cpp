@@ -66,13 +66,13 @@ QString startDateInBooksOf(int year) {
 bool holdsWorkingDate(const CompanyEntry& company) {
     const int year = company.YearName.toInt();
     const QString date = startDateInBooksOf(year);
-    if (std::abs(date.left(4).toInt() - year) > 1) return false;  // its books needn't be read
+    if (std::abs(date.left(4).toInt() - year) > 1) return false;  // too far away for any fiscal year
     try {
         const auto books = DmLocal().server().connect(booksOf(company.AppPath.trimmed()));
         const sqlserver::ResultSet days = books->select(
             sql("Select AzTarikh,TaTarikh From [Year] Where YearNum=%n And AzTarikh<>'' And TaTarikh<>''", year));
         if (days.rowCount() > 0) return days.text(0, 0).trimmed() <= date && date <= days.text(0, 1).trimmed();
-    } catch (const sqlserver::Error&) {  // whoever opens them learns why
+    } catch (const sqlserver::Error&) {  // unreadable books are told of when somebody opens them
     }
     return date.left(4).toInt() == year;
 }

@@ -26,7 +26,7 @@ struct CompanyFilter {
 std::vector<CompanyEntry> listCompanies(const CompanyFilter& filter = {});
 std::map<QString, QStringList> listYears();  // with the names of the companies that have books of that year
 QString proposedYear();  // the one whose first and last day hold the working date, else the newest; "": there is none
-std::optional<CompanyEntry> companyOf(const QString& catalog);  // nothing: not one of this user's
+std::optional<CompanyEntry> companyOf(const QString& catalog);  // nothing: the user has no such company
 
 // Sets the session's company values, without opening the database.
 void rememberCompany(const CompanyEntry& company);
@@ -35,8 +35,8 @@ void rememberCompany(const CompanyEntry& company);
 // supervisor to bring a backup back, whose year the entry then has.
 bool reachBooks(CompanyEntry& company);
 
-// Opens the books of `catalog` and loads the options of both databases. Throws when there are none.
+// Opens the books of `catalog` and loads the options of both databases. Throws if the catalog doesn't exist.
 void openBooks(const QString& catalog);
-void workOn(const QString& date);           // of all that is begun from now on
-void tellOfOtherYear(const QString& date);  // if the open one doesn't hold it
+void workOn(const QString& date);           // papers begun from now on get this date
+void tellOfOtherYear(const QString& date);  // if the date lies outside the open fiscal year
 void closeBooks();

@@ -1,5 +1,5 @@
-// A company's start form (Type 1): opening it switches the company's environment on - rights, hot-button forms, upkeep
-// of the books, daily forms - and fills the main window's menus from the definition. It has no window of its own.
+// A company's start form (Type 1). It has no window: opening it loads rights and hot-button forms, looks after the
+// books, opens the daily forms, and fills the main window's menus from the definition.
 #pragma once
 
 #include "forms/FormWindow.h"
@@ -8,7 +8,8 @@
 class MainWindow;
 class TZyQuery;
 
-// One form, or several with "-" between them. A list opens also where the user has switched daily forms off.
+// Forms that open with the company: a name, or several with "-" between them. Several open even if the user has
+// switched daily forms off.
 struct DailyForms {
     QStringList names;
     bool isList = false;

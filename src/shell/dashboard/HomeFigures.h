@@ -1,4 +1,4 @@
-// What the supervisor sees below the tiles: the cards of his trade, and where there is room its months.
+// Figures below the supervisor's tiles: cards with sales and purchases, and where there is room a chart of the months.
 #pragma once
 
 #include "shell/dashboard/TradePage.h"

@@ -18,9 +18,9 @@ class TradeFigures {
 public:
     TradeFigures();
 
-    Turnover total(Trade trade, const QString& dates = {}) const;  // that begin so: a day, a month; else the year
+    Turnover total(Trade trade, const QString& dates = {}) const;  // `dates`: beginning of the dates; empty: the year
     ChartData byMonth(Trade trade) const;
-    ChartData byDay(const std::vector<Trade>& trades, int days) const;  // the last ones on which any of them happened
+    ChartData byDay(const std::vector<Trade>& trades, int days) const;  // the last days with any such trade
 
 private:
     std::map<Trade, std::map<QString, Turnover>> m_days;

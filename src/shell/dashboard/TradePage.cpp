@@ -27,8 +27,8 @@ void TradePage::refresh() try {
     if (!std::exchange(m_failed, true)) showError(error);  // once: closing the message asks for the figures again
 }
 
-// What was saved in another window shows on the way back; what others saved, at a click on a chart. A list that opens
-// behind its filter needn't wait for the figures.
+// Reads the figures anew when the user comes back from another window, and at a click on a chart, since others may have
+// saved. While a modal window shows, nothing is read, so that a list that opens behind its filter needn't wait.
 bool TradePage::eventFilter(QObject* watched, QEvent* event) {
     const QEvent::Type type = event->type();
     if (type == QEvent::WindowBlocked) m_refreshSoon.stop();

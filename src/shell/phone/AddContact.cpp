@@ -32,8 +32,8 @@ constexpr std::pair<const char*, Phrase> contactFields[] = {
     {"S12", {u"شهرستان", u"City", u"المدينة"}},
 };
 
-// Named as a first start does in each language (data/main/7-names.rows). Who has renamed it keeps the walk-in customer
-// there.
+// The group of customers, by the names that the starter books give it (data/main/7-names.rows). Where a shop has
+// renamed the group, it is the walk-in customer's.
 QString groupOfPersons(const CodedTable& accounts) {
     const QString named = companyQuery().ExecSQLScaler(
         sql("Select SubjectCode From Subject Where SubjectName In (%u,%u,%u) Order By Len(SubjectCode)", "اشخاص",

@@ -24,9 +24,9 @@ public:
     const Caller& caller() const { return m_caller; }
     bool offersContact() const { return m_offersContact; }
 
-    // What it names is what it takes.
+    // Puts the names of the keys on the card's links; only keys that are named there work.
     void nameKeys(bool reachable);
-    std::optional<CallLink> linkOfKey(const QString& name) const;  // of those that it names now
+    std::optional<CallLink> linkOfKey(const QString& name) const;  // nothing: no link has this key now
 
 private:
     void paintEvent(QPaintEvent* event) override;

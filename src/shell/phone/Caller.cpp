@@ -78,7 +78,7 @@ Caller findCaller(const QString& callText) {
     const QString called = significant(lookUpNumber(caller).remove(QRegularExpression("\\D+")));
     if (!DmHesab().isOpen() || !caller.hasNumber() || called.isEmpty()) return caller;
 
-    // Of an account that was merged into another one nothing is left but its number.
+    // Accounts with entries come first: an account that was merged into another has none, but keeps its number.
     const QString pattern = patternOf(called);
     TZyQuery row = companyRecords(
         sql("Select SubjectCode,Tel,Mobile From Subject Where Tel Like %u Or Mobile Like %u Order By Case When Exists "

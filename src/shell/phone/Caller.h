@@ -1,13 +1,13 @@
-// Who is on the telephone, as the open books know him: the account with this number, else with one that lacks the
-// prefix of country or area, else the first with the same last six digits. Only digits count, however they are grouped.
-// Of several with one number, the first that has entries.
+// Finds the caller's account in the open books: by his number, else by the number without the prefix of country or
+// area, else by its last six digits. Only digits count, however they are grouped. Where several accounts have the
+// number, the first with entries is taken.
 #pragma once
 
 #include <QString>
 
 struct Caller {
-    QString books;   // in which he was looked up
-    QString number;  // as the modem gave it
+    QString books;   // books in which the number was looked up
+    QString number;  // the modem's text
     bool outgoing = false;
     QString code = {};  // empty: unknown
     QString account = {}, balance = {}, telephone = {}, mobile = {}, fax = {}, address = {};

@@ -30,7 +30,7 @@ void issueInvoice(const Caller& caller, bool registersFirst) {
     if (registersFirst && code.isEmpty()) return;
     markAsNextCustomer(code);
     ShowObject(session().SellFormMode);
-    if (DmHesab().isOpen()) markAsNextCustomer({});  // no later sale is his, whatever became of this one
+    if (DmHesab().isOpen()) markAsNextCustomer({});  // the caller isn't proposed for any later sale
 }
 
 void addToContact(const Caller& caller) {
@@ -104,8 +104,8 @@ void Telephone::show(const Caller& caller) {
     popUp();
 }
 
-// It belongs to the modal window of the moment: any other could not be clicked. Where the system has made it active, it owns
-// that window itself.
+// The call's window must belong to the modal window of the moment, or it couldn't be clicked. A modal window that
+// belongs to the call's window itself leaves it as it is.
 void Telephone::popUp() {
     if (!m_window || (!m_cards[0] && !m_cards[1])) return;
     QWidget* host = QApplication::activeModalWidget() ? QApplication::activeModalWidget() : &m_main;
@@ -152,7 +152,7 @@ bool Telephone::takesKey(QEvent& event) {
     const std::optional<CallLink> link =
         firstCard() ? firstCard()->linkOfKey(keyText(key.key(), key.modifiers())) : std::nullopt;
     if (!link) return false;
-    event.accept();  // before any menu entry that has the same key
+    event.accept();  // a menu entry with the same key doesn't get it
     if (event.type() == QEvent::KeyPress)
         QTimer::singleShot(0, this, [this, link] { follow(m_cards[0] ? 0 : 1, *link); });
     return true;

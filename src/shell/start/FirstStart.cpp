@@ -31,9 +31,9 @@ constexpr Phrase noShop{u"نام فروشگاه را بنویسید", u"Enter th
                   u"The password needs at least eight characters", u"يجب أن تكون كلمة المرور ثمانية أحرف على الأقل"},
     otherPassword{u"رمز عبور و تکرار آن یکسان نیست", u"The two passwords differ", u"تكرار كلمة المرور غير مطابق"};
 
-// Where the shop is, the desktop's region says how many decimals money has: "£0.00" has two, "0 د.ع" none. On an English
-// desktop in Kuwait QLocale::system() gives its money those of the language. A Persian shop counts in whole rials, whatever
-// region its desktop was left at.
+// Where the shop is, the desktop's region says how many decimals money has: "£0.00" has two, "0 د.ع" none. On an
+// English desktop in Kuwait QLocale::system() gives its money those of the language. A Persian shop counts in whole
+// rials, whatever region its desktop was left at.
 int decimalsOfMoney() {
     const bool inPersian = Phrase{u"fa", u"en", u"ar"}.text() == u"fa";
     if (inPersian) return 0;

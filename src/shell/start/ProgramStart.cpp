@@ -175,8 +175,8 @@ bool ProgramStart::prepareServer() {
     return true;
 }
 
-// Started with commands, the program works as the user whom the installation names for that. Whoever writes the text
-// file names him, so he is no supervisor then.
+// A program that is started with commands works as the user whom the installation's settings name. Anybody who can
+// write that file can name a user, so a supervisor loses his rights here.
 bool ProgramStart::logInUnattended() {
     if (m_commands.isEmpty()) return false;
     const std::optional<int> user = findUser(setting(Setting::UnattendedUser));

@@ -65,7 +65,7 @@ bool isMalformed(const sqlserver::Error& error) {
            error.message().contains(QLatin1String("is no database"));
 }
 
-// Its new name; empty when it stays.
+// Renames a damaged catalog file. Answers the new name; empty: the file couldn't be renamed.
 QString setAside(const QString& file) {
     const QString kept = file + QDateTime::currentDateTime().toString(QStringLiteral("'.damaged-'yyyyMMdd-HHmmsszzz"));
     if (!QFile::rename(file, kept)) return {};

@@ -16,7 +16,7 @@ public:
 
     void refresh();  // user, year, working date from the session
     void setNote(const QString& text);
-    void setPeriod(const QString& period);  // of meter readings; "" hides it
+    void setPeriod(const QString& period);  // month of the meter readings; "" hides the label
     void showTelephone(bool listens);       // a "+" on the start button
     void setRecent(const QString& caption);
     QPushButton* startButton() const { return m_start; }

@@ -24,8 +24,7 @@
 namespace {
 
 constexpr Phrase noteTitle{u"یادداشت روز برای همه", u"Today's note for all", u"ملاحظة اليوم للجميع"},
-    saveCaption{u"ذخیره", u"Save", u"حفظ"},
-    saved{u"يادداشت ذخيره گرديد.", u"The note was saved.", u"تم حفظ الملاحظة."},
+    saveCaption{u"ذخیره", u"Save", u"حفظ"}, saved{u"يادداشت ذخيره گرديد.", u"The note was saved.", u"تم حفظ الملاحظة."},
     bothStand{u"%1 این یادداشت را در این میان تغییر داد؛ هر دو متن ماند.",
               u"%1 changed this note meanwhile; both texts are in it.",
               u"غيّر %1 هذه الملاحظة في هذه الأثناء، وبقي النصان."};
@@ -132,7 +131,7 @@ void DayNote::keepTyped() {
 void DayNote::hideEvent(QHideEvent*) {
     try {
         keepTyped();
-    } catch (const sqlserver::Error& error) {  // the window closes all the same
+    } catch (const sqlserver::Error& error) {  // an unsaved note doesn't keep the window open
         ShowAlertErr(reasonOf(error));
     }
 }

@@ -325,7 +325,7 @@ bool MainWindow::mayClose() {
         const int answer =
             ShowDialogBox(messageText(messages::attention), backupQuestion, BoxIcon::Error, BoxButtons::YesNoCancel);
         if (answer != AnswerYes) return answer == AnswerNo;
-        if (BackupWindow(this).exec() == QDialog::Accepted) return true;  // else there is no backup: he is asked again
+        if (BackupWindow(this).exec() == QDialog::Accepted) return true;  // without a backup the question comes again
     }
 }
 

@@ -39,7 +39,7 @@ constexpr Phrase welcome{u"به نرم افزارهاي مالي ولمورا خ
 
 constexpr int mostNames = 3;
 
-// A year may lead to another company alone. Who picks one by its name isn't asked.
+// Asks before a choice among years opens another company, which the user may not have noticed.
 bool mayLeaveFor(const CompanyEntry& company) {
     const QString now = session().ActiveCompanyTitle, next = company.Company.trimmed();
     if (!DmHesab().isOpen() || now == next) return true;
@@ -55,7 +55,7 @@ QString yearWithNames(const QString& year, QStringList companies, bool names) {
 
 }  // namespace
 
-// One year needs no question.
+// Begins with the choice of a year if there are several and the option FormSelect is empty, else with the companies.
 void MainWindow::startWork() {
     m_bottom->refresh();
     scriptState().EventScriptsEnabled = true;

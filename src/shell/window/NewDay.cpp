@@ -71,14 +71,14 @@ bool NewDay::eventFilter(QObject* receiver, QEvent* event) {
 void NewDay::ask() {
     if (QGuiApplication::mouseButtons() != Qt::NoButton) return m_silence.start(silenceMs);  // a click is whole or none
     QString &before = session().WorkingDate, &ofNextBooks = session().StartWorkingDate;
-    const bool wasToday = ofNextBooks == dateLike(ofNextBooks, m_day);  // else he chose it himself
+    const bool wasToday = ofNextBooks == dateLike(ofNextBooks, m_day);  // false: the user chose another date himself
     m_day = dayOnWall();
     m_asks = true;
     const QString now = dateLike(before, m_day);
     session().TodayPersianDate = dateText(shamsiDay(m_day));
     try {
         tellOfOtherYear(now);
-        if (!isInFiscalYear(now)) {  // these books keep their date, and others open with today
+        if (!isInFiscalYear(now)) {  // the open books keep their date; books that open later begin with today
             if (wasToday) ofNextBooks = dateLike(ofNextBooks, m_day);
         } else if (now != before && confirmUsual(whichDate.text().arg(now, before))) {
             workOn(now);

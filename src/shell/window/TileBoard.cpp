@@ -233,7 +233,7 @@ void TileBoard::showTiles(const std::vector<MenuEntry>& entries, MenuActions& ac
 
 void TileBoard::storePlace(qsizetype index, int menuCode) {
     const QRect now = m_tiles[index]->geometry();
-    const QSize size = now.size() == m_usualTile ? QSize(0, 0) : now.size();  // on another screen it is another one
+    const QSize size = now.size() == m_usualTile ? QSize(0, 0) : now.size();  // 0: the usual size of the screen
     const int top = now.top() + m_raised;
     DmLocal().connection().run(sql(
         "Update MenuDesign Set ThumbnailWidth=%n,ThumbnailHeight=%n,ThumbnailLeft=%n,ThumbnailTop=%n Where MenuCode=%n",

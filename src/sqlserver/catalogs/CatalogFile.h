@@ -18,7 +18,7 @@ public:
 
     void execute(const char* sqliteText);
     QString value(const char* sqliteText);
-    void copyFrom(CatalogFile& source);  // one consistent state, in one transaction
+    void copyFrom(CatalogFile& source);  // reads in one transaction, so that the copy is consistent
     void prepareForUse();                // WAL, and the table for sources
     bool isEmpty();
 
@@ -28,7 +28,8 @@ public:
     static void remove(const QString& path, const Settings& settings);
     static bool isOpenElsewhere(const QString& path);  // in another program
 
-    // A new file is written under this name first. Only its maker, or who comes after him, may remove it.
+    // New files carry this name until they are complete. Only the program that makes the file may remove it, or the
+    // next one that wants to make it.
     static QString unfinished(const QString& path) { return path + QStringLiteral(".part"); }
     static void removeUnfinished(const QString& path);
 

@@ -16,7 +16,8 @@
 namespace sqlserver {
 namespace {
 
-constexpr int attachedAtOnce = 10, atBeginOfTransaction = 7;  // which can let none go, and may need others
+// A transaction can detach no catalog, but may need further ones: so it begins with some places free.
+constexpr int attachedAtOnce = 10, atBeginOfTransaction = 7;
 constexpr int refreshMilliseconds = 100;  // how long a change of another program may stay unnoticed
 
 [[noreturn]] void failExists(const QString& name) {
@@ -153,7 +154,7 @@ void Catalogs::setOnline(const QString& name, bool online) {
     refresh(true);
 }
 
-// It gets a new id, so that other programs let go of the old name too.
+// A renamed catalog gets a new id, so that other programs let go of the old name, too.
 void Catalogs::rename(const QString& name, const QString& newName) {
     refuseInTransaction("ALTER DATABASE");
     checkName(newName);
@@ -233,7 +234,7 @@ void Catalogs::copyInto(const QString& source, const QString& target) {
         throw Error(ErrorKind::Storage, QStringLiteral("The file '%1' can't be written").arg(target));
 }
 
-// A dropped catalog may have left an empty file, see CatalogFile::remove. Any other holds somebody's data.
+// A dropped catalog may have left an empty file, see CatalogFile::remove. Every other file holds somebody's data.
 void Catalogs::refuseOverwriting(const QString& path) const {
     if (!QFile::exists(path) || (!isCatalogFile(path) && CatalogFile(path, m_settings).isEmpty())) return;
     throw Error(ErrorKind::Storage, QStringLiteral("The file '%1' exists already").arg(path));

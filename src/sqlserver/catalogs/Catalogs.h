@@ -1,5 +1,5 @@
-// Which catalogs there are, where their files lie, and which of them SQLite has open. The list is a table of master,
-// so that it outlives the program and holds for all programs that use the data folder.
+// The catalogs of a data folder. Their names and files stand in a table of the catalog "master", since all programs
+// that use the folder share that list. Which of them SQLite has open is known to each program alone.
 #pragma once
 
 #include "sqlserver/engine/Engine.h"

@@ -19,7 +19,7 @@ namespace {
 
 const QString books = QStringLiteral("Books"), theirs = QStringLiteral("theirs");
 
-// What one single statement creates; nothing for any other text.
+// The table, view or trigger that a text creates, if the text is one CREATE statement.
 struct Created {
     QString kind, name;
 };

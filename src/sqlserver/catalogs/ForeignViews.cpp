@@ -11,7 +11,8 @@ constexpr int mostOpened = 1000, mostInAll = 20'000;  // the program's own: 65 a
 }  // namespace
 
 void ForeignViews::make(Connection& books) {
-    // A column may have the name of a view that needs this one: then that one fails at first.
+    // Views are tried again as long as one more succeeds. A column may have the name of another view: that view is then
+    // made too early, and fails if it needs this one.
     for (qsizetype before = -1; before < m_made;) {
         before = m_made;
         for (View& view : m_views) view.isTried = view.isMade;
@@ -38,7 +39,7 @@ int ForeignViews::openedWith(Connection& books, const QString& name, int depth) 
         view->isMade = true;
         ++m_made;
     } catch (const Error&) {
-        view->opened = 0;  // others may have a column of its name
+        view->opened = 0;  // a failed view counts for nothing: views that name it may mean a column
     }
     return view->opened;
 }

@@ -11,15 +11,15 @@ class ForeignViews {
 public:
     void add(const QString& name, const QString& text) { m_views.insert(name.toLower(), {text}); }
 
-    // Those that nothing is left for stay behind, and those that open too many others: where each names the one before
-    // it twice, thirty are a billion.
+    // Creates the views in the order in which they need each other. A view is left out if a table or view is missing
+    // for it, or if it opens too many others: thirty views that each name the former one twice are a billion readings.
     void make(Connection& books);
 
 private:
     struct View {
         QString text;
         bool isTried = false, isMade = false;
-        int opened = 0;  // views that are read with this one, itself included
+        int opened = 0;  // views that are read along with this view, and the view itself
     };
     int openedWith(Connection& books, const QString& name, int depth);
 

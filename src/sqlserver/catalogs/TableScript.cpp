@@ -23,7 +23,7 @@ QString fieldText(const TableDefinition::Field& field) {
     return text + (needsValue ? u" NOT NULL"_qs : u" NULL"_qs) + (value.isEmpty() ? value : u" DEFAULT "_qs + value);
 }
 
-// Which rows an index holds, as this server limits them. Nothing for another limit.
+// The condition on an index's rows, if it is one of those that this server knows.
 std::optional<QString> rowsOf(const QString& index) {
     static const QRegularExpression limit(QStringLiteral(" WHERE \"((?:[^\"]|\"\")+)\" (IS NULL|IS NOT NULL|> '')$"));
     const QRegularExpressionMatch match = limit.match(index);

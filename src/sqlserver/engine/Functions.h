@@ -26,7 +26,7 @@ struct FunctionInfo {
     bool strict = false;        // takes the place of the one before it in a strict server
 };
 
-const FunctionInfo* findFunction(QStringView name);  // nullptr when there is none
+const FunctionInfo* findFunction(QStringView name);  // nullptr: the server doesn't know the function
 
 struct DeclaredType {
     QString base;  // lower case, without length: "nvarchar"

@@ -1,5 +1,5 @@
-// A LIKE pattern of T-SQL, read once and matched often. It compares characters by their collation weight, so that
-// LIKE without wildcards finds exactly what = finds.
+// A LIKE pattern of T-SQL, read once and matched often. Characters are compared by their collation weight, so that LIKE
+// without wildcards finds the same rows as "=".
 #pragma once
 
 #include <string>

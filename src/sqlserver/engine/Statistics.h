@@ -8,8 +8,8 @@ namespace sqlserver {
 
 void gatherStatistics(Engine& engine, const QString& schema, const QString& table);
 
-// For a new index, if its table's other ones have figures: without, SQLite takes it for better than those. They are
-// renewed, too: with those of a smaller table it would take them for better.
+// SQLite prefers an index without figures to those that have some, and an index with the figures of a smaller table. So
+// a new index gets figures if its table's other indexes have them, and theirs are renewed.
 void gatherForNewIndex(Engine& engine, const QString& schema, const QString& table);
 
 // For tables that have grown fourfold since the last time, so seldom. Does nothing while another program writes.

@@ -14,7 +14,7 @@ public:
     // Stays valid while the schema changes a few more times.
     const TableInfo* find(const QString& schema, QStringView name);
     void forgetAll();
-    bool changedOutside();  // whether another process changed a schema that was read here
+    bool changedOutside();  // another process has changed a schema that is kept here
 
 private:
     struct Schema {

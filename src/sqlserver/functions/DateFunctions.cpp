@@ -69,7 +69,8 @@ std::optional<QTime> parseTime(QString text) {
     return {};
 }
 
-// Of a part the number that grows by one at each border.
+// Counts the borders of a date part (years, months, hours…) from a fixed day on. DATEDIFF is the difference of two such
+// counts.
 qint64 borders(const QString& part, const QDateTime& time) {
     const QDate date = time.date();
     const qint64 day = date.toJulianDay();

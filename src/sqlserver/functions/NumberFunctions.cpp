@@ -77,7 +77,7 @@ void isnumeric(Call& call) {
     call.returnInteger(numeric);
 }
 
-// What a server in the network takes for a number, though it can't make one of it: "-", ".", "1,000".
+// ISNUMERIC of a server in the network also accepts "-", "." and "1,000", which it can't convert.
 void looksNumeric(Call& call) {
     if (!call.isText(0)) return isnumeric(call);
     std::string text(call.text(0));

@@ -1,6 +1,5 @@
-// What the parser makes of a text: one struct for each kind of statement, one for all kinds of expression. Trees are
-// kept and run again with other literals, so they hold the number of a literal, never its value; and the number of a
-// token, never a position in the text.
+// Syntax trees: one struct for each kind of statement, one for all kinds of expression. A tree is kept and run again
+// with other literals. So it holds the numbers of literals and tokens, never a literal's value or a place in the text.
 #pragma once
 
 #include <QString>
@@ -288,7 +287,7 @@ struct CreateIndex {
     std::vector<bool> descending;
     QString onlyColumn, only;  // limits the rows: "IS NULL", "IS NOT NULL" or "> ''"; empty: all rows
     bool unique = false;
-    bool replaces = false;  // the one of its name
+    bool replaces = false;  // drops an index of the same name first
 };
 struct CreateTrigger {
     ObjectName trigger, table;

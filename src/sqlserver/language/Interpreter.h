@@ -117,12 +117,12 @@ private:
     Connection& m_connection;
     BatchResult& m_result;
     Frame* m_frame = nullptr;
-    std::optional<Error> m_error;  // that a CATCH block handles
-    QStringList m_tableVariables;  // of all frames that run
+    std::optional<Error> m_error;  // the error that the running CATCH block handles
+    QStringList m_tableVariables;  // table variables of all running frames
     int m_depth = 0;
 };
 
-// One statement that consists of several: all of it happens, or nothing.
+// Several SQLite statements that stand for one of Transact-SQL: all of them take effect, or none.
 class Atomic {
 public:
     explicit Atomic(Engine& engine);

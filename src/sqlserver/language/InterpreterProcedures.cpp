@@ -11,7 +11,7 @@ using namespace ast;
 
 namespace {
 
-// What each parameter gets, in their order; nullptr where its default holds.
+// Arguments in the order of the procedure's parameters; nullptr where the parameter's default holds.
 std::vector<const Argument*> argumentsOf(const Execute& call, const CreateProcedure& procedure) {
     const std::vector<Parameter>& parameters = procedure.parameters;
     const QString& name = call.procedure.name;

@@ -35,7 +35,7 @@ struct Token {
     int start = 0;  // in UTF-16 units from the start of the batch
     int end = 0;
     QStringView text;  // names without brackets
-    int literal = -1;  // which one, of texts and numbers
+    int literal = -1;  // number among the batch's literals; -1: the token is no text or number
 
     bool is(QStringView word) const {
         return kind == TokenKind::Name && text.size() == word.size() && text.compare(word, Qt::CaseInsensitive) == 0;

@@ -69,7 +69,7 @@ private:
     // Statements
     ast::Block block();  // up to the end of the batch
     ast::Statement statement();
-    ast::Block body();  // one statement, or what BEGIN and END enclose
+    ast::Block body();  // a single statement, or a block between BEGIN and END
     std::shared_ptr<ast::Block> routineBody();
     ast::Statement::Node select();
     ast::Statement::Node insert();

@@ -182,7 +182,7 @@ ExpressionPtr Parser::sign() {
         return result;
     }
     ExpressionPtr result = primary();
-    while (accept(u"collate")) {  // there is one for everything, and it ignores case
+    while (accept(u"collate")) {  // the server has a single collation, which ignores case
         const QString name = takeName("a collation");
         if (name.contains(u"_CS", Qt::CaseInsensitive) || name.contains(u"_BIN", Qt::CaseInsensitive))
             unsupported(QStringLiteral("COLLATE %1").arg(name));

@@ -208,7 +208,7 @@ SetOption Parser::setOption() {
         while (at(u"read") || at(u"uncommitted") || at(u"committed") || at(u"repeatable") || at(u"serializable") ||
                at(u"snapshot"))
             ++m_at;
-        return result;  // one connection, serial transactions: stricter than any level
+        return result;  // transactions run one after the other here, which is stricter than any isolation level
     } else if (accept(u"textsize") || accept(u"lock_timeout")) {
         ++m_at;  // texts come whole, and the time to wait is a setting of the server
         return result;

@@ -1,4 +1,4 @@
-// What all connections of a process share: programs that were read, IDENTITY_INSERT, @@ROWCOUNT.
+// State that all connections of a process share: parsed batches, IDENTITY_INSERT, @@ROWCOUNT.
 #pragma once
 
 #include "sqlserver/engine/Engine.h"

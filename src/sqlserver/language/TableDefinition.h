@@ -30,7 +30,7 @@ struct TableDefinition {
     static TableDefinition read(Engine& engine, const TableInfo& table);
     QString createText(const QString& fullName) const;
 
-    // Gives the existing table this definition. Fields keep their values by name, those that are new get their default.
+    // Gives an existing table this definition. Columns keep their values by name; new columns get their defaults.
     void replace(Engine& engine, const TableInfo& table) const;
 };
 

@@ -28,7 +28,7 @@ struct Binding {
     bool operator==(const Binding&) const = default;
 };
 
-// What SQLite gets for it. A text lies in the buffer given to valueOf().
+// A binding's value as SQLite gets it. A text lies in the buffer given to valueOf().
 struct BoundValue {
     enum Kind : quint8 { Null, Integer, Float, Text, Blob } kind = Null;
     qint64 integer = 0;
@@ -50,9 +50,9 @@ struct Translation {
     std::vector<Binding> bindings;
     ResultShape shape;
     bool returnsRows = false;
-    QStringList variables;     // SELECT @a = …: one for each column
+    QStringList variables;     // SELECT @a = …: the variable of each column
     bool accumulates = false;  // SELECT @a = @a + …: the statement assigns them itself, row by row
-    QStringList catalogs;      // that must be attached when it runs
+    QStringList catalogs;      // catalogs that must be attached while the statement runs
     QString writtenCatalog, writtenTable;
     bool firesTriggers = false;
     bool inserts = false;

@@ -55,10 +55,11 @@ public:
     QString viewQuery(const ast::Query& query);  // SQLite's text of a view
 
     const TableInfo* findTable(const ast::ObjectName& name, QString* catalog = nullptr);
-    const TableInfo& table(const ast::ObjectName& name, QString* catalog = nullptr);  // throws when there is none
+    const TableInfo& table(const ast::ObjectName& name, QString* catalog = nullptr);  // throws for an unknown table
 
 private:
-    // An expression on its way: text and type. A constant gets its parameter when it is known what it meets.
+    // A translated part of an expression: text and type. A constant waits for its parameter until the other side of the
+    // comparison or sum is known, whose type decides.
     struct Operand {
         enum Nature { Computed, StoredColumn, Constant } nature = Computed;
         QString sql = {};
@@ -73,8 +74,8 @@ private:
     };
 
     struct Relation {
-        QString name;     // what the statement calls it
-        QString sqlName;  // what the translation calls it
+        QString name;     // in the statement
+        QString sqlName;  // in the translation
         QString catalog, tableName;
         std::vector<Column> columns = {};
         bool hasRowId = false;
@@ -192,7 +193,7 @@ private:
     // Types
     Operand unified(std::vector<Operand>& operands);  // their common type
     static void widen(Column& column, const Column& other);
-    static QString exactType(const QString& declared);  // of a result with the same decimals, else empty
+    static QString exactType(const QString& declared);  // type of a result with equally many decimals, else empty
     int scaleOf(const Operand& operand);                // -1: a float
     Operand readyFor(const Operand& operand, Type type, const QString& style = {});
     Operand readyForVariable(const Operand& operand, const QString& name);
@@ -221,7 +222,7 @@ private:
     int m_names = 0;
     int m_columnsRead = 0;
     QStringList m_accumulated;    // variables that the statement reads and assigns row by row
-    bool m_accumulating = false;  // while what is assigned to one of them is translated
+    bool m_accumulating = false;  // a value for one of m_accumulated is being translated
     bool m_windowed = false;      // the next aggregate has OVER
     bool m_onlyExists = false;    // the next selection stands in EXISTS
     bool m_exposeRowIds = false;  // while a view is opened up to write through it

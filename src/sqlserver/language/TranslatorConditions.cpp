@@ -25,7 +25,7 @@ QString rare(const QString& condition) {
     return QStringLiteral("likelihood(%1, 0.0001)").arg(condition);
 }
 
-// Subject.SubjectCode + '%': all codes below another one.
+// Patterns such as Subject.SubjectCode + '%', which find all codes below an account.
 bool startsWithColumn(const Expression& pattern) {
     return pattern.kind == ExpressionKind::Arithmetic && pattern.name == u"+" &&
            pattern.arguments[0]->kind == ExpressionKind::Column;
@@ -151,8 +151,8 @@ QString Translator::like(const Expression& expression) {
     if (startsWithColumn(*expression.arguments[1])) return all.arg(from, to, matches);
     const bool known = pattern.nature == Operand::Constant && pattern.constant.literal >= 0;
     if (!known || m_environment.inlineLiterals) return u'(' + matches + u')';
-    // Letters before the first wildcard are a range of the index. How many there are, must hold for each text that uses
-    // this translation.
+    // The letters before a pattern's first wildcard select a range of the index. The translation is kept for later
+    // patterns, and fits only those that begin with none, few or many letters, as this one does.
     const Pin::Kind prefix = prefixOf(literalAt(pattern.constant.literal));
     if (m_environment.pins) addPin(*m_environment.pins, {pattern.constant.literal, {}, prefix});
     if (prefix == Pin::NoPrefix) return u'(' + matches + u')';

@@ -1,4 +1,4 @@
-// Values: constants, columns, functions. Every one comes with its type.
+// Translates values: constants, columns and functions, each with its type.
 #include "sqlserver/Server.h"
 #include "sqlserver/engine/SqliteError.h"
 #include "sqlserver/language/Translator.h"

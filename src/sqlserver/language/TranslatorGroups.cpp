@@ -1,5 +1,5 @@
-// What a selection may read of its rows once they are grouped or sorted. SQLite takes a column that is neither grouped
-// nor summed from any row of the group; here it is an error, as on a server in the network.
+// Translates selections that are grouped or sorted. SQLite reads a column that is neither grouped nor summed from any
+// row of the group; here it is an error, as on a server in the network.
 #include "sqlserver/engine/SqliteError.h"
 #include "sqlserver/language/Translator.h"
 
@@ -78,8 +78,8 @@ void Translator::checkGroups(const Selection& part, bool starCounts) {
     }
 }
 
-// SELECT @a = @a + x … ORDER BY: SQLite computes a row before it sorts. So an inner select sorts and gives all that
-// doesn't depend on the variables, and an outer one assigns them.
+// SELECT @a = @a + x … ORDER BY: SQLite computes each row before it sorts. So an inner select sorts, with all values
+// that don't depend on the variables, and an outer select assigns the variables.
 Translator::Operand Translator::sortedOperand(const Expression& expression) {
     Operand value;
     {

@@ -29,9 +29,9 @@ public:
     bool isEmpty() const { return m_noted.empty(); }
 
     bool paused = false;  // while a trigger's own statements run
-    QStringList running;  // where triggers fire other triggers: none fires itself
+    QStringList running;  // triggers that are at work, which mustn't fire themselves again
 
-    // What a trigger in the file does. Columns: those that the body may ask for.
+    // SQLite's triggers behind a trigger of the books: they note changed rows, with the columns that it reads.
     static QStringList createTexts(const QString& schema, const QString& trigger, const QString& table,
                                    const QStringList& events, const QStringList& columns);
     static QStringList dropTexts(const QString& schema, const QString& trigger);

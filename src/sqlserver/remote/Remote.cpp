@@ -74,7 +74,7 @@ std::optional<TdsFailure> Remote::ask(const QString& text, const QString& catalo
     }
 }
 
-// An error ends the whole transaction there, so it does here.
+// An error ends the server's whole transaction. Here it counts as failed until its outermost begin() is undone.
 void Remote::fail(const TdsFailure& failure, int position, bool mayHaveLasted) {
     const bool lost = m_line->isLost();
     m_transactionFailed = m_openTransactions > 0;
@@ -143,7 +143,7 @@ void Remote::runBatch(Connection& connection, const RemoteBatch& batch, const QS
         fail(*failure, failure->line > 0 ? startOfLine(source, batch.start, failure->line) : -1,
              !batch.onlyReads && m_openTransactions == 0);
 
-    // Else whoever reads there waits for everybody who writes.
+    // Without this setting readers of the new catalog would wait for writers.
     static const QRegularExpression creation(uR"(^\s*CREATE\s+DATABASE\s+(\[(?:[^]]|\]\])+\]|\w+))"_qs,
                                              QRegularExpression::CaseInsensitiveOption);
     if (const auto created = creation.match(batch.text); created.hasMatch())
@@ -186,8 +186,9 @@ QString Remote::noteOfCommit() const {
                .arg(m_commits);
 }
 
-// The server may still be at it when a new line asks. Whoever has the writers' lock knows that it has ended, one way or
-// the other; an older note tells that it was undone. Nothing: the server isn't there, or has no note of this program.
+// The server may still be at work on the lost commit when a new line asks. Behind the writers' lock it has ended, and
+// this program's note tells how: an older note means that the commit was undone. No answer: the server is away, or has
+// no note of this program.
 std::optional<bool> Remote::wasCommitted() const {
     constexpr int pause = 300;
     const QString question =

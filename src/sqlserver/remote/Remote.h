@@ -1,7 +1,7 @@
-// The driver for a SQL Server in the network. A process has one line to it, as its connections share temporary tables
-// and the transaction. A lost line is an error, and the next statement connects again; only what left nothing behind,
-// such as a read after the server was started anew, is sent once more without a word. Each commit leaves a note in the
-// catalog that it changed (table LastCommits), so that one that wasn't answered can be looked up.
+// The driver for a SQL Server in the network. A process has a single line to the server, since its connections share
+// temporary tables and the transaction. A lost line is an error, and the next statement connects again. Only statements
+// that leave nothing behind are sent once more without a word, such as a read after the server's restart. Each commit
+// writes a note into the catalog that it changed (table LastCommits), where an unanswered commit can be looked up.
 #pragma once
 
 #include "sqlserver/Backend.h"

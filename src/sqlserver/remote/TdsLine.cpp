@@ -149,7 +149,7 @@ void TdsLine::awaitAnswer(Work work) {
     }
 }
 
-// The server says that it has stopped. On a dead line it never will, so that one ends, too.
+// Has the server give up the statement once the user no longer waits. A dead line never confirms that, so it is closed.
 void TdsLine::endIfGivenUp() {
     if (readsOn()) return;
     const std::jthread limit([socket = dbiordesc(m_process)](const std::stop_token& stopped) {

@@ -30,7 +30,7 @@ public:
                                    Work work = Work::Changes);
 
     bool isLost() const;
-    QString catalog() const;  // the one that unqualified names mean there now
+    QString catalog() const;  // the server's current catalog, to which unqualified names belong
 
 private:
     void awaitAnswer(Work work);

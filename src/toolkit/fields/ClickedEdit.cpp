@@ -33,12 +33,13 @@ void ClickedEdit::mouseDoubleClickEvent(QMouseEvent* event) {
     QLineEdit::mouseDoubleClickEvent(event);
 }
 
-// Not earlier: a hand that moves by a pixel would mark a part again. Who drags the mouse wants that part.
+// Selects the whole text when the button is released: selected earlier, a hand that moves by a pixel would select a
+// part again. Whoever really drags the mouse wants just that part.
 void ClickedEdit::mouseReleaseEvent(QMouseEvent* event) {
     if (isWheel(*event)) return;
     const bool isDrag = (event->globalPosition() - m_pressedAt).manhattanLength() >= QApplication::startDragDistance();
     const bool isDouble = std::exchange(m_isDouble, false), isFirst = std::exchange(m_isUnclicked, false);
     if (isDouble && !isDrag && holdsFigure()) selectAll();
     QLineEdit::mouseReleaseEvent(event);  // gives to the middle button what is marked by now
-    if (isFirst && !isDrag && event->button() != Qt::MiddleButton) selectAll();  // that one has just pasted
+    if (isFirst && !isDrag && event->button() != Qt::MiddleButton) selectAll();  // the middle button has just pasted
 }

@@ -95,7 +95,7 @@ void RURDateEdit::readTyped() {
     if (state.refused) QTimer::singleShot(0, this, [reason = state.message] { ShowInfoBox(reason); });
 }
 
-// Anew with each key, so that Backspace can take the last one back.
+// Reads all keys of the entry anew behind each key, so that Backspace can take the last one back.
 void RURDateEdit::typeRun() {
     if (m_typed.isEmpty() && m_isAnew) return take(m_before, 0, int(m_before.size()));
     if (m_isAnew || m_typed.contains(u'/')) return readTyped();

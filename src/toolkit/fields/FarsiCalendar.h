@@ -1,5 +1,4 @@
-// The month calendar. It begins with today each time it is shown; FarsiDate() stays readable afterwards, whatever way it
-// was closed.
+// The month calendar. It begins with today each time. FarsiDate() answers the chosen day also after it has closed.
 #pragma once
 
 #include "toolkit/values/Dates.h"

@@ -8,7 +8,7 @@
 
 #include <algorithm>
 
-// Last: its macros take names such as None and Bool.
+// Xlib comes last, since its macros redefine names such as None and Bool.
 #include <X11/XKBlib.h>
 #include <X11/Xatom.h>
 

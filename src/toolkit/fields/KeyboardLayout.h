@@ -7,13 +7,14 @@
 void SetFarsiKeyboard();
 void SetEnglishKeyboard();
 
-// English for a field of Latin texts, else Persian. Who works from left to right keeps his layout in the other fields.
+// Switches to the English layout for a field of Latin texts, else to the Persian one. In windows from left to right
+// only Latin fields switch.
 void setKeyboardForField(bool isLatin);
 
-// The last one that the program made, not the user.
+// The last change of layout that the program made, not the user.
 struct LayoutChange {
     unsigned group = 0;    // the layout's place among those of the desktop
-    uint32_t request = 0;  // its number among what the program has asked of the X server; 0: there was none
+    uint32_t request = 0;  // sequence number of the program's request to the X server; 0: no change yet
 };
 const LayoutChange& lastLayoutChange();
 

@@ -1,4 +1,4 @@
-// What kind of key was pressed: one answer for all windows.
+// Tells kinds of keys apart, alike for all windows.
 #pragma once
 
 #include <Qt>

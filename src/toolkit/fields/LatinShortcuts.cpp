@@ -43,7 +43,7 @@ private:
         if (event->spontaneous()) {
             qt_handleKeyEvent(static_cast<QWindow*>(receiver), type, letter, key.modifiers(), text, key.isAutoRepeat(),
                               ushort(key.count()));
-        } else {  // it had to wait, and those that wait behind it must not overtake it
+        } else {  // a key that had waited: sent at once, so that the keys that wait behind it don't overtake it
             QKeyEvent latin(type, letter, key.modifiers(), text, key.isAutoRepeat(), ushort(key.count()));
             QCoreApplication::sendEvent(receiver, &latin);
         }

@@ -12,7 +12,7 @@ namespace {
 
 constexpr quint32 longestDelay = 600'000;
 
-// One of another machine has a clock of its own. It may be minutes behind, and then every key would look as late.
+// The screen of another machine has a clock of its own. If that is minutes behind, each key would seem to come late.
 bool isScreenOfThisMachine() {
     static const bool isHere = [] {
         const auto* x11 = qApp->nativeInterface<QNativeInterface::QX11Application>();

@@ -1,5 +1,5 @@
-// The panel behind headers and button bars: a gradient in bands, a frame line, and a place in the middle of its parent.
-// Its colours are stored ones; the theme translates them while painting.
+// The panel behind headers and button bars: a gradient in bands with a frame line, centred in its parent. Definitions
+// store its colours, which the theme translates while painting.
 #pragma once
 
 #include "toolkit/table/ZyColumn.h"

@@ -10,7 +10,7 @@
 
 class QPainter;
 
-// What is counted or weighed. Numbers of documents have the same type, but stand in the middle of their column.
+// The column holds quantities. Numbers of documents have the same type, but are centred.
 bool isQuantity(const TZyColumn& column);
 
 // The text of a cell as shown, digits still ASCII. A combo of codes shows names; a number that can't be read shows as
@@ -20,14 +20,14 @@ QString shownText(const TZyColumn& column, const QString& stored);
 struct CellStyle {
     QFont font;
     QColor color;
-    QColor fill;  // what the cell stands on
+    QColor fill;  // the cell's background
     Qt::Alignment alignment;
     Qt::LayoutDirection direction = Qt::LeftToRight;
     QRect view = {};  // where the cell is cut off by the edge of the grid; a null one cuts nothing
 };
 
-// One line, cut with "…" where it doesn't fit. The place is the cell without its margins. Half a figure is another one:
-// those that don't fit are "…" as a whole.
+// Draws a cell's text in a single line. `place` is the cell without its margins. A text that doesn't fit ends with "…".
+// A figure that doesn't fit is replaced by "…" as a whole, since half a figure would be read as another figure.
 void drawCellText(QPainter& painter, const QRect& place, const QString& text, const CellStyle& style);
 
 // Right to left as soon as there is one such letter: a Persian sentence may start with a Latin name.

@@ -158,7 +158,7 @@ QPoint GridGeometry::scrollFor(int col, int row) const {
     if (row > 0 && row < m_rowCount) {
         const int top = rowTop(row), bottom = top + rowHeight(row);
         const int room = rowsArea().height();
-        if (bottom - y > room) {  // the first row start that shows all of it
+        if (bottom - y > room) {  // scrolls to the beginning of a row from which the whole row shows
             y = rowTop(rowContaining(bottom - room));
             if (bottom - y > room) y = rowTop(rowContaining(bottom - room) + 1);
         }

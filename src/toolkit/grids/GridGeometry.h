@@ -45,7 +45,7 @@ public:
 
 private:
     struct Other {
-        int row, height, shift;  // shift: how much all such rows up to this one move what follows
+        int row, height, shift;  // shift: by how much the unusual heights up to this row move the rows below
     };
 
     int rowContaining(int y) const;

@@ -195,7 +195,7 @@ bool TGridInplaceEdit::event(QEvent* event) {
     const QPointer<TGridInplaceEdit> alive(this);
     const bool result = QLineEdit::event(event);
     const auto* key = static_cast<QKeyEvent*>(event);
-    const bool deletes = key->key() == Qt::Key_Delete;  // with what stands half typed there
+    const bool deletes = key->key() == Qt::Key_Delete;  // the half-typed text goes with its row, and needn't be stored
     if (!event->isAccepted() && !deletes && mayStartCommand(*key)) Q_EMIT commandKey();
     return alive ? result : true;
 }

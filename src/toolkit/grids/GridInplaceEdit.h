@@ -1,5 +1,5 @@
-// The editor of a grid's current cell. It has no frame and no fill: the grid paints them, so opening it changes nothing
-// but the caret. Keys that move, end or undo the entry are left to the grid, its parent.
+// The editor of a grid's current cell. The grid paints frame and background, so that only the caret appears when the
+// editor opens. Keys that move, end or undo the entry are left to the grid, its parent.
 #pragma once
 
 #include "toolkit/fields/ClickedEdit.h"
@@ -12,7 +12,8 @@ class TGridInplaceEdit : public ClickedEdit {
 public:
     explicit TGridInplaceEdit(QWidget* parent);
 
-    // Typing replaces the text, and the arrows leave the cell. A click that has opened it is the first one there.
+    // Typing: the next key replaces the text, and arrows leave the cell. Clicking: the click that opened the editor
+    // counts as the first click in it.
     enum class Start { Typing, Clicking, Editing };
     void bind(const TZyColumn& column, const QString& text, Qt::LayoutDirection formDirection, Start start);
     void typeText(const QString& text);  // as if typed or pasted: follows the rules of the column

@@ -9,7 +9,7 @@
 
 PickListPopup::PickListPopup(QWidget* parent) : QListWidget(parent) {
     setWindowFlags(Qt::Popup);
-    setAttribute(Qt::WA_NoMouseReplay);  // the arrow that has opened it closes it, too
+    setAttribute(Qt::WA_NoMouseReplay);  // a click on the arrow closes the list, and doesn't open it again
     setUniformItemSizes(true);
     setFont(textFont());
     connect(this, &QListWidget::itemClicked, this, &PickListPopup::accept);

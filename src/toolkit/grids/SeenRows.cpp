@@ -29,5 +29,5 @@ bool SeenRows::areThere(const GridTable& table, const GridGeometry& geometry) co
 bool SeenRows::stand(const GridTable& table, const GridGeometry& geometry) const {
     for (int at = 0; at < int(m_ids.size()); ++at)
         if (table.rowId(m_first + at) != m_ids[size_t(at)]) return false;
-    return !m_ids.empty() && geometry.hiddenRows() == m_hidden;  // none: he has seen nothing yet
+    return !m_ids.empty() && geometry.hiddenRows() == m_hidden;  // no ids: the user has seen no rows yet
 }

@@ -12,7 +12,7 @@ public:
     int of(const TZyColumn& column, QStringView word);
 
 private:
-    struct Known {  // of one column, as long as its font stays
+    struct Known {  // widths of words in a column, valid as long as its font stays
         FontSpec font;
         TLanguage columnLanguage = LaParent;
         int language = -1;

@@ -330,7 +330,7 @@ bool TZyStringGrid::gridKey(QKeyEvent& event) {
 // ---- mouse
 
 void TZyStringGrid::titleClicked(int col) {
-    if (!finishEdit()) return;  // what is typed belongs to its row, wherever that goes
+    if (!finishEdit()) return;  // the typed text is stored before sorting moves its row
     const TEventEdit handler = table().OnTitleClick;
     const int index = table().RealToColumn(col);
     if (handler && !table().Readonly && index < table().columnCount()) handler(table().column(index), col, 0);

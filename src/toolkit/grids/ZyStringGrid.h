@@ -60,7 +60,7 @@ protected:
 private:
     int groupsHeight() const;
     int rowHeightOf(int row) const;
-    int widestText() const;  // screen column, -1 when there is none
+    int widestText() const;  // screen column; -1: no column shows texts
     int longestText(int col) const;
     int totalWidth(int col) const;
     bool isTyped() const;
@@ -82,8 +82,8 @@ private:
     std::function<bool(int row)> m_isResult;
     QPoint m_blockEnd{-1, -1};
     int m_widened = -1;                            // screen column
-    std::optional<std::pair<int, int>> m_dragged;  // its own width and the one on show, when the mouse took hold of it
-    std::vector<int> m_chosen;       // the widths since somebody has dragged one, while the window keeps its own
-    int m_chosenFor = 0;             // that of the window
-    std::vector<int> m_changedRows;  // may have another height now
+    std::optional<std::pair<int, int>> m_dragged;  // the dragged column's own and shown width, before the mouse moved
+    std::vector<int> m_chosen;       // all widths since the user dragged one; they hold while the grid keeps its own
+    int m_chosenFor = 0;             // the grid's width when the user dragged
+    std::vector<int> m_changedRows;  // rows whose height may have changed
 };

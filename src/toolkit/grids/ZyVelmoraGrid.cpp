@@ -53,7 +53,7 @@ TZyVelmoraGrid::TZyVelmoraGrid(std::unique_ptr<GridTable> own, GridTable* shared
 }
 
 TZyVelmoraGrid::~TZyVelmoraGrid() {
-    m_editor->disconnect(this);  // it loses the focus when it is deleted, after this grid is gone
+    m_editor->disconnect(this);  // the editor is deleted after this grid, and would still report its lost focus
     if (m_list) m_list->disconnect(this);
     if (m_table.face() == this) m_table.setFace(nullptr);
 }

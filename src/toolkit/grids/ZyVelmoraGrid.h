@@ -60,11 +60,11 @@ protected:
     virtual void drawFixedCell(QPainter& painter, int row, const QRect& cell) = 0;
     virtual void drawStrips(QPainter& painter, const QRect& dirty) = 0;
     virtual QColor rowFill(int row) const = 0;
-    virtual void adjustText(int, CellStyle&) const {}           // of a row
+    virtual void adjustText(int, CellStyle&) const {}           // changes the style of a row's cell
     virtual bool fillsCells(int row) const { return row > 0; }  // a column's own colour shows in this row
-    virtual bool hasRecords() const { return true; }            // else the empty note stands here
-    virtual bool gridKey(QKeyEvent&) { return false; }          // before the common keys
-    virtual void titleClicked(int) {}                           // of a screen column
+    virtual bool hasRecords() const { return true; }            // false: a note tells that there are no rows
+    virtual bool gridKey(QKeyEvent&) { return false; }          // gets each key before the common keys are tried
+    virtual void titleClicked(int) {}                           // by screen column
     virtual void mouseReleased() {}                             // any button, wherever
     virtual void columnResized(int col, int width) = 0;
     virtual bool inBlock(int, int) const { return false; }

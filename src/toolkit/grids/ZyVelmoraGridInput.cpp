@@ -276,7 +276,7 @@ int TZyVelmoraGrid::columnEdgeAt(const QPoint& position) {
     return std::abs(position.x() - edge) <= reach ? col : -1;
 }
 
-// Those that the program sends itself always are.
+// The user had the clicked row before his eyes. Clicks that the program sends itself always count.
 bool TZyVelmoraGrid::isAimed(const QMouseEvent& click) {
     return !click.spontaneous() || m_seen.areThere(m_table, geometryNow());
 }
@@ -308,14 +308,14 @@ void TZyVelmoraGrid::mousePressEvent(QMouseEvent* event) {
         if (first == 0 || !waitsForTyping(m_table, newRow)) return;
         m_table.placeCursor(first, newRow);
         const int wanted = textAt(first, newRow).isEmpty() ? first : textCell(std::max(col, first), newRow, 1);
-        if (wanted > first) move(wanted, newRow);  // what its first cell proposes stands
+        if (wanted > first) move(wanted, newRow);  // keeps the value that the row's first cell proposes
         return;
     }
     if (row < 0 || col < 0) return;
     if (row > 0 && col == 0) col = m_table.currentCol();  // a row number chooses its row
     m_pressed = {col, row};
     if (row == 0) return;
-    if (!isAimed(*event)) {  // it ticks and opens nothing
+    if (!isAimed(*event)) {  // an unaimed click only moves the cursor: it ticks and opens nothing
         m_pressed = {-1, -1};
         move(col, row);
         return;

@@ -13,7 +13,7 @@
 #include <QPaintEvent>
 #include <QPainter>
 
-// What is the same in all cells of a column, found once for each repaint.
+// Style that all cells of a column share, worked out once for each repaint.
 struct TZyVelmoraGrid::ColumnLook {
     const TZyColumn* column;
     CellStyle style;

@@ -22,7 +22,7 @@ void loadOnce() {
     Q_UNUSED(loaded);
 }
 
-// Who needs larger text has told the desktop. Rows and strips have their heights, so it grows as far as they hold it.
+// Factor for larger text, as the desktop's font asks for it. It is limited, since rows and strips have fixed heights.
 double largerText() {
     constexpr double usual = 11, most = 1.2;
     static const double desktop = QFontDatabase::systemFont(QFontDatabase::GeneralFont).pointSizeF();

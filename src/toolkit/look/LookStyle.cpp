@@ -174,7 +174,7 @@ bool LookStyle::eventFilter(QObject* watched, QEvent* event) {
     auto* pane = qobject_cast<QWidget*>(watched);
     if (qobject_cast<QMenu*>(pane)) return takeKeyOfOtherLayout(*pane, *event);
     if (qobject_cast<QPushButton*>(pane)) {
-        if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut)  // another one is filled now
+        if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut)  // the filled default button changes
             for (QPushButton* button : pane->window()->findChildren<QPushButton*>()) button->update();
         return false;
     }

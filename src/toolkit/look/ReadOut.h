@@ -1,4 +1,4 @@
-// Notes that come by themselves and never take the keyboard. Who can't see them hears them.
+// Has screen readers speak the passing notes, which never take the keyboard.
 #pragma once
 
 #include <QString>

@@ -4,4 +4,4 @@
 #include <QByteArray>
 #include <QString>
 
-QByteArray lookResource(const QString& path);  // empty when there is none
+QByteArray lookResource(const QString& path);  // empty: the program holds no such file

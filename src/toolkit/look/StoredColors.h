@@ -13,7 +13,7 @@
 using FormStyleColors = std::array<TColor, 6>;
 FormStyleColors GetFormStyleColors(int style);
 
-// The same as painted. A window knows its style by its colours, so any of the stored ones will do.
+// Colours of a form style as they are painted. A window that only knows its stored colours finds its style by them.
 struct FormStyleLook {
     QColor stripTop, stripBottom, row, alternateRow, selectedRow, titleText;
 };

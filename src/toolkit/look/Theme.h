@@ -1,5 +1,5 @@
-// The colours and measures of the program. One record, light or dark; nobody else writes a colour.
-// Call installLook() once after making the QApplication: fonts, palette and style for every plain widget.
+// All colours and measures of the program, in a light and a dark version; no other file names a colour. installLook()
+// gives each plain widget its font, palette and style: call it once, after making the QApplication.
 #pragma once
 
 #include <QColor>

@@ -229,7 +229,7 @@ private:
 
 // ---- the keyboard behind a window that closes
 
-int windowsShown = 0;  // one that has just opened gets the keyboard by itself
+int windowsShown = 0;  // a window that has just opened needs no help, since it gets the keyboard by itself
 
 // A message and the window that showed it may close together. Some desktops then leave the keyboard with neither of
 // them, nor with the window behind.
@@ -285,7 +285,7 @@ protected:
         if (isPlacedHere(window)) {
             bringToWork(window);
             fit(window);
-            const bool isPlaced = window.testAttribute(Qt::WA_Moved);  // else Qt does it, right behind this event
+            const bool isPlaced = window.testAttribute(Qt::WA_Moved);  // false: Qt places the window behind this event
             if (isPlaced && !roomFor(window).contains(window.geometry())) keepOnScreen(window);
         }
         nameFields(window);
@@ -311,7 +311,7 @@ QRect roomFor(const QWidget& window) {
     return window.screen()->availableGeometry().marginsRemoved(usualFrame);
 }
 
-// Its position is that of its frame.
+// Moves and shrinks a window until its screen shows it whole. A window's position is that of its frame.
 void keepOnScreen(QWidget& window) {
     const QRect room = roomFor(window);
     const QSize size = window.size().boundedTo(room.size());

@@ -9,6 +9,6 @@ class QWidget;
 
 void careForWindow(QWidget* window);  // once, before it is shown; the style does it
 
-QScreen* screenOfWork(const QWidget& opened);  // where the window lies from which this one is opened
-QRect roomFor(const QWidget& window);          // of its screen, what its frame leaves of it
+QScreen* screenOfWork(const QWidget& opened);  // the screen of the window from which `opened` was opened
+QRect roomFor(const QWidget& window);          // the screen's free area, less the window's frame
 void keepOnScreen(QWidget& window);

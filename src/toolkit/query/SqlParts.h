@@ -1,5 +1,5 @@
-// What stands in a statement as SQL, not as a value: names, lists and conditions of definitions, and of rows of the
-// books. Whoever sends a backup may have written those, so sqlText() takes none in which another statement begins.
+// Parts of statements that are SQL themselves: names, lists and conditions from definitions and from rows of the books.
+// A foreign backup may bring such rows, so sqlText() refuses a part in which another statement begins.
 #pragma once
 
 class QString;

@@ -18,8 +18,8 @@ struct ColumnProperty {
 };
 
 const std::vector<ColumnProperty>& columnProperties();
-const ColumnProperty* columnProperty(QStringView name);  // any letter case, null when there is none
-QString defaultText(const ColumnProperty& property);     // what a new column has
+const ColumnProperty* columnProperty(QStringView name);  // in any letter case; null: unknown property
+QString defaultText(const ColumnProperty& property);     // the value in a new column
 
 // Member names of the enumerations, in their order.
 QStringList editorTypeNames();

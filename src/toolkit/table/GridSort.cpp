@@ -62,7 +62,7 @@ void GridTable::Sort(int column) {
 void GridTable::arrangeRows(const std::vector<int>& order) {
     std::vector<TableRow>& rows = m_store->rows;
     std::vector<bool> placed(order.size() + 1);
-    for (size_t first = 1; first <= order.size(); ++first) {  // round each ring of rows that take each other's places
+    for (size_t first = 1; first <= order.size(); ++first) {  // rows that take each other's places form rings
         for (size_t place = first; !placed[place];) {
             placed[place] = true;
             const size_t from = size_t(order[place - 1]);

@@ -22,7 +22,7 @@ struct TableRow {
     }
 };
 
-// What one row adds to a footer.
+// A row's share in a column's footer.
 struct FooterPart {
     Amount value;
     bool counts = false;
@@ -65,7 +65,7 @@ struct GridTable::Store {
 
     std::vector<FooterTotal> totals;  // by column index
     std::vector<int> changedRows;     // since the epoch began
-    size_t followed = 0;              // so many of them some total has taken over already
+    size_t followed = 0;              // number of changedRows that some total has taken over already
     int epoch = 0;
 
     void rowChanged(int row) {
@@ -89,8 +89,8 @@ struct GridTable::Store {
         followed = 0;
     }
 
-    // A long list is far larger than the processor's caches, and its rows and texts lie all over the memory. Whoever
-    // walks down it would wait for each of them, so they are sent for some rows ahead: first the cell, then its text.
+    // Fetches cells and their texts into the processor's caches some rows ahead. A long list is far larger than these
+    // caches, and a loop over its rows would wait for each single text.
     static constexpr size_t rowsAhead = 12;
     [[gnu::always_inline]] void readAhead(size_t row, int column) const {
         if (row + 2 * rowsAhead >= rows.size() || rows[row].record != TableRow::read) return;
@@ -110,7 +110,7 @@ struct GridTable::Store {
         return rows[row].cells;
     }
     void readRow(TableRow& row);
-    void readSource();  // what is left of it
+    void readSource();  // reads all records that are still unread
     std::optional<double> unreadNumber(const FooterRule& rule, int row) const;
     static void show(GridTable& table, int firstRow, int records, std::shared_ptr<RowSource> from);
 

@@ -1,6 +1,6 @@
-// Columns and the texts of their rows, without a widget: the store behind the record grid, the transposed grid, the
-// header fields of a form and the in-memory table. One value, one place; the kind tells the few differences.
-// Rows count as on the screen: row 0 is the title row, data rows are 1 to rowCount()-1. Column 0 holds the row state.
+// Columns and the texts of their rows, without a widget. The record grid, the transposed grid, a form's header fields
+// and the in-memory table all keep their values here. Rows count as on the screen: row 0 has the titles, data rows are
+// 1 to rowCount()-1. Column 0 holds the row's state.
 #pragma once
 
 #include "toolkit/table/RowState.h"
@@ -98,8 +98,8 @@ public:
     bool LocateField(QStringView fieldName) const;
     const std::vector<int>& screenColumns() const;  // column indexes in the order shown, the row-state column first
     int VisibleColumn() const { return int(screenColumns().size()); }
-    int RealToColumn(int screenColumn) const;  // 0 when there is none
-    int realCol(int column) const;             // its screen column, 0 when it has none
+    int RealToColumn(int screenColumn) const;  // 0: no such screen column
+    int realCol(int column) const;             // the column's place on the screen; 0: it is hidden
     void columnsChanged();                     // a name, visibility or place changed
 
     std::vector<TGroupColumn> Groups;

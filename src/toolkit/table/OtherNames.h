@@ -3,9 +3,10 @@
 
 #include <QStringList>
 
-bool areOtherNames(const QString& one, const QString& other);  // not only other letters, or none
+bool areOtherNames(const QString& one, const QString& other);  // false: one is empty, or they differ in spelling alone
 
-// Codes beside which a sheet or a pasted list has another name than the books. They count; the user reads which.
+// Collects codes that have another name in a sheet or pasted list than in the books. The code counts, and the user is
+// told of the names.
 class OtherNames {
 public:
     void add(const QString& code, const QString& name, const QString& inSheet);

@@ -7,9 +7,9 @@ class TRamTable : public GridTable {
 public:
     TRamTable(int columns = 0, int rows = 0);
 
-    void Assign(const GridTable& source);  // its columns, and the values of its data rows
+    void Assign(const GridTable& source);  // copies columns and data rows, without colours
     void AppRow(int row, const GridTable& defaults);
-    void copyTo(GridTable& grid) const;  // the values of its data rows and their colours
+    void copyTo(GridTable& grid) const;  // copies data rows with their colours
 
     TColor Color(int row) const { return rowState(row).Color; }
     void setColor(int row, TColor color) { setRowColor(row, color); }

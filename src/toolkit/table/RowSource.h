@@ -9,7 +9,7 @@
 class RowSource {
 public:
     virtual ~RowSource() = default;
-    virtual QString text(int record, int column) = 0;  // as the table would keep it; both count as there
-    // The same for totals, which read whole columns. None: see the text.
+    virtual QString text(int record, int column) = 0;  // the text that the table would keep, by the table's numbers
+    // A value for totals, which read whole columns. Nothing: the value must be read from text().
     virtual std::optional<double> wholeNumber(int record, int column) = 0;
 };

@@ -1,5 +1,5 @@
-// What a row carries beside its values. The text of 13 characters is its stored form: "1000$00FFFFFF" is an editable,
-// visible, white row; a text of another length reads as that.
+// State of a row beside its values: editable, visible, colour. It is stored as a text of 13 characters. "1000$00FFFFFF"
+// is an editable, visible, white row, and so is any text of another length.
 #pragma once
 
 #include "toolkit/table/ZyColumn.h"
@@ -18,7 +18,7 @@ struct RowState {
     bool operator==(const RowState&) const = default;
 };
 
-// One shown cell with its types. Writing marks the table as modified.
+// Gives a cell's value as text, number or date. Writing marks the table as modified.
 class TCell {
 public:
     TCell(GridTable& table, int screenColumn, int row) : m_table(table), m_col(screenColumn), m_row(row) {}

@@ -163,8 +163,8 @@ bool SelectionProtocol::moveOn(int fromCol, int col, int row) {
     return true;
 }
 
-// A changed cell runs its exit script once, as Enter would; an unchanged one none. Where that script has put the
-// cursor, there it stays.
+// Leaving a row by arrow or click runs the changed cell's exit script, as Enter would. If the script moves the cursor,
+// it stays there.
 bool SelectionProtocol::leaveRow(int row) {
     const int fromCol = m_table.currentCol(), fromRow = m_table.currentRow();
     if (!finishEdit() || m_table.currentCol() != fromCol || m_table.currentRow() != fromRow) return false;
@@ -481,7 +481,8 @@ void SelectionProtocol::storeEditor() {
     changeCell(column->ColumnType == EtCurency ? FormatThousands(number.text) : number.text);
 }
 
-// Its script has run by then, since what is no number may be a scan. One that was taken has closed the editor.
+// The cursor stays in a cell whose text is no number. The cell's script has run by then, since the text may be a scan:
+// a scan that was taken has closed the editor.
 bool SelectionProtocol::staysWithFault() {
     const QString why = m_fault;
     if (!why.isEmpty() && m_window.editorText()) {

@@ -10,10 +10,10 @@
 class GridWindow {
 public:
     virtual ~GridWindow() = default;
-    virtual std::optional<QString> editorText() = 0;   // of the editor open in the current cell
+    virtual std::optional<QString> editorText() = 0;   // nothing: no editor is open in the current cell
     virtual void closeEditor() = 0;                    // its text is stored already
-    virtual void openEditor() = 0;                     // later, when the move is over
-    virtual void keepEditorOpen(bool on) = 0;          // combo cells show theirs at once
+    virtual void openEditor() = 0;                     // as soon as the cursor's move is over
+    virtual void keepEditorOpen(bool on) = 0;          // cells with a list open their editor at once
     virtual void setKeyboard(TLanguage language) = 0;  // laEnglish or laFarsi
     virtual void showMessage(const QString& text) = 0;
     virtual void showFault(const QString&) {}  // of the editor's text: it stays open, and the cursor in its cell
@@ -22,7 +22,7 @@ public:
 // The cell whose exit script runs. Scripts run for cells that the cursor only passes, too.
 struct LeftCell {
     bool changed = false;  // by the user, since its script ran the last time
-    QString before = {};   // what it held until then, else what it holds
+    QString before = {};   // the cell's text before the user changed it
 };
 std::optional<LeftCell>& leftCell();  // none while no exit script runs
 bool wasClickedPast();                // he typed nothing in that cell, and goes on by mouse
@@ -94,7 +94,7 @@ private:
     std::weak_ptr<const void> m_tableLife;
     std::shared_ptr<const void> m_life;
     struct Cell {
-        int column = -1, record = 0;  // its index, the id of its row
+        int column = -1, record = 0;  // index of the column, id of the row
         bool operator==(const Cell&) const = default;
     };
     Cell currentCell() const;

@@ -143,7 +143,7 @@ public:
     std::function<void()> OnValueWritten;  // of its editor on a panel: Value() was written by somebody
     QString ValueRow(int row) const;
     void setValueRow(int row, const QString& value);
-    int RealCol() const;  // its screen column, 0 when it has none
+    int RealCol() const;  // the column's place on the screen; 0: it is hidden
     QString nameShown() const { return DisplayName.isEmpty() ? QStringLiteral("TZyColumn") : DisplayName; }
 
     // OnButtonClick; long texts, pictures and media without one open the grid's detail editor.

@@ -85,7 +85,8 @@ QString englishGroup(int number, int scale) {
     return words.join(u' ') + QLatin1String(englishScales[scale]);
 }
 
-// One thousand and two thousand are words of their own, also behind hundreds of them.
+// Arabic has words of its own for one and for two thousand (million…), also behind hundreds: "a hundred and two
+// thousand".
 QString arabicGroup(int number, int scale) {
     const int rest = number % 100;
     const auto* const names = scale > 0 ? arabicScales[scale - 1] : nullptr;

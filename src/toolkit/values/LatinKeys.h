@@ -1,4 +1,4 @@
-// What the same keys write on a Latin keyboard: Persian or Arabic letters become Latin ones, all others stay.
+// Turns text that was typed on a Persian or Arabic layout into the letters of a Latin one. Other letters stay.
 #pragma once
 
 #include <QString>

@@ -84,7 +84,8 @@ TEST(Users, WhoIsRefusedReadsTheLineThatLacksItsTick) {
     EXPECT_TRUE(mayOpenWindow(idOf("SaleInvoice")));
     EXPECT_FALSE(mayOpenWindow(idOf("TrialBalance")));
     ASSERT_EQ(company.windows.messages.size(), 1);
-    EXPECT_TRUE(company.windows.messages.last().contains("تراز آزمایشی")) << qPrintable(company.windows.messages.last());
+    EXPECT_TRUE(company.windows.messages.last().contains("تراز آزمایشی"))
+        << qPrintable(company.windows.messages.last());
 }
 
 TEST(Users, AnEntryThatIsHiddenFromManyIsHiddenFromTheNextOneToo) {

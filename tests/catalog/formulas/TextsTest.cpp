@@ -133,7 +133,8 @@ TEST(BookTexts, AreThereForAllForms) {
         EXPECT_FALSE(descriptionIn(2, note).remove(field).contains(persian)) << note.toStdString();
         EXPECT_FALSE(descriptionIn(3, note).remove(field).contains(notArabic)) << note.toStdString();
     }
-    EXPECT_EQ(descriptionIn(2, "فاكتور فروش [A] - [فاکتور فروش]{، [B]} بار"), "Sale invoice [A] - [فاکتور فروش]{, [B]} بار");
+    EXPECT_EQ(descriptionIn(2, "فاكتور فروش [A] - [فاکتور فروش]{، [B]} بار"),
+              "Sale invoice [A] - [فاکتور فروش]{, [B]} بار");
 }
 
 TEST(Times, AreRepaired) {

@@ -1,4 +1,4 @@
-// What the books say of an account: its balance, and its parent. Tables, fields and conditions are SQL.
+// Facts about an account from the books, such as its balance and its parent. Tables, fields and conditions are SQL.
 #pragma once
 
 #include "actions/Call.h"
@@ -12,15 +12,15 @@ Amount balanceOfLines(const QString& table, const QString& condition,
                       Money money = Money::Base);  // debits less credits
 bool isCustomer(const QString& account);
 bool isSupplier(const QString& account);
-Amount bouncedChequesOf(const QString& party);  // that he hasn't paid yet
+Amount bouncedChequesOf(const QString& party);  // bounced cheques that the party hasn't paid yet
 
 // Users to whom the ledger is closed, such as sellers, see what customers owe, and what a credit limit needs: not what
 // stands on capital, wages or the bank.
 bool isBalanceClosed(const QString& account);
 QString sideOfBalance(Amount balance, const QString& ofZero = QStringLiteral("--"));
 
-// Conditions on the rows of Subject. A bank that stands outside the group of banks has an account for its cheques, in the
-// column `ofCheques`.
+// Conditions on the rows of Subject. A bank that stands outside the group of banks has an account for its cheques, in
+// the column `ofCheques`.
 QString banks(const QString& ofCheques = QStringLiteral("AsnadP"));
 QString cashBoxesAndBanks();
 

@@ -6,6 +6,6 @@
 
 int codeLength(const QString& scheme, int level);  // "Subject", 2; a level without its option adds nothing
 
-// Of the levels of accounts that a script names: "3", "1-3-4", "2>" (those below level 2), "3<" (those above level 3).
-// Any other text names none. A level that isn't a digit, or isn't set up, is a script error.
+// Lengths of the codes on the account levels that a script names: "3", "1-3-4", "2>" (all below level 2), "3<" (all
+// above level 3). Any other text names no level. A level that is no digit, or isn't set up, is a script error.
 QSet<int> accountCodeLengths(const QString& levels);

@@ -26,7 +26,7 @@ struct Movement {
 struct ChequeState {
     QStringView name;
     bool (*holds)(const Movement&);
-    bool issuedOnly = false;  // for other cheques the name is unknown, which keeps all
+    bool issuedOnly = false;  // only issued cheques know this name; for received ones it limits nothing
 };
 
 using M = const Movement&;

@@ -5,7 +5,7 @@
 #include "toolkit/query/ZyQuery.h"
 
 struct ChequeChoice {
-    QString state = {};  // "ExeKharj"; an unknown one keeps all
+    QString state = {};  // such as "ExeKharj"; an unknown state limits nothing
     bool issued = false;
     QString placeField = {}, place = {};  // with a place, the last movement must have it in that field
     bool duesByWorkingDate = false, bankIsParentItself = false;

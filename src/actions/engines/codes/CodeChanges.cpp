@@ -33,7 +33,7 @@ constexpr ChequeAccount chequeAccounts[] = {
       u"الرمز [%1] موجود في أوراق الدفع"}},
 };
 
-// visit(account, its parent, its code)
+// Calls visit(account, parent, code) for each account of cheques that belongs to a bank.
 template <class Visit>
 void forChequeAccounts(const BankAccounts& bank, const QString& parent, const QString& code, Visit visit) {
     if (!bank.serves(parent)) return;

@@ -12,7 +12,7 @@
 struct BankAccounts {
     QString banks, received, payable;
 
-    static BankAccounts named(const QString& options);  // "BanksKol,AsnadD,AsnadP"; any other text: none
+    static BankAccounts named(const QString& options);  // reads "BanksKol,AsnadD,AsnadP"; any other text names none
     bool serves(const QString& parent) const { return !banks.isEmpty() && parent == banks; }
 };
 

@@ -74,7 +74,8 @@ QString whyRefused(CodeToSave code) {
     return (areAllSound({code}) ? isGroup : isGone).text().arg(code.code);
 }
 
-// What other papers than consignments brought there would be nobody's. Sales bill what their customer has, and no more.
+// The store "With customers" takes goods only from consignments, or they would be nobody's. Sales may bill the goods
+// that their customer has there.
 bool isOfCustomers(const CodeToSave& code) {
     return code.table == u"AnbarCol" && code.code == customersStore && !code.isSold &&
            companyQuery().ExecSQL("Select AnbarColCode From CustomersStore") > 0;

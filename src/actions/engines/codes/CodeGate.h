@@ -24,7 +24,7 @@ using CodesToSave = std::vector<CodeToSave>;
 CodesToSave codesInRows(const TFormInfo& form, const GridTable& grid, const std::vector<int>& rows);
 CodesToSave codesInHeader(const TFormInfo& form);
 
-// What a stored record has already isn't judged: it may come from before the codes. One statement tells it of sound
-// ones; the records are only looked at for the others.
+// Codes that the stored record has already are accepted, since they may be older than the table of codes. The record is
+// only read for codes that a first statement hasn't found sound.
 using HasAlready = std::function<bool(const CodeToSave&)>;
 std::optional<Refusal> findRefusedCode(const CodesToSave& codes, const HasAlready& hasAlready);

@@ -43,7 +43,7 @@ public:
     TDualList fitted(const TDualList& record) const;  // without the items for which the table has no column
 
     bool contains(const QString& code) const;
-    QString ownerOf(const QString& code) const;  // itself, or the item whose piece has it as its serial number
+    QString ownerOf(const QString& code) const;  // the code itself, or the item of the piece with this serial number
     QString value(const QString& code, const QString& column) const;  // trimmed; "" without such a row
     QString nameOf(const QString& code) const { return value(code, nameField()); }
     QString parentOf(const QString& code) const { return value(code, QStringLiteral("ParentCode")); }
@@ -72,8 +72,8 @@ private:
 // The free codes below a parent as they were when it was made, for many new ones at once.
 class FreeCodes {
 public:
-    CodeProposal next();              // the same until that one is taken
-    bool take(const QString& piece);  // false: it was taken already
+    CodeProposal next();              // proposes the same code until it is taken
+    bool take(const QString& piece);  // false: the code was taken already
 
 private:
     friend CodedTable;

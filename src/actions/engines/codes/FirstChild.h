@@ -3,4 +3,6 @@
 
 #include "actions/engines/codes/CodedTable.h"
 
-bool mayGetChildren(const CodedTable& table, const QString& code);  // asks when its first one would do that
+// Asks before the first child makes a group of a code that has entries, or of an item that is sold. False: the user
+// declines, or settings, users, banks or forms book on the code.
+bool mayGetChildren(const CodedTable& table, const QString& code);

@@ -3,5 +3,5 @@
 
 #include <QStringList>
 
-QString usualUnitOf(const QStringList& choices);  // the first one, if it stands for single pieces; else ""
-QString usualUnitOfGoods();                       // of the choices in the window of a new item
+QString usualUnitOf(const QStringList& choices);  // the first choice, if it stands for single pieces; else ""
+QString usualUnitOfGoods();                       // by the choices in the window of a new item

@@ -5,7 +5,7 @@ class GridTable;
 
 struct EntryToShow {
     int ObjectId = 0, SanadNum = 0;
-    const GridTable* Grid = nullptr;  // whose row names the document; null: a new one
+    const GridTable* Grid = nullptr;  // the list whose row names the document; null: a new document
     int Row = 0;
     bool viewOnly = false;
 };

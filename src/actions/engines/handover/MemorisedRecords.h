@@ -1,4 +1,4 @@
-// What "SaveMem" of the tabbed list hands to a data-entry window: a copy, so that it outlives the list.
+// Records that "SaveMem" of the tabbed list hands to a data-entry window. They are copies, and outlive the list.
 #pragma once
 
 #include "toolkit/query/DualList.h"
@@ -6,7 +6,7 @@
 #include <vector>
 
 struct MemorisedRecords {
-    std::vector<TDualList> records;  // the ticked ones, else the current one; none before the first "SaveMem"
+    std::vector<TDualList> records;  // the ticked records, else the current one; empty before the first "SaveMem"
     bool wereTicked = false;
 };
 

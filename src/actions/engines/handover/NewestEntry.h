@@ -1,4 +1,4 @@
-// The data-entry window that was opened last, for the lists that hand rows to it. Its kind installs the function.
+// Finds the data-entry window that was opened last, to which lists hand their rows. forms/entry/ sets the function.
 #pragma once
 
 class CommandWindow;

@@ -1,4 +1,4 @@
-// The rows of a document as it hands them to the lists and pickers that it opens. They are gone when its window is.
+// A document's rows, shared with the lists and pickers that its window opens. They end with the window.
 #pragma once
 
 #include "toolkit/table/GridTable.h"

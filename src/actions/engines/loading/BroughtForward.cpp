@@ -17,7 +17,7 @@ struct Figure {
     QString column, text = {};
 };
 
-// One load's sums. Those of one row make none when they are all 0.
+// Sums that a load brings forward. A row whose sums are all 0 isn't written.
 struct Sums {
     const BroughtForward& forward;
     const TFormInfo& form;

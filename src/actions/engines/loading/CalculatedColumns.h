@@ -17,7 +17,7 @@ class MemoryRowWriter {
 public:
     MemoryRowWriter(const GridTable& columns, GridTable& rows, const CalculationRule& rule);
 
-    const QStringList& fields() const { return m_fields; }  // all that it reads of a record
+    const QStringList& fields() const { return m_fields; }  // fields that the writer reads of each record
     void bind(const TZyQuery& query);
     void write(int record, int row);
 

@@ -6,8 +6,8 @@
 #include <optional>
 
 struct SheetPlace {
-    bool subfolders = true;     // else the second and third parameter mean something else
-    bool amongExports = false;  // starts where exports go, not where the last sheet lay
+    bool subfolders = true;     // the second and third parameter name subfolders
+    bool amongExports = false;  // starts in the folder of exports, not in that of the last sheet
 };
 
 // Asks for a spreadsheet; "" when none was chosen. Any text in the first parameter starts in the folder of this form

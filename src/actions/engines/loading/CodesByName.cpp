@@ -84,7 +84,7 @@ void CodesByName::find(bool codesAreFixed) const {
             }
             if ((isKnown || !found.isEmpty()) && name.text(row).isEmpty()) unnamed.push_back(row);
         }
-        if (table == u"Material") continue;  // what else a row takes from its item follows the sheet's price
+        if (table == u"Material") continue;  // an item's further fields are taken over later, behind the sheet's price
         for (const int row : unnamed) leaveCell(grid, code.index(), row);
     }
     grid.placeCursor(cursorColumn, cursorRow);

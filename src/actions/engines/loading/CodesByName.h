@@ -1,5 +1,5 @@
-// A shop's own lists name goods and accounts, and seldom have the program's codes. Those of another program have codes
-// of their own, which may be somebody else's here.
+// Finds the codes of goods and accounts by the names in a foreign list. A shop's own lists seldom have codes, and
+// another program's codes may belong to somebody else here.
 #pragma once
 
 #include <QSet>

@@ -30,7 +30,7 @@ void tellNames(const Phrase& what, const QStringList& names) {
     ShowInfoBox(what + u'\n' + lines.join(u'\n'));
 }
 
-// By which the rows are stored one by one. Where a save replaces all of them, no column has it.
+// The key column by which rows are stored one by one. "": a save replaces all rows, so the window has no key.
 QString keyOfTable(const TFormInfo& form) {
     TZyQuery key = sourceQuery(form);
     return key.ExecSQL(sql("Exec sp_pkeys %s", bareTable(form.TableName))) == 1 ? key.text(u"COLUMN_NAME") : QString();
@@ -48,7 +48,7 @@ KeptRecords::KeptRecords(const Call& call)
             if (column.Title.trimmed().isEmpty()) m_kept += index;
             continue;
         }
-        // What he can't type a sheet can't change either, and some programs write its letters in another way.
+        // Texts that the user can't type stay as stored, since a sheet may write their letters in another way.
         if (column.ReadOnly && !column.isNumber()) m_kept += index;
         const bool isName = !column.IsNull && !column.isNumber();
         all += index;
@@ -147,7 +147,7 @@ bool KeptRecords::staysStored(int row) const {
                            : !amountOrZero(m_grid.cell(m_keyColumn, row)).isZero();
 }
 
-// Of a code that he can't type.
+// Notes codes beside which the sheet has another name than the books, in windows where the code can't be typed.
 void KeptRecords::compareNames(int row, const Record& record, OtherNames& others) const {
     for (const int code : m_names) {
         const QString field = m_grid.column(code).FieldName;

@@ -21,8 +21,8 @@ public:
 private:
     using Columns = QList<int>;
     struct Record {
-        QStringList keys = {};  // one for each of m_tellTale
-        QStringList kept = {};  // a value for each of m_kept
+        QStringList keys = {};  // a key for each set of columns in m_tellTale
+        QStringList kept = {};  // values of the columns m_kept
         QStringList numbers = {};
         QString name = {};  // for the user
     };
@@ -48,7 +48,7 @@ private:
     Columns m_kept, m_names, m_numbers;
     QList<Columns> m_tellTale;  // by what a row knows its record: first by all of it, in the end by its name alone
     QList<Record> m_records;
-    int m_keyColumn = -1;        // that of the table
-    qsizetype m_recordKey = -1;  // its place in m_kept
+    int m_keyColumn = -1;        // column with the table's key
+    qsizetype m_recordKey = -1;  // place of the key column in m_kept
     bool m_namesAreFixed = false;
 };

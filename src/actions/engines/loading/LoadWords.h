@@ -3,7 +3,8 @@
 
 #include "pickers/filter/FilterModel.h"
 
-// "On", "Short", "OnlyDate" or "OnlyUser"; any other kind has none. Reports print the date while there are stamps.
+// Takes the stamps with date and user: "On", "Short", "OnlyDate" or "OnlyUser"; any other kind gives none. Reports
+// print the date while a list has stamps.
 QList<FilterWords> takeStamps(const QString& kind);
 
-QString noteInLanguage(const QString& note);  // of "Persian|English|Arabic"; any other text as it is
+QString noteInLanguage(const QString& note);  // takes a part of "Persian|English|Arabic"; other texts stay whole

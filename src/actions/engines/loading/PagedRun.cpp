@@ -87,7 +87,7 @@ private:
         return limitsNothing(condition) ? condition : both(m_where, both(condition, m_picked));
     }
 
-    // What is brought forward to a page is that of its own account.
+    // Limits the sums that a page brings forward to the page's own account.
     QString beforeCondition(qsizetype page) const {
         const QString own = m_filter.FilterPageConditions.value(page), before = m_filter.FilterBeforeCondition;
         return narrowed(limitsNothing(own) || limitsNothing(before) ? before : sql("%c AND %c", own, before));

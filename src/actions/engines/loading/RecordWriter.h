@@ -5,7 +5,7 @@
 #include "toolkit/query/ZyQuery.h"
 #include "toolkit/table/GridTable.h"
 
-bool isStored(const TZyColumn& column);  // it is read from the field of its name
+bool isStored(const TZyColumn& column);  // the column's values come from the field of its name
 QStringList storedFields(const GridTable& grid);
 
 class RecordTexts;

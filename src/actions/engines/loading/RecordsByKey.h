@@ -20,8 +20,8 @@ public:
             visit(m_query);
         }
     }
-    const TZyQuery* first(const QString& key);            // null: there is none
-    QString text(const QString& key, QStringView field);  // of the first one, else ""
+    const TZyQuery* first(const QString& key);            // null: no record has the key
+    QString text(const QString& key, QStringView field);  // from the key's first record; "": no record has the key
     Amount amount(const QString& key, QStringView field);
 
 private:

@@ -47,8 +47,8 @@ ReplacedRows::ReplacedRows(GridTable& grid, const std::function<bool(int row)>& 
             m_rows += {textsOf(grid, row), grid.isLocked(row)};
 }
 
-// Each row of the sheet stands for one: first for that of its code, then for one of its name. Both may lie in several
-// stores; a list that names none means any.
+// Finds the row that each row of the sheet replaces: by code first, then by name. An item may lie in several stores; a
+// sheet without stores means any of them.
 void ReplacedRows::findInSheet() {
     QMap<int, QStringList> sheet;
     for (const int row : m_grid.dataRows())

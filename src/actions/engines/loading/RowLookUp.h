@@ -1,5 +1,5 @@
-// The records of another table that belong to the rows of a grid, by a key column. It costs one statement: for a few
-// keys it names them, for many it reads the table through.
+// Finds the records of another table for all rows of a grid, by a key column, in a single statement. The statement
+// names a few keys; for many keys it reads the whole table.
 #pragma once
 
 #include "actions/engines/loading/RecordsByKey.h"

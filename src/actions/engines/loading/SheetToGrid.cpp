@@ -94,8 +94,8 @@ void addMissingTitles(QList<QStringList>& sheet, const GridTable& grid, const QL
     sheet.prepend(titles);
 }
 
-// Banks order their columns in many ways. Titles like those of the window say which is which, if all that must be
-// filled are among them.
+// Each bank has an order of columns of its own. The sheet's titles count if they name all columns that the window must
+// have filled.
 bool hasBanksOwnOrder(const GridTable& grid, const QList<int>& named) {
     bool isAnother = false;
     for (int index = 1; index < grid.columnCount(); ++index) {
@@ -132,7 +132,7 @@ bool take(const Call& call, SheetMatch match, QList<QStringList> sheet) {
     return fillFromSheet(grid, withoutHead, named, head);
 }
 
-// By its code, or a short one that is no other's; "" for none.
+// The name of an item, by its code or by a short code that no other item has; "": unknown item.
 QString nameOfItem(const QString& code) {
     if (code.isEmpty()) return {};
     TZyQuery items = companyQuery();
@@ -144,7 +144,7 @@ QString nameOfItem(const QString& code) {
 
 using Facts = QSet<QStringList>;
 
-// Rows of goods, and what each says of its item.
+// Columns of a grid with goods.
 struct Goods {
     explicit Goods(GridTable& grid)
         : item(Column::byField(grid, u"MaterialCode")),

@@ -1,4 +1,4 @@
-// What a question says of the paper that it is about, before it or its changes go.
+// Names a paper in the question before it is deleted, or loses its changes.
 #pragma once
 
 #include "session/Texts.h"

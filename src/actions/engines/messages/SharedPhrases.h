@@ -1,4 +1,4 @@
-// Texts that several families of commands, or several kinds of window, show. All others stand beside their code.
+// Texts that several families of commands, or several kinds of window, show. Every other text stands beside its code.
 #pragma once
 
 #include "session/Texts.h"

@@ -11,6 +11,7 @@ struct TerminalPayment {
     bool wasSent = false;
 };
 
-// When it took nothing, the user knows why, and the script is stopped. What a refusal means for the document is told with it.
+// When it took nothing, the user knows why, and the script is stopped. What a refusal means for the document is told
+// with it.
 TerminalPayment takeAtTerminal(const Call& call, const QString& amount, const QString& payer,
                                const QString& ifRefused = {});

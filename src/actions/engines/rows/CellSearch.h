@@ -20,7 +20,7 @@ public:
 };
 
 struct SearchRule {
-    bool everyColumn = false;    // else those that the dialog offers and the user ticked
+    bool everyColumn = false;    // false: only columns that the user has ticked in the dialog
     bool tellsColumn = true;     // a hit is named in the status bar
     bool mayAskEnglish = false;  // when the definition's edit event has "Eng" as its first parameter
 };

@@ -5,7 +5,7 @@
 
 // After a search that found nothing the cursor stands in a hidden row, which must not be deleted unseen.
 bool isRowOnShow(const GridTable& grid);
-int shownRowNear(const GridTable& grid, int row);  // that one, else the next, else the one before; 0: none is on show
+int shownRowNear(const GridTable& grid, int row);  // the row itself, else the next below, else above; 0: none
 
 void dropCurrentRow(const Call& call);  // from the grid, without a question and without the scripts of its cells
 

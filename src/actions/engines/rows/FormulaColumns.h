@@ -22,7 +22,7 @@ private:
 
 int shownOrFieldIndex(const GridTable& table,
                       QStringView name);         // by display name, also in a memory table; else by field
-Amount roundedResult(Amount value, bool whole);  // else to the general decimals
+Amount roundedResult(Amount value, bool whole);  // to a whole number, or to the general decimals
 
 struct FormulaRule {
     bool wholeNumbers = false;
@@ -35,5 +35,6 @@ struct FormulaRule {
     bool thirdIsFallback = false;  // a formula for the rows in which the first one gives 0; there is no total
 };
 
-// "target,formula[,total column]", several of them joined by ";". Within a row each sees what those before it wrote.
+// Computes columns by "target,formula[,total column]", several joined by ";". Within a row a formula sees the results
+// of the formulas before it.
 void computeColumns(GridTable& table, int lastRow, const QString& assignments, const FormulaRule& rule);

@@ -3,7 +3,7 @@
 
 #include "toolkit/table/UntouchedRow.h"
 
-int lastRowInUse(const GridTable& grid);  // not the one that waits, unless it is the only one
+int lastRowInUse(const GridTable& grid);  // without the empty row that waits for typing, unless it is the only row
 
-int rowToFill(GridTable& grid);     // the last one, or a new one when that is in use
-int takeRowAtEnd(GridTable& grid);  // the same, and an empty row follows it
+int rowToFill(GridTable& grid);     // the last row, or a new row if the last is in use
+int takeRowAtEnd(GridTable& grid);  // as rowToFill(), and adds an empty row behind it

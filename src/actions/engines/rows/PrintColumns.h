@@ -1,4 +1,4 @@
-// What a definition says of printing: which columns, how wide, in which fonts. An open grid takes that over.
+// Print settings of a definition: which columns, how wide, in which fonts. An open grid takes them over.
 #pragma once
 
 #include "catalog/Definition.h"

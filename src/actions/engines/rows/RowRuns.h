@@ -15,7 +15,7 @@ Amount sumOfRun(const Column& column, RowRun run);
 // New rows wait at the table's end, so that the old ones keep their numbers until place() puts all where they belong.
 class NewRows {
 public:
-    NewRows(GridTable& table, const GridTable& defaults);  // of the same columns; a new row takes their defaults
+    NewRows(GridTable& table, const GridTable& defaults);  // `defaults`: a table with the same columns, for new rows
 
     // Answers the number under which the new row is filled. `row` is an old one, or one more for the end; several
     // before one row stand in the order in which they were asked for.

@@ -1,5 +1,5 @@
-// Stored scripts run commands once for each ticked row that serve all of them at once. Such a command asks here, so
-// that one key press serves each row once, and begins nothing behind a failure.
+// Commands that serve all ticked rows at once, though stored scripts call them once for each ticked row. Such a command
+// asks here whether it has still to run, so that a key press serves each row once, and ends with the first failure.
 #pragma once
 
 #include <QHash>

@@ -1,4 +1,5 @@
-// What the rows of a document or sheet say that there is of goods or accounts, and what the books have of it already.
+// Goods in stores and balances of accounts: as the rows of a document or sheet state them, and as other documents have
+// stated them already.
 #pragma once
 
 #include "actions/Call.h"
@@ -11,8 +12,8 @@
 using Moves = QHash<QString, Amount>;  // by place
 
 // "MaterialCode-AnbarColCode-FCount" names the item, its store, and how much. An account lies in no store, and the
-// second of two amounts is a credit: "SubjectCode--Bedehkar-Bestankar". Behind them may stand the view of what has moved
-// since the first day, with Code, Store and Moved.
+// second of two amounts is a credit: "SubjectCode--Bedehkar-Bestankar". Behind them may stand the view of what has
+// moved since the first day, with Code, Store and Moved.
 class Holdings {
 public:
     enum Part { Code, Store, Debit, Credit, View };
@@ -52,7 +53,7 @@ public:
     StoredHoldings(const Call& call, const Holdings& rows, const QString& condition);
 
     bool hasPlace(const QString& place) const { return m_own.contains(place) || m_papers.contains(place); }
-    QString paperWith(int row) const;  // the number of another document that has its item in its store
+    QString paperWith(int row) const;  // number of another document with the row's item in the same store
 
     // Asked once for each row: of those that are equal as many aren't new as the document has stored.
     bool isNewWithSameFigure(int row);
@@ -66,7 +67,7 @@ private:
 
     const Call& m_call;
     const Holdings& m_rows;
-    const bool m_isSheet;  // of records, such as the opening balances: it is one paper, and all of them are its own
+    const bool m_isSheet;  // a sheet of records, such as the opening balances, counts as a single paper
     const QString m_id;
     QHash<QString, QString> m_papers, m_figures;  // by place, and by place with amount
     QHash<QString, int> m_own, m_ownFigures;      // how often the document has them

@@ -32,7 +32,7 @@ struct RowWriting {
     std::function<bool(int row)> isAsStored = {};
     // Nor is such a field of a changed row: the name of an account that got another telephone.
     std::function<bool(int row, const QString& field)> staysInRecord = {};
-    QStringList fields = {};                  // only these columns are written; none: all data columns
+    QStringList fields = {};                  // columns to write; empty: all data columns
     std::function<void()> beforeCommit = {};  // adds to the transaction, unless a row has no record any more
     QStringList* statements = nullptr;        // takes the inserts and updates as text, for a copy elsewhere
 };

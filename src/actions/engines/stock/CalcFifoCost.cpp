@@ -23,7 +23,7 @@ CostRule ruleOf(const QString& mode, std::span<const Mode> known) {
     return {};
 }
 
-// The row that is being typed into the document on show. One that is stored counts among the movements.
+// The row that is being typed into the document on show. A stored row isn't given, since it counts as a movement.
 StockCost typedRow() {
     const GridTable* document = services().documents->onShow();
     const int row = document ? document->currentRow() : 0;

@@ -24,6 +24,6 @@ struct LedgerRule {
 // All or nothing: after an error the lines and the marks of change are as before.
 void updateCostLedger(const LedgerRun& run, const LedgerRule& rule = {});
 
-TZyQuery lastLedgerLines(const QString& name, const QString& upToDate);  // one an item, by its code
+TZyQuery lastLedgerLines(const QString& name, const QString& upToDate);  // the last line of each item, by code
 
 QString reportDate(FilterAnswer& filter);  // the last date; an empty one becomes the end of time, and stays so

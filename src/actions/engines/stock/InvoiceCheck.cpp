@@ -157,7 +157,7 @@ bool accountAgrees(const QList<VoucherLine>& lines, const TZyQuery& invoice) {
     return found || (!namesAnother && leavesNothingOpen(invoice));
 }
 
-// The accounts that an invoice keeps. One that is gone is found among the lines.
+// The invoice's voucher lines stand on the accounts that the invoice names, as far as these accounts still exist.
 bool standsOnItsAccounts(const QList<VoucherLine>& lines, const TZyQuery& invoice, const QSet<QString>& accounts) {
     for (const QString field : {"F41", "F42", "F43", "F44", "F45"}) {
         const QString kept = invoice.text(field).trimmed();
@@ -281,14 +281,14 @@ QStringList findFaults(const QString& kinds, bool vouchersToo) {
 TZyQuery repeatedLines(const QString& lines) {
     const QString line =
         QStringLiteral("SanadYear,SanadNum,DocNote,SubjectCode,Bedehkar,Bestankar,BedehkarEx,BestankarEx");
-    return companyRecords(
-        sql("Select SanadYear,SanadNum,DocNote,Sum(Lines) As Lines From (Select p.*,Case When p.Lines>1 And Exists "
-            "(Select f.FactorId From Factor f Where f.RasidNum=p.Paper) And p.Lines>(Select Count(*) From Factor f "
-            "Join FactorRow r On r.FactorId=f.FactorId Where f.RasidNum=p.Paper And "
-            "Abs(r.Price-IsNull(p.Bedehkar,0)-IsNull(p.Bestankar,0))<1) Then 1 Else 0 End As TooMany From (Select %c,"
-            "IsNull(RasidNum,0) As Paper,Count(*) As Lines From Documents Where %c Group By %c,IsNull(RasidNum,0)) p) l "
-            "Group By %c Having Sum(Lines)>1 And (Min(Paper)=0 Or Max(TooMany)=1) Order By SanadNum,DocNote",
-            line, lines, line, line));
+    return companyRecords(sql(
+        "Select SanadYear,SanadNum,DocNote,Sum(Lines) As Lines From (Select p.*,Case When p.Lines>1 And Exists "
+        "(Select f.FactorId From Factor f Where f.RasidNum=p.Paper) And p.Lines>(Select Count(*) From Factor f "
+        "Join FactorRow r On r.FactorId=f.FactorId Where f.RasidNum=p.Paper And "
+        "Abs(r.Price-IsNull(p.Bedehkar,0)-IsNull(p.Bestankar,0))<1) Then 1 Else 0 End As TooMany From (Select %c,"
+        "IsNull(RasidNum,0) As Paper,Count(*) As Lines From Documents Where %c Group By %c,IsNull(RasidNum,0)) p) l "
+        "Group By %c Having Sum(Lines)>1 And (Min(Paper)=0 Or Max(TooMany)=1) Order By SanadNum,DocNote",
+        line, lines, line, line));
 }
 
 void checkInvoices(const QString& kinds, CheckScope scope) {

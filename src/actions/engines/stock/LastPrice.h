@@ -8,7 +8,7 @@ struct PriceHistory {
     QString item;
     QString condition;                             // SQL
     int most = 0;                                  // 0: all rows
-    QString source = QStringLiteral("FactorRow");  // or one of its views
+    QString source = QStringLiteral("FactorRow");  // FactorRow or a view of it
     QString order = QStringLiteral("FactorDate Desc,FacCode Desc");
 };
 // Kind, number, date, party, currency and prices. Without a row every field reads as empty.

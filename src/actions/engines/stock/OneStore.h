@@ -1,12 +1,13 @@
-// A shop that has switched its several stores off may still have goods in the others. They are its stock as well, but
-// for those that customers have on consignment.
+// Shops that have switched "several stores" off. Goods that still lie in other stores count as stock, except goods that
+// customers have on consignment.
 #pragma once
 
 #include "actions/Call.h"
 #include "catalog/Options.h"
 #include "catalog/codes/CustomersStore.h"
 
-// `store`: the column that names it, or "Master." and the header's field. One that nobody sees is the only one.
+// `store` names the store's column, or "Master." and the header's field. If that is hidden, the shop has a single
+// store.
 inline bool hasOneStore(const Call& call, const QString& store) {
     const QString field = store.section(u'.', -1);
     const TZyColumn* column =

@@ -23,5 +23,5 @@ StockOnHand stockOnHand(const QString& source, const QString& condition, const S
 // Arrivals less issues of a run, by the column AType. `counts` may leave rows out.
 Amount netOfRun(GridTable& table, RowRun run, const Column& count, const StockKinds& kinds,
                 const std::function<bool(int row)>& counts = {});
-// One row of each run stays, with the Tag "1".
+// Keeps a single row of each run, and gives it the Tag "1".
 void keepOneOfEachRun(GridTable& table, const std::vector<RowRun>& runs, bool last = false);

@@ -56,7 +56,7 @@ void describe(GridTable& grid, int row, const TZyQuery& rows, std::initializer_l
 
 struct ReceiptRule {
     const char16_t* receipts = u"";
-    const char16_t* otherwise = u"";  // for an item that has none of those
+    const char16_t* otherwise = u"";  // kinds that count for an item without any of `receipts`
     bool everyYear = false;
 };
 

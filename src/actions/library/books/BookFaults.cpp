@@ -1,5 +1,5 @@
-// What sound books never have, in one list: dates, accounts, amounts, and documents that their vouchers contradict.
-// Nothing is repaired here.
+// Lists faults that sound books never have: in dates, accounts and amounts, and documents that their vouchers
+// contradict. Nothing is repaired here.
 #include "actions/library/books/BookFaults.h"
 
 #include "actions/Command.h"
@@ -139,7 +139,7 @@ QString kindsIn(QStringView option) {
 
 QString inWords(const QString& statement) {
     QString text = statement;
-    if (text.contains("{document}"))  // its kinds are asked for
+    if (text.contains("{document}"))  // the words for the document's kind cost a look-up each
         text.replace("{document}",
                      sql("IsNull(f.STypeText,'')+' '+%c+' '+Cast(f.FactorNum As nvarchar(20))", kindWordOf("f")));
     return text.replace("{moving}", "f.SType In (1,23) And f.AType In ({entries},{exits})")

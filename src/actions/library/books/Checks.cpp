@@ -49,8 +49,9 @@ void keepAndShow(const QStringList& findings) {
     showFindings(title, findings);
 }
 
-// Lines whose form is gone open in the one that posted the newest of their kind. The others keep theirs: several forms
-// write sales, and not each can show all that another has stored. Lines of the cheque register have none.
+// Voucher lines whose form is gone get the form that posted the newest line of their kind. All others keep their form,
+// since several forms write sales, and not each can show everything that another has stored. Lines of the cheque
+// register have no form.
 void repairSourceForms() {
     for (const char* kind : {"AType=1 And SType=2", "AType=2 And SType=6", "AType=1 And SType=3",
                              "AType=18 And SType=5", "AType=1 And SType=4", "AType=2 And SType=7", "SType=18",
@@ -67,7 +68,7 @@ void repairSourceForms() {
     }
 }
 
-// Far above the others, so that the lines are noticed.
+// A voucher number for stray lines, far above the others, so that the user notices them.
 int numberForStrayLines() {
     const int last =
         companyRecords(sql("Select Max(SanadNum) As Number From Sanads Where SanadYear=%n", session().ActiveYear))
@@ -75,7 +76,8 @@ int numberForStrayLines() {
     return std::max(10000, last + 1);
 }
 
-// A store's header beside the ledger's is no double. A final one stays, else the first, which is the one that is read.
+// Deletes repeated headers of a voucher. The final one stays, else the first, which windows read. A store's header
+// beside the ledger's is no repetition.
 void dropRepeatedHeaders() {
     run(sql(
         "Delete From Sanads Where SanadYear=%n And Exists (Select t.SanadId From Sanads t Where "
@@ -156,8 +158,8 @@ QStringList findInvalidCodes() {
     return findings;
 }
 
-// The history holds earlier states, so a line that was saved since has no copy there. One that is older than its own
-// copy, or that has another amount under the same stamp, was not written by this program.
+// Finds voucher lines that another program has written. Their notes hold symbols that nobody types, or they contradict
+// the history of former states: older than their copy there, or another amount with the same stamp.
 QStringList findForeignChanges() {
     static const QString symbols = QStringLiteral("☺☻♥♦♣♠•◘○◙♂♀♪♫☼►◄↕‼¶§↨↑↓→←∟↔▲▼");
     QStringList findings;

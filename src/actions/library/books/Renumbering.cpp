@@ -52,7 +52,7 @@ void applyNumbers(const NewNumbers& numbers) {
     books.RunSQL("Drop Table #NewNumbers");
 }
 
-// What still names a voucher without lines would belong to the one that gets its number.
+// Deletes references to vouchers without lines, which would otherwise belong to the voucher that gets the number.
 void forgetEmptyVouchers(TZyQuery& books) {
     const auto isEmpty = [](const QString& table) {
         return sql(
@@ -93,7 +93,7 @@ bool mayRenumber(const Call& call, const NewNumbers& numbers) {
     for (; !closed.atEnd(); closed.next())
         if (const int number = closed.integer(u"SanadNum");
             numbers.value(number) != number && !mayChangeVoucher(call, number))
-            return false;  // else it was a store's, beside an open one of the ledger
+            return false;  // no refusal: only a store's voucher of that number is closed, not the ledger's
     return true;
 }
 

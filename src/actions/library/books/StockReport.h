@@ -1,5 +1,5 @@
-// What the stock valuations share: the movements of one item after the other, and a grid that gets a row for each item
-// with stock.
+// Common ground of the stock valuations: they read the movements item by item, and fill a grid with a row for each item
+// in stock.
 #pragma once
 
 #include "actions/Call.h"

@@ -1,4 +1,5 @@
-// Changes to the books in bulk: lines merged or deleted, unused detail accounts removed. Each is all or nothing.
+// Changes many lines at once: merges or deletes voucher lines, removes unused detail accounts. Each command changes
+// everything or nothing.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
@@ -47,9 +48,9 @@ QStringList signedColumns() {
     return columns;
 }
 
-// One row a group of lines: its first line, and the sums of all. A document that is saved again replaces its own lines,
-// so they stay apart from those of others, as do those of the cash and cheque registers; and each cheque is known by
-// its line.
+// Groups of voucher lines that are merged: the first line of each group, with the sums of all. Lines of different
+// documents stay apart, since a document that is saved again replaces its own lines. So do the lines of the cash and
+// cheque registers, and of each cheque, which is known by its line.
 TZyQuery groupsOf(const QString& lines) {
     QString sums;
     for (const QString& column : signedColumns()) sums += sql(",Sum(%i) As %i", column, column);

@@ -61,7 +61,7 @@ void showMissingSerials(Call& call) {
 
 using VoucherKeys = std::set<std::pair<QString, QString>>;  // year and number
 
-// Answers a voucher that may not go; then none went.
+// Deletes the vouchers. If one of them may not be deleted, it is answered, and none is deleted.
 std::optional<QString> deleteVouchers(const VoucherKeys& vouchers) {
     MirroredTransaction transaction(DmHesab().connection());
     for (const auto& [year, number] : vouchers) {

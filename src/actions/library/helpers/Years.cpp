@@ -77,7 +77,7 @@ void askYear(Call& call) {
     call.result = askFiscalYear({call.p1, call.p2, call.p3}).value_or(FiscalYearAnswer{}).year;
 }
 
-// Who may only look chooses what he looks at, and the others keep their period.
+// Asks for the period of the meter readings. For a user who may only look, the choice holds for himself alone.
 void changePeriod(Call& call) {
     Session& now = session();
     const std::optional<YearMonth> period = askReadingPeriod({now.ActiveYear.toInt(), now.ReadingPeriod.toInt()});

@@ -181,8 +181,8 @@ bool invoicesHave(const QString& column) {
     return DmHesab().connection().select("Select Top 0 * From Factor").columnIndex(column) >= 0;
 }
 
-// Vouchers stay behind, so the invoices of `unlinked` forget theirs. One whose lines are in these books keeps them: its
-// next save would post it a second time.
+// Invoices that were copied without their vouchers forget the voucher's number. An invoice whose lines are in these
+// books keeps the number, or its next save would post it a second time.
 void forgetVouchers(const QString& unlinked) {
     DmHesab().connection().run(
         sql("Update Factor Set RasidNum=0, SanadNum=0 Where (%c) And Not Exists (Select 1 From Documents d Where "

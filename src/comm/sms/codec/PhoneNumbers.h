@@ -11,5 +11,5 @@ QStringList numbersIn(const QString& field);
 // behind its country. Of several numbers the first mobile one. "" when it is no number.
 QString dialNumber(const QString& typed);
 
-// The one of several to which dialNumber() leads; any other text as it stands.
+// Of several numbers in a field the one that dialNumber() takes; any other text as it stands.
 QString messagedNumber(const QString& field);

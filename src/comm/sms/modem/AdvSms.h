@@ -21,7 +21,7 @@ public:
     enum Outcome { None, Sent, Delivered, Failed } IsSendSms = None;
     QStringList ActionList;
 
-    void OpenPort();  // DeviceError; all operations open it themselves
+    void OpenPort();  // may throw DeviceError; every operation opens a closed port by itself
     void ClosePort();
     bool Action() const { return m_line.isOpen(); }
     void initialPort();

@@ -1,5 +1,5 @@
-// The conversation with a modem, which all its drivers share. One command is under way at a time and ends with the
-// modem's last word, however its answer is cut into pieces and whether or not it echoes.
+// The conversation with a modem, for all drivers. A command ends with the modem's final word ("OK", "ERROR"…), and only
+// then the next one goes out. Answers may come in pieces, with or without an echo.
 #pragma once
 
 #include "comm/serial/SerialPort.h"
@@ -24,7 +24,7 @@ struct AtReply {
 
     bool ok() const { return end == Ok; }
     bool down() const { return end == Silent || end == Lost; }
-    QByteArray line(const char* start) const;  // the first that starts so
+    QByteArray line(const char* start) const;  // the answer's first line with this beginning
 };
 
 class AtLine {
@@ -45,7 +45,7 @@ public:
     void waitFor(const std::function<bool()>& condition);  // when the user gives up, all jobs end as Lost
 
     std::function<void(const QByteArray& cluster)> onCluster;
-    // What the modem says unasked. A delivery report brings its PDU as `data`.
+    // Notices that the modem sends unasked. A delivery report brings its PDU as `data`.
     std::function<void(const QByteArray& notice, const QByteArray& data)> onNotice;
     std::function<void(const QString& reason)> onLost;
 

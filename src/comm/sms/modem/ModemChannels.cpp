@@ -62,7 +62,7 @@ public:
     }
 
 private:
-    // A number that names its country keeps it.
+    // Puts the country's prefix before a national number.
     static QString withCountry(const QString& number) {
         constexpr int fullLength = 12;  // 98 and the ten digits of a national number
         const bool isWhole = number.startsWith("98") && number.size() == fullLength;

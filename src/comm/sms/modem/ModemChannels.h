@@ -1,5 +1,5 @@
-// The two modem drivers as channels. Each opens its port, or throws DeviceError, and closes it when it goes. While the
-// program's device is connected to that very port, the messages go through the device.
+// Channels for the two modem drivers. The constructor opens the port, or throws DeviceError, and the destructor closes
+// it. If the program's own device is connected to the same port, messages go through that device.
 #pragma once
 
 #include "comm/sms/SmsChannel.h"

@@ -34,14 +34,14 @@ TSMSTools::~TSMSTools() {
     OnReceiveSMS = nullptr;
     m_line.onCluster = nullptr;
     m_line.onNotice = nullptr;
-    m_line.close();  // its jobs would call back
+    m_line.close();  // waiting jobs would call this object after its end
 }
 
 void TSMSTools::log(const QString& text) const {
     if (LogData) LogData(text);
 }
 
-// A send that waits behind it reports for both.
+// Prepares the modem. If messages wait behind this command, their sending reports a dead modem.
 void TSMSTools::Start() {
     m_line.queue({{"AT+CMGF=1"}}, [this](const AtReply& reply) {
         if (reply.down() && m_parts.isEmpty() && OnErrorSMS) OnErrorSMS(reply);

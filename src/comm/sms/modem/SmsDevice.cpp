@@ -66,7 +66,7 @@ void SmsDevice::Connect(const ModemSettings& settings) {
         Disconnect();
         throw;
     }
-    m_line.run({{"AT+CNMI=2,1,0,1,0"}});  // one that announces nothing can still send
+    m_line.run({{"AT+CNMI=2,1,0,1,0"}});  // a modem that can't announce messages can still send: no error
     options.RequestDeliveryReport = settings.SMSRequestDeliveryReport;
 }
 
@@ -114,7 +114,7 @@ SmsOutcome outcomeOf(const AtReply& reply) {
 QString SmsDevice::info(DeviceInfo what) {
     struct Question {
         const char* command;
-        int field;  // of the answer; -1 for all of it
+        int field;  // number of the answer's field; -1: the whole answer
     };
     constexpr Question questions[] = {{"AT+CGMI", -1}, {"AT+CGMM", -1}, {"AT+CGSN", -1}, {"AT+COPS?", 2},
                                       {"AT+CBC", 1},   {"AT+CSQ", 0},   {"AT+CGMR", -1}, {"ATI", -1},

@@ -210,7 +210,7 @@ QList<SmsRecipient> TFrmSMS::rangeRecipients() const {
     return recipients;
 }
 
-// What was sent leaves the field, so that the next F2 goes on with the others.
+// Numbers that have got the message leave the field, so that the next F2 goes on with the rest.
 void TFrmSMS::keepUnsent(const QList<SmsRecipient>& recipients) {
     QStringList numbers, rows;
     for (const SmsRecipient& recipient : recipients) {

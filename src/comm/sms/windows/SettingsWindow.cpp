@@ -85,7 +85,7 @@ void TFrmSettingSMS::addModemPage(QFormLayout& page) {
     m_protocol = add({u"پروتکل", u"Protocol", u"البروتوكول"}, choice("protocol", {atProtocol}, now.SMSProtocol));
     m_port = add({u"درگاه", u"Port", u"المنفذ"}, choice("port", portNames(), now.SMSPort));
     m_port->setEditable(true);
-    m_port->lineEdit()->setMaxLength(40);  // it is stored with the baud rate behind it
+    m_port->lineEdit()->setMaxLength(40);  // port and baud rate share one stored text
     m_baudRate =
         add({u"سرعت", u"Baud rate", u"السرعة"}, choice("baudRate",
                                                        {"110", "300", "1200", "2400", "4800", "9600", "14400", "19200",

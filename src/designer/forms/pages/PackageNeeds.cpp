@@ -64,7 +64,7 @@ void checkPictures(const Design& design, QStringList& missing) {
     }
 }
 
-// What it opens or prints on. Names that a script works out at run time are left out.
+// Definitions that this one opens or prints on, but for names that a script works out at run time.
 QStringList definitionsIn(const Design& design) {
     static const QRegularExpression call(QStringLiteral(R"(\bShowObject\s*#\s*(\w+)\s*[;#])")),
         name(QStringLiteral(R"(\A\w+\z)"));

@@ -3,6 +3,6 @@
 
 #include "admin/definitions/Package.h"
 
-// Tables and columns that they write, pictures, shared scripts; each with its form. `takesReferences`: the package's
-// own shared scripts come along.
+// Tables, columns, pictures and shared scripts that the package's forms need and this installation lacks, each with its
+// form. `takesReferences`: the package brings its own shared scripts.
 QStringList missingHere(const Package& package, bool takesReferences);

@@ -17,8 +17,8 @@ constexpr Phrase packageTitle{u"بسته فرم‌ها", u"Package of forms", u"
     nothingTicked{u"فرمی تیک نخورده است.", u"No form is ticked.", u"لم يحدد أي نموذج."},
     replaceForm{u"فرم «%1» وجود دارد. جایگزین شود؟", u"The form \"%1\" exists. Replace it?",
                 u"النموذج «%1» موجود. هل يستبدل؟"},
-    goesWithIt{u"این‌ها در فرم تازه نیست و از دست می‌رود:", u"The new one lacks these, so they would go:",
-               u"هذه ليست في الجديد وستذهب:"},
+    goesWithIt{u"این‌ها در فرم تازه نیست و از دست می‌رود:",
+               u"The new one lacks these, so they would go:", u"هذه ليست في الجديد وستذهب:"},
     replaceReferences{
         u"این بسته دستورهای مشترک همه فرم‌ها را هم دارد. جایگزین دستورهای فعلی شوند؟",
         u"The package also holds the scripts that all forms share. Replace the present ones?",
@@ -55,8 +55,7 @@ bool agreesToMissing(QStringList lines) {
 
 }  // namespace
 
-PackagesPage::PackagesPage()
-    : m_list(new DefinitionList(DefinitionList::Use::TickAny)) {
+PackagesPage::PackagesPage() : m_list(new DefinitionList(DefinitionList::Use::TickAny)) {
     auto* all = new QVBoxLayout(this);
     all->setContentsMargins(0, 0, 0, 0);
     all->addWidget(m_list, 1);
@@ -86,11 +85,11 @@ QStringList PackagesPage::importFile() {
     const bool takesReferences = package.references && confirm(replaceReferences, packageTitle);
     if (!agreesToMissing(missingHere(package, takesReferences))) return {};
     QString done;
-    const QStringList names = importPackage(
-        package, {.whom = PackageOf::Shop,
-                  .mayReplace = [&](const QString& name) { return agreesToReplace(package, name); },
-                  .takesReferences = takesReferences,
-                  .kept = [&](const QString& old) { done = u'\n' + oldOnes.text().arg(old); }});
+    const QStringList names =
+        importPackage(package, {.whom = PackageOf::Shop,
+                                .mayReplace = [&](const QString& name) { return agreesToReplace(package, name); },
+                                .takesReferences = takesReferences,
+                                .kept = [&](const QString& old) { done = u'\n' + oldOnes.text().arg(old); }});
     ShowAlert(imported.text().arg(names.size()) + done);
     return names;
 }

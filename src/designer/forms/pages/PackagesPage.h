@@ -1,5 +1,5 @@
-// Ticked definitions into a package, and a package into this installation. It works on what is stored, not on the
-// draft.
+// Writes ticked definitions into a package, and reads a package into this installation. Stored definitions count here,
+// not the draft.
 #pragma once
 
 #include "designer/forms/DefinitionList.h"

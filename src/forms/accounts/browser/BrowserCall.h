@@ -1,4 +1,4 @@
-// What the commands of the browser see of its window, and what they remember between two of them.
+// The browser's window as its commands see it, and the state that they share.
 #pragma once
 
 #include "actions/Command.h"
@@ -8,10 +8,10 @@
 struct BrowserState {
     QString BaseCode = topCode;   // at which the window was opened
     QStringList documentsGroups;  // from which the fields of the document choose
-    bool CanSelect = true;        // else it only browses: no row ends it
+    bool CanSelect = true;        // false: the window only browses, and choosing a row doesn't close it
     int Tolevel = 0;              // from this level on a row is picked even when it has children; 0: leaves only
     bool FlagSortFirst = false;
-    int SelNumber = 0;  // of the goods that were chosen one by one
+    int SelNumber = 0;  // number of goods that were chosen one by one
     // While links between codes are edited: the codes that were ticked when the level on show was listed.
     QStringList linkedCodes;
     bool FlagRelation = false;                                // the code that was opened is ticked; so are new children
@@ -44,9 +44,9 @@ struct BrowserCall : Call {
         : Call(call), view(dynamic_cast<BrowserView&>(call.window)), list(view.list()), state(view.state()) {}
 
     QString cell(QStringView field) const { return grid().GetByField(field.trimmed(), grid().currentRow()).trimmed(); }
-    void openLevel(const QString& code) const;    // the search line is emptied: its text belonged to the level before
-    void listAgain(const QString& parent) const;  // what was searched is found again, else that level comes
-    bool hasOldRow() const;  // its code is another one's by now: the user was told, and the list is read anew
+    void openLevel(const QString& code) const;    // empties the search line, whose text belonged to the former level
+    void listAgain(const QString& parent) const;  // repeats the last search, or lists the level below `parent`
+    bool hasOldRow() const;  // the row's code is another record's by now: the user was told, and the list is read anew
 
     BrowserView& view;
     CodeList& list;

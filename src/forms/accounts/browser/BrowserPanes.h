@@ -23,7 +23,7 @@ private:
 class HistoryPane : public TZyStringGrid {
 public:
     explicit HistoryPane(QWidget* parent);
-    void showLinesOf(const GridTable& accounts);  // of its current row, with the balance after each
+    void showLinesOf(const GridTable& accounts);  // lines of the account in the current row, with running balances
 };
 
 void addStockColumns(GridTable& grid);  // code, group, name and the two stocks of an item

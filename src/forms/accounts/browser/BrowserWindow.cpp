@@ -162,7 +162,7 @@ bool BrowserWindow::load() {
     const TEvents event = FormInfo.OnLoadForm;
     takeCondition();
     const bool runsScript = event.EventName == u"Functions" || event.EventName == u"Execute";
-    if (Option1.isEmpty() || (runsScript && FormInfo.openedFor.SearchTextGiven))  // nor is it a script
+    if (Option1.isEmpty() || (runsScript && FormInfo.openedFor.SearchTextGiven))  // a searched text is no script
         Option1 = event.Param1.contains(u'[') ? FormInfo.ExpandSqlText(event.Param1, true) : event.Param1;
     if (Option2.isEmpty()) Option2 = event.Param3;
     {

@@ -188,7 +188,7 @@ void CodeList::drop(int row) {
 }
 
 void CodeList::repeat(const QString& parent) {
-    if (const auto last = m_last) return last();  // a copy: it replaces itself
+    if (const auto last = m_last) return last();  // a copy, since the call replaces m_last
     ShowChildSubject(parent);
 }
 

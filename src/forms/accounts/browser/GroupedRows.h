@@ -9,7 +9,7 @@ class GridTable;
 class GroupedRows : public QTreeWidget {
 public:
     GroupedRows(GridTable& grid, QWidget* parent);
-    void groupBy(const QList<int>& columns);  // one level of headings for each
+    void groupBy(const QList<int>& columns);  // each column gives a level of headings
 
 private:
     void addGroups(QTreeWidgetItem* parent, const QList<int>& rows, const QList<int>& columns);

@@ -48,8 +48,9 @@ QString eachInAny(const CodedTable& table, const QStringList& columns, Test test
     return groups.join(u" And ");
 }
 
-// Where one writer has a half-space, the next one has a blank, and only some write the marks of vowels. Who types no
-// blank means one word: "مینا" isn't in "کریمی ناصر".
+// Finds names without regard to the marks of vowels, which only some writers use. If the typed text has a blank, blanks
+// and half-spaces don't count either, since writers mix them. Without a blank it means a single word: "مینا" isn't in
+// "کریمی ناصر".
 QString barelyNamed(const CodedTable& table, const QStringList& columns, const QString& typed) {
     const QString unheeded = (typed.contains(u' ') ? QStringLiteral(u" \u00A0\u200C") : QString()) +
                              QStringLiteral(u"\u0640\u064B\u064C\u064D\u064E\u064F\u0650\u0651\u0652\u0654");

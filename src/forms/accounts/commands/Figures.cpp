@@ -15,7 +15,7 @@ void showSides(Call& call, const BalanceRule& rule) {
     showBalanceSides(call.grid(), rule);
 }
 
-// One sum an item, added to every start of its code: a group has what lies below it.
+// Quantities by item and group. An item's sum also counts for each beginning of its code, and so for all groups above.
 QHash<QString, Amount> quantitiesWhere(const QString& condition) {
     QHash<QString, Amount> sums;
     TZyQuery rows = companyRecords(

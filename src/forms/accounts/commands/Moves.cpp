@@ -1,5 +1,6 @@
-// Giving the current code another one. A script may do it in steps, by a mark behind the third parameter's filter:
-// "-" asks and moves the bookings alone, "*" moves further columns with the same codes, "+" also moves the code itself.
+// Moves the current account or item to another code. A script may move in steps, by a mark behind the third parameter's
+// filter: "-" asks and moves the bookings alone, "*" moves further columns with the same codes, "+" also moves the code
+// itself.
 #include "actions/engines/codes/FirstChild.h"
 #include "actions/engines/messages/Refusals.h"
 #include "admin/definitions/CodeExchange.h"
@@ -46,7 +47,7 @@ bool checkAndMove(const BrowserCall& call, const CodeMove& move, bool wasTyped) 
 
 struct MoveRule {
     bool copies = false;        // the old codes stay, and only bookings under a filter follow
-    bool changesForms = false;  // its caller exchanges the code there
+    bool changesForms = false;  // the caller exchanges the code in the forms, too
 };
 
 bool moveInSteps(const BrowserCall& call, const MoveRule& rule) {

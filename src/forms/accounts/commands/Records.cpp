@@ -221,7 +221,7 @@ private:
     const int m_level;
     const EditRequest m_request;
     const CodedTable m_table;
-    bool m_keepsCode = false;  // the typed one, which nobody refused
+    bool m_keepsCode = false;  // the typed code was accepted, and stays in the form
 };
 
 bool mayEdit(const BrowserCall& call) {
@@ -293,7 +293,7 @@ void deleteCurrent(BrowserCall& call, const DeleteRule& rule) {
     const QString question =
         name.isEmpty() ? messageText(messages::deleteQuestion) : deleteQuestion.text().arg(code, name);
     if (isKept() || !confirm(question, messageText(messages::attention)) || isKept())
-        return;  // others go on booking meanwhile
+        return;  // asked again behind the question, since others go on booking meanwhile
     const int row = call.grid().currentRow();
     const QStringList notes = deleteCode(deletion);
     call.state.MaterialCodeNew = code;

@@ -70,7 +70,7 @@ void storeTickOfRow(const BrowserCall& call, const QString& column) {
             tick.set(call.grid().currentRow(), QStringLiteral("-"));
             return sayInUse(used);
         }
-    } else if (ticked) {  // unless some of them were chosen one by one
+    } else if (ticked) {  // the children follow, unless some of them were ticked one by one
         withChildren = companyQuery().ExecSQL(sql("Select Top 1 ParentCode From %c Where %c And %i=1",
                                                   flags.table.name(), flags.ofChildren(code), column)) == 0;
     }

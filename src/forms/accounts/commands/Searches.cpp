@@ -1,4 +1,5 @@
-// Searches that ask the table for other rows. Those that step through the cells on show are common to all lists.
+// Searches that read other rows from the table. Searches in the cells on show are common to all lists
+// (actions/common/).
 #include "actions/engines/rows/CellSearch.h"
 #include "actions/engines/rows/SortRows.h"
 #include "catalog/Options.h"

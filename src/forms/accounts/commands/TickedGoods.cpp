@@ -120,7 +120,7 @@ void addMarkedGoods(Call& call) {
 }
 
 struct HandOverRule {
-    bool withRows = true;  // else the other window only gets ready
+    bool withRows = true;  // false: the other window only gets ready
 };
 
 void addCurrentItem(BrowserCall& call, const HandOverRule& rule) {

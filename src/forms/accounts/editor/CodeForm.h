@@ -17,7 +17,7 @@ public:
     CodeForm(const CodedTable& table, const FieldChoice& choice);
 
     void propose(const QString& piece) { m_code->setValue(piece); }
-    void load(const QString& code);  // which can't be changed here: other tables refer to it
+    void load(const QString& code);  // the code itself stays fixed, since other tables refer to it
     bool ask(const QString& heading, TFormMode mode);
 
     QString piece() const;     // with its leading zeros

@@ -46,7 +46,7 @@ int widthOf(const CodedTable& table, int level) {
     return optionNumber(QString(table.kind() + "Level" + QString::number(level)));
 }
 
-// -1: its length is that of no level.
+// The level whose codes have this length; -1: no level has.
 int levelByLength(const CodedTable& table, const QString& code) {
     for (int level = 0, length = 0; widthOf(table, level) > 0; ++level)
         if ((length += widthOf(table, level)) == code.size()) return level;
@@ -62,8 +62,8 @@ struct ChildMove {
     QString from, to;
 };
 
-// They keep their last digits. Only what has the same ones and the same name below the new code is one with it; whose
-// digits have another name there gets the next free ones.
+// New codes for the children of the moved code. A child keeps its last digits. If the new parent has a child with these
+// digits already, the two are merged if their names are equal, else the moved one gets the next free digits.
 std::vector<ChildMove> childrenOf(const CodeMove& move) {
     const CodedTable& table = move.table;
     const int level = levelByLength(table, move.to) + 1, width = widthOf(table, level);
@@ -176,8 +176,9 @@ private:
                              m_table.codeField(), bank));
     }
 
-    // What books on a code follows its entries to the other one. A recipe that the other one has already stays as it
-    // is: with two in one, twice the materials would be used up. And nothing becomes a material of itself.
+    // Moves everything that books on the merged code to the remaining one. If the remaining item has a recipe already,
+    // that stays as it is: with both recipes in one, twice the materials would be used up. An item never becomes a
+    // material of itself.
     void joinDuties(const Step& step) {
         if (m_table.holdsGoods()) m_writes.run(sql("Exec JoinCounts %s,%s", step.from, step.to));
         for (CodePlace place : m_places.all()) {
@@ -207,7 +208,8 @@ private:
         touchDocuments(books, papers.join(QStringLiteral(" Union ")));
     }
 
-    // Whoever types or scans one means the code that is left. Each keeps its column unless the other one uses that.
+    // Short codes and barcodes of the merged record lead to the remaining one. They keep their columns where these are
+    // free.
     void joinAbbreviations(const Step& step) {
         const auto write = [&](const QString& code, const char* column, const QString& text) {
             TDualList record;
@@ -279,9 +281,9 @@ private:
         m_writes.update(accountTwins(), placed(step.to, step.name), noCopies);
     }
 
-    // Accounts and goods are the parents in a link, other codes hang on them. Two tables may have the same code, so
-    // links of a type that is known to join others stay. One that came through the old parent comes through the new
-    // one.
+    // Moves links between codes, in which accounts and goods are the parents. Two tables may have the same code, so
+    // links stay whose type is known to belong to other tables. Links inherited from the old parent now come from the
+    // new one.
     void moveLinks(const Step& step) {
         const bool ofAccounts = m_table.is(u"Subject");
         const char* side = ofAccounts || m_table.holdsGoods() ? "Parent" : "Code";
@@ -319,7 +321,8 @@ private:
             m_writes.run(sql("Delete From TmpRep Where MaterialCode=%s", step.from), noCopies);
     }
 
-    // Papers with both items have several rows of one afterwards. What was taken from each must still be known.
+    // Papers with both items have several rows of the remaining item afterwards. Later papers name the row that they
+    // took from, so the rows get marks that tell them apart.
     void tellRowsApart(const Step& step) {
         const QString either = sql("MaterialCode In (%s,%s)", step.from, step.to),
                       onPapersOfBoth =
@@ -384,7 +387,7 @@ private:
         const auto named = [&](const QString& code) {
             return sql("CodeTable=%s And OldCode=%s", m_table.name(), code);
         };
-        m_writes.run(sql("Delete From %c Where %c", m_carried, named(step.to)), noCopies);  // of one that was deleted
+        m_writes.run(sql("Delete From %c Where %c", m_carried, named(step.to)), noCopies);  // left by a deleted record
         m_writes.run(sql("Update %c Set OldCode=%s Where %c", m_carried, step.to, named(step.from)), noCopies);
     }
 
@@ -459,7 +462,7 @@ QString obstacleTo(const CodeMove& move) {
     for (const ChildMove& child : childrenOf(move)) {
         if (move.table.hasChildren(child.from)) return tooDeep;
         if (staysPut(child.from)) return isInForms.text().arg(child.from);
-        if (levelByLength(move.table, child.to) != level + 1) return phrases::noSuchCode;  // it has no room for them
+        if (levelByLength(move.table, child.to) != level + 1) return phrases::noSuchCode;  // no room below the new code
     }
     return {};
 }

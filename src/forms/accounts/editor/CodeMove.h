@@ -16,6 +16,6 @@ struct CodeMove {
     bool changesForms = false;  // the caller exchanges the code there
 };
 
-QString obstacleTo(const CodeMove& move);        // in the user's words; "" when it can be done
-QStringList parentsAfter(const CodeMove& move);  // of the rows that it places
+QString obstacleTo(const CodeMove& move);        // in the user's words; "": the code can be moved
+QStringList parentsAfter(const CodeMove& move);  // the groups that will hold the moved codes
 void moveCode(const CodeMove& move);

@@ -13,7 +13,8 @@ constexpr Phrase noWindow{
     u"The forms here are older and have no window for \"%1\"; the newer ones have.",
     u"النماذج هنا أقدم وليس فيها نافذة من أجل «%1»، وهي في النماذج الأحدث."};
 
-// With it older sale invoices tell of goods that aren't in stock. They refuse these by two options.
+// True: sale invoices here check the stock by the older "ControlCount", which refuses goods beyond it only if both
+// options, LimitFroosh and AlarmNeed, say so.
 bool isAlarmAsked() {
     return mainQuery().ExecSQL("Select Top 1 ObjectID From ObjectRows Where OnExitP1 Like '%ControlCount#%'") > 0;
 }

@@ -1,4 +1,4 @@
-// What the commands of a tree window see of it.
+// The tree window as its commands see it.
 #pragma once
 
 #include "actions/Command.h"

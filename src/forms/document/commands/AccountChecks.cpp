@@ -59,7 +59,7 @@ void checkCredit(DocumentCall& call, const CreditRule& rule) {
     if (balance > limit) warn(call, beyondLimit);
 }
 
-// What the stored document has left open on this account. One that was another customer's is new to him.
+// The stored document's open amount on this account; 0 if the document was another customer's.
 Amount owedAlready(const DocumentCall& call, const QString& openAmount) {
     if (call.state.FactorMode == FmNewMode) return {};
     TZyQuery stored = companyRecords(sql("Select SubjectCode,%i As Owed From Factor Where FactorId=%n", openAmount,

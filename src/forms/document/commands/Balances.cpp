@@ -1,5 +1,5 @@
-// What the document's account owed before it and owes after it. A posted document is in the sum already. A balance is
-// shown as a pair: the value N without its sign, and in N + "T" the word for its side.
+// The account's balance before and after the document. The books' balance includes the document as soon as it is
+// posted. A balance is shown as a pair: the amount in N without its sign, and in N + "T" the word for its side.
 #include "actions/Command.h"
 #include "actions/StatementsBehind.h"
 #include "actions/engines/accounts/AccountFacts.h"
@@ -78,7 +78,7 @@ Amount balanceInCurrency(const Account& account) {
     return balanceOf({sql("%c And ExchangeName=%s", ofAccount(account.code), account.detail), account.table, "Ex"});
 }
 
-// Of the lines that come before one.
+// The account's balance before a voucher line.
 Amount balanceBeforeLine(const QString& code, const TZyQuery& line) {
     return balanceOf(
         {sql("%c And (IsNull(SanadDate,'')<%s Or (SanadDate=%s And "
@@ -86,7 +86,8 @@ Amount balanceBeforeLine(const QString& code, const TZyQuery& line) {
              ofAccount(code), line.text(0), line.text(0), line.text(1), line.text(1), line.text(2))});
 }
 
-// Of those before the document's first one; of all while it has none.
+// The account's balance before the document's first voucher line; while the document has none, the balance of all
+// lines.
 Amount balanceBeforeOwnLines(const DocumentCall& call, const QString& code) {
     TZyQuery own = companyQuery();
     // IsNull keeps the search on the account's lines, off those of all documents of the kind.
@@ -265,7 +266,7 @@ void showPaperBalances(DocumentCall& call) {
                 "Order By SanadDate,SanadNum,SanadOrder",
                 own));
         if (first.atEnd()) {
-            // What still waits for its voucher has changed nothing yet.
+            // A document that still waits for its voucher isn't in the balance yet.
             const bool waits = DocumentStore(call, DocumentFields("FactorId,FactorNum"), {}).find().awaitsVoucher;
             (waits ? before : after) = text(today);
         } else {

@@ -85,7 +85,7 @@ void skipUnlessText(Call& call) {
 
 struct SumsRule {
     int steps = 1;
-    bool wholeNumbers = false;  // else they compare as texts
+    bool wholeNumbers = false;  // compares the whole parts of numbers; false: texts
 };
 
 void skipUnlessEqual(Call& call, const SumsRule& rule) {
@@ -173,7 +173,7 @@ bool isOwnInvoice(const DocumentCall& call, const QString& number) {
                                       session().ActiveYear, customer, typed)) > 0;
 }
 
-// One of an earlier year has that in front of its number.
+// Refuses invoices of other customers. The number of a former year's invoice has the year in front.
 void refuseOthersInvoices(DocumentCall& call) {
     const auto text = [&](const QString& number) {
         return othersInvoice.text().arg(number, call.header(u"SubjectName").trimmed());
@@ -235,8 +235,9 @@ void refuseContinuedRows(DocumentCall& call) {
     refuseChange(call, continuedIn(call, call.p1, call.p2));
 }
 
-// The next return makes up for a corrected price, discount or rate, as long as one can come and has less to make up for
-// than it brings. None does for another currency than theirs.
+// True: a corrected invoice no longer fits its earlier returns. The next return makes up for a corrected price,
+// discount or rate, as long as goods are left to return and the earlier returns credited no more than the invoice has
+// now. No return makes up for a changed currency.
 bool leavesReturnsOff(const DocumentCall& call, const TZyQuery& stored) {
     const Amount grain(0.0005), cent(0.01), now = amountOrZero(call.header(u"C1")),
                                             rate = amountOrZero(call.header(u"F46")),
@@ -262,8 +263,8 @@ bool leavesReturnsOff(const DocumentCall& call, const TZyQuery& stored) {
                              (left < grain && (amount(u"Credited") != now || beyond < -cent)));
 }
 
-// Whoever chose a customer's notes may have gone on to the next customer with their rows. Those that the invoice
-// `known` has were asked about when it got them.
+// Asks before an invoice bills notes of another party: the user may have gone on to the next customer with the rows of
+// the last. Notes in the stored invoice `known` were asked about before.
 bool mayBillOthersNotes(const DocumentCall& call, const QString& known) {
     const Column notes = Column::byField(call.grid(), u"FC20");
     QStringList ids;
@@ -279,7 +280,8 @@ bool mayBillOthersNotes(const DocumentCall& call, const QString& known) {
     return others.atEnd() || confirm(staysBehind.text().arg(note, others.text(2).trimmed()));
 }
 
-// Whoever corrects an invoice may not know that goods of it came back, or that a receipt names it.
+// Asks before an invoice gets another party or amount, if goods came back from it or a receipt names it: these papers
+// don't change with it.
 void askWhatStaysBehind(DocumentCall& call) {
     const QString id = call.header(u"FactorId");
     if (CleanTextToInt64(id) == 0) return mayBillOthersNotes(call, id) ? void() : call.stop();

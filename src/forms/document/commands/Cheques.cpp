@@ -1,5 +1,5 @@
-// What cheque papers look after: which bank a cheque is of, whom it goes back to, whether it was entered before. What a
-// stored paper holds was accepted once and isn't asked again.
+// Cheque papers: the bank that a cheque is drawn on or paid into, the person that it goes back to, and whether it was
+// entered before. Cheques that a stored paper holds already aren't checked again.
 #include "actions/Command.h"
 #include "actions/engines/accounts/AccountFacts.h"
 #include "actions/engines/messages/Refusals.h"
@@ -164,7 +164,7 @@ bool repeatsEarlierRow(const ChequeRow& cheque, const QStringList& fields) {
     return false;
 }
 
-// One that was given back may come again.
+// Asks about cheques that were entered before. A cheque that was given back may come again.
 void askEnteredTwice(DocumentCall& call) {
     const QStringList fields = call.p1.isEmpty() ? looks : looks + QStringList{call.p1};
     const QString returned = sql("AType=%n", chequeBackKind);
@@ -182,8 +182,9 @@ void askEnteredTwice(DocumentCall& call) {
     }
 }
 
-// Whatever their days, the paper that was entered last says where a cheque is. The one that brought it may be younger,
-// and what this one has moved already keeps its turn.
+// Asks about cheques that a paper of a later day has moved already. The paper that was entered last tells where a
+// cheque is, whatever its date, so this paper would take the cheque back. Papers that brought the cheque don't count,
+// and cheques that this paper had moved before keep their turn.
 void askMovedLater(DocumentCall& call) {
     for (const int row : call.grid().dataRows()) {
         const ChequeRow cheque{call.grid(), row};

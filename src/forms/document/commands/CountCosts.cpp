@@ -37,7 +37,8 @@ struct CountedRows {
         const QString known = wasCounted(row) ? day.text(row) : sheetDay.text(row);
         return isOfItemAndStore(row) && (known == date || (!known.isEmpty() && !storedDay.isEmpty() && known < date));
     }
-    // What stands in a row may be of an item that another one has taken the place of since.
+    // True: the row's figures were read for its item and this store. After another item was typed over the first one,
+    // the figures are still the first one's.
     bool isOfItemAndStore(int row) const {
         const QString readFor = itemBefore.text(row);
         return store.text(row) == ofStore &&
@@ -48,7 +49,7 @@ struct CountedRows {
         return !isCompared(row) || magnitude(difference(row) - surplus.amount(row)) > Amount(0.0005);
     }
 
-    // Of what these rows count.
+    // Sums by item, for the goods that these rows count.
     ItemSums inStore(const std::vector<int>& rows, const QString& moved, const QString& source) const {
         ItemSums sums;
         for (const bool countsAll : {false, true}) {
@@ -82,7 +83,8 @@ struct CountedRows {
     }
     Stock onEvening(const std::vector<int>& rows) const { return stockUntil(rows, sql("FactorDate<=%s", date)); }
     Stock onMorning(const std::vector<int>& rows) const { return stockUntil(rows, sql("FactorDate<%s", date)); }
-    // What was entered for later days since the sheet was stored: it may be finished on one of these.
+    // Movements on days after the count's that were entered since the sheet was stored. The sheet may be finished on
+    // one of these days.
     Stock movedSince(const std::vector<int>& rows) const {
         return storedDay.isEmpty() || storedDay > date
                    ? Stock()
@@ -151,8 +153,8 @@ bool compare(const CountedRows& sheet, const std::vector<int>& counted) {
     std::vector<CountQuestion> questions;
     for (const int row : rows) questions.push_back(questionOf(sheet, row, stock, since));
     if (sheet.unbilled.exists() && std::ranges::any_of(questions, &CountQuestion::isOpen)) {
-        // Others go on while he reads. What they enter for this day has moved after the count, but a forgotten paper of
-        // before hasn't.
+        // Other users go on while the question shows. Goods that they enter for this day have moved after the count,
+        // but goods on a forgotten paper of an earlier day haven't.
         const Stock before = sheet.onMorning(rows);
         if (!askCountQuestions(questions)) return false;
         const Stock now = sheet.onMorning(rows);

@@ -58,8 +58,8 @@ void mergeIntoCell(Call& call) {
     setCurrentCell(call, call.p1, call.form.ExpandPlainText(call.p2.remove(u'\r').remove(u'\n')));
 }
 
-// A scan, an order or a typed quantity gives the row loose pieces only. Whoever then types packs means those instead,
-// unless the loose ones were typed themselves. An item without such packs has none.
+// Typed packs replace loose pieces that came from a scan, an order or a typed quantity, since the user means packs
+// instead. Loose pieces that were typed themselves stay.
 void replaceLoosePieces(Call& call) {
     GridTable& grid = call.grid();
     const TZyColumn* left = grid.ColumnByCol(grid.currentCol());

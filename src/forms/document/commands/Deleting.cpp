@@ -95,7 +95,8 @@ void deleteRows(const DocumentCall& call, const QString& document, bool archives
     companyQuery().RunSQL(sql("Delete From %c Where %c", call.form.TableName, document));
 }
 
-// Those of other kinds, which a transfer or a marked row wrote, are known by their header's id only.
+// Deletes all rows of a document. Rows of other kinds, as a transfer or a marked row writes them, are found by their
+// header's id.
 void deleteAllRows(const DocumentCall& call, const QString& document, bool archives) {
     deleteRows(call, rowsOfDocument(call, document), archives);
     if (rowsNameHeader(call))
@@ -123,7 +124,8 @@ void deleteHeader(const DocumentCall& call, const QString& document, bool archiv
     companyQuery().RunSQL(sql("Delete From %c Where %c", call.form.BaseTable, document));
 }
 
-// Its number stays in use, and windows that still show it learn that it has changed.
+// Empties a header in place of deleting it, so that its number stays in use. Windows that still show the document learn
+// that it has changed.
 void emptyHeader(const DocumentCall& call, const QString& document, QStringList assignments) {
     TDualList editor;
     stampEditor(call, editor, true);
@@ -154,7 +156,7 @@ ChangeAnswer changedMeanwhile(const DocumentCall& call, const QString& document)
     return {Outcome::DropsChanges, {}, lastEditOf(stored)};
 }
 
-// Those that a supervisor takes such lines from.
+// Final vouchers that hold these lines, from which a supervisor may take them.
 QStringList finalVouchersWith(const QStringList& lines) {
     return lines.isEmpty() ? lines
                            : companyQuery().ExecSQL(
@@ -203,7 +205,7 @@ bool deleteStored(DocumentCall& call, const DeleteRule& rule) {
     const bool voids = voidsIt(call, rule);
     const bool archives = rule.archives && optionIs(u"SaveDeleted", u"Yes");
     const QString document = documentToDelete(call, rule);
-    StatementsBehind statements({"Master"});  // which then shows the next document
+    StatementsBehind statements({"Master"});  // steps that name "Master" wait for the header of the next document
     const auto change = [&](const GivenAnswers& given) -> ChangeAnswer {
         if (const ChangeAnswer answer = changedMeanwhile(call, document); !answer.isDone()) return answer;
         const StockGuard stock(call,

@@ -95,7 +95,8 @@ int chooseRecord(const Call& call, const QString& key, TZyQuery& records, const 
     return window.exec() == QDialog::Accepted ? numbers[size_t(window.current())] : 0;
 }
 
-// One record a time: a second one of that key comes when it is typed again. False: the user takes none, or has all.
+// Fetches a single record with this key; typed once more, the key brings the next. False: the user chose none, or the
+// document has them all.
 bool findChosen(const Call& call, const QString& field, const QString& key, TZyQuery& records) {
     const std::vector<int> found = newRecords(call.grid(), records);
     if (found.empty()) return warnOfRepeat(call, field, key), false;
@@ -110,8 +111,8 @@ void appendChosen(const Call& call, const QString& field, const QString& key, TZ
     call.grid().CalCulateFooter();
 }
 
-// A key that was corrected in its row: the rest is still another record's. When the user takes none of that key, or
-// other rows have them all, the row stays that other one.
+// Replaces the record of a row whose key was corrected. If the user chooses no record of the new key, or other rows
+// have them all, the row keeps its former record.
 void replaceRecord(const Call& call, const QString& field, const QString& before, TZyQuery& records) {
     GridTable& grid = call.grid();
     const Column keys = Column::byField(grid, field);
@@ -237,7 +238,8 @@ void appendByKey(DocumentCall& call) {
     again.markWith(rule.factor);
 }
 
-// Another quantity may have been typed since. Who means it isn't asked again.
+// Asks about a quantity that was changed since rows were fetched for it, such as a product's materials. A confirmed
+// quantity isn't asked about again.
 void askWhetherFetchedFor(DocumentCall& call) {
     const Column mark = Column::byField(call.grid(), call.p2);
     const Amount now = amountOf(call, call.p1);

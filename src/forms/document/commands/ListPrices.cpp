@@ -19,7 +19,7 @@ QString listOfKind(const Call& call, const QString& kindName, const Items& lists
 
 struct PriceRule {
     bool respectsFi = false;     // a row with a price in Fi is priced, whichever value the script names
-    bool respectsGifts = false;  // so is one that Fc21 marks as free goods
+    bool respectsGifts = false;  // a row that Fc21 marks as free goods counts as priced, too
     bool emptyListClears = true;
 };
 

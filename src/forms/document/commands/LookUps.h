@@ -1,4 +1,4 @@
-// What the commands share that ask the books while a document is typed, and that check what was typed.
+// Common look-ups of commands that ask the books while a document is typed, or check the typed values.
 #pragma once
 
 #include "catalog/OwnQueries.h"
@@ -13,7 +13,7 @@ Amount amountOf(const Call& call, const QString& name);  // of a value name; no 
 QString currentCell(const Call& call, QStringView field);
 QString storedRowKey(const Call& call);          // FacCode of the current row; "" while it isn't saved
 bool itemWasReplaced(const DocumentCall& call);  // the current row was saved with another item
-QString itemCodeList(const Call& call);          // of all rows, quoted for "In (…)"; "" without any
+QString itemCodeList(const Call& call);          // codes of all rows, quoted for "In (…)"; "": no row has one
 
 // A column of one record in a table of codes, whose key is the table's name with "Code" behind it.
 QString codeTableValue(const QString& table, const QString& column, const QString& code);

@@ -82,7 +82,8 @@ QString neighbourOf(DocumentCall& call, const QString& number, bool next, const 
         "FactorNum");
 }
 
-// Else nobody pages past a document that a colleague has on his screen: he is told of it, and sees the one behind it.
+// Shows a document, or the next one that no colleague has on his screen. The user is told of those that are passed
+// over. If the first of them ended the search, nobody could page past it.
 QString showOrNext(DocumentCall& call, QString number, bool next, const QString& condition) {
     QString shown = show(call, call.p1, number, condition);
     while (shown != number && !(number = neighbourOf(call, number, next, condition)).isEmpty())

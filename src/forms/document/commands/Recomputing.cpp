@@ -28,7 +28,7 @@ QTime timeIn(const QString& text) {
 struct ChargeRule {
     int perQuarter = 0;            // of an hour, once it has begun
     bool firstHourIsFull = false;  // less than an hour costs the rate
-    bool namesDuration = false;    // its column; else that is AllTime
+    bool namesDuration = false;    // the script names the column with the duration; false: it is AllTime
 };
 
 void chargeTime(Call& call, const ChargeRule& rule) {

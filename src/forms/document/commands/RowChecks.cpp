@@ -38,8 +38,8 @@ QString storedRecords(const DocumentCall& call, const std::vector<int>& rows) {
     return keys.isEmpty() ? QString() : sql("FacCode In (%c)", keys.join(u','));
 }
 
-// What the document's other rows leave of the current one's item in its store. What the stored document took is its own
-// to take again, whichever row takes it now. `commonStore`: the value that all rows have for theirs.
+// Stock of the current row's item that the document's other rows leave. The stored document's own quantity counts as
+// available, whichever row takes it now. `commonStore`: value name of a store that holds for all rows.
 Amount availableStock(const DocumentCall& call, const QString& commonStore = {}) {
     GridTable& grid = call.grid();
     const Column item = Column::byField(grid, u"MaterialCode"), store = Column::byField(grid, u"AnbarColCode"),

@@ -41,13 +41,13 @@ void countRows(DocumentCall& call, const RowRule& rule) {
     if (rule.writesValue && !call.p2.trimmed().isEmpty()) call.setValue(call.p2, QString::number(count));
 }
 
-// What is typed next must not replace a row that stands there.
+// Goes to the new row at the end, so that the next typed value replaces no existing row.
 void beginNewRow(DocumentCall& call) {
     call.grid().placeCursor(1, call.grid().rowCount() - 1);
     call.view.typist().goToNewRow();
 }
 
-// Enter alone leads there: the other keys do what they always do.
+// Enter leads to the same cell of the next row; other keys move as usual.
 void goToSameCellBelow(Call& call) {
     GridTable& grid = call.grid();
     const int next = grid.currentRow() + 1;

@@ -31,8 +31,8 @@ void runStoredScript(Call& call) {
     runText(call, call.p1 + u'#' + call.p3 + QStringLiteral("; ; #\r") + storedScript(call.p2.trimmed()));
 }
 
-// Cells are read and written where the cursor stands, which moves without events and comes back. What the rows' scripts
-// result in is theirs: the field whose script this is part of must not take it over.
+// Runs a script in each row. The cursor goes through the rows without events and comes back, since a script reads and
+// writes where it stands. The rows' results aren't handed on to the field whose script this is a part of.
 void runInEachRow(Call& call) {
     GridTable& grid = call.grid();
     const auto result = call.result;

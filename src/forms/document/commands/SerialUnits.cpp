@@ -110,9 +110,9 @@ void clearScanMark(DocumentCall& call, const UnitsOfDocument& units) {
 }
 
 struct ReleaseRule {
-    const char* year = "";            // that of the document: a unit may be sold years after its purchase
+    const char* year = "";            // column with the document's year: a unit may be sold years after its purchase
     const char* units = "";           // %n: the document's number
-    const char* movedOn = "";         // those of them on which a later document depends
+    const char* movedOn = "";         // condition for units on which a later document depends
     const Phrase* refusal = nullptr;  // null: they are passed over
     const char* role = "";            // ending of the columns that are emptied; none: the units are deleted
 };

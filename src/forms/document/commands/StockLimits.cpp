@@ -32,10 +32,11 @@ struct Need {
     StockPlace place() const { return {store, item}; }
 };
 
-// What the document takes of each item from each store; services have no stock.
+// Quantities that the document takes, by item and store. Services don't count.
 class Needs {
 public:
-    // `commonStore`: the value that all rows have for theirs. `onlyItem`: reading the stock of all rows takes long.
+    // `commonStore`: value name of a store that holds for all rows. `onlyItem`: reads the stock of a single item, since
+    // reading it for all rows takes long.
     Needs(const DocumentCall& call, const QString& countField, const QString& commonStore, const QString& onlyItem = {})
         : m_call(call),
           m_isOneStore(hasOneStore(call, commonStore.isEmpty() ? QStringLiteral("AnbarColCode") : commonStore)) {
@@ -62,7 +63,8 @@ public:
 
     const std::vector<Need>& all() const { return m_needs; }
 
-    // What is there, with what the stored document has taken. That much it keeps, whatever became of the stock.
+    // The stock, with the stored document's own quantity. The document may keep at least that quantity, whatever became
+    // of the stock.
     Amount available(const Need& need) const {
         const Amount taken = m_taken[need.place()];
         return std::max(m_stock[need.place()] + taken, taken);
@@ -90,7 +92,7 @@ private:
         addGoods(m_stock, m_isOneStore, "FCountSign", "FactorRow Where " + ofItems);
         const qint64 id = CleanTextToInt64(m_call.header(u"FactorId"));
         const TFormInfo& form = m_call.form;
-        if (id != 0)  // what it has brought isn't there for it to take, as when a transfer is turned round
+        if (id != 0)  // goods that the document itself has brought don't count, as when a transfer is turned round
             addGoods(m_taken, m_isOneStore, "Case When FCountSign>0 Then -FCountSign Else FCount End",
                      sql("FactorRow Where FactorId=%n And (%c Or FCountSign<>0) And %c", id,
                          kindCondition(form.SType, form.AType, form.VType), ofItems));
@@ -142,8 +144,8 @@ bool mayGoOn(const QString& text, const QStringList& items) {
     return confirmUsual(withWayOut(text + goOn.text(), items, QStringLiteral("\r")), {}, BoxIcon::Warning);
 }
 
-// What a cell goes back to when its quantity may not stand. One that was only passed belongs to the item that the row
-// is stored with, else it was meant for another one.
+// The former quantity, which comes back if the typed one is refused. Enter alone keeps the stored quantity, unless the
+// row has got another item.
 QString quantityBefore(const DocumentCall& call) {
     const std::optional<LeftCell>& left = leftCell();
     if (left && left->changed) return left->before;
@@ -193,7 +195,7 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
         warn(call, withWayOut(beyondStock(call.p2), {item}));
         if (amountOrZero(before) > available - (need->count - count)) before.clear();
     } else if (rule.inPassing || call.state.scans) {
-        accept(call, *need);  // what is scanned is there, and neither work nor a dish
+        accept(call, *need);  // scanned goods are there, whatever the books say, and are neither work nor a dish
         return ShowAlertErr(call.state.scans ? beyondStock(call.p2) : withWayOut(beyondStock(call.p2), {item}));
     } else {
         if (leftCell() && !leftCell()->changed && wasAccepted(call, *need)) return;
@@ -216,7 +218,7 @@ void askRowsBeyondStock(DocumentCall& call, const WarningRule& rule) {
         names << (need.name.isEmpty() ? need.item : need.name);
     }
     if (beyond.empty()) return;
-    if (const auto moved = refusedCode(call, rows)) return refuse(call, *moved);  // there is none under its old code
+    if (const auto moved = refusedCode(call, rows)) return refuse(call, *moved);  // no stock is left under an old code
     const QString text = names.join(QStringLiteral(" - ")) + QStringLiteral(": ") + beyondStock(call.p2);
     if (refuses) return refuse(call, {withWayOut(text, items), call.p1, beyond.front().row});
     if (rule.inPassing) return ShowAlertErr(withWayOut(text, items));

@@ -89,7 +89,7 @@ void dropMatchingRows(DocumentCall& call, const ItemOrder& order) {
 }
 
 struct CountedRule {
-    bool keepsSurplus = false;  // FC1 above FC2; else below it
+    bool keepsSurplus = false;  // keeps rows with FC1 above FC2; false: below
 };
 
 void keepCountDifferences(Call& call, const CountedRule& rule) {

@@ -1,8 +1,8 @@
 #include "forms/document/goods/NeverInStock.h"
 
 #include "actions/engines/codes/CodedTable.h"
-#include "catalog/codes/ServiceCodes.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/codes/ServiceCodes.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 

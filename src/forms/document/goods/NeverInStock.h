@@ -1,4 +1,5 @@
-// Work, dishes and own supplies that somebody has made as goods: each sale asks about their stock, until they are services.
+// Work, dishes and own supplies that somebody has made as goods: each sale asks about their stock, until they are
+// services.
 #pragma once
 
 #include <QStringList>

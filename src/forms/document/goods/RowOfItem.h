@@ -5,4 +5,4 @@
 
 class Column;
 
-int rowOfItem(const DocumentCall& call, const Column& item, const QString& code);  // 0: it gets a new one
+int rowOfItem(const DocumentCall& call, const Column& item, const QString& code);  // 0: the item gets a new row

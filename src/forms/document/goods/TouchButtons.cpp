@@ -37,7 +37,7 @@ TouchBoard::TouchBoard(QSize tileSize, QWidget* parent) : QWidget(parent), m_til
 TouchButton* TouchBoard::add(const QString& text) {
     m_tiles << new TouchButton(text, this);
     place(m_tiles.size() - 1);
-    if (isVisible()) setMinimumHeight(m_tiles.last()->geometry().bottom() + 1);  // hidden, it hasn't its width yet
+    if (isVisible()) setMinimumHeight(m_tiles.last()->geometry().bottom() + 1);  // a hidden board has no width yet
     m_tiles.last()->show();
     return m_tiles.last();
 }

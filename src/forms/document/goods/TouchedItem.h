@@ -6,8 +6,8 @@
 
 class Column;
 
-// `row`: the one that has it, which `fill` fills anew; 0: a new one. Answers 0 if it wasn't taken, and the user knows
-// why.
+// Takes a touched item into `row`, which `fill` fills anew, or into a new row if `row` is 0. Answers the row; 0: the
+// item wasn't taken, and the user knows why.
 int takeTouched(const DocumentCall& call, const Column& item, int row, const std::function<void(int row)>& fill);
 
 void addUp(const DocumentCall& call);  // the rows, into the header's totals

@@ -11,8 +11,8 @@
 
 namespace {
 
-// Who gave a cheque is only known of one that a look-up has brought. Another one of its number, typed by hand, may look
-// otherwise.
+// True: the row found in the books is another cheque with the same number. Only typed cheques are compared by their
+// looks; a look-up also brings the person who gave the cheque (FC10).
 bool isAnother(const TZyQuery& rows, const TDualList& cheque) {
     const auto differs = [&](const QString& look) {
         return rows.text(look).trimmed() != cheque.ByName(look).trimmed();
@@ -20,7 +20,7 @@ bool isAnother(const TZyQuery& rows, const TDualList& cheque) {
     return cheque.ByName(u"FC10").trimmed().isEmpty() && (differs("FC12") || differs("FC13") || differs("FC14"));
 }
 
-// Adds what the statement finds. True: it has this very cheque.
+// Adds the cheques that the statement finds to `found`. True: this very cheque is among them.
 bool finds(TZyQuery& rows, const QString& statement, const TDualList& cheque, QStringList& found) {
     for (rows.ExecSQL(statement); !rows.atEnd(); rows.next()) {
         if (isAnother(rows, cheque)) continue;

@@ -5,5 +5,5 @@
 
 struct DocumentCall;
 
-// Of these rows, then of the header.
+// Checks the codes of these rows, then those of the header.
 std::optional<Refusal> refusedCode(const DocumentCall& call, const std::vector<int>& rows);

@@ -154,8 +154,8 @@ void postWithReminder(DocumentCall& call, PostingRequest request, const QString&
         ShowInfoBox(unbalanced.text().arg(captionOf(call, document.number)));
 }
 
-// The posting finds the lines that it replaces by the window's RasidNum. A document that was read to make another one
-// of it keeps its own.
+// Gives the window the RasidNum by which the posting finds the lines that it replaces. A document that is saved as a
+// new one leaves the original's lines alone.
 void takeVoucherLink(const DocumentCall& call, const StoredDocument& stored) {
     const bool hasLines = !stored.rasidNum.isEmpty();
     if (!hasLines && stored.original == 0) return;
@@ -219,7 +219,8 @@ struct Attempt {
     StoredDocument document = {};
 };
 
-// If that one was stored, this save corrects it instead of entering it twice.
+// Finds the document of a save whose answer got lost on the way. If it was stored after all, this save corrects it
+// instead of entering it twice.
 void findUnanswered(DocumentCall& call, const DocumentFields& fields) {
     const Attempt attempt = call.form.own<Attempt>();
     if (attempt.document.id == 0 || attempt.masterNum != call.state.MasterNum) return;
@@ -335,7 +336,7 @@ void SaveToMasterOS(DocumentCall& call, const SaveRequest& request) {
     const StoredDocument document = documentToPost(call, fields);
     PostingRequest posting = requestOfScript("Documents", {}, QString::number(document.number) + "-MadrakNo");
     planPosting(call.form, posting);
-    if (document.id != 0) remind(call, document);  // else nothing is stored that could lack a voucher
+    if (document.id != 0) remind(call, document);  // an unstored document can't lack a voucher
     postWithReminder(call, posting, headerOf(fields, document.id), document);
     finish(call, isStored);
 }

@@ -19,5 +19,5 @@ void TestSave(DocumentCall& call, const SaveRequest& request);  // "Busy" where 
 void SaveToMasterOS(DocumentCall& call, const SaveRequest& request);   // only posts, whatever `posts` says
 void SaveToMasterEbt(DocumentCall& call, const SaveRequest& request);  // only posts, also lines without amounts
 
-QStringList vouchersOfLines(const QString& condition);  // the numbers; the condition is one on Documents
-bool standInFinalVoucher(const QString& lines);         // one that this user may not change
+QStringList vouchersOfLines(const QString& condition);  // numbers; `condition` selects rows of Documents
+bool standInFinalVoucher(const QString& lines);         // this user may not change the lines' voucher

@@ -93,7 +93,8 @@ const StoredDocument& DocumentStore::find() {
     return m_stored;
 }
 
-// Another window may have posted it since this one read it: the books know better where its lines are.
+// Notes the stored header's state. Its voucher is read from the books, since another window may have posted the
+// document meanwhile.
 void DocumentStore::noteHeader() {
     m_stored.id = CleanTextToInt64(m_headers.text(m_fields.id));
     const QString state = m_call.form.BaseTable + "State";
@@ -118,8 +119,8 @@ DocumentStore::KeyedRows DocumentStore::rowsIn(const QString& view) const {
     return rows;
 }
 
-// Only what this save has changed: what was stored before was accepted then. Who writes a new document reads what is
-// left of an order or note; who corrects one can't know what others have taken since.
+// Checks the rows that this save has changed; stored rows were accepted before. Whoever writes a new document sees the
+// open rest of an order or note, but whoever corrects one can't know how much others have taken since.
 ChangeAnswer DocumentStore::refusalOf(const KeyedRows& rows, const KeyedRows& before, const QString& column,
                                       const GivenAnswers& given) const {
     QStringList unknown;
@@ -199,7 +200,8 @@ Outcome DocumentStore::changeElsewhere() const {
     return wasStored ? Outcome::DeletedElsewhere : Outcome::Done;
 }
 
-// By its id, whatever number was typed since. One that was deleted meanwhile is a new document again.
+// Finds the window's own document by its id, whatever number was typed since. A document that was deleted meanwhile
+// becomes a new one.
 bool DocumentStore::findOwnHeader() {
     if (m_call.state.FactorMode == FmNewMode) return false;
     const qint64 id = CleanTextToInt64(m_call.header(m_fields.id));
@@ -275,7 +277,7 @@ void DocumentStore::updateHeader(TDualList record) {
     if (isPosted(m_headers))
         for (const QStringView link : {u"RasidNum", u"SanadNum"}) record.SetByName(link, m_headers.text(link));
     if (m_headers.hasField(u"Tick3") && m_headers.text(u"SubjectCode").trimmed() != record.ByName(u"SubjectCode"))
-        setItem(record, "Tick3", "");  // what settles it together with others is known within one account
+        setItem(record, "Tick3", "");  // the settlement's mark only holds within the former account
     dropDoubles();
     setItem(record, m_fields.id, QString::number(m_stored.id), ftInteger);
     stampEditor(m_call, record, true);

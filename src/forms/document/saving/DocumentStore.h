@@ -17,8 +17,8 @@ struct StoredDocument {
     qint64 id = 0, number = 0;
     bool keptNumber = false;   // the header held another than the stored one
     qint64 numbersPassed = 0;  // they were taken
-    bool isWindowsOwn = true;  // else a copy under other kinds
-    qint64 original = 0;       // of other kinds, from which the window read what it saves as its own
+    bool isWindowsOwn = true;  // false: a copy under other kinds
+    qint64 original = 0;       // id of the document of other kinds from which the window was filled
     QString lastEdit;          // of the window's own document; after a write, of what was written
     // The voucher lines that a posting replaces, and the header that has them: the window's own before its copy.
     QString rasidNum, sanadNum;  // empty: there are none
@@ -26,21 +26,21 @@ struct StoredDocument {
     bool awaitsVoucher = false;  // this user has entered it, and the posting of that save has failed
 };
 
-QString lastEditOf(const TZyQuery& header);  // who saved it when: a window that knows another one is out of date
+QString lastEditOf(const TZyQuery& header);  // user and time of the last save, by which a window sees later changes
 
 class DocumentStore {
 public:
     // `otherKinds`, as "stype=1,atype=9": the document of those kinds and this number is written, or replaced.
     DocumentStore(const DocumentCall& call, const DocumentFields& fields, const std::optional<QString>& otherKinds);
 
-    // A store does one of these two, once.
-    const StoredDocument& find();  // what a save would replace; its id is 0 when there is nothing
+    // Callers use either find() or write(), once for each object.
+    const StoredDocument& find();  // the document that a save would replace; id 0: none
     // A document that is posted gets its state from the posting. `refusedRows`: "view-column[-view of rows that must
     // stay]". `beforeCommit` adds to the transaction.
     ChangeAnswer write(bool markAsSaved, const QString& refusedRows, const GivenAnswers& given,
                        const std::function<void(const StoredDocument&)>& beforeCommit);
 
-    const StoredDocument& document() const { return m_stored; }  // that was found or written
+    const StoredDocument& document() const { return m_stored; }  // the found or written document
 
 private:
     using KeyedRows = std::map<QString, TDualList>;  // by all their texts
@@ -66,7 +66,7 @@ private:
     const DocumentFields m_fields;
     const DocumentKinds m_ownKinds, m_kinds;
     const bool m_replacesKinds;
-    TZyQuery m_headers;  // those of the document's number, on the one that is written
-    QString m_user;      // whose numbers count; empty: they are everybody's
+    TZyQuery m_headers;  // headers with the document's number; stands on the one to be written
+    QString m_user;      // user who numbers his own documents; empty: all users share the numbers
     StoredDocument m_stored;
 };

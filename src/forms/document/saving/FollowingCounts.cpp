@@ -23,8 +23,8 @@ bool movesGoods(const DocumentCall& call) {
     return sameName(call.form.TableName, u"FactorRow") && (call.form.SType == 1 || isOpeningStock(call));
 }
 
-// What lies in a store beside its books, as the view UnbilledGoods tells: 1 came, -1 left, 0 is none of that. Invoices
-// for such goods only take them into the books: with both together a count finds the same.
+// Direction in which a note moves goods before their invoice comes, as in the view UnbilledGoods: 1 in, -1 out, 0 no
+// such note. The later invoice only takes these goods into the books, so a count finds the same before and after it.
 int signOfNote(const DocumentCall& call) {
     static const QHash<int, int> signs{{40, 1}, {221, 1}, {28, -1}, {21, -1}};
     return movesGoods(call) ? signs.value(call.form.AType) : 0;
@@ -34,7 +34,7 @@ void bookCounts() {
     companyQuery().RunSQL(sql("Exec BookCounts %n", session().ActiveYear));
 }
 
-// What a count finds now costs what the stock's value loses by it, as in its window.
+// Works out anew what a count's difference costs: the value that the stock loses by it, as in the count's own window.
 void costCount(qint64 count, const QString& item) {
     const QString row = sql("FactorId=%n And MaterialCode=%s", count, item);
     TZyQuery found = companyRecords(sql("Select AType,FactorDate,FCount From FactorRow Where %c And FCount>0", row));
@@ -99,7 +99,7 @@ void FollowingCounts::readMoves(Paper& paper) const {
     for (TZyQuery rows = companyRecords(statement); !rows.atEnd(); rows.next()) {
         const QString notes = rows.text(3);
         paper.at.day = rows.text(2);
-        // What was said of it also holds for the counts of the day that it has got since.
+        // The answer about the paper also holds for counts of its new day.
         if (m_movedAfter && *m_movedAfter < paper.at.day) paper.at.typed.clear();
         Move move{paper.at, rows.text(0).trimmed(), sign * amountOrZero(rows.text(4))};
         if (isGoods) move.amount = restBeyond(amountOrZero(notes.right(16)), move.amount);  // which stands at the end
@@ -108,7 +108,7 @@ void FollowingCounts::readMoves(Paper& paper) const {
     }
 }
 
-// In the order of their days. Also those that answered that all invoices are there.
+// Counts of the changed items, by day, with and without goods that aren't billed yet.
 std::vector<FollowingCounts::Count> FollowingCounts::countsOfChangedItems() const {
     QStringList items;
     for (const auto& [item, moves] : m_now.moves)
@@ -226,7 +226,7 @@ void keepWhatFollowed(const DocumentCall& call, qint64 document, std::vector<TDu
             document));
     for (; !counts.atEnd(); counts.next()) stored[{counts.text(0), counts.text(1)}].FillDataBase(counts);
     for (TDualList& row : rows) {
-        // One that this save compares anew bears no moment yet.
+        // A row that this save compares anew has no moment yet, and is left as it is.
         const auto count = stored.find({row.ByName(u"MaterialCode"), row.ByName(u"NoteParts")});
         if (count == stored.end()) continue;
         const bool isCorrected = amountOrZero(row.ByName(u"Eini")) != amountOrZero(count->second.ByName(u"Eini"));

@@ -1,13 +1,13 @@
-// What was counted stands, whatever is entered, corrected or deleted afterwards. But a count moves the difference to
-// what it was compared with, and a paper of before it may change that:
+// Later counts follow a changed paper. A counted quantity stands, whatever is entered, corrected or deleted afterwards.
+// But a count books the difference to the stock that it was compared with, and an earlier paper may change that stock:
 //
-//   the paper                              changes in the counts behind it      unless
-//   a note: its invoice is still to come   what lay beside the books (SCount)   the goods had been delivered as it said
-//   another count                          what the books had (FC4)
-//   any other that moves goods             what the books had (FC4)             they moved only after that count
+//   changed paper                        changes in later counts                  unless
+//   a note whose invoice is to come      goods beside the books (SCount)          they had been delivered as it said
+//   another count                        stock in the books (FC4)
+//   any other paper that moves goods     stock in the books (FC4)                 they moved only after that count
 //
-// The last column only people know, so they are asked. A count that moves something else now changes those behind it,
-// too.
+// Only people know the last column, so they are asked. A count whose difference has changed in turn changes the counts
+// behind it.
 #pragma once
 
 #include "forms/document/saving/StoredChange.h"
@@ -46,7 +46,7 @@ private:
     };
     using MovesByItem = std::map<QString, std::vector<Move>>;
     struct Paper {
-        Moment at{{}, QStringLiteral("~")};  // a new one is behind all counts of its day
+        Moment at{{}, QStringLiteral("~")};  // a new paper stands behind all counts of its day
         MovesByItem moves;
     };
     struct Count {
@@ -55,7 +55,7 @@ private:
         bool countsAllStores, hasNotes;
         Amount surplus;
 
-        Amount sumOf(const MovesByItem& moves) const;  // of its goods, before it
+        Amount sumOf(const MovesByItem& moves) const;  // movements of the counted goods before the count
     };
 
     void readMoves(Paper& paper) const;
@@ -68,12 +68,13 @@ private:
     const DocumentCall& m_call;
     Kind m_kind;
     Paper m_before, m_now;
-    // What was said of the paper when it was entered behind counts: its goods moved after that of this day, or before
-    // all ('').
+    // The user's answer when the paper was entered behind counts: day of the last count before its goods moved; '':
+    // they moved before all counts.
     std::optional<QString> m_movedAfter;
     bool m_isNews = false;              // to a count that the user is asked about
     std::map<QString, Amount> m_asked;  // the days of such counts, and how much of their surplus the change explains
 };
 
-// What a count is compared with may have changed since its window read it, without a word: its save keeps that.
+// The save of a count keeps the stock that it is compared with, if that has followed another paper since its window
+// read it.
 void keepWhatFollowed(const DocumentCall& call, qint64 document, std::vector<TDualList>& rows);

@@ -83,8 +83,8 @@ QHash<QString, QString> accountsInVoucher(const std::vector<Booking>& bookings, 
     return accounts;
 }
 
-// Whoever isn't registered gets no VAT back, so it belongs to the goods. What goes back follows its invoice, and a
-// stored document stays as it is.
+// True: the purchase's VAT is a part of the goods' cost, since the shop isn't registered and gets no VAT back. Returns
+// follow their invoice, and stored documents stay as they are.
 bool isVatCost(const DocumentCall& call, const std::vector<Booking>& bookings, const TZyQuery* stored) {
     const auto isOfPurchase = [](const Booking& booking) {
         return booking.account == vatAccount && booking.today == u"[VatBuy]";
@@ -134,7 +134,7 @@ void fillKeptAccounts(const DocumentCall& call, const QString& idField) {
         stored.ExecSQL(sql("Select * From %c Where %c=%n", call.form.BaseTable, idField, call.header(idField))) > 0;
     if (isStored) tellOfEarlierDay(call, bookings, stored);
     isCost = isVatCost(call, bookings, isStored ? &stored : nullptr);
-    // One account may stand in several rules, and one of their amounts is enough.
+    // An account may stand in several rules; it is booked on if any of their amounts isn't 0.
     const auto isBooked = [&](const QString& field, const auto& valueOf) {
         return std::ranges::any_of(bookings, [&](const Booking& booking) {
             return booking.account == field &&

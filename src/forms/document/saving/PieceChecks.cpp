@@ -27,7 +27,7 @@ constexpr Phrase notScanned{u"«%1»: شماره سریال %2 عدد اسکن �
 
 struct Pieces {
     Amount all, scanned;
-    int row = 0;  // the last one that has more than its number tells
+    int row = 0;  // last row with more pieces than scanned numbers
 };
 
 QHash<QString, Pieces> piecesIn(const DocumentCall& call, const QString& numberField) {
@@ -93,7 +93,7 @@ bool isNamed(const DocumentCall& call, const UnitScan& scan, const QString& seri
                                        session().ActiveYear, call.form.SType, call.form.AType, number));
 }
 
-// Rows that came from another document bring its numbers along, which nobody has scanned here.
+// Takes pieces whose numbers came with rows of another document, and weren't scanned here.
 bool takePiecesOfRows(DocumentCall& call, const UnitScan& scan) {
     const Column number = Column::byField(call.grid(), scan.field);
     for (const int row : call.grid().dataRows()) {
@@ -138,7 +138,7 @@ QStringList storesWith(const DocumentCall& call, const QString& item, int upTo) 
     return found;
 }
 
-// What was stored so before stays.
+// Refuses pieces that a sale takes from another store than their own. Rows that were stored so are accepted.
 bool leavesOwnStore(DocumentCall& call, const UnitScan& scan) {
     const Column number = Column::byField(call.grid(), scan.field),
                  store = Column::byField(call.grid(), u"AnbarColCode");
@@ -157,7 +157,7 @@ bool leavesOwnStore(DocumentCall& call, const UnitScan& scan) {
     return true;
 }
 
-// What came with the document: an opening stock shares its pieces with all of its kind.
+// Pieces that the document has brought. Papers of opening stock share their pieces.
 QString piecesBroughtBy(const DocumentCall& call, qint64 number) {
     return sql("ActiveYear=%n And STypeK=1 And ATypeK=11 And FactorNumK=%n", session().ActiveYear,
                call.form.SType == 1 ? number : 0);

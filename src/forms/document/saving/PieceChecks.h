@@ -16,7 +16,7 @@ struct PieceStore {
 PieceStore otherStoreOfPiece(const DocumentCall& call, int row, const QString& serial, int upTo = 1);
 
 bool arePiecesScanned(DocumentCall& call);  // false: the user goes back to scan them
-// Whoever returns what another customer bought would be credited for it: the user is asked once for each customer.
+// Asks once for each customer who returns a piece that another customer bought, since he would be credited for it.
 bool mayComeBack(DocumentCall& call, const QString& serial);
 
 // The pieces know whose they are also when the books of their year are gone. He may be typed or changed behind the

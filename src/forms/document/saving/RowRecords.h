@@ -19,7 +19,7 @@ struct DocumentKinds {
 std::vector<DocumentKinds> kindsOfLines(const DocumentCall& call, const DocumentKinds& kinds);
 
 QString goodsColumn(const DocumentCall& call);
-bool isStoredRow(const DocumentCall& call, int row);  // else a save passes it over
+bool isStoredRow(const DocumentCall& call, int row);  // a save writes the row; false: it skips the row
 bool hasSpecialRecords(const DocumentCall& call, int row);
 void stampEditor(const DocumentCall& call, TDualList& record, bool withTime);
 

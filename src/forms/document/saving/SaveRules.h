@@ -1,4 +1,4 @@
-// What differs between the document windows when they save. There is one routine; it asks this row.
+// Differences between document windows when they save. All use the same routine, which reads the window's row here.
 #pragma once
 
 #include "forms/document/saving/SignColumns.h"
@@ -34,7 +34,7 @@ struct SaveRules {
     // the rows
     bool keepsIncompleteGoods = true;  // a row that names an item is written whatever it lacks
     bool rowsNameParty = true;         // account and user
-    bool rowsFollowDate = false;       // of the header, also where they have one
+    bool rowsFollowDate = false;       // rows always take the header's date, even over their own
     bool keepsForeignRowKey = true;    // FacCode, in tables that don't number their rows themselves
     bool fillsStore = false;
     bool notesOtherStore = true;   // of a transfer, in FC18 and FC19
@@ -42,7 +42,7 @@ struct SaveRules {
     ItemFacts itemFacts = ItemFacts::None;
     SignRules signs = {};
 
-    bool tellsOfVoucher = true;  // when there is none, or it doesn't balance
+    bool tellsOfVoucher = true;  // warns if the voucher is missing or doesn't balance
 };
 
 const SaveRules& saveRules(const DocumentProfile& profile);

@@ -28,8 +28,8 @@ public:
 private:
     struct Sign {
         QString column, source;
-        QStringList exits, entries;  // ATypes; one that is in both enters
-        bool startsAtZero = true;    // else only a listed kind touches the column
+        QStringList exits, entries;  // ATypes; a kind in both lists counts as an entry
+        bool startsAtZero = true;    // false: only a listed kind touches the column
         bool ofStock = false;
         bool onePiece = false;
         bool takesOpeningStock = false;

@@ -17,6 +17,6 @@ private:
 
     const bool m_looks;
     const bool m_refuses;
-    const bool m_byStore;  // else all stock is in one, whatever old rows say
+    const bool m_byStore;  // false: the shop has a single store, whatever old rows say
     const StockSums m_before;
 };

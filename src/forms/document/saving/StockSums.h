@@ -33,8 +33,8 @@ inline void addGoods(StockSums& sums, bool isOneStore, const QString& quantity, 
         sums[placeOf(isOneStore, goods.text(0).trimmed(), goods.text(1).trimmed())] += amountOrZero(goods.text(2));
 }
 
-// Goods that lie in a store before a purchase has brought them into its books: others' on consignment, and what came
-// with a note whose invoice isn't there yet. They can be sold like all others.
+// The shop may have goods in store that no purchase has brought into the books yet: on consignment, or with a note
+// whose invoice is still to come. They can be sold like all others.
 inline bool hasUnbilledGoods() {
     return optionIs(u"UseDocumentLinks", u"yes") || optionIs(u"UseConsignment", u"yes");
 }

@@ -1,6 +1,6 @@
-// Saving, deleting and cancelling a document change what is stored in one transaction. What the books answer is the
-// same for all, and so is what the user reads: anything but "done" has left them as they were, and he is asked outside
-// of it.
+// Changes of a stored document: saving, deleting, cancelling. Each is one transaction. All share the answers of the
+// books and the user's messages. Any answer but "done" has left the books unchanged, and the user is asked outside the
+// transaction.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
@@ -25,17 +25,17 @@ enum class Outcome {
     DeletedElsewhere,
     NumberTaken,
     BeyondRest,    // more of an order or note than other documents have left
-    NotInBooks,    // a cheque that it moves
-    Counted,       // goods of a note (FollowingCounts)
-    CountedLater,  // goods that it moves in the books
+    NotInBooks,    // the books don't know a cheque that the document moves
+    Counted,       // goods of a note were counted (FollowingCounts)
+    CountedLater,  // goods that the document moves in the books were counted later
     ShortOfStock
 };
 
 struct ChangeAnswer {
     Outcome outcome = Outcome::Done;
     QStringList about = {};       // rows, a number, stocks or days: the text names them
-    QString lastEdit = {};        // of a document that isn't as this window knows it
-    QStringList usuallyYes = {};  // of what it is about
+    QString lastEdit = {};        // last save of a document that was changed elsewhere
+    QStringList usuallyYes = {};  // items of `about` whose question proposes Yes
 
     bool isDone() const { return outcome == Outcome::Done; }
     bool isQuestion() const { return outcome >= Outcome::ReplacesChanges; }
@@ -45,7 +45,7 @@ struct ChangeAnswer {
 struct GivenAnswers {
     std::optional<QString> unchangedCounts = {};
     bool goesBeyondRest = false;
-    QStringList unknownCheques = {};  // are booked all the same
+    QStringList unknownCheques = {};  // cheques to book though the books don't know them
 };
 
 // Tries until it is done or the user knows why it can't be; then the script has ended, too.

@@ -47,7 +47,7 @@ void runPage(const EntryCall& call, const FilterRunRule& rule, const FilterPage&
         const Step& step = page.steps[index];
         if (step.name.isEmpty()) continue;
         if (step.name == u"ShowModal" && dataRowCount(call.grid()) == 0) return foundNothing(call, rule);
-        Steps alone(index);  // so that an error names the right line
+        Steps alone(index);  // empty steps in front, so that an error names the right line
         alone.push_back(stepOnPage(call, page, step));
         QString ignored;
         runScript(call.window, alone, unstoppable, ignored);

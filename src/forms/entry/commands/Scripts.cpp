@@ -16,7 +16,7 @@ void runSteps(EntryCall& call) {
 }
 
 struct LinesRule {
-    bool keepsResult = false;  // of its lines, or the caller's; else it is always "Nothing"
+    bool keepsResult = false;  // the result of the lines, or of the caller, stays; false: the result is "Nothing"
 };
 
 void runLines(EntryCall& call, const LinesRule& rule) {

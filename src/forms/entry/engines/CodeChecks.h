@@ -4,9 +4,10 @@
 
 #include "forms/entry/EntryCall.h"
 
-// Cells whose exit script searches the grid (SearchInGrid) refuse what another row has. A sheet fills them without it.
-// Rows that both stand so in the books stay.
+// Checks keys that mustn't repeat. Typed keys are also checked by the cell's exit script (SearchInGrid), which doesn't
+// run for rows from a spreadsheet. Repeated keys that the books have already are accepted.
 bool areKeysUnique(const EntryCall& call);
 
-// Of rows that are posted. `lines` are those of the document in the books, a condition; "" for a new one.
+// Checks the codes of rows before their posting. `lines` is the condition for the document's stored lines; "": it is
+// new.
 bool mayBookCodes(const EntryCall& call, const QString& lines);

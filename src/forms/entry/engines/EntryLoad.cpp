@@ -21,7 +21,7 @@ void replaceRows(const EntryCall& call, const ForwardRows& forward, int count, W
     call.state.StartLine = writeForwardRows(grid, forward);
     noteForwardRows(call, call.state.StartLine);
     writeRecords(call.state, grid, count, write);
-    if (grid.rowCount() == 1) grid.setRowCount(2);  // one always waits for typing
+    if (grid.rowCount() == 1) grid.setRowCount(2);  // an empty grid keeps a row for typing
 }
 
 ForwardRows bringForward(const EntryCall& call, Currencies currencies) {
@@ -103,7 +103,7 @@ int loadLatestStates(const EntryCall& call, const QString& statement) {
 bool FillSGrid(const EntryCall& call, const QString& condition, LoadedFrom source) {
     EntryState& state = call.state;
     const bool remote = source == LoadedFrom::WebService;
-    const bool showsRecords = state.SelectList.isEmpty();  // else some cells are computed from them
+    const bool showsRecords = state.SelectList.isEmpty();  // false: some cells are computed from the records
     const QString statement = rowsStatement(state, call.form, state.SelectList, {condition});
     if (!remote) state.SelectList.clear();
     call.grid().AdvOptions |= ShowTwoLine;

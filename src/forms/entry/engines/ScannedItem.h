@@ -1,5 +1,5 @@
-// What is scanned into a window whose rows name goods. Cells that find goods take their scans themselves; of the others
-// it is taken out: it begins the next row, or leads to the row of its item where the goods are given.
+// Scans in windows whose rows name goods. A cell that finds goods takes its scan itself. A scan in any other cell is
+// taken out of it, and begins the next row, or leads to the row of its item where the goods are given.
 #pragma once
 
 #include "forms/entry/EntryCall.h"

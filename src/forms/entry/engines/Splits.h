@@ -15,6 +15,6 @@ struct NamePair {
 NamePair pairOf(const QString& text, QChar separator);  // "x:y", "name*factor"; trimmed, the second may be empty
 std::vector<NamePair> columnMap(const QString& text);   // "a=b-c=d"; a name alone stands for both
 
-// What a script names and what a row holds are the same word in either spelling of Yeh and Kaf.
-qsizetype placeOf(const QStringList& words, const QString& word);  // -1: it isn't one of them
-bool kindIsIn(const QString& kinds, const QString& kind);          // "1-12-4" holds 12, and not 2
+// Finds a row's word among the words of a script, in either spelling of Yeh and Kaf. -1: the script doesn't name it.
+qsizetype placeOf(const QStringList& words, const QString& word);
+bool kindIsIn(const QString& kinds, const QString& kind);  // "1-12-4" holds 12, and not 2

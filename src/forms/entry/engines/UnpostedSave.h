@@ -1,5 +1,5 @@
-// What a script saved in other tables before it posts the rows. After a refused posting the rows count as unsaved, and
-// what their next save inserts takes the place of these records, or the document would stand twice.
+// Records that a script has saved in other tables before it posts the rows. After a refused posting the rows count as
+// unsaved. Their next save replaces these records, or the document would stand twice.
 #pragma once
 
 #include "forms/entry/EntryCall.h"
@@ -13,5 +13,5 @@ void noteInserted(const EntryCall& call, const std::vector<InsertedRecord>& reco
 std::vector<InsertedRecord> refusedRecords(const EntryCall& call);  // of the document that is still on show
 
 void noteSaved(const EntryCall& call);          // the rows, in whichever table
-void notePostingStarts(const EntryCall& call);  // it counts as refused until it succeeds
+void notePostingStarts(const EntryCall& call);  // the posting counts as refused until it succeeds
 void notePosted(const EntryCall& call);

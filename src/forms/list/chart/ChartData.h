@@ -10,7 +10,7 @@
 
 struct ChartSeries {
     QString title = {};
-    std::vector<Amount> values = {};  // one a label; it may end before the labels do
+    std::vector<Amount> values = {};  // by label; the last labels may have no value
 };
 
 struct ChartData {

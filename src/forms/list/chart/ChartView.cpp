@@ -206,7 +206,7 @@ void ChartView::addAxes() {
     left->setLabelFormat(QLatin1String(step == std::floor(step) ? "%.0f" : "%.1f"));
 }
 
-// Marks shrink to the room of their bar; where they would still run into each other there are none.
+// Writes the values above the bars. Their text shrinks to the bar's width, and is left out if values would still touch.
 void ChartView::drawForeground(QPainter* painter, const QRectF&) {
     if (!m_look.hasMarks || m_look.shape == ChartLook::Pie || m_data.series.size() != 1 || m_data.labels.isEmpty())
         return;

@@ -1,4 +1,4 @@
-// Commands that run other commands, and those that open other definitions from the current row.
+// Commands that run other commands, or open other definitions from the current row.
 #include "actions/Command.h"
 #include "actions/engines/rows/Ticks.h"
 #include "actions/engines/rows/WholeRows.h"
@@ -55,8 +55,8 @@ void openBelowRow(ListCall& call) {
         call, [&] { ShowObject(target->ObjectId, sql(isNumber ? "%c=%n" : "%c=%s", items[2], code), key, opening); });
 }
 
-// What the rows were filtered by goes along, for those fields that the other filter has too. Of several pages it is the
-// one on show.
+// Opens the rows behind a figure. The other list's filter takes over this list's entries, as far as it has the same
+// fields; with several pages those of the page on show.
 void openRowsBehind(ListCall& call) {
     QHash<QString, FilterEntry> entries = frmFilterView().entriesBehind(call.form.ObjectId, call.form.filter);
     for (const FilterWords& value : std::as_const(call.state.titleValues))

@@ -1,5 +1,5 @@
-// What only lists do when they search and sort: they may gather the rows that they find, and they order their memory
-// table before it is shown. There a row's colour stays at its place.
+// Searching and sorting in lists. A search may gather the found rows. The memory table is sorted before it is shown; a
+// row's colour then stays at its place.
 #include "actions/Command.h"
 #include "actions/engines/rows/CellSearch.h"
 #include "actions/engines/rows/Column.h"

@@ -1,5 +1,5 @@
-// Hands a document to the tax office's client, a program of its own that reads it from the database server. Its
-// arguments hold that server's password, so they are never shown and pass no shell.
+// Starts the tax office's client for a document, which that separate program reads from the database server. The
+// arguments hold the server's password, so they are never shown, and no shell sees them.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "session/Markers.h"

@@ -7,7 +7,7 @@
 // Loads by the mode flags of the state; when all rows belong to one account, its title fields are shown.
 void FillGrid(const ListCall& call, const QString& condition, bool descending = false);
 
-// That of the plain list, under all these conditions.
+// The statement of the plain list, under all these conditions.
 QString listStatement(const ListCall& call, const QStringList& conditions, bool descending = false);
 
 bool isSQL2008();

@@ -25,7 +25,7 @@ inline Packs packsOf(Amount quantity, Amount perPack) {
 
 struct ThreeUnits {
     Column cartons, packs, pieces, perPack, perCarton;
-    bool keepsCartons = false;  // of an item that has none
+    bool keepsCartons = false;  // an item without cartons keeps the cell
 
     void write(int row, const QString& quantity) const {
         const Amount inPack = perPack.amount(row);

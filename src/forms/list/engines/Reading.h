@@ -8,7 +8,7 @@
 
 inline const QString oneText = QStringLiteral("1");
 
-inline Items paddedItems(const QString& text, qsizetype count) {  // those that are missing are empty
+inline Items paddedItems(const QString& text, qsizetype count) {  // missing items become empty ones
     QStringList items = commaItems(text).all();
     items.resize(std::max(count, items.size()));
     return Items(items);

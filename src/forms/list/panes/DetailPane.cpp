@@ -48,7 +48,7 @@ void DetailPane::followRow() {
         m_picture->setFile(file);
         m_picture->setVisible(!m_picture->picture().isNull());
     } catch (const std::exception& error) {
-        m_button->setChecked(false);  // else every row would report it again
+        m_button->setChecked(false);  // the folded pane doesn't report the error again at each row
         showError(error);
     }
 }

@@ -1,4 +1,4 @@
-// Beside the grid: the fields and the picture of the code in the current row. It starts folded to its button.
+// A pane beside the grid with fields and picture of the current row's code. At first only its button shows.
 #pragma once
 
 #include <QWidget>

@@ -41,7 +41,7 @@ OperationsPanel::OperationsPanel(QWidget* parent) : QFrame(parent) {
 void OperationsPanel::fill(const std::vector<MenuEntry>& entries, const std::function<void(int)>& run) {
     for (const auto& [code, button] : std::exchange(m_buttons, {})) {
         button->hide();
-        button->deleteLater();  // its own click may have asked for this
+        button->deleteLater();  // the running click may be this button's own
     }
     addButtons(entries, run);
 }

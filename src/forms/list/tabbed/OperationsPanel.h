@@ -14,7 +14,7 @@ class OperationsPanel : public QFrame {
 public:
     explicit OperationsPanel(QWidget* parent);
     void fill(const std::vector<MenuEntry>& entries, const std::function<void(int menuCode)>& run);
-    // What one of the states allows. A single one that it doesn't know leaves the buttons as they are.
+    // Offers the operations that any of the states allows. A single unknown state leaves the buttons as they are.
     void offer(const QList<int>& chequeStates, QWidget& over);
     void leave();
     bool takeKey(const QKeyEvent& event);  // Esc, Up and Down

@@ -31,18 +31,18 @@ public:
     qint64 number(QStringView field);
     QString textAt(int row, QStringView field);
 
-    void set(const FieldTexts& values) { setAt(row(), values); }  // one update; nothing without records
+    void set(const FieldTexts& values) { setAt(row(), values); }  // a single update; an empty grid is left alone
     void setAt(int row, const FieldTexts& values);
     void remove();
 
     // The first column holds the user's ticks, unless it shows a field.
     bool isTicked(int row) const;
     void tick(int row, bool on);
-    std::vector<int> ticked() const;  // none while the menu of another row is open: that one is meant
+    std::vector<int> ticked() const;  // empty while the menu of an unticked row is open, which then is meant
     std::vector<int> tickedOrCurrent() const;
     // Makes each ticked row current in turn; `visit` may remove it. False: none was ticked.
     bool forTicked(const std::function<void(int row)>& visit);
-    bool hasMenuOpen = false;  // that of the current row, or what was taken from it has just begun
+    bool hasMenuOpen = false;  // the current row's menu is open, or its chosen entry has just begun
 
 private:
     struct Binding {

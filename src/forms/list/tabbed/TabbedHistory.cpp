@@ -1,4 +1,4 @@
-// What the tabbed list shows of its current record: the history below it, its parts, the operations it allows.
+// Shows the details of the tabbed list's current record: its history, its parts, and the operations that it allows.
 #include "forms/list/tabbed/TabbedWindow.h"
 
 #include "catalog/DmHesab.h"
@@ -81,7 +81,7 @@ void TabbedWindow::useStoredHistoryColumns() {
     showHistoryPane();
 }
 
-// "" where there is none to load.
+// The statement that reads the current record's history; "": the record has none.
 QString TabbedWindow::historyStatement() {
     if (m_records.count() == 0) return {};
     if (!tabs.ShowChk) return ResolveQueryTokensInSql(m_records.record(), FormInfo.SqlField.trimmed());

@@ -75,7 +75,7 @@ TabbedWindow::TabbedWindow()
     m_historyGrid->hide();
     m_operations->hide();
     connect(&grid(), &TZyVelmoraGrid::currentChanged, this, [this] { guarded([this] { followRecord(); }); });
-    disconnect(&grid(), &TZyVelmoraGrid::doubleClicked, this, nullptr);  // here it isn't Enter's other way
+    disconnect(&grid(), &TZyVelmoraGrid::doubleClicked, this, nullptr);  // a double click isn't Enter here
     connect(&grid(), &TZyVelmoraGrid::doubleClicked, this, [this] { guarded([this] { showParts(); }); });
     connect(m_historyGrid, &TZyVelmoraGrid::doubleClicked, this,
             [this] { guarded([this] { showPartsOfOperation(); }); });
@@ -84,7 +84,8 @@ TabbedWindow::TabbedWindow()
         if (!menu || m_records.count() == 0) return;
         m_records.hasMenuOpen = true;
         const auto closed = Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection);  // behind its command
-        connect(menu, &QMenu::aboutToHide, this, [this] { m_records.hasMenuOpen = false; }, closed);
+        connect(
+            menu, &QMenu::aboutToHide, this, [this] { m_records.hasMenuOpen = false; }, closed);
     });
 }
 

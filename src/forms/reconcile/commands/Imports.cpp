@@ -162,8 +162,8 @@ bool readSheetInto(GridTable& sheet, ReconcileCall& call, const std::vector<int>
     return sheet.Modify;
 }
 
-// In a sheet of another order texts would stand among the amounts, withdrawals below the deposits, or balances beside the
-// amounts: no movement has two.
+// In a sheet of another order texts would stand among the amounts, withdrawals below the deposits, or balances beside
+// the amounts: no movement has two.
 bool holdAmounts(const GridTable& sheet, const std::vector<int>& rows, const SheetColumns& columns) {
     const auto isStrange = [&](int row) {
         qsizetype moved = 0;

@@ -11,10 +11,10 @@ struct RegisteredCompany {
     bool active = true;
 };
 
-QList<RegisteredCompany> registeredBelow(int parent);  // 0: the companies; else the years of that one
-int saveCompany(const RegisteredCompany& company);     // answers its id
-void finishFolders();  // at a start: what a program that was ended has renamed gets back the name that its company has
-void deleteCompany(int id);  // row and folder; of a year the row alone
+QList<RegisteredCompany> registeredBelow(int parent);  // years of the company with this id; 0: all companies
+int saveCompany(const RegisteredCompany& company);     // answers the company's id
+void finishFolders();        // at each start: folders get their company's name again if a renaming was cut off
+void deleteCompany(int id);  // a company with its folder, or the row of a year
 void addCompanyYear(int company, const QString& year, bool active);
 
 struct CodeLevel {

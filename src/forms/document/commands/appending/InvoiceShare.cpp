@@ -1,7 +1,7 @@
-// What comes back of an invoice brings its share of what that still has: of the amounts of its rows, whatever formula
-// made them, and of its discount, VAT and currency. So the last return takes all that the others left, to the rial,
-// also when the invoice was corrected meanwhile or an earlier return is corrected last: who gave all back owes nothing.
-// Goods of no invoice may come back beside them, and take nothing off it.
+// Amounts of returned goods. Each return takes its share of the invoice's remaining amounts: of its rows, whatever
+// formula made them, and of its discount, VAT and currency. So the last return takes the whole rest, to the rial, and a
+// customer who gave everything back owes nothing. This also holds if the invoice was corrected meanwhile, or an earlier
+// return is corrected last. Goods of no invoice may come back in the same document, and take nothing off it.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
@@ -98,8 +98,8 @@ private:
         return count;
     }
 
-    // A price that was typed is the return's own, as of damaged goods: what that is less isn't left for the others. One
-    // that the invoice had before its correction is made up for.
+    // Works out a row's amount. A typed price belongs to the return alone, as for damaged goods, and its difference
+    // isn't left for the other returns. A price that the invoice had before its correction is made up for.
     void takeAmount(int row) {
         const Column amount = column(u"Price"), rest = column(u"AmountRest");
         Line own{.item = column(u"MaterialCode").text(row),
@@ -159,7 +159,8 @@ private:
         if (row != m_rows.end()) commission.set(*row, FormatThousands((commission.amount(*row) + missing).text()));
     }
 
-    // One that was typed (F38, for goods of F39) stays in its proportion. True: it is such a one.
+    // Takes the share of the discount. A typed discount (F38, for goods of F39) stays in its proportion. True: it was
+    // typed.
     bool takeDiscount(Amount discount, Amount goods, bool isLast) {
         const Amount now = headerAmount(u"T0"),
                      ofInvoice = discount < Amount()
@@ -176,7 +177,7 @@ private:
         return !typedFor.isZero();
     }
 
-    // What was cut off in its own way stays, unless nothing comes behind it.
+    // An amount that differs from its share by rounding alone stays, unless this is the last return.
     static Amount share(Amount now, Amount due, bool isLast) {
         return isLast ? due : magnitude(now - due) < unit() ? now : asInvoiced(due);
     }
@@ -205,9 +206,9 @@ private:
     DocumentCall& m_call;
     QString m_invoice;
     std::vector<int> m_rows;
-    bool m_hasAllRows = true;          // they are all that the document has
-    std::vector<Line> m_sold, m_gone;  // the invoice's, and what came back of them, in this document at last
-    Amount m_sum;                      // of those rows
+    bool m_hasAllRows = true;          // m_rows are all rows of the document
+    std::vector<Line> m_sold, m_gone;  // rows of the invoice; returned rows, with this document's last
+    Amount m_sum;                      // amount of m_rows
 };
 
 }  // namespace

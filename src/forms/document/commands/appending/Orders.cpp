@@ -128,7 +128,7 @@ void openLine(GridTable& grid, int row, const TZyQuery& line, const Order& order
     grid.SetByField(u"FC7", row, (amount(u"FC1") - second).text());
 }
 
-// Of several lines with its item the row says for good which one it takes from.
+// Notes in the row which line of the order it takes from, since several lines may have the same item.
 void nameLine(const Call& call, int row, const TZyQuery& line) {
     if (!sameName(call.form.TableName, u"FactorRow")) return;
     StoredRows::keep(call.grid(), row, "LineTaken", line.text(u"LineId"));
@@ -168,7 +168,7 @@ bool isOpened(const Call& call) {
     return headerMode(itemsOf(call.p1, u"^")[0]) == u"Open";
 }
 
-// One that was delivered begins none. True: the user was told.
+// Refuses an order that was delivered in full, or an invoice whose goods all came back. True: the user was told.
 bool refusesDelivered(const Call& call, const Order& order) {
     static constexpr Phrase delivered{u"سفارش %1 کامل تحویل شده است", u"Order %1 has been delivered in full",
                                       u"تم تسليم الطلب %1 بالكامل"},

@@ -38,7 +38,7 @@ constexpr Phrase whichPack{u"شماره پکیج رو وارد نمایید", u"
 enum class SourceKey { Number, NamePart, Pack };
 enum class HeaderCopy { OnRequest, Always, AsReturn, Never };
 enum class RowPrice { Copied, SecondUnit, WithDiscount, BySaleKind, OfPurchase };
-enum class Afterwards { Nothing, MarkRows, DeleteSource, StampSource };  // what happens to the source
+enum class Afterwards { Nothing, MarkRows, DeleteSource, StampSource };  // fate of the source document
 
 struct AppendingRule {
     SourceKey key = SourceKey::Number;
@@ -222,7 +222,8 @@ void appendDocument(DocumentCall& call, const AppendingRule& rule) {
     const std::optional<Source> source = askSource(call, rule);
     if (!source || (rule.source == Afterwards::DeleteSource && !mayMove(call, *source))) return;
     takeHeader(call, *source, rule);
-    TZyQuery records = recordsOf(source->table, rowCondition(call, *source, rule), rule.inStoredOrder ? "FacCode" : "1");
+    TZyQuery records =
+        recordsOf(source->table, rowCondition(call, *source, rule), rule.inStoredOrder ? "FacCode" : "1");
     AppendRule columns{.asLoaded = true};
     if (rule.price == RowPrice::SecondUnit) columns.fieldFor = secondUnitField;
     appendRows(call, records, rule, columns, source->pack);

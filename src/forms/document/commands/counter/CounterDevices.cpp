@@ -77,7 +77,7 @@ QPoint pairOf(const QString& text) {
 }
 
 struct CoverRule {
-    bool toggles = false;  // else it is laid only where it was on before
+    bool toggles = false;  // switches the cover on and off; false: only renews a cover that is on
     int packedSize = 1;    // which item of a packed parameter
 };
 

@@ -32,7 +32,7 @@ void changeCount(Call& call) {
     call.grid().placeCursor(call.grid().currentCol(), row);
     const Amount one(1), now = count.amount(row);
     const QString step = call.p2.trimmed();
-    // Of what still waits for its weight there is no one more: it is what lies on the scale.
+    // Weighed goods can't be raised by one while they wait for their weight.
     if (step == u"U" && count.text(row).isEmpty() &&
         (countTaken(call.grid(), row) != Weighed::Counted || !count.text(row).isEmpty()))
         return;

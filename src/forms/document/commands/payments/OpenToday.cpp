@@ -37,6 +37,18 @@ void takeRest(DocumentCall& call) {
     rest.left = paidIn(call, rest.amount);
 }
 
+namespace {
+
+// What somebody has typed over the former one's amount. One that follows the total was said by a key.
+Amount typedForNext(const DocumentCall& call, const QString& field) {
+    const TZyColumn* column = call.form.MasterColumn.ColumnByField(field);
+    const Amount now = paidIn(call, field);
+    const bool follows = call.state.rest.amount == field && now == call.state.rest.left;
+    return column && !follows && amountOrZero(call.view.savedHeader(*column)) != now ? now : Amount();
+}
+
+}  // namespace
+
 // Also in the midst of a save, which has reckoned the walk-in customer's cash already.
 void payNextPaper(DocumentCall& call) {
     if (!isSale(call.form) && !isInvoice(call.form, saleReturnKind) && !isPurchase(call)) return;
@@ -46,8 +58,8 @@ void payNextPaper(DocumentCall& call) {
     card = {.field = card.field, .payments = card.payments, .denied = card.denied};
     call.state.paidByWalkIn.clear();
     const QString cash = QStringLiteral("C2");
-    call.setHeader(cash, QStringLiteral("0"));
-    call.setHeader(card.field, card.sum().text());
+    call.setHeader(cash, typedForNext(call, cash).text());
+    call.setHeader(card.field, std::max(typedForNext(call, card.field), card.sum()).text());
     rest = rest.wasPressed
                ? RestOfTotal{.amount = rest.amount, .other = rest.other, .total = rest.total, .wasPressed = true}
                : RestOfTotal();

@@ -44,8 +44,8 @@ Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& f
     if (stored.atEnd()) return isProposed ? Amount() : now;
     const Amount before = amountOrZero(stored.text(field));
     const QString& card = call.state.card.field;
-    if (!call.state.hasScans && field != card && now == before && isWalkIn(call, stored.text(u"SubjectCode").trimmed()) &&
-        amountOrZero(stored.text(card)).isZero())
+    if (!call.state.hasScans && field != card && now == before &&
+        isWalkIn(call, stored.text(u"SubjectCode").trimmed()) && amountOrZero(stored.text(card)).isZero())
         return {};
     return isProposed ? std::min(before, now) : now;
 }

@@ -44,7 +44,8 @@ struct ExpandRule {
     bool zeroesWithoutBatch = false;  // the overhead field is "0" where TolidAmount is 0; else where it is a material's
 };
 
-// Rows for the components of products. One that is met again adds to its row; an overhead's row then moves to the end.
+// Rows for the components of products. A repeated component adds to its row. A repeated overhead adds to its row, too,
+// which then moves to the end.
 class ComponentRows {
 public:
     ComponentRows(const Call& call, const ExpandRule& rule, const QString& date)

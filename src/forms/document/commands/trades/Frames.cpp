@@ -92,7 +92,7 @@ private:
         if (!discount.isZero()) addCharge(discountCode, discount);
     }
 
-    // Each profile goes round those before it. Answers its price.
+    // Adds a profile and answers its price. Each profile goes round the profiles before it.
     std::optional<Amount> addProfile(const Row& order, QStringView column) {
         if (order.text(column).isEmpty()) return {};
         const Item profile = itemBy("MaterialName", order.text(column));

@@ -58,8 +58,8 @@ bool isPaid(const Column& tick, const Column& amount, int row) {
     return tick.exists() && (tick.text(row) == u"-" || isTrue(tick.text(row))) && !amount.amount(row).isZero();
 }
 
-// Instalments that are ticked stay, and only what is left is divided. It stays due on its days: one that is late
-// doesn't become a later one.
+// Paid instalments of a plan that is made anew. Ticked rows stay, and only the rest is divided. Open rows keep their
+// due days, so that a late instalment doesn't move into the future.
 struct Paid {
     Paid(const GridTable& grid, const Column& tick, const Column& date, const Column& amount) {
         for (const int row : grid.dataRows()) {
@@ -122,7 +122,7 @@ void fillSchedule(Call& call, const ScheduleRule& rule) {
     const Column tick = Column::byName(grid, targets.value(6));
     const Amount count = amountOf(call, loan.count);
     if (tick.exists() && (count < Amount(1) || count != count.truncated())) {
-        ShowInfoBox(noCount);  // the rows that are there stay
+        ShowInfoBox(noCount);  // existing rows stay
         return call.stop();
     }
     const Paid paid(grid, tick, date, amount);

@@ -167,7 +167,7 @@ bool deleteLines(const QString& condition) {
 }
 
 struct SortRule {
-    bool asksRange = true;  // else all documents are numbered from 1
+    bool asksRange = true;  // false: all documents are numbered from 1
     bool renumbers = false, runsScripts = false, deletesLines = false;
 };
 
@@ -181,7 +181,7 @@ void sortDocuments(DocumentCall& call, const SortRule& rule) {
         return call.stop();
     const QString condition = range.narrow(own, field);
     if (rule.deletesLines && !deleteLines(condition)) return refuseChange(call, {Outcome::FinalVoucher});
-    call.state.lock.release();  // it names the document by its number
+    call.state.lock.release();  // the lock names the document by its number, which may change
     {
         const AsSingleComputer alone;
         if (rule.renumbers) renumber(order, field, condition, range);

@@ -25,7 +25,7 @@ struct OrderRows {
     Column item, mark, first, second;
 };
 
-// False also where there are none.
+// Composite items agree with the sum of their parts. False: they differ, or there are none.
 bool compositesAgree(const OrderRows& rows) {
     QHash<QString, Amount> parts;
     for (int row = 1; row < rows.end; ++row)

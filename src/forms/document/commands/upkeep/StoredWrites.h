@@ -9,8 +9,8 @@ bool mayStore(const DocumentCall& call);
 qint64 documentNumberIn(const QString& text);                               // a script error unless it is whole
 QString documentOfNumber(const DocumentCall& call, const QString& number);  // of the form's kinds, in the active year
 
-// Voucher lines and goods with serial numbers name their document by its number, so they follow when it gets another
-// one. All are found before any is written: the new number of one document is the old one of the next.
+// Records that follow when documents are renumbered: voucher lines and serial numbers, which name their document by its
+// number. All are found before any is written, since a document's new number may be the next one's old number.
 class FollowingRecords {
 public:
     void note(const TZyQuery& header, qint64 newNumber);  // the query stands on the header, with its old number

@@ -1,5 +1,5 @@
-// The second document of a transfer: under the number of the one on show but other kinds, made of the rows' material
-// columns. It is written afresh each time, in one transaction.
+// Writes the second document of a transfer, from the rows' material columns. It has the same number as the document on
+// show, but other kinds. Each save writes it anew, in one transaction.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/DmHesab.h"
@@ -14,7 +14,7 @@
 
 namespace {
 
-// Whose transfers have such a number; 0: there is one for all users.
+// The user whose transfers are numbered on their own; 0: all users share the numbers.
 int ownerOfNumber(const DocumentCall& call) {
     if (!saveRules(call.profile).numbersByUser || !optionIs(u"Serial2User", u"on")) return 0;
     const QString shown =
@@ -51,7 +51,7 @@ void remove(const Counterpart& document) {
     companyQuery().RunSQL(sql("Delete From %c Where %c", document.headers, header));
 }
 
-// What the header and all rows have.
+// Fields that header and rows have in common.
 TDualList commonPart(const DocumentCall& call, const Counterpart& document) {
     TDualList record;
     record.AddItem("SanadYear", session().ActiveYear, ftInteger);
@@ -91,7 +91,7 @@ void addCells(const GridTable& grid, int row, TDualList& record) {
 }
 
 struct TransferRule {
-    bool carriesMarked = true;  // the rows whose NoSanadForLine is "1"; else all others
+    bool carriesMarked = true;  // takes rows whose NoSanadForLine is "1"; false: all others
 };
 
 void writeCounterpart(DocumentCall& call, const TransferRule& rule) {

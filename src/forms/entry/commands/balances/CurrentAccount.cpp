@@ -32,7 +32,7 @@ void writeBalance(const Call& call, const Items& names, Amount balance, Amount s
 
 struct BalanceRule {
     bool keepsSign = false;
-    bool inRowCurrency = false;  // that of BedF21; values that are filled already stay
+    bool inRowCurrency = false;  // in the currency of BedF21; filled values stay
     bool adjusts = false;        // the third parameter may go on "^+^value" or "^-^value"
 };
 

@@ -41,7 +41,7 @@ void refuseRepeatedCode(EntryCall& call) {
     guardCell(call, codeRepeats, [&](int row) { return row != call.row() && sameWords(codes.text(row), code); });
 }
 
-// Each row is named with the next one that has its number.
+// Refuses repeated numbers. Each row is named with the next row that has the same number.
 void refuseRepeatedNumbers(EntryCall& call) {
     openCellGuard(call);
     const Column numbers = Column::byField(call.grid(), call.p2);
@@ -54,7 +54,7 @@ void refuseRepeatedNumbers(EntryCall& call) {
         reject(call, Refuse::chequeState, {.text = numberRepeats.text().arg(first).arg(second), .field = call.p2});
 }
 
-// It was meant for another cell: the name that stood there comes back.
+// A number that is typed as a name was meant for another cell, so the former name comes back.
 void refuseNumberAsName(EntryCall& call) {
     call.result = call.value(call.p1);
     const QString typed = call.result.trimmed();
@@ -105,7 +105,7 @@ void demandCompleteRows(EntryCall& call, const CompleteRule& rule) {
     }
 }
 
-// Whatever others it goes through.
+// Refuses a product that is a material of itself, also through the recipes of other products.
 void refuseOwnMaterials(EntryCall& call) {
     const Column products = Column::byField(call.grid(), call.p1), materials = Column::byField(call.grid(), call.p2);
     QMultiHash<QString, QString> recipes;
@@ -126,7 +126,8 @@ void refuseOwnMaterials(EntryCall& call) {
     }
 }
 
-// Whoever earns what stands in two of them, or in none, would be taxed wrongly. The next one may begin one above.
+// Refuses tax brackets that overlap or leave gaps, since wages there would be taxed wrongly. A bracket may begin one
+// above the end of the one before.
 void refuseLooseBrackets(EntryCall& call) {
     const Column starts = Column::byField(call.grid(), call.p1), ends = Column::byField(call.grid(), call.p2);
     std::vector<int> rows;

@@ -77,7 +77,7 @@ void editRate(EntryCall& call) {
     QStringList assignments{sql("Active=%n", int(active))};
     for (const auto& [field, value] : values) assignments << sql("%c=%s", field, value);
     call.books().RunSQL(sql("Update ExchangeBasic Set %c Where %c", assignments.join(u','), its));
-    for (const auto& [field, value] : values) call.setField(field, value);  // else saving the list would undo them
+    for (const auto& [field, value] : values) call.setField(field, value);  // the list's next save writes its own cells
     call.setField(u"Active", active ? ticked : QString());
 }
 

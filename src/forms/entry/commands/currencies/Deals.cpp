@@ -65,7 +65,7 @@ private:
     RecordsByKey m_rows{"Select * From ExchangeBasic", u"ExchangeName"};
 };
 
-// "": there is none, which the user is told.
+// The base currency. "": none is set, and the user was told.
 QString baseCurrency(const EntryCall& call) {
     static constexpr Phrase noBase{u"ارز پایه ، تعیین نشده است ، با پشتیبانی تماس بگیرید", u"No base currency is set",
                                    u"لم تحدد العملة الأساسية"};
@@ -242,7 +242,7 @@ void takeRate(Call& call) {
 
 struct DollarRule {
     bool sells = false;
-    bool atStoredRate = false;  // else at that of the first value
+    bool atStoredRate = false;  // false: at the rate in the first value
 };
 
 void convertToDollars(Call& call, const DollarRule& rule) {

@@ -1,5 +1,5 @@
-// Records that become rows. Those with a key find the row that has it, so a second run adds nothing and leaves what the
-// user has typed.
+// Adds records as rows. Records with a key find their row again, so that a second run adds nothing and leaves typed
+// values alone.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/engines/loading/AppendRecords.h"
@@ -88,8 +88,8 @@ bool hasNoAmount(const GridTable& grid, int row) {
     });
 }
 
-// Rows that the grid has take the last field anew, once the user has seen whose it changes. Who gets nothing any more
-// has no row: it could not be saved.
+// Renews the last field in existing rows, after the user has seen which amounts change. Rows whose new amount is 0 are
+// dropped, since they couldn't be saved.
 void renewField(EntryCall& call) {
     static constexpr Phrase question{u"این مبلغ‌ها تغییر می‌کند:\r%1\rجایگزین شود؟",
                                      u"These amounts change:\r%1\rTake the new ones?",

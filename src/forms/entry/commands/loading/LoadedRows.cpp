@@ -1,4 +1,4 @@
-// What is written into rows once they are loaded: running balances, and colours for those that need attention.
+// Completes loaded rows: with running balances, and colours where attention is needed.
 #include "actions/Command.h"
 #include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/rows/BulkWrite.h"

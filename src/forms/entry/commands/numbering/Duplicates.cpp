@@ -53,7 +53,7 @@ bool warningIsNotEnough() {
     return optionIs(u"AlarmNeed", u"no");
 }
 
-// The first other row that equals the current one in all these columns; 0: none.
+// The first other row that equals the current row in all these columns; 0: no row does.
 int rowAlike(const EntryCall& call, const std::vector<int>& columns) {
     const GridTable& grid = call.grid();
     const int current = call.row();

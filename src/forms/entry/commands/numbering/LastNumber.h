@@ -1,5 +1,5 @@
-// The last number that the voucher lines hold, of a kind of document or of an account's cheque book. It is read and not
-// reserved: two stations that ask at once get the same one.
+// Finds the last number in the voucher lines, for a kind of document or an account's cheque book. The number isn't
+// reserved: two stations that ask at once get the same.
 //
 //     number column; account column[@detail column]; account[-second account | *linking column][-|*condition][@detail]
 #pragma once

@@ -40,7 +40,7 @@ QString typedNumber(const EntryCall& call, const std::vector<int>& marked) {
 
 struct ProposalRule {
     QStringView marker;
-    bool firstRowFollowsBooks = false;  // else only when its cell repeats their last number
+    bool firstRowFollowsBooks = false;  // false: only if the first row's cell repeats the books' last number
 };
 
 void proposeNumber(EntryCall& call, const ProposalRule& rule) {

@@ -22,8 +22,8 @@ constexpr Phrase isSaved{u"%1 ذخيره شد", u"%1 is saved", u"تم حفظ %1
                   u"Number %1 was saved elsewhere meanwhile. Save this one as number %2?",
                   u"حفظ الرقم %1 في مكان آخر في هذه الأثناء. هل تحفظ بالرقم %2؟"};
 
-// A script may leave a condition that narrows a card, and any other window may change it. A card keeps the one that it
-// was shown with: saving under another would lose the records that it doesn't show, or double those that it does.
+// The card on show, with the condition that narrowed it when it was loaded. Scripts of other windows may change that
+// condition meanwhile, and saving under another one would lose records that the card doesn't show, or double others.
 struct Card {
     QString number = {}, narrowedBy = {};
     QString lastWritten =
@@ -133,7 +133,7 @@ void turnCard(EntryCall& call, const Turn& turn) {
 std::vector<int> rowsOfCard(const GridTable& grid) {
     std::vector<int> rows(size_t(grid.rowCount() - 1));
     std::iota(rows.begin(), rows.end(), 1);
-    if (rows.size() > 1 && isUntouched(grid, rows.back())) rows.pop_back();  // it only waits for typing
+    if (rows.size() > 1 && isUntouched(grid, rows.back())) rows.pop_back();  // the empty row that waits for typing
     return rows;
 }
 

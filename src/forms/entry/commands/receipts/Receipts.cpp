@@ -112,7 +112,7 @@ void deleteReceipt(EntryCall& call) {
     scriptState().ScriptContinue =
         confirm(storedName(call, records) + whetherToDelete, messageText(messages::confirmation));
     if (!scriptState().ScriptContinue) return;
-    if (!mayChangeRecords(call, records)) return;  // it stays on show, as a stored one
+    if (!mayChangeRecords(call, records)) return;  // the receipt stays stored, and on show
     TZyQuery books = call.source();
     StatementsBehind statements({});
     sqlserver::Transaction transaction(*books.connection());
@@ -127,7 +127,7 @@ void deleteReceipt(EntryCall& call) {
 void insertReceipt(EntryCall& call) {
     if (!mayChange(call, Right::Edit)) return;
     const qint64 number = CleanTextToInt64(call.value(call.p2.trimmed()).trimmed());
-    if (number <= 0) return;  // it would move every receipt, to make room for none
+    if (number <= 0) return;  // every receipt would move, without making room
     const QString later = sql("%c And F31>=%n", recordCondition(call, call.p1), number);
     if (!mayChangeRecords(call, later) || !mayDropChanges(call)) return;
     call.entry.markSaved();
@@ -183,7 +183,7 @@ void keepRowsAsNew(EntryCall& call) {
     call.state.CanEditForm = false;
 }
 
-// What the header was before another number was typed into it, as the books have it.
+// Brings the stored header back, after another number was typed into it.
 void takeHeaderBack(EntryCall& call, const Items& names, int document) {
     TZyQuery stored = call.source();
     if (stored.ExecSQL(sql("Select Top 1 * From %c Where RasidNum=%n And %c<>'' Order By %c", call.form.TableName,
@@ -248,11 +248,12 @@ void showReceipt(EntryCall& call) {
 
 struct Renumbering {
     std::vector<StoredReceipt> receipts;         // under their new numbers
-    std::vector<std::pair<int, QString>> lines;  // that get another number: key, number
+    std::vector<std::pair<int, QString>> lines;  // keys and new numbers of the lines that change
     std::set<int> vouchers;                      // of those lines
 };
 
-// Neighbouring lines with one number are one receipt. So are those of one document, whatever dates they have.
+// Numbers receipts anew by their dates. Lines with the same number are one receipt if they are neighbours or belong to
+// one document, whatever their dates.
 Renumbering numbersByDate(const EntryCall& call, const QString& date, const QString& column, const QString& condition) {
     TZyQuery lines = call.books();
     lines.ExecSQL(sql("Select %c,DocCode,RasidNum,SanadNum From Documents Where %c And %c Order By %c,%c,DocCode",
@@ -307,7 +308,7 @@ QStringList saveEachAgain(EntryCall& call, const std::vector<StoredReceipt>& rec
     for (int step = 0; const StoredReceipt& receipt : receipts) {
         call.state.ResidNumber = receipt.number.toInt();
         SetWaitNProgressText(++step, savingReceipt.text().arg(receipt.number));
-        if (!whyClosed(receipt.voucher).isEmpty()) continue;  // it has kept its number
+        if (!whyClosed(receipt.voucher).isEmpty()) continue;  // receipts in closed vouchers keep their number
         scriptState().ScriptContinue = true;
         if (!showStoredDocument(call, receipt.rasidNum) || !runQuietly(call, call.p2)) unsaved << receipt.number;
     }

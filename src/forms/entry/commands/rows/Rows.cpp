@@ -72,8 +72,8 @@ void takeFromAbove(EntryCall& call) {
 }
 
 struct RemovalRule {
-    bool dropsDefaults = false;  // of the only row
-    bool blanksLastRow = true;   // it keeps its dates alone, unless its second column has a default
+    bool dropsDefaults = false;  // an only row loses its default values
+    bool blanksLastRow = true;   // an only row keeps just its dates, unless its second column has a default
 };
 
 void removeRow(EntryCall& call, const RemovalRule& rule) {
@@ -109,7 +109,7 @@ void deleteRecord(EntryCall& call) {
         return ShowInfoBox(inUse);
     if (call.field(items[0].trimmed()).trimmed().isEmpty()) {
         if (!isGuarded || ShowConfirmBox(deleteQuestion) == AnswerYes) call.run("DelRow");
-    } else if (mayChange(call, Right::Delete)) {  // it is this window's record, in whichever table it lies
+    } else if (mayChange(call, Right::Delete)) {  // the window's rights count, whatever table holds the record
         deleteCurrentRecord(call, isGuarded || items[1].isEmpty() ? call.form.TableName : items[1], items[0]);
     }
 }

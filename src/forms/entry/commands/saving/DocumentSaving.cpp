@@ -58,7 +58,7 @@ public:
         m_inserted.push_back({target.table, target.key, QString::number(key)});
         return m_inserted.back().key;
     }
-    bool update(const Target& target, const TDualList& record) {  // false: there is no such record
+    bool update(const Target& target, const TDualList& record) {  // false: the record doesn't exist
         return !record.ByName(target.key).trimmed().isEmpty() &&
                m_query.proUpdate(session().CharsetText, target.table, stamped(record), target.key) > 0;
     }
@@ -137,7 +137,7 @@ void saveEachRow(EntryCall& call) {
 struct DocumentRule {
     Layout (*layout)(const Items&) = pettyCash;
     bool isStored = false;
-    // Updated one by one, while the records of removed ones stay. Else all are written anew.
+    // Rows are updated one by one, and the records of removed rows stay. False: all rows are written anew.
     bool keepsRows = false;
 };
 

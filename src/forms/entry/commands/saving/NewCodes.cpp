@@ -1,5 +1,5 @@
-// Rows that become goods or accounts of their own, each below its group. A row that can't stays in the window with all
-// that it holds, and is named.
+// Turns rows into new goods or accounts below their groups. A row that can't be saved stays in the window as it is, and
+// is named.
 #include "actions/engines/codes/CodeChanges.h"
 #include "actions/engines/codes/CodeWrites.h"
 #include "actions/engines/codes/FirstChild.h"
@@ -12,12 +12,12 @@
 #include "forms/entry/engines/Guards.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
-#include "toolkit/values/TotalWord.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/TotalWord.h"
 
 #include <map>
 #include <memory>
@@ -50,9 +50,9 @@ constexpr Phrase stored{u"%1 ردیف ذخیره شد", u"Rows saved: %1", u"ا�
 
 struct Group {
     QString code = {}, fault = {};
-    int level = 0;  // of what is below it
+    int level = 0;  // level of the group's children
     FreeCodes free = {};
-    QHash<QString, QString> names = {};  // of what is below it, with their codes
+    QHash<QString, QString> names = {};  // codes of the group's children, by name
 };
 
 class NewCodes {
@@ -73,7 +73,7 @@ public:
             const QString text = groupText(row);
             if (m_groups.contains(text)) continue;
             const QString code = text.isEmpty() ? QString() : codeOfGroup(text);
-            const auto same = std::ranges::find_if(  // by its code here, by its name there
+            const auto same = std::ranges::find_if(  // one row may name the group by code, another by name
                 m_groups, [&](const auto& known) { return !code.isEmpty() && known.second->code == code; });
             m_groups.emplace(text, same != m_groups.end() ? same->second : std::make_shared<Group>(found(text, code)));
         }
@@ -116,7 +116,7 @@ private:
         return text.isEmpty() ? m_usualGroup : text;
     }
 
-    // By its code or its name.
+    // Finds a group by its code or its name.
     QString codeOfGroup(const QString& text) const {
         QStringList named{QStringLiteral("''")};
         for (const QString& code : m_within) named << sql("%s", code);
@@ -191,7 +191,7 @@ void saveNewCodes(EntryCall& call) {
 
     NewCodes codes(call, call.p1, call.value(call.p2).trimmed(), itemsOf(call.p3, u",").all());
     codes.findGroups(rows);
-    // Those without a code get what the others leave free.
+    // Rows without a code come last, and get codes that the others leave free.
     std::ranges::stable_partition(rows, [&](int row) { return codes.hasCode(row); });
     std::map<int, QString> faults;  // by row
     QStringList barcodes;

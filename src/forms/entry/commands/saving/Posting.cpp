@@ -1,5 +1,5 @@
-// The rows posted to a voucher by the rules of the definition, the check of opening stock before that, and the queue
-// of the stations that save. The posting itself tells the user what came of it.
+// Posts the rows to a voucher by the rules of the definition. Before that opening stock is checked, and the save waits
+// for its turn in the queue of stations. The posting itself tells the user the result.
 #include "actions/Command.h"
 #include "actions/StatementsBehind.h"
 #include "actions/engines/messages/SharedPhrases.h"
@@ -154,7 +154,8 @@ PostingStep beforeCommit(const EntryCall& call, StatementsBehind& statements) {
     };
 }
 
-// Opening entries stand before all others, whenever they are typed. Those whose voucher got another date stay with it.
+// The date of opening entries: the year's first day, whenever they are typed. If their voucher has got another date,
+// they keep that.
 QString dateOfOpening(const EntryCall& call, const PostingRequest& request) {
     if (request.vouchers.secondDatabase) return {};
     if (request.field.isEmpty()) return firstDayOfYear();
@@ -164,7 +165,7 @@ QString dateOfOpening(const EntryCall& call, const PostingRequest& request) {
     return stored.trimmed().isEmpty() ? firstDayOfYear() : stored;
 }
 
-// What the window adds to what the script says.
+// Adds the window's own values to the request of the script.
 void complete(PostingRequest& request, const EntryCall& call, const PostRule& rule) {
     const GridTable& grid = call.grid();
     const bool takesDate =

@@ -34,7 +34,8 @@ bool onlyShowsCaptions(GridTable& grid) {
     return captions && captions->ReadOnly;
 }
 
-// A column that only scripts read has no caption by which anybody could tell it. Its row keeps its place.
+// Shows the captions of the edited form's columns. Columns that only scripts read have no caption, and their rows are
+// hidden.
 void showCaptions(GridTable& grid, const Definition& edited) {
     const QString field = captionField + QString::number(session().CurrentLanguageId);
     const bool asksWhatIsPrinted = grid.LocateField(u"PrintVisible");

@@ -47,14 +47,14 @@ private:
         int row;
         Pairing pairing = Pairing::None;
     };
-    struct Payment {  // what one invoice has got by one means
+    struct Payment {  // an invoice's payments by the same means
         Amount sum;
         QString date;
     };
-    struct Purse {  // a group's payments by one means, as long as something is left of them
+    struct Purse {  // a group's payments by the same means that aren't used up
         const Column& left;
         std::list<int> rows = {};
-        QString date = {};  // the latest that one is due
+        QString date = {};  // latest due date of these payments
         bool isFresh = true;
     };
 
@@ -94,7 +94,8 @@ private:
         }
     }
 
-    // Of several with the number those with its due date and amount, if there are any.
+    // Rows of the same cheque. If some of `others`, which share its number, have its due date and amount, too, only
+    // they count.
     QList<int> sameCheque(int row, const QList<int>& others) const {
         QList<int> alike;
         for (const int other : others)
@@ -139,8 +140,8 @@ private:
         }
     }
 
-    // Who has paid an invoice's dollars has paid it, whatever they were worth on that day. What goes beyond it is worth
-    // what was booked.
+    // An invoice in dollars is paid once its dollars are, whatever the rate on that day. Dollars beyond the invoice
+    // count with their booked value.
     void countAtInvoicesRates() {
         struct Owed {
             int invoice;
@@ -233,7 +234,8 @@ private:
         }
     }
 
-    // New groups get the next number. A payment that names its invoice leaves its group.
+    // Collects rows by group, and numbers new groups. A payment that names its invoice belongs to that, and leaves its
+    // group.
     void collectGroups() {
         qint64 highest = 0;
         for (int row = 1; row <= m_last; ++row) {
@@ -265,7 +267,7 @@ private:
         }
     }
 
-    // What one invoice was overpaid pays the others of its group.
+    // Uses an invoice's overpayment for the other invoices of its group.
     void netOverpayment() {
         for (auto from = m_members.begin(), to = from; from != m_members.end(); from = to) {
             to = std::find_if(from, m_members.end(), [&](const Member& member) { return member.group != from->group; });
@@ -296,7 +298,8 @@ private:
         }
     }
 
-    // Cheques first, then the other payments. An invoice takes what it needs; the last one takes all.
+    // Spreads a group's payments over its invoices, cheques first. Each invoice takes its open amount; the last takes
+    // the whole rest.
     void settleGroup(const std::vector<int>& invoices, const std::vector<Member>& cheques,
                      const std::vector<int>& others) {
         const auto isOpen = [&](int row) { return open.amount(row) > Amount(); };

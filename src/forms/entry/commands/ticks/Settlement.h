@@ -6,9 +6,9 @@
 #include "toolkit/table/GridTable.h"
 
 struct SettlementRule {
-    bool oneGroupMarkPerInvoice = false;   // of an invoice's rows only the first keeps its Tick3
-    bool sumsTicksWithoutInvoice = false;  // in the first row that has the tick
-    bool onlyLastIsOverpaid = false;       // of a group's invoices; else the last one that is still open
+    bool oneGroupMarkPerInvoice = false;   // only the first row of an invoice keeps its Tick3
+    bool sumsTicksWithoutInvoice = false;  // if no invoice has a tick, its first row gets the sum
+    bool onlyLastIsOverpaid = false;       // a group's last invoice takes the overpayment; false: the last open one
 };
 
 void settleInvoices(GridTable& grid, const SettlementRule& rule);

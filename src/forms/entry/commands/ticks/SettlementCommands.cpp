@@ -56,7 +56,7 @@ void storeSettlement(EntryCall& call) {
     call.entry.markSaved();
 }
 
-// One row for each, by its due date.
+// Fills the grid with open invoices, by due date.
 void fillOpenInvoices(EntryCall& call) {
     struct OpenOne {
         QString customer, name;

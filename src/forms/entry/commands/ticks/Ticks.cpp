@@ -26,7 +26,8 @@ QString ask(const Phrase& title, const Phrase& label, const QString& preset = {}
 
 void showSums(const QString& mark, Amount debit, Amount credit) {
     const auto money = [](Amount amount) {
-        return FormatThousands(FormatRoundFactor(WholeNumber, amount.toDouble())) + u' ' + placeholderNamed(u"MoneyName");
+        return FormatThousands(FormatRoundFactor(WholeNumber, amount.toDouble())) + u' ' +
+               placeholderNamed(u"MoneyName");
     };
     const QString debitWord = messageText(messages::debit), creditWord = messageText(messages::credit);
     DialogFrame window(QStringLiteral("calculator"));
@@ -81,7 +82,7 @@ void convertRowsWithRate(Call& call) {
 }
 
 struct SearchRule {
-    bool numbersTicks = true;  // else every tick is "0000", also over an older one
+    bool numbersTicks = true;  // false: each tick becomes "0000", even where another tick stands
 };
 
 void tickFoundRows(EntryCall& call, const SearchRule& rule) {
@@ -153,7 +154,7 @@ void finalizeTickedVouchers(EntryCall& call) {
 }
 
 enum class DaysFrom {
-    Earliest,        // which itself counts as one day
+    Earliest,        // the earliest date, which itself counts as one day
     Reference,       // Main.BedF11, in either direction
     ReferenceToMean  // the days are those from Main.BedF11 to the average date
 };

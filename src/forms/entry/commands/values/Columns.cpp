@@ -1,4 +1,4 @@
-// One column of all rows takes a value, a number or what other columns hold.
+// Commands that fill a column in all rows: with a value, a number, or values of other columns.
 #include "actions/Command.h"
 #include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/rows/BulkWrite.h"
@@ -17,7 +17,7 @@ void forRows(const EntryCall& call, Visit visit) {
     for (int row = 1, last = lastRowToFill(call); row <= last; ++row) visit(row);
 }
 
-// Value names read the current row, so each row becomes it in turn. The last one stays it.
+// Makes each row the current one in turn, since value names read the current row. The last row stays current.
 template <class Visit>
 void standOnEachRow(const EntryCall& call, Visit visit) {
     GridTable& grid = call.grid();

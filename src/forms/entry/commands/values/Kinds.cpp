@@ -33,7 +33,7 @@ void swapSidesForKinds(EntryCall& call) {
 }
 
 struct RestoreRule {
-    bool everyRow = false;  // else those whose state is empty, "sent", or still the name of its field
+    bool everyRow = false;  // false: only rows whose state is empty, "sent", or still the name of its field
 };
 
 void restoreStates(EntryCall& call, const RestoreRule& rule) {
@@ -49,7 +49,7 @@ void restoreStates(EntryCall& call, const RestoreRule& rule) {
 }
 
 struct TranslationRule {
-    bool everyRow = false;  // that has a code; else the current one
+    bool everyRow = false;  // all rows with a code; false: the current row
 };
 
 void translateCodes(EntryCall& call, const TranslationRule& rule) {

@@ -1,5 +1,5 @@
-// What the books say of each row's account: its balance, as the next year takes it over, and the state of its cheques.
-// The voucher lines are summed once for all rows.
+// Balances of the rows' accounts, also as the next year takes them over, and the state of their cheques. The voucher
+// lines are summed once for all rows.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/engines/messages/SharedPhrases.h"

@@ -1,5 +1,5 @@
-// Which payments settle which debt, and how old the debts are. A debt takes only payments that follow it: first those
-// that name its document, then those that name none.
+// Settles debts with payments, and sorts debts by age. Only later payments settle a debt: first payments that name its
+// document, then payments that name none.
 #include "actions/engines/loading/RowLookUp.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "actions/engines/rows/RowRuns.h"
@@ -195,8 +195,8 @@ size_t bucketOf(qint64 age) {
     return size_t(std::ranges::lower_bound(oldestOfBucket, age) - oldestOfBucket.begin());
 }
 
-// Each row gets the sums of itself and the account's rows below it, so the first has them all. The others get Tag 1.
-// Older forms also show the account's balance, in "mm".
+// Spreads debts over columns by age. Each row gets the sums of itself and the account's rows below it, so that the
+// account's first row has the whole; the others get Tag 1. Older forms also show the account's balance, in "mm".
 void spreadByAge(ListCall& call) {
     GridTable& grid = call.grid();
     const auto [account, name, date, amount, balance, tag] =

@@ -130,7 +130,7 @@ void forRowsWaiting(GridTable& rows, Visit visit) {
 
 struct AskRule {                // both hold for the rows on show only
     bool splitsBySign = false;  // three columns are handed over, and an answer below 0 has a column of its own
-    bool onlyDeposits = false;  // of one fixed account, and details with "070" in their code
+    bool onlyDeposits = false;  // only a fixed account, and details with "070" in their code
 };
 
 void askScores(ListCall& call, const AskRule& asked) {

@@ -1,4 +1,4 @@
-// What the analysis of a station's load leaves for the charts. It lasts until the next one.
+// Results of the analysis of a station's load, for the charts. They last until the next analysis.
 #pragma once
 
 #include <QList>

@@ -17,8 +17,8 @@
 namespace {
 
 struct BalanceRule {
-    bool onShow = false;             // else in the memory table
-    bool signedWithoutSide = false;  // when no side column is named; else the balance never has a sign
+    bool onShow = false;             // in the grid; false: in the memory table
+    bool signedWithoutSide = false;  // the balance has a sign if no side column is named; false: it never has one
     bool lastItemsOptional = false;
     SideDecimals decimals = SideDecimals::General;
 };
@@ -34,7 +34,7 @@ RunningBalance balanceColumns(GridTable& rows, const Items& names) {
     return {column(0), column(1), column(2), column(3)};
 }
 
-// Below the column stands where it ends: what is owed, or in stock. It stays so while a search hides rows.
+// The footer shows the last running balance: the debt, or the stock. It stays while a search hides rows.
 void showEnd(GridTable& grid, const Column& column) {
     if (!column.exists()) return;
     TZyColumn& shown = grid.column(column.index());

@@ -77,7 +77,7 @@ void askCompanyName(ListCall& call) {
 void insertRow(ListCall& call) {
     GridTable& rows = call.active();
     const Items items = commaItems(call.p1), names = itemsOf(items[1], u"-"), given = itemsOf(items[2], u"-");
-    QStringList values;  // one that is missing ends the script before there is half a row
+    QStringList values;  // read first, so that a missing value ends the script before a row exists
     for (qsizetype item = 0; item < names.size(); ++item) values += given[item];
     const int row = int(std::clamp<qint64>(CleanTextToInt64(items[0]), 1, std::max(1, rows.rowCount())));
     if (call.state.RDataBreak)

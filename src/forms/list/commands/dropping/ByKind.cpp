@@ -46,9 +46,9 @@ struct ChequeAccounts {
 };
 
 struct DeletingRule {
-    bool banksOnlyAsParent = false;  // else the account of cheques at banks counts itself, and all levels below it
-    bool keepsKind19 = false;        // among the issued cheques that are still open
-    bool onlyTagByValue = false;     // else every column with "Tag" in its name
+    bool banksOnlyAsParent = false;  // false: the account of cheques at banks counts, with all levels below it
+    bool keepsKind19 = false;        // kind 19 counts as an open issued cheque
+    bool onlyTagByValue = false;     // only the column "Tag"; false: each column with "Tag" in its name
 };
 
 // Which rows stay; nothing when the name is no state of cheques.

@@ -11,8 +11,8 @@
 
 namespace {
 
-// Each order that can be filled takes its goods; one that can't holds nothing back. Those that the list doesn't show
-// take theirs, too.
+// Keeps the orders that the stock can fill, in their turn. A filled order takes its goods, also one that the list
+// doesn't show. An order that can't be filled holds nothing back.
 void keepOrdersInTurn(ListCall& call) {
     struct Want {
         QString item;

@@ -1,4 +1,4 @@
-// Rows that repeat the key of the row above. Only neighbours repeat each other, so scripts sort first.
+// Drops rows that repeat the key of the row above. Only neighbours are compared, so scripts sort first.
 #include "actions/Command.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "actions/engines/rows/RowRuns.h"

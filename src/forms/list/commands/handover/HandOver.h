@@ -1,4 +1,4 @@
-// What the commands share that write into the grid of another window.
+// Common parts of commands that write into the grid of another window.
 #pragma once
 
 #include "actions/engines/messages/Refusals.h"

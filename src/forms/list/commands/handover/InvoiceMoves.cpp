@@ -25,15 +25,16 @@ struct InvoiceRule {
     bool threeUnits = false;  // also keeps the invoices' numbers in the variable Sharh
 };
 
-constexpr int longestList = 255;  // that "FC20" holds
+constexpr int longestList = 255;  // letters that the column "FC20" holds
 
-// Of FCount, from the top: of each source its id, and up to which quantity it reaches. The views read them by their
-// width.
+// A row's quantity (FCount) may come from several invoices or notes. Each part has the id of its source, and the
+// quantity up to which it reaches, in a fixed width by which the views read them.
 QString partOf(const QString& invoice, Amount upTo) {
     return invoice.rightJustified(10, u'0') + upTo.text().rightJustified(16, u'0');
 }
 
-// What goes on behind a quantity that was lowered starts there. Several lines of one source are one part.
+// Adds a part to a row's sources. Parts beyond a quantity that was lowered since end there. Neighbouring lines of the
+// same source become a single part.
 QString withPart(const QString& parts, Amount before, const QString& invoice, Amount upTo) {
     QString all;
     for (qsizetype at = 0; at + 26 <= parts.size(); at += 26)
@@ -153,7 +154,7 @@ private:
     std::vector<std::pair<Column, QString>> m_fields;  // and where each comes from
     QHash<QString, int> m_rows;
     QHash<QString, Amount> m_billed;
-    Amount m_quantity;  // of the record in hand, what is left of it
+    Amount m_quantity;  // unbilled quantity of the record that is being copied
     QStringList m_numbers, m_apart;
 };
 
@@ -179,7 +180,7 @@ void moveInvoices(Call& call, const InvoiceRule& rule) {
         for (const int row : ticked) ids << sql("%n", id.text(row));
         document.leaveOutBilled(ids);
     }
-    std::vector<TZyQuery> invoices;  // all are read first, so that a failure moves none
+    std::vector<TZyQuery> invoices;  // read before any is moved, so that a failure moves none
     for (const int row : ticked) invoices.push_back(document.read("FactorFull", sql("FactorId=%n", id.text(row))));
     for (size_t index = 0; index < ticked.size(); ++index) document.take(invoices[index], id.text(ticked[index]));
     if (!ticked.empty()) noteChange(*target);

@@ -19,7 +19,7 @@ void askFreeConditions(ListCall& call) {
     scriptState().ListActionsEnabled = !cancelled;
 }
 
-// One condition a chosen group; none when cancelled.
+// Conditions of the chosen groups; empty: the user cancelled.
 QStringList askGroups(const ListCall& call) {
     const QStringList conditions = frmFilterView().ShowSimpleFilter(
         call.form, call.grid(), call.form.ObjectId != call.state.LastObjectID, {}, {},

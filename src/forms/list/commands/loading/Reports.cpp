@@ -73,8 +73,8 @@ void endRun() {
     forgetPendingLoad();
 }
 
-// The page finds the variables that it was loaded with. What it works out stays; to the running script, all others are
-// what they were.
+// Loads the page again, with the variables of its first loading. Variables that the page computes stay; the running
+// script finds all others unchanged.
 void loadAgain(ListCall& call) {
     const LoadedPage loaded = *call.state.loadedPage;
     TDualList& variables = GlobalVariables();
@@ -152,7 +152,7 @@ void addValuesOfFirstRow(ListCall& call) {
     }
 }
 
-// What a page does before it is shown. False: it isn't, because it is empty or was printed instead.
+// Prepares a page before it is shown. False: it won't be shown, since it is empty or was printed.
 bool preparePage(ListCall& call) {
     ListState& state = call.state;
     state.appendsRows = false;

@@ -19,7 +19,7 @@ struct Currency {
     bool multiplies = true;
 };
 
-// In the order of the amount columns. One that is switched off keeps its place, without a name or rate.
+// Currencies in the order of the amount columns. An inactive currency keeps its place, without a name or rate.
 std::vector<Currency> currencies(bool onlyActive) {
     TZyQuery record = companyRecords(
         "Select ExchangeName,ExchangeCodeNow,Kind,Active From ExchangeBasic Order By Sorting,ExchangeID");

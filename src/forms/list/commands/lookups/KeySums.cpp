@@ -1,4 +1,5 @@
-// Sums of another table for each key: into the rows that have the key, or as new rows. One statement serves all keys.
+// Sums of another table by key. They go into the rows with that key, or become new rows. A single statement serves all
+// keys.
 #include "actions/engines/rows/KeepRows.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/engines/Figures.h"

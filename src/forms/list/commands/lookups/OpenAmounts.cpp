@@ -1,4 +1,4 @@
-// What is left of the documents on show, and what their customers owe for them.
+// Open amounts of the documents on show, and their customers' debts.
 #include "actions/Command.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "catalog/DmHesab.h"
@@ -33,7 +33,7 @@ void setShown(GridTable& rows, const Column& column, bool shown) {
     shownOne.setVisible(shown);
 }
 
-// What posts nothing to the account keeps what it had.
+// Writes the open amounts of the papers. Papers that post nothing to the account keep their cell.
 void writeOpenAmounts(ListCall& call) {
     GridTable& rows = call.grid();
     const auto [account, number, kind, open] = fieldsOf<4>(rows, commaItems(call.p1));
@@ -50,7 +50,7 @@ void writeOpenAmounts(ListCall& call) {
     });
 }
 
-// Those who trade in currencies: what they paid counts at the rate of the invoice that it was for.
+// Customers who trade in foreign currencies. Their payments count at the rate of the invoice that they were for.
 QStringList customersWithRates() {
     if (!optionIs(u"UseCurrencies", u"yes")) return {};
     return companyQuery().ExecSQL(

@@ -32,7 +32,7 @@ bool note(Call& call, const Items& target, const QString& priceName) {
     return true;
 }
 
-// A cheque is known by five fields, in all its voucher lines. A line without any of them stands for itself alone.
+// Marks all voucher lines of a cheque, which share five fields. A line without any of these fields is marked alone.
 void markNoted(Call& call, int row) {
     GridTable& grid = call.grid();
     Column::byName(grid, u"F50").set(row, QStringLiteral("-"));

@@ -107,7 +107,7 @@ void writeAllowances(const PersonRow& person, const WorkMonth& month, const Work
     person.set(u"KKT", zeroText);
 }
 
-// One who leaves in this month (S32) gets the bonus H29 by the days that he served in his open months.
+// The bonus (H29) of a person who leaves in this month (S32), by the days of service in his open months.
 QString leaversBonus(const PersonRow& person, const QString& table, const AttendanceRule& rule) {
     if (person.number(u"S35") == 0 || CleanTextToInt64(person.text(u"S32").mid(5, 2)) != activeMonth()) return zeroText;
     const QString way = placeholderNamed(u"EidiExe").trimmed();

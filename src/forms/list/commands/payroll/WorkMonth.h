@@ -34,6 +34,7 @@ struct WorkMonth {
     double holidayMinutes = 0;
 };
 
-// Who had two accounts that were merged has two sheets. What holds for the month stands in the first.
+// Counts a person's month. A person whose two accounts were merged has two sheets; values for the whole month stand in
+// the first.
 WorkMonth countMonth(const std::vector<TZyQuery>& sheets, const WorkRules& rules);
 int minutesBetween(const QString& from, const QString& to);  // "22:00", "06:00": 480; what is no time is an error

@@ -129,11 +129,11 @@ private:
                 codes << sql("Select %n As Place,%u As Codes", row, QString(code + u'%'));
         QHash<int, Postings> found;
         for (constexpr int known = 500; !codes.isEmpty(); codes = codes.mid(known)) {  // selects in one, to the server
-            TZyQuery query = companyRecords(
-                sql("Select r.Place,%c From (Select SubjectCode,%c From %i Where %c Group By SubjectCode) a Join (%c) r "
-                    "On a.SubjectCode Like r.Codes Group By r.Place",
-                    ofRows.join(u','), ofAccounts.join(u','), m_rule.lines, m_period.linesWithin(),
-                    codes.mid(0, known).join(u" Union All ")));
+            TZyQuery query = companyRecords(sql(
+                "Select r.Place,%c From (Select SubjectCode,%c From %i Where %c Group By SubjectCode) a Join (%c) r "
+                "On a.SubjectCode Like r.Codes Group By r.Place",
+                ofRows.join(u','), ofAccounts.join(u','), m_rule.lines, m_period.linesWithin(),
+                codes.mid(0, known).join(u" Union All ")));
             for (; !query.atEnd(); query.next()) {
                 const auto sum = [&query](const QString& field) { return amountOrZero(query.text(field)); };
                 Postings& postings = found[query.integer(u"Place")];

@@ -49,7 +49,7 @@ struct StatementRule {
     Markers markers = Markers::RecomputeAndClosing;
     FormulaResult result = FormulaResult::Balance;
     bool knowsOrders = false;          // the row of open orders, and kind 4
-    bool sumsSkipAllFormulas = false;  // else only those of kind 3 before the first sum
+    bool sumsSkipAllFormulas = false;  // false: sums skip only formulas of kind 3 before the first sum
     bool writesTotals = true;          // Summon…, Taraz… and the turnovers
     int currencies = 0;
     const char* lines = "Documents";

@@ -77,7 +77,8 @@ Movement purchaseOf(const TZyQuery& row) {
     return movement;
 }
 
-// Goods that left before they came cost what they did then.
+// The price of goods that have left before any purchase: their unit cost on this evening, by the costing that the shop
+// has chosen.
 Amount priceOfLaterOnes(const StockValuation& valuation, const QString& item, const QString& evening) {
     return Amount(GetStockFifoValue(item, evening, valuation.method, {}).unitCost);
 }
@@ -91,7 +92,7 @@ std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, cons
                                                          : QString("11-14-" + ResolvePlaceholder("[LastFiii]")));
     struct Held {
         Amount count;
-        Movements purchases;  // what went back, and what came without one
+        Movements purchases;  // with returns to suppliers, and arrivals without a purchase
     };
     QHash<QString, Held> stock;
     TZyQuery row = companyRecords(sql(

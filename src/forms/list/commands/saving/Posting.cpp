@@ -1,4 +1,4 @@
-// A list posted to a voucher by the rules of its definition. The posting itself tells the user what came of it.
+// Posts a list to a voucher by the rules of its definition. The posting itself tells the user the result.
 #include "actions/Command.h"
 #include "actions/StatementsBehind.h"
 #include "actions/engines/handover/NewestEntry.h"

@@ -54,10 +54,10 @@ auto whereTicked(const Call& call, const QString& tickColumn, const QString& tic
     };
 }
 
-// How a serial number remembers one document that moved it.
+// Fields by which a serial number remembers a document that moved it.
 struct Link {
     const char* flag = "";
-    const char* ending = nullptr;  // of the document's fields; null: they stay
+    const char* ending = nullptr;  // ending of the names of the document's fields; null: these fields stay
 };
 
 void clearLinks(Call& call, const Link& link) {

@@ -1,5 +1,5 @@
-// A list as an editing sheet: its rows go back into a table. The commands differ in which rows they take, which table
-// they write and when they say that it is done.
+// Saves the rows of a list that was edited. The commands differ in the rows that they take, the table that they write,
+// and the message at the end.
 #include "forms/list/commands/saving/RowSaving.h"
 #include "actions/Command.h"
 #include "actions/engines/loading/SelectClauses.h"

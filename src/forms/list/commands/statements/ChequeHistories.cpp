@@ -1,4 +1,4 @@
-// What the books know of the cheque in a row: whether its events follow each other as they can, and when it was cashed.
+// Histories of cheques: finds events in an impossible order, and the day on which a cheque was cashed.
 #include "catalog/OwnQueries.h"
 #include "forms/list/engines/RowWalk.h"
 #include "session/Session.h"
@@ -41,7 +41,7 @@ bool issuedInOrder(const Events& events) {
     return events.size() == 1 || isOneOf(events[1], "پاس شد,استرداد");
 }
 
-// One statement reads the events of all cheques.
+// Tags cheques whose events are out of order. A single statement reads the events of all cheques.
 void tagBrokenHistories(TRamTable& rows, const QStringList& identity, const QString& lines,
                         const std::function<bool(const Events&)>& inOrder) {
     const auto keyBy = [&](const auto& textOf) {

@@ -1,5 +1,5 @@
-// StatementLines of a statement that become one, or cancel each other. Rows that had Tag 1 before go with the merged
-// ones.
+// Merges lines of a statement, or cancels them against each other. Merged lines are dropped, with all rows that had Tag
+// 1 before.
 #include "actions/engines/rows/KeepRows.h"
 #include "actions/engines/rows/RowRuns.h"
 #include "actions/engines/rows/Sides.h"
@@ -39,7 +39,8 @@ struct StatementLines {
     }
 };
 
-// The lines that brought or issued each cheque. One that came twice goes back twice, so each line answers once.
+// Lines by which cheques came in or were issued. Each line is answered only once, since a cheque that came twice also
+// goes back twice.
 class ChequeLines {
 public:
     ChequeLines(const StatementLines& lines, QStringView kind, QStringView subKind, const QString& identity)

@@ -1,4 +1,4 @@
-// Rows that refer to another document: shown below it, or set off against each other.
+// Puts rows below the document that they refer to, or sets them off against each other.
 #include "actions/engines/rows/KeepRows.h"
 #include "formbuilder/rows/GridSort.h"
 #include "forms/list/engines/Reading.h"
@@ -7,7 +7,7 @@
 
 namespace {
 
-// Which row stands below which. Of two rows that refer to each other only the first moves.
+// Order of rows that refer to others. If two rows refer to each other, only the first moves.
 class RowTree {
 public:
     explicit RowTree(int lastRow) : m_above(size_t(lastRow) + 1), m_below(m_above.size()) {

@@ -32,8 +32,8 @@ void copyInRowsOfKind(const ListCall& call, const QString& test, const QString& 
     }
 }
 
-// A row of opening stock or of a correction with a quantity below 0 takes from the next such rows of its item and
-// store. What they can't cover stays in it, so the card's stock is the same as before.
+// Evens out openings and corrections with a quantity below 0: they take from the next such rows of their item and
+// store. A rest stays in the row, so that the card's stock doesn't change.
 class Corrections {
 public:
     Corrections(GridTable& rows, bool inThreeUnits) : m_rows(rows), m_inThreeUnits(inThreeUnits) {}

@@ -96,7 +96,7 @@ void priceCounts(ListCall& call, const bool& onShow) {
 
 struct NewYearPrice {
     bool allStores = false;
-    bool keepsStore = false;  // that of the filter, where the script names none
+    bool keepsStore = false;  // the filter's store counts where the script names none
 };
 
 void priceForNewYear(ListCall& call, const NewYearPrice& rule) {
@@ -118,8 +118,8 @@ void priceForNewYear(ListCall& call, const NewYearPrice& rule) {
     });
 }
 
-// The unit cost of an issue; what the lots can't cover counts at no price. Their rows keep what is left, as it is
-// shown.
+// Takes an issue from the open lots and answers its unit cost. A quantity that no lot covers has no price. The lots'
+// rows show the rest.
 std::optional<QString> takeFromLots(GridTable& table, OpenLots& lots, Amount count) {
     std::optional<QString> onlyPrice;
     bool isCovered = false;
@@ -277,7 +277,7 @@ void averagePurchase(ListCall& call) {
 
 struct NewestRow {
     const char* order;
-    bool namesItemColumn = true;  // else it is MaterialCode; a list without that holds all items, in their order
+    bool namesItemColumn = true;  // false: MaterialCode; a list without that column gets all items in their order
 };
 
 void lastPurchase(ListCall& call, const NewestRow& rule) {

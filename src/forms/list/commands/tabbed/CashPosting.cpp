@@ -1,6 +1,6 @@
-// Posting the current cash record, or every operation of the current cheque. What was posted before is replaced in its
-// voucher and place, what is marked as deleted goes with its lines. Everything that asks or refuses comes before the
-// one transaction.
+// Posts the current cash record, or all operations of the current cheque, in a single transaction. Lines of a former
+// posting are replaced in their place; operations that are marked as deleted lose their lines. Questions and refusals
+// come before the transaction.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/engines/messages/Refusals.h"
@@ -56,7 +56,7 @@ QStringList textsOf(TZyQuery rows) {
 struct Entry {
     TDualList record;
     QString oldLines;  // a condition
-    int voucher = 0;   // 0: it gets the chosen one
+    int voucher = 0;   // 0: the chosen voucher takes the lines
     std::optional<Amount> order = {};
     std::vector<TDualList> lines = {};
     bool stays = false;  // its lines are right as they stand, and out of reach

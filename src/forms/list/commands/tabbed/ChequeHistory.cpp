@@ -43,7 +43,7 @@ qint64 numberAt(RecordGrid& rows, int row, QStringView field) {
     return CleanTextToInt64(rows.textAt(row, field));
 }
 
-// 0: there is none up to that row.
+// The last operation up to the row `from` that isn't deleted; 0: no such operation.
 int lastLiveOperation(RecordGrid& history, int from) {
     while (from > 0 && numberAt(history, from, u"DelFlag") != 0) --from;
     return from;

@@ -1,4 +1,4 @@
-// The tabbed list's records copied into another table, and their changes brought after them. Each save says who did it.
+// Copies records of the tabbed list into another table, and later brings their changes there. Each save notes its user.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/saving/WriteRows.h"

@@ -1,5 +1,4 @@
-// Loading and running scripts in the tabbed list. Its statement is that of the tab on show, or without tabs one that
-// the script gives.
+// Loads the tabbed list and runs its scripts. The tab on show has the statement; without tabs the script gives it.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "forms/list/commands/loading/Reports.h"

@@ -14,10 +14,10 @@ enum class Side { Debit, Credit, Both };
 // One number of a subtotal row.
 struct Figure {
     Column source, target;
-    Side side = Side::Debit;                   // the row that takes it where debit and credit get one each
-    std::function<bool(int row)> counts = {};  // none: every summed row does
+    Side side = Side::Debit;                   // row for the figure, where debit and credit have subtotals of their own
+    std::function<bool(int row)> counts = {};  // chooses the rows of the sum; empty: all summed rows
     bool callsForRow = true;                   // a group gets a row when such a figure isn't 0
-    bool zeroOnOtherSide = true;               // else the other side's row keeps its default
+    bool zeroOnOtherSide = true;               // false: the other side's row keeps its default
     bool carried = false;                      // no sum: the topmost value
 };
 using Totals = std::vector<Amount>;
@@ -81,7 +81,7 @@ struct SubtotalRule {
     bool knowsTrialBalance = true;  // there only the codes of the next level count
     bool splitsByBedFlag = false;
     bool spreadsFirstDate = true;    // every row ends with the date of the first one
-    bool dropsUnderTwoKeys = false;  // else summed rows are only marked there
+    bool dropsUnderTwoKeys = false;  // false: with two keys summed rows are only marked
     bool rowForZeros = false;
 };
 
@@ -108,7 +108,7 @@ struct Request {
 
     QString OneField, TwoField;
     int SLevel;
-    bool KindSum, KindDel;           // one row for both sides; the summed rows go
+    bool KindSum, KindDel;           // a single row for both sides; summed rows are dropped
     QString FWhere, OWhere, AWhere;  // column, one of ":<>", value
     bool CFlag, NotSum;              // the length of codes is tested; the footer leaves subtotals out
 };
