@@ -191,8 +191,8 @@ private:
         she.looks([&] { title = topWindow().windowTitle(); });
     }
     void enter(const QString& text) {
-        she.notices({});                                             // he doesn't see the card in the corner
-        for (const QChar letter : text) she.isIn({}).types(letter);  // the first one may open a list
+        // The first letter may open a list, and he doesn't see the card in the corner.
+        for (const QChar letter : text) she.isIn({}).notices({}).types(letter);
         if (!text.isEmpty()) keys += QStringLiteral("\"%1\" ").arg(text);
         press("Enter");
     }

@@ -40,10 +40,11 @@ public:
             m_things[QString::number(100001 + thing)] = {mistake, dice.between(3, 9)};
         }
         for (const QString& store : std::as_const(m_stores)) {
+            const int bought = store == m_stores.first() ? 100 : 90;  // two equal bills of a day would be asked about
             she.opens("فاکتور خرید").enters({"301001"});
             for (auto& [item, thing] : m_things) {
-                writes(item, store, 100);
-                thing.shelves[store] = 100;
+                writes(item, store, bought);
+                thing.shelves[store] = bought;
             }
             leaves();
         }

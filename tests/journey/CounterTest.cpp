@@ -48,7 +48,7 @@ void stocksTheShop(Bookkeeper& she) {
 void touch(const QString& name) {
     for (QAbstractButton* button : GoodsPane::of(sale()).findChildren<QAbstractButton*>())
         if (button->text() == name) return click(button, button->rect().center());
-    throw std::runtime_error("no such button");
+    throw std::runtime_error("no such button: " + name.toStdString());
 }
 
 void touches(Bookkeeper& she, const QString& name) {
@@ -121,7 +121,7 @@ TEST(Counter, SellsByTouchAndByWeight) {
             scale.reset();
             DmLocal().OptionList.SetByName(u"CommPort", "");
         });
-        touches(she, "خدمات");
+        touches(she, "خدمات و مصرف داخلی");
         touches(she, "ارسال");
         touches(she, "کالای عمومی");
         she.presses("F6").sees("Master.C1", "5,625,000").presses("F7");

@@ -212,7 +212,7 @@ TEST(StartMenuInArabic, NoWindowSpeaksPersian) {
     if (throughNetwork()) GTEST_SKIP() << "a server in the network keeps only the Persian Yeh and Kaf";
     static const QRegularExpression persian(QStringLiteral("[پچژگکی]")),
         ofTheBooks(QStringLiteral(
-            "فروشگاه|بانک اصلی|حساب‌های پرداختنی تجاری|کالای عمومی"));
+            "فروشگاه|بانک اصلی|حساب‌های پرداختنی تجاری|کالای عمومی|خدمات و مصرف داخلی"));
     const QStringList leavingTheBooks{"تغيير الشركة أو السنة", "إغلاق"};
     Bookkeeper::works({.language = 3}, [&](Bookkeeper& she) {
         she.books("Update VOK.dbo.Users Set U5=U5A");

@@ -101,7 +101,12 @@ private:
         const QString day = anyDay(dice.between(0, m_quarter));
         says("is of " + day);
         dates(day).presses("Ctrl+S");
-        if (day != paper.day) she.reads("سند جدید").presses("Y").isIn(paper.kind.window);
+        // Another month may be the next paper's, which a correction denies. Within the month only the voucher is asked
+        // about.
+        if (day.left(7) != paper.day.left(7))
+            she.reads("برگه بعدی").presses("N").isIn(paper.kind.window);
+        else if (day != paper.day)
+            she.reads("سند جدید").presses("Y").isIn(paper.kind.window);
         she.presses("Esc").isInMainWindow();
         paper.day = day;
     }

@@ -96,11 +96,12 @@ TEST_F(Packages, SharedScriptsThatItsFormsNeedComeWhereTheyAreMissing) {
     DmLocal().connection().run(
         "Update Reference Set OnExitParam1='mine',ReferenceDesc='mine' Where ReferenceName In ('1','7') "
         "Update Reference Set OnExitParam1='Math#Fi;[Fi]+[1];#'+OnExitParam1 Where ReferenceName='6' "
-        "Delete From Reference Where ReferenceName='10'");
+        "Delete From Reference Where ReferenceName='5'");
     const auto isRenewed = [&](const char* lacking) {
         const QString totals = "Select Count(*) V From Reference Where ReferenceName='2' And OnExitParam1 Like %u";
         DmLocal().connection().run(
-            sql("Update Reference Set OnExitParam1=Replace(Replace(OnExitParam1,%u,''),%u,'') Where ReferenceName='2'",
+            sql("Update Reference Set OnExitParam1=Replace(Replace(Replace(OnExitParam1,'InCurrency#;;#',''),%u,''),%u,'') "
+                "Where ReferenceName='2'",
                 later, lacking));
         const QStringList before = values(sql(totals, "%VatRest%FollowTotal%"));
         importPackage(readPackage(file));
