@@ -45,14 +45,18 @@ Document documentOf(const DocumentKind& kind, const Account& account, qint64 amo
 
 }  // namespace
 
-Cheque Year::newCheque(const QString& drawer, int dueDay) {
-    return {QString::number(++m_chequeNumber), m_random.pick(banks),
-            QString::number(m_random.between(1000000, 9999999)), dateOf(dueDay), drawer};
+Cheque Year::newCheque(const Party& drawer, int dueDay) {
+    return {QString::number(++m_chequeNumber),
+            m_random.pick(banks),
+            QString::number(m_random.between(1000000, 9999999)),
+            dateOf(dueDay),
+            drawer.code,
+            drawer.name};
 }
 
 void Year::receiveCheque(Party& customer, qint64 amount) {
     const int dueDay = m_day + m_random.between(10, 90);
-    const Cheque cheque = newCheque(customer.code, dueDay);
+    const Cheque cheque = newCheque(customer, dueDay);
     Document document = documentOf(chequeIn, customer.code, customer.name, amount);
     document.rows.push_back(rowOf(cheque, amount, chequesInHand));
     const QString note = noteOf(u"دریافت چک [%1]", cheque, document);
@@ -64,7 +68,7 @@ void Year::receiveCheque(Party& customer, qint64 amount) {
 
 void Year::issueCheque(Party& supplier, qint64 amount) {
     const int dueDay = m_day + m_random.between(20, 60);
-    const Cheque cheque = newCheque(supplier.code, dueDay);
+    const Cheque cheque = newCheque(supplier, dueDay);
     Document document = documentOf(chequeOut, supplier.code, supplier.name, amount);
     document.rows.push_back(rowOf(cheque, amount, chequesPayable));
     const QString note = noteOf(u"صدور چک [%1]", cheque, document);

@@ -29,7 +29,7 @@ const QString headerColumns = QStringLiteral(
 const QString rowColumns = QStringLiteral(
     "FacCode, FactorId, SanadYear, FactorNum, FactorDate, AType, SType, ATypeText, STypeText, AvalDoreh, SubjectCode, "
     "SubjectName, AnbarColCode, AnbarColName, MaterialCode, MaterialName, FullName, MaterialUnit, FCount, Fi, Price, "
-    "FCountSign, FC7, FC8, FC10, FC12, FC13, FC14, FC16, UserId, UserName");
+    "FCountSign, FC7, FC8, FC10, FC11, FC12, FC13, FC14, FC16, UserId, UserName");
 const QString voucherColumns = QStringLiteral(
     "SanadId, SanadYear, SanadNum, SanadDate, SanadYearC, SanadNumC, SanadNumNew, SanadState, UserId, UserName, "
     "UserDate, "
@@ -112,8 +112,12 @@ void Ledger::post(const Document& document) {
             .add(row.name)
             .add(row.name);
         m_rows.add(row.unit).add(row.count).add(row.unitPrice).add(row.amount).add(row.sign * row.count);
-        m_rows.add(row.cashCode).add(row.cashName).add(row.cheque.drawer).add(row.cheque.bank).add(row.cheque.account);
-        m_rows.add(row.cheque.due).add(row.cheque.number).add(owner).add(ownerName).endRow();
+        m_rows.add(row.cashCode)
+            .add(row.cashName)
+            .add(row.cheque.drawer)
+            .add(row.cheque.drawerName)
+            .add(row.cheque.bank);
+        m_rows.add(row.cheque.account).add(row.cheque.due).add(row.cheque.number).add(owner).add(ownerName).endRow();
     }
     for (const LedgerLine& line : document.lines) writeLine(line, kind, number, id, document.opening);
 }

@@ -15,7 +15,7 @@ struct DocumentKind {
 };
 
 struct Cheque {
-    QString number, bank, account, due, drawer;
+    QString number, bank, account, due, drawer, drawerName;
 };
 
 struct DocumentRow {

@@ -47,7 +47,7 @@ private:
     void receiveCheque(Party& customer, qint64 amount);
     void issueCheque(Party& supplier, qint64 amount);
     void settleCheques();
-    Cheque newCheque(const QString& drawer, int dueDay);
+    Cheque newCheque(const Party& drawer, int dueDay);
 
     Party* debtor(qint64 atLeast);
     Party* creditor(qint64 atLeast);
