@@ -61,10 +61,20 @@ FROM FactorPrint f
 WHERE f.AType = 122 AND f.VType = 1;
 go
 
+-- Counts of goods, one record for the two rows that each is stored in. A row of a sheet that nobody has counted is none.
+-- Surplus is what the count moves, below 0 where goods are missing. NoteParts is when it was compared with the books, and ends
+-- with "*" if goods of notes without an invoice were taken into account.
+CREATE VIEW StoredCounts AS SELECT
+  FacCode, FactorId, SanadYear, FactorDate, MaterialCode, MaterialName, AnbarColCode, Ezaf AS Surplus,
+  REPLACE(NoteParts, '*', '') AS ComparedAt, CASE WHEN NoteParts LIKE '%*' THEN 1 ELSE 0 END AS KnowsNotes,
+  CASE FC1 WHEN 'no' THEN 1 ELSE 0 END AS CountsAllStores
+FROM FactorRow
+WHERE SType = 1 AND AType = 122 AND VType = 1 AND FC7 <> '';
+go
+
 -- Goods that a sheet counts in two rows: each would be compared with the whole stock.
 CREATE VIEW CountedTwice AS SELECT FactorId, MaterialCode, MaterialName
-FROM FactorRow
-WHERE SType = 1 AND AType = 122 AND VType = 1 AND FC7 <> ''
+FROM StoredCounts
 GROUP BY FactorId, MaterialCode, MaterialName
 HAVING COUNT(*) > 1;
 go

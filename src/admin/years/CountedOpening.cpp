@@ -32,13 +32,13 @@ struct CountedItem {
 std::vector<CountedItem> differencesOfCounts(const NextYear& next) {
     std::vector<CountedItem> found;
     TZyQuery rows(&next.books);
-    for (rows.ExecSQL(sql("Select FactorId,MaterialCode,AnbarColCode,FC1,NoteParts,Ezaf From FactorRow Where "
-                          "SanadYear=%n And SType=1 And AType=122 And VType=1 And FC7<>'' And Ezaf<>0 "
-                          "Order By FactorDate,Replace(NoteParts,'*',''),FactorId",
-                          next.year));
+    for (rows.ExecSQL(
+             sql("Select FactorId,MaterialCode,AnbarColCode,CountsAllStores,KnowsNotes,Surplus From StoredCounts "
+                 "Where SanadYear=%n And Surplus<>0 Order By FactorDate,ComparedAt,FactorId",
+                 next.year));
          !rows.atEnd(); rows.next())
-        found.push_back({rows.text(0), rows.text(1).trimmed(), rows.text(2).trimmed(), rows.text(3) == u"no",
-                         rows.text(4).endsWith(u'*'), amountOrZero(rows.text(5))});
+        found.push_back({rows.text(0), rows.text(1).trimmed(), rows.text(2).trimmed(), rows.text(3) == u"1",
+                         rows.text(4) == u"1", amountOrZero(rows.text(5))});
     return found;
 }
 
@@ -101,9 +101,9 @@ void CountedOpening::tellCounts(const CarriedCodes& codes) {
         Amount change = count.sumOf(changes);
         if (change.isZero() || count.knowsNotes) change += count.sumOf(beside);
         if (!count.hadFound(change)) continue;
+        // FC7 is empty in rows of the sheet that nobody has counted.
         m_next.books.run(
-            sql("Update FactorRow Set FC4=Round(FC4+(%n),6) Where FactorId=%n And MaterialCode=%s And SType=1 And "
-                "AType In (122,123) And VType=1 And FC7<>''",
+            sql("Update FactorRow Set FC4=Round(FC4+(%n),6) Where FactorId=%n And MaterialCode=%s And FC7<>''",
                 change.toDouble(), count.sheet, count.item));
         for (Quantities* known : {&changes, &beside})
             std::erase_if((*known)[count.item], [&](const auto& ofStore) { return count.covers(ofStore.first); });

@@ -119,17 +119,16 @@ std::vector<FollowingCounts::Count> FollowingCounts::countsOfChangedItems() cons
     std::vector<Count> counts;
     if (items.isEmpty()) return counts;
     TZyQuery rows = companyRecords(sql(
-        "Select FactorDate,NoteParts,FactorId,MaterialCode,AnbarColCode,FC1,Ezaf From FactorRow Where MaterialCode In (%c) "
-        "And SanadYear=%n And SType=1 And AType=122 And VType=1 And FC7<>'' And FactorId<>%n Order By MaterialCode,"
-        "FactorDate,Replace(NoteParts,'*',''),FactorId",
+        "Select FactorDate,ComparedAt,FactorId,MaterialCode,AnbarColCode,CountsAllStores,KnowsNotes,Surplus From StoredCounts "
+        "Where MaterialCode In (%c) And SanadYear=%n And FactorId<>%n Order By MaterialCode,FactorDate,ComparedAt,FactorId",
         items.join(u','), session().ActiveYear, m_now.at.document));
     for (; !rows.atEnd(); rows.next())
-        counts.push_back({{rows.text(0), momentOf(rows.text(1)), rows.text(2).toLongLong()},
+        counts.push_back({{rows.text(0), rows.text(1), rows.text(2).toLongLong()},
                           rows.text(3).trimmed(),
                           rows.text(4).trimmed(),
-                          rows.text(5) == u"no",
-                          rows.text(1).endsWith(followsNotes),
-                          amountOrZero(rows.text(6))});
+                          rows.text(5) == u"1",
+                          rows.text(6) == u"1",
+                          amountOrZero(rows.text(7))});
     return counts;
 }
 
@@ -221,8 +220,8 @@ void keepWhatFollowed(const DocumentCall& call, qint64 document, std::vector<TDu
     if (!movesGoods(call) || call.form.AType != countKind) return;
     std::map<std::pair<QString, QString>, TDualList> stored;
     TZyQuery counts = companyRecords(
-        sql("Select MaterialCode,NoteParts,Eini,FC4,SCount,FiKharid From FactorRow Where FactorId=%n And AType=122 And "
-            "FC7<>'' And NoteParts<>''",
+        sql("Select MaterialCode,NoteParts,Eini,FC4,SCount,FiKharid From FactorRow Where NoteParts<>'' And FacCode In "
+            "(Select FacCode From StoredCounts Where FactorId=%n)",
             document));
     for (; !counts.atEnd(); counts.next()) stored[{counts.text(0), counts.text(1)}].FillDataBase(counts);
     for (TDualList& row : rows) {
