@@ -4,6 +4,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/DmHesab.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "session/Markers.h"
 #include "session/MessageNumbers.h"
@@ -80,7 +81,7 @@ bool isInListCurrency(const Call& call, Currency currency, const QString& item) 
 
 bool isPricedElsewhere(const Call& call, Unless unless, const QString& isItem) {
     if (unless == Unless::Never) return false;
-    const QString rows = unless == Unless::BoughtThisYear ? QStringLiteral("FactorNum>0 And AType=11 And SType=1")
+    const QString rows = unless == Unless::BoughtThisYear ? sql("FactorNum>0 And AType=%n And SType=1", purchaseKind)
                                                           : sql("FactorNum>%n And AType=%n And SType=%n And VType=%n",
                                                                 call.value("Master.FactorNum").trimmed(),
                                                                 call.form.AType, call.form.SType, call.form.VType);

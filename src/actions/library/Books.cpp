@@ -9,6 +9,7 @@
 #include "actions/engines/stock/RecomputeInvoices.h"
 #include "actions/library/Supervisor.h"
 #include "catalog/DmHesab.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/formulas/Scripts.h"
 #include "pickers/GetDate.h"
@@ -85,8 +86,8 @@ void deleteSales(Call& call) {
     TFrmGetDate& period = FrmGetDate();
     const QScopedValueRollback<int> numbers(period.Tag, TFrmGetDate::Sales);
     if (period.ShowForm() != AnswerYes) return call.stop();
-    const QString invoices = sql("AType=9 And SanadYear=%n And FactorDate>=%s And FactorDate<=%s", session().ActiveYear,
-                                 period.TT1, period.TT2);
+    const QString invoices = sql("AType=%n And SanadYear=%n And FactorDate>=%s And FactorDate<=%s", saleKind,
+                                 session().ActiveYear, period.TT1, period.TT2);
     const QString count = companyQuery().ExecSQLScaler(sql("Select Count(*) As N From Factor Where %c", invoices), "N");
     if (count == u"0") return ShowInfoBox(noInvoices);
     if (!confirm(deleteInvoices.text().arg(count, period.TT1, period.TT2))) return call.stop();

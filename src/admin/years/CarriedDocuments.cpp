@@ -3,6 +3,7 @@
 #include "admin/tables/TableCopy.h"
 #include "admin/years/CarriedCodes.h"
 #include "catalog/DmHesab.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -279,8 +280,9 @@ void carryOrders(const NextYear& next, const QString& kinds) {
 
 void carryNotes(const NextYear& next, const QString& kinds) {
     const WorkThere billed{
-        "Select FactorId, MaterialCode, Taken, Null As LineId From LinesTaken Where AType In (28,40) Union All Select "
-        "FactorId, MaterialCode, FCount, Null From FactorRow Where FactorId In (Select n.FactorId From NotesClosed n)",
+        sql("Select FactorId, MaterialCode, Taken, Null As LineId From LinesTaken Where AType In (%n,%n) Union All Select "
+            "FactorId, MaterialCode, FCount, Null From FactorRow Where FactorId In (Select n.FactorId From NotesClosed n)",
+            deliveryNoteKind, goodsReceivedKind),
         billedThere};
     for (const QString& kind : kinds.split(u',')) DocumentCarrier(next).renew(kind.trimmed(), billed);
 }

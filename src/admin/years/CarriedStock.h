@@ -10,7 +10,6 @@
 
 #include <map>
 
-constexpr int stockKind = 23;
 constexpr QLatin1String carriedMark("CarriedOver");  // in F50 of the document
 QString isCarriedStock(const QString& year);         // a condition on Factor
 QString isNoneOf(const QSet<QString>& items);        // a condition on MaterialCode

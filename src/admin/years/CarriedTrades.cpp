@@ -4,6 +4,7 @@
 #include "admin/years/CarriedCodes.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "posting/settling/OpenInvoices.h"
 #include "session/Services.h"
@@ -47,13 +48,15 @@ std::map<QString, std::vector<ReceivedCheque>> uncertainCheques(sqlserver::Conne
     const QString lastQuarter = session().ActiveYear + "/10";
     QStringList cameBack{"''"};
     for (const QString& number : TZyQuery(&newBooks).ExecSQL(
-             "Select Distinct F8 From Documents Where SType=3 And AType=8 And IsNull(NotUse,'')<>'1'", "F8"))
+             sql("Select Distinct F8 From Documents Where SType=%n And AType=%n And IsNull(NotUse,'')<>'1'",
+                 receivedChequeFamily, bouncedChequeKind),
+             "F8"))
         cameBack += sql("%u", number);
     TZyQuery places = companyRecords(sql(
         "Select FC10, FC16, FC14, FC12, FC13, Price From ChequePlaces Where SanadYear=%n And FC10 Like '103%%' And "
-        "FC16>'' And (FC7>='104' And FC7<'106' Or ChequeState Not In (7,8) And (FC14>=%s Or FC16 In (%c))) Order By "
+        "FC16>'' And (FC7>='104' And FC7<'106' Or ChequeState Not In (%n,%n) And (FC14>=%s Or FC16 In (%c))) Order By "
         "FC14, FC16",
-        session().ActiveYear, lastQuarter, cameBack.join(u',')));
+        session().ActiveYear, chequeBackKind, bouncedChequeKind, lastQuarter, cameBack.join(u',')));
     for (; !places.atEnd(); places.next())
         cheques[places.text(0).trimmed()].push_back({places.text(1).trimmed(), places.text(2).trimmed(),
                                                      places.text(3).trimmed(), places.text(4).trimmed(),
@@ -168,8 +171,8 @@ void carryConsignments(const NextYear& next, const QString&) {
         sql("Select AType, SubjectCode, MaterialCode, AnbarColCode, Round(Sum(Moved),6) As Amount From "
             "ConsignedMoves Where SanadYear=%n Group By AType, SubjectCode, MaterialCode, AnbarColCode "
             "Having Abs(Sum(Moved))>0.0005 Union Select AType, SubjectCode, MaterialCode, AnbarColCode, 0 "
-            "From %i.dbo.CarriedConsignment Where SanadYear=%n And AType=221",
-            session().ActiveYear, next.books.catalog(), next.year));
+            "From %i.dbo.CarriedConsignment Where SanadYear=%n And AType=%n",
+            session().ActiveYear, next.books.catalog(), next.year, consignmentInKind));
     codes.bringBackUsed("CarriedConsignment", "1=1");
     transaction.commit();
     TZyQuery missing(&next.books);
@@ -213,8 +216,8 @@ void carryPieces(const NextYear& next, const QString&) {
              sql("Select n.SerialNo From %c n Where n.ActiveYear<%n And n.ActiveYearF>=%n And Not Exists (Select "
                  "o.SerialNo From %c o Where o.SerialNo=n.SerialNo And (IsNull(o.FlagSale,0)=0 Or o.FlagSaleBF=1)) And "
                  "Not Exists (Select r.FacCode From %i.dbo.FactorRow r Where r.MaterialCode=n.MaterialCode And "
-                 "r.FC9=n.SerialNo And r.AType In (10,122)) Order By n.SerialNo",
-                 ours, year, year, theirs, newBooks.catalog()),
+                 "r.FC9=n.SerialNo And r.AType In (%n,%n)) Order By n.SerialNo",
+                 ours, year, year, theirs, newBooks.catalog(), saleReturnKind, stockReceiptKind),
              "SerialNo"));
 }
 

@@ -11,6 +11,7 @@
 #include "admin/years/ClosingVouchers.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/FormInfo.h"
 #include "catalog/ListedName.h"
 #include "catalog/OwnQueries.h"
@@ -103,7 +104,8 @@ void copyNewCodes(const NextYear& next, const QString& table) {
 void showForEachStore(const NextYear&, const QString& definition) {
     TZyQuery rows = companyQuery();
     if (rows.ExecSQL(
-            "Select Top 1 FactorNum, ATypeText From FactorRow Where AnbarColCode In ('','0') And AType In (9,11)"))
+            sql("Select Top 1 FactorNum, ATypeText From FactorRow Where AnbarColCode In ('','0') And AType In (%n,%n)",
+                saleKind, purchaseKind)))
         ShowInfoBox(noStore.text().arg(rows.text(0), rows.text(1)));
     for (rows.ExecSQL("Select AnbarColCode, AnbarColName From AnbarCol Order By AnbarColCode"); !rows.atEnd();
          rows.next()) {

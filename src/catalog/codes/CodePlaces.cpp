@@ -2,6 +2,7 @@
 
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "toolkit/values/Texts.h"
 
@@ -23,9 +24,8 @@ struct Row {
 
 constexpr auto cheques = "MCheck HCheck RCheck MPCheck HPCheck RPCheck MNaghd HDTankhah";
 constexpr auto bills = "Analyze%";  // each production period may have a table of its own
-constexpr auto ofInvoices = "SType=1 And AType In (9,10,11,12)",
-               ofTransfers = "SType=1 And AType In (41,42,124,125,126)",
-               ofGroupReceipts = "SType=2 And AType=1 And VType=1";
+constexpr auto ofTransfers = "SType=1 And AType In (41,42,124,125,126)",  // and of consignments and counts
+    ofGroupReceipts = "SType=2 And AType=1 And VType=1";
 
 // The default accounts are the options of the group 1400, and those that only forms of one's own read.
 constexpr auto groups = "DicParent=1400 And DicName In ('BanksKol','AsnadD','AsnadP')",

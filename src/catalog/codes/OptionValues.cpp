@@ -1,5 +1,6 @@
 #include "catalog/codes/OptionValues.h"
 
+#include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/SourceQueries.h"
@@ -82,9 +83,9 @@ QString amountBeyond(int decimals) {
 
 bool hasCutTax() {
     return companyQuery().ExecSQL(
-               sql("Select Top 1 FactorId From Factor Where SanadYear=%n And SType=1 And AType In (9,11) "
+               sql("Select Top 1 FactorId From Factor Where SanadYear=%n And SType=1 And AType In (%n,%n) "
                    "And Abs((SumFactor-T0)*ArzeshAfzoode/100-SumArzesh)>=0.01",
-                   session().ActiveYear)) > 0;
+                   session().ActiveYear, saleKind, purchaseKind)) > 0;
 }
 
 }  // namespace

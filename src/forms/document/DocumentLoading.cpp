@@ -4,6 +4,7 @@
 #include "actions/StatementsBehind.h"
 #include "actions/engines/messages/PaperName.h"
 #include "actions/engines/messages/Refusals.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
 #include "catalog/SourceQueries.h"
 #include "forms/document/StoredPacks.h"
@@ -228,10 +229,10 @@ void warnOfMissingVoucher(const DocumentCall& call) {
     const bool hasInvoices = !sameName(call.form.BaseTable, u"Sahm");  // the table of share documents
     if (!call.profile.warnsOfMissingVoucher || !hasInvoices || isSet(Marker::NoVoucherWarning)) return;
     TZyQuery found = call.query();
-    const QString statement =
-        sql("Select Top 1 FactorNum,AType,ATypeText From %c Where (SanadNum=0 Or SanadNum Is Null) And AType In (9,11) "
-            "And FactorNote<>%u And SubjectCode<>'114'",
-            call.form.BaseTable, QStringLiteral("فاکتور ابطالي"));
+    const QString statement = sql(
+        "Select Top 1 FactorNum,AType,ATypeText From %c Where (SanadNum=0 Or SanadNum Is Null) And AType In (%n,%n) "
+        "And FactorNote<>%u And SubjectCode<>'114'",
+        call.form.BaseTable, saleKind, purchaseKind, QStringLiteral("فاکتور ابطالي"));
     if (found.ExecSQL(statement) == 0) return;
     const QString number = found.text(u"FactorNum"), kind = found.text(u"ATypeText");
     const QString same = statement + sql(" And FactorNum=%n And AType=%n", number, found.text(u"AType"));

@@ -75,7 +75,7 @@ void ReadTypeOption(TFormInfo& form, const QString& option) {
 // 108 to one of 11. Each kind has its own numbers; where both kinds have this number, the posting tells which one it
 // is.
 int kindBehindVoucher(TFormInfo& form, const DocumentToShow& document) {
-    const int related = document.AType == 23 ? 22 : document.AType == 108 ? 11 : 0;
+    const int related = document.AType == 23 ? 22 : document.AType == 108 ? purchaseKind : 0;
     if (related == 0) return document.AType;
     TZyQuery found = sourceQuery(form);
     found.ExecSQL(

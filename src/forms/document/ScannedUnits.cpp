@@ -1,6 +1,7 @@
 #include "forms/document/ScannedUnits.h"
 
 #include "catalog/BookLanguage.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "formbuilder/layout/ColumnRole.h"
 #include "session/Session.h"
@@ -12,9 +13,12 @@ namespace {
 
 // Of a row r: its document is of its own kind. The rows of a count are of the kinds of receipts and issues, and may
 // have their numbers; the many sales needn't be looked up.
-constexpr auto isOfOwnKind =
-    "(r.AType Not In (122,123) Or "
-    "Not Exists (Select f.FactorId From Factor f Where f.FactorId=r.FactorId And f.AType<>r.AType))";
+QString isOfOwnKind() {
+    return sql(
+        "(r.AType Not In (%n,%n) Or "
+        "Not Exists (Select f.FactorId From Factor f Where f.FactorId=r.FactorId And f.AType<>r.AType))",
+        stockReceiptKind, stockIssueKind);
+}
 
 // The unit still names this document. Somebody else may have released and sold it since.
 QString stillNamesDocument(const ScannedUnit& unit) {
@@ -24,7 +28,7 @@ QString stillNamesDocument(const ScannedUnit& unit) {
 }
 
 // The newest document of these kinds that the books have with the unit in a row.
-TZyQuery newestWith(const ScannedUnit& unit, const char* kinds) {
+TZyQuery newestWith(const ScannedUnit& unit, const QString& kinds) {
     return companyRecords(sql(
         "Select Top 1 f.SanadYear,f.FactorNum,f.AType,f.ATypeText,f.STypeText,f.SubjectCode,f.SubjectName,f.FactorDate "
         "From FactorRow r Join Factor f On f.FactorId=r.FactorId "
@@ -36,7 +40,7 @@ TZyQuery newestWith(const ScannedUnit& unit, const char* kinds) {
 // sale of last year is no longer in the books, but the return knows its customer. What came back again, and is with its
 // last customer now, goes on naming that earlier return, or it could be deleted.
 void recallReturn(const ScannedUnit& unit) {
-    const TZyQuery back = newestWith(unit, "10,122");
+    const TZyQuery back = newestWith(unit, sql("%n,%n", saleReturnKind, stockReceiptKind));
     if (back.atEnd()) return;
     const auto kind = [](const TZyQuery& document) {
         return persianKind("Atype", document.text(u"AType"), document.text(u"ATypeText"));
@@ -45,7 +49,8 @@ void recallReturn(const ScannedUnit& unit) {
     QString values = sql("ActiveYearBF=%n,FactorNumBF=%n,STypeBF=1,ATypeBF=%n,ATypeTextBF=%u,STypeTextBF=%u",
                          back.text(0), back.text(1), back.text(2), kind(back), family(back));
     if (unit.role == u"F") {
-        const TZyQuery exit = newestWith(unit, "9,12,70,123");
+        const TZyQuery exit =
+            newestWith(unit, sql("%n,%n,%n,%n", saleKind, purchaseReturnKind, materialKind, stockIssueKind));
         const TZyQuery& party = exit.atEnd() ? back : exit;
         values +=
             sql(",FlagSaleBF=1,FlagSale=1,ActiveYearF=%n,FactorNumF=%n,STypeF=1,ATypeF=%n,ATypeTextF=%u,STypeTextF=%u,"
@@ -70,7 +75,7 @@ bool standsInBooks(const ScannedUnit& unit, const QString& rowsBefore) {
     return companyQuery().ExecSQL(sql(
                "Select Top 1 FacCode From FactorRow r Where SanadYear=%n And SType=%n And AType=%n And FactorNum=%n "
                "And MaterialCode=%s And FacCode>%n And %c",
-               unit.year, unit.sType, unit.aType, unit.number, unit.item, rowsBefore, isOfOwnKind)) > 0;
+               unit.year, unit.sType, unit.aType, unit.number, unit.item, rowsBefore, isOfOwnKind())) > 0;
 }
 
 }  // namespace
@@ -175,7 +180,7 @@ void ScannedUnits::releaseUnsaved(const QString& users) {
             "And IsNull(FlagSaleBF,0)=%n And Not Exists (Select r.FacCode From FactorRow r Where "
             "r.SanadYear=s.ActiveYear%c And r.MaterialCode=s.MaterialCode And r.SType=s.SType%c And r.AType=s.AType%c And "
             "r.FactorNum=s.FactorNum%c And IsNull(r.FC9,'') In ('',s.SerialNo) And %c)",
-            role, role, role, role, users, int(role == u"BF"), role, role, role, role, isOfOwnKind));
+            role, role, role, role, users, int(role == u"BF"), role, role, role, role, isOfOwnKind()));
         for (; !lost.atEnd(); lost.next())
             letGo({lost.text(0).trimmed(), lost.text(1).trimmed(), role, lost.text(2).toInt(), lost.text(3).toInt(),
                    lost.text(4), lost.text(5)});
@@ -191,7 +196,7 @@ void ScannedUnits::releaseLost() {
         const QString documents = sql(
             "Select Distinct MaterialCode,SType,AType,FactorNum From FactorRow r Where SanadYear=%n And MaterialCode In "
             "(Select MaterialCode From Serial Where ActiveYear%c=%n) And %c",
-            year, role, year, isOfOwnKind);
+            year, role, year, isOfOwnKind());
         companyQuery().RunSQL(sql(
             "Update Serial Set %c Where ActiveYear%c=%n And FactorNum%c<>0 And SerialId Not In (Select s.SerialId From "
             "Serial s Join (%c) r On r.MaterialCode=s.MaterialCode And r.SType=s.SType%c And r.AType=s.AType%c And "

@@ -21,6 +21,12 @@ bool KindList::contains(int kind) const {
     return std::find(m_kinds.begin(), m_kinds.end(), kind) != m_kinds.end();
 }
 
+QString KindList::codes() const {
+    QStringList codes;
+    for (const int kind : m_kinds) codes << QString::number(kind);
+    return codes.join(u',');
+}
+
 bool KindList::meets(const KindList& other) const {
     return std::ranges::any_of(m_kinds, [&](int kind) { return other.contains(kind); });
 }

@@ -16,6 +16,7 @@ public:
     KindList() = default;
     KindList(QStringView joinedByDashes);
     bool contains(int kind) const;
+    QString codes() const;                    // "14,11", for SQL
     bool meets(const KindList& other) const;  // one kind stands in both
 
 private:

@@ -1,5 +1,6 @@
 #include "posting/costing/MovementReader.h"
 
+#include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "posting/costing/StockCost.h"
@@ -68,8 +69,8 @@ sqlserver::ResultSet rowsOf(const MovementSource& source, const QStringList& ite
     if (source.netOfInvoice) columns += QStringLiteral("added.Extra,added.InvoiceSum");
     if (source.takesBack)
         columns +=
-            sql(u"Case When AType=12 Then (Select b.FC17 From FactorRow b Where b.FacCode=%c.FacCode) End As Purchase",
-                source.table);
+            sql(u"Case When AType=%n Then (Select b.FC17 From FactorRow b Where b.FacCode=%c.FacCode) End As Purchase",
+                purchaseReturnKind, source.table);
     return companyRecords(sql(u"Select %c From %c%c Where %c%c Order By %c%c", columns.join(u','), source.table,
                               source.netOfInvoice ? withInvoiceOfPurchase : "", ofItems(source, items),
                               source.onlyBatches ? sql(u" And AType In (%c)", batchKinds.join(u',')) : QString(),

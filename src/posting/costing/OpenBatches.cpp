@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr int leavesStore = 124, entersStore = 125, countKind = 126;
-
 // One item in one store. Batches are known by their place in `all`, which is the order in which they go.
 class BatchShelf {
 public:
@@ -99,13 +97,13 @@ BatchYear movementsOfYear() {
         const QString item = text(u"MaterialCode"), store = text(u"AnbarColCode"), day = text(u"FactorDate");
         const int kind = rows.integer(u"AType");
         const Amount count = amountOrZero(text(u"FCountSign"));
-        if (kind == entersStore) {
+        if (kind == transferInKind) {
             year.moved.insert(item);
         } else if (kind == purchaseReturnKind) {
             year.movements.push_back(
                 {day, BatchStep::Leaves, 0, item, store, -count, text(u"Purchase"), rows.integer(u"LineTaken")});
         } else {
-            const bool comesBack = kind == saleReturnKind || rows.integer(u"HeadAType") == countKind;
+            const bool comesBack = kind == saleReturnKind || rows.integer(u"HeadAType") == stockCountKind;
             if (kind == purchaseKind)
                 year.bought[{item, text(u"FactorNum")}].emplace(rows.integer(u"LineId"), year.batches.size());
             year.movements.push_back(
@@ -118,7 +116,7 @@ BatchYear movementsOfYear() {
              sql("Select MaterialCode,AnbarColCode,FactorDate,Round(Sum(FCountSign),6) As Gone From FactorRow Where "
                  "SanadYear=%n And FCountSign<0 And AType Not In (%n,%n) And MaterialCode In (Select MaterialCode From "
                  "FactorRow Where FC8>'') Group By MaterialCode,AnbarColCode,FactorDate",
-                 session().ActiveYear, purchaseReturnKind, leavesStore));
+                 session().ActiveYear, purchaseReturnKind, transferOutKind));
          !rows.atEnd(); rows.next())
         year.movements.push_back({rows.text(2).trimmed(), BatchStep::Leaves, 0, rows.text(0).trimmed(),
                                   rows.text(1).trimmed(), -amountOrZero(rows.text(3))});

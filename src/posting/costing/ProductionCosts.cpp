@@ -1,6 +1,7 @@
 #include "posting/costing/ProductionCosts.h"
 
 #include "catalog/BookLanguage.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/FormInfo.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
@@ -16,8 +17,6 @@
 
 namespace {
 
-// Rows of a production: its materials, and the product.
-constexpr int materialKind = 70, productKind = 113;
 // A server in the network may be slow to answer.
 constexpr int productionsPerStatement = 500, statementsTogether = 100;
 
@@ -47,10 +46,10 @@ QString openSince(const QString& item, const QString& day) {
     QString since;
     Amount stock;
     bool hasCome = false;
-    for (TZyQuery days = companyRecords(
-             sql("Select FactorDate,Sum(FCountSign),Max(Case When AType In (11,14,111,113,159) Then 1 Else 0 End) From "
-                 "FactorRow Where %c Group By FactorDate Order By FactorDate",
-                 ofYear(sql("MaterialCode=%s And FactorDate<%s", item, day))));
+    for (TZyQuery days =
+             companyRecords(sql("Select FactorDate,Sum(FCountSign),Max(Case When AType In (%c) Then 1 Else 0 End) From "
+                                "FactorRow Where %c Group By FactorDate Order By FactorDate",
+                                arrivalKinds.codes(), ofYear(sql("MaterialCode=%s And FactorDate<%s", item, day))));
          !days.atEnd(); days.next()) {
         stock += amountOrZero(days.text(1)).rounded(6);
         hasCome |= days.text(2) == u"1";
@@ -93,7 +92,7 @@ std::map<QString, int> orderOfMaking() {
 // A sale brings nothing, and neither does its return: that comes back at the cost of what is there.
 ProductionCosts::ProductionCosts(const TFormInfo& form, const QString& document)
     : m_isProduction(form.SType == 1 && form.AType == materialKind),
-      m_follows(sameName(form.TableName, u"FactorRow") && !KindList(u"9-10").contains(form.AType) &&
+      m_follows(sameName(form.TableName, u"FactorRow") && form.AType != saleKind && form.AType != saleReturnKind &&
                 (m_isProduction || optionIs(u"UseProduction", u"yes"))) {
     if (!m_follows || document.isEmpty()) return;
     m_documents = companyQuery().ExecSQL(sql("Select FactorId From Factor Where %c", document), "FactorId");

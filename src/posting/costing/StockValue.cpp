@@ -1,5 +1,6 @@
 #include "posting/costing/StockValue.h"
 
+#include "catalog/DocumentKinds.h"
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/codes/ServiceCodes.h"
@@ -118,7 +119,7 @@ StockValue GetStockFifoValueBeforeDate(const QString& materialCode, const QStrin
                   ofStore = question.store.isEmpty() ? QString() : sql(u" And AnbarColCode=%s", question.store);
     MovementSource source{.table = QStringLiteral("FactorRow"),
                           .item = materialCode,
-                          .condition = ofYear + QStringLiteral(" And AType=14") + ofStore,
+                          .condition = ofYear + sql(u" And AType=%n", openingKind) + ofStore,
                           .order = QStringLiteral("FacCode"),
                           .lineTotals = true};
     Amount opening, openingValue;
@@ -130,7 +131,7 @@ StockValue GetStockFifoValueBeforeDate(const QString& materialCode, const QStrin
 
     source = {.table = QStringLiteral("FactorInfo"),
               .item = materialCode,
-              .condition = ofYear + sql(u" And AType<>14 And FactorDate<%s", date) + ofStore,
+              .condition = ofYear + sql(u" And AType<>%n And FactorDate<%s", openingKind, date) + ofStore,
               .order = QStringLiteral("SanadYear,FactorDate,FactorId")};
     const Movements moved = loadMovements(source)->movements;
     const Amount count = opening + stockCount(moved, {question.inputs, question.outputs, StockKinds::Both::Cancels});

@@ -5,10 +5,16 @@
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
-const QString isUnposted = QStringLiteral(
-    "(f.SType In (2,3,5,6) Or f.SType=1 And f.AType In (9,10,11,12)) And (Abs(IsNull(f.SumFactor,0))>0.001 Or "
-    "Abs(IsNull(f.C1,0))>0.001) And Not Exists(Select d.DocCode From Documents d Where d.SanadYear=f.SanadYear And "
-    "d.RasidNum=f.RasidNum And d.RasidNum<>0 And IsNull(d.NotUse,'')<>'1')");
+QString isOfPostedKind(const QString& row) {
+    return QStringLiteral("(%1.SType In (2,3,5,6) Or %1.SType=1 And %1.AType In (9,10,11,12))").arg(row);
+}
+
+const QString isUnposted =
+    isOfPostedKind("f") +
+    QStringLiteral(
+        " And (Abs(IsNull(f.SumFactor,0))>0.001 Or Abs(IsNull(f.C1,0))>0.001) And Not Exists(Select "
+        "d.DocCode From Documents d Where d.SanadYear=f.SanadYear And d.RasidNum=f.RasidNum And "
+        "d.RasidNum<>0 And IsNull(d.NotUse,'')<>'1')");
 
 QStringList unpostedDocuments() {
     return companyQuery().ExecSQL(

@@ -4,5 +4,6 @@
 
 #include <QStringList>
 
-extern const QString isUnposted;  // a condition on Factor f
-QStringList unpostedDocuments();  // "Sale 12", the first twenty
+QString isOfPostedKind(const QString& row);  // money, cheques and invoices; `row`: the name of a Factor or voucher line
+extern const QString isUnposted;             // a condition on Factor f
+QStringList unpostedDocuments();             // "Sale 12", the first twenty

@@ -1,5 +1,6 @@
 #include "posting/vouchers/VoucherRows.h"
 
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "posting/PostingOptions.h"
 #include "posting/RecordItems.h"
@@ -140,7 +141,7 @@ bool carriesSomething(const TDualList& record, bool points) {
 // A sale line names its invoice: lists find the invoice of a debt by that text.
 bool namesItsDocument(const TDualList& record) {
     const QString document = record.ByName(u"MadrakNo");
-    return isOn(PostingOption::UncheckedSales) || record.ByName(u"AType") != u"9" || document.isEmpty() ||
+    return isOn(PostingOption::UncheckedSales) || record.ByName(u"AType").toInt() != saleKind || document.isEmpty() ||
            record.ByName(u"DocNote").contains(document);
 }
 

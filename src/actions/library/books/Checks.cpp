@@ -5,6 +5,7 @@
 #include "actions/engines/stock/InvoiceCheck.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/FindingsWindow.h"
 #include "posting/vouchers/History.h"
@@ -204,7 +205,8 @@ void checkVouchers(Call& call) {
 }
 
 struct ChequeKind {
-    const char *lines, *order, *identity;
+    QString lines;
+    const char *order, *identity;
     const Phrase& finding;
 };
 
@@ -229,8 +231,11 @@ void findRepeatedCheques(const ChequeKind& kind, QStringList& findings) {
 
 void checkCheques(Call&) {
     QStringList findings;
-    findRepeatedCheques({"SType=3 And AType=1", "F4,F8,F9,F10", ",F7,F9", receivedTwice}, findings);
-    findRepeatedCheques({"SType=5 And AType=18", "F4,F10,F8", "", issuedTwice}, findings);
+    findRepeatedCheques(
+        {sql("SType=%n And AType=%n", receivedChequeFamily, receiptKind), "F4,F8,F9,F10", ",F7,F9", receivedTwice},
+        findings);
+    findRepeatedCheques(
+        {sql("SType=%n And AType=%n", issuedChequeFamily, issuedChequeKind), "F4,F10,F8", "", issuedTwice}, findings);
     findings.isEmpty() ? ShowInfoBox(allCorrect) : showFindings(title, findings);
 }
 

@@ -1,6 +1,7 @@
 // While an invoice is typed: what its item last cost, last sold for, and last sold for to this very party.
 #include "actions/Command.h"
 #include "actions/engines/stock/LastPrice.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "session/Markers.h"
 #include "toolkit/values/Texts.h"
@@ -32,7 +33,7 @@ void showPurchase(const Call& call, const TZyQuery& rows) {
 
 void showOpeningStock(const Call& call, const QString& letters, const QString& item) {
     const TZyQuery oldest =
-        priceHistory({.item = item, .condition = "SType=23 And AType=14", .most = 1, .order = "FactorDate,FacCode"});
+        priceHistory({.item = item, .condition = ofOpeningStock, .most = 1, .order = "FactorDate,FacCode"});
     LastPrice opening = lastPriceAt(oldest, priceColumnOfKind(call.p2));
     opening.party = openingStockText();
     showLastPrice(call, {.letters = letters, .inRow = true}, opening);

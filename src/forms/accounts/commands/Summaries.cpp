@@ -5,6 +5,7 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/FormulaColumns.h"
 #include "actions/engines/rows/Sides.h"
+#include "catalog/DocumentKinds.h"
 #include "forms/accounts/browser/BrowserCall.h"
 #include "posting/costing/StockCost.h"
 #include "posting/vouchers/ClosingLines.h"
@@ -78,15 +79,15 @@ void lastSaleAndPayment(BrowserCall& call) {
     const Items names = itemsOf(call.p1, u",");
     const QString counts = countsInBalances();
     forRows(call, [&](int row) {
-        const auto takeLast = [&](const char* condition, const QString& dateColumn, QStringView amountColumn) {
+        const auto takeLast = [&](const QString& condition, const QString& dateColumn, QStringView amountColumn) {
             TZyQuery line = companyRecords(sql(
                 "Select Top 1 SanadDate,Bedehkar,Bestankar From DocumentsInfo Where %c=%s And %c And %c Order By SanadDate Desc,DocCode Desc",
                 names.value(3, "SubjectCode"), grid.GetByName(names[0], row).trimmed(), condition, counts));
             grid.SetByName(dateColumn, row, line.text(u"SanadDate"));
             grid.SetByName(amountColumn, row, line.text(line.number(u"Bestankar") == 0 ? u"Bedehkar" : u"Bestankar"));
         };
-        takeLast("AType=9", names[1], u"LastBuyM");
-        takeLast("IsNull(AType,0)<>9 And Bestankar<>0", names[2], u"LastSaleM");
+        takeLast(sql("AType=%n", saleKind), names[1], u"LastBuyM");
+        takeLast(sql("IsNull(AType,0)<>%n And Bestankar<>0", saleKind), names[2], u"LastSaleM");
     });
 }
 

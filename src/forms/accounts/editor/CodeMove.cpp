@@ -6,6 +6,7 @@
 #include "admin/tables/TableCopy.h"
 #include "admin/years/CarriedCodes.h"
 #include "catalog/DmHesab.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/ItemBarcodes.h"
 #include "catalog/Options.h"
 #include "catalog/codes/CodePlaces.h"
@@ -336,14 +337,14 @@ private:
                 "(Select f.FactorId %c)",
                 either, onPapersOfBoth));
         if (numbered == 0) return;
-        m_writes.run(
-            sql("Update FactorRow Set LineTaken=(Select Min(o.LineId) From FactorRow o Where "
-                "o.SanadYear=FactorRow.SanadYear And o.SType=1 And o.AType=Case FactorRow.AType When 9 Then 39 When 11 "
-                "Then 16 Else FactorRow.AType-1 End And o.MaterialCode=FactorRow.MaterialCode And "
-                "o.FactorNum=Case When Len(FactorRow.FC17)<10 And FactorRow.FC17 Not Like '%%[^0-9]%%' Then "
-                "Cast(FactorRow.FC17 As int) End) Where IsNull(LineTaken,0)=0 And %c And SType=1 And "
-                "AType In (9,10,11,12) And FC17 In (Select Cast(f.FactorNum As nvarchar(20)) %c)",
-                either, onPapersOfBoth));
+        m_writes.run(sql(
+            "Update FactorRow Set LineTaken=(Select Min(o.LineId) From FactorRow o Where "
+            "o.SanadYear=FactorRow.SanadYear And o.SType=1 And o.AType=Case FactorRow.AType When %n Then %n When %n "
+            "Then %n Else FactorRow.AType-1 End And o.MaterialCode=FactorRow.MaterialCode And "
+            "o.FactorNum=Case When Len(FactorRow.FC17)<10 And FactorRow.FC17 Not Like '%%[^0-9]%%' Then "
+            "Cast(FactorRow.FC17 As int) End) Where IsNull(LineTaken,0)=0 And %c And %c And "
+            "FC17 In (Select Cast(f.FactorNum As nvarchar(20)) %c)",
+            saleKind, saleOrderKind, purchaseKind, supplierOrderKind, either, ofInvoices, onPapersOfBoth));
     }
 
     // The documents of a service moved no stock.

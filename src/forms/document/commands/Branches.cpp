@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/codes/ServiceCodes.h"
@@ -168,9 +169,9 @@ bool isOwnInvoice(const DocumentCall& call, const QString& number) {
         return companyQuery().ExecSQL(sql("Select CarriedId From CarriedInvoice Where SanadYear=%n And SubjectCode=%s "
                                           "And InvoiceNum=%s",
                                           session().ActiveYear, customer, typed)) > 0;
-    return companyQuery().ExecSQL(sql("Select FactorId From Factor Where SanadYear=%n And SType=1 And AType=9 And "
+    return companyQuery().ExecSQL(sql("Select FactorId From Factor Where SanadYear=%n And SType=1 And AType=%n And "
                                       "SubjectCode=%s And Cast(FactorNum As nvarchar(20))=%s",
-                                      session().ActiveYear, customer, typed)) > 0;
+                                      session().ActiveYear, saleKind, customer, typed)) > 0;
 }
 
 // Refuses invoices of other customers. The number of a former year's invoice has the year in front.
@@ -272,10 +273,10 @@ bool mayBillOthersNotes(const DocumentCall& call, const QString& known) {
         for (const QString& id : notes.text(row).split(u'-', Qt::SkipEmptyParts)) ids << sql("%n", id);
     if (ids.isEmpty()) return true;
     const TZyQuery others = companyRecords(
-        sql("Select Top 1 ATypeText,FactorNum,SubjectName From Factor Where FactorId In (%c) And AType In (28,40) And "
+        sql("Select Top 1 ATypeText,FactorNum,SubjectName From Factor Where FactorId In (%c) And AType In (%n,%n) And "
             "SubjectCode<>%s And Not Exists (Select r.FacCode From FactorRow r Where r.FactorId=%n And "
             "'-'+r.FC20+'-' Like '%%-'+Cast(Factor.FactorId As nvarchar(20))+'-%%') Order By FactorId",
-            ids.join(u','), call.header(u"SubjectCode").trimmed(), known));
+            ids.join(u','), deliveryNoteKind, goodsReceivedKind, call.header(u"SubjectCode").trimmed(), known));
     const QString note = others.text(0).trimmed() + u' ' + others.text(1);
     return others.atEnd() || confirm(staysBehind.text().arg(note, others.text(2).trimmed()));
 }

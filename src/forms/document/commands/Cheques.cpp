@@ -33,12 +33,14 @@ constexpr Phrase ofOtherBank{u"چک «%1» از بانک «%2» است و در �
         u"delete it there first, and then enter both in the order of their days.",
         u"نقل مستند بتاريخ لاحق، %2، الشيك «%1» من قبل:\r%3\rهل الشيك الآن لدى «%4»؟\rإن كان الجواب «لا» فاحذفه من ذلك المستند "
         u"أولا ثم أدخل الاثنين حسب ترتيب تاريخهما."};
-const QStringList looks{"FC16", "FC14", "FC12", "FC13"};
+const QStringList looks{"FC16", "FC14", "FC12", "FC13"};  // number, due date, bank and its account
 
 struct ChequeRow {
     GridTable& grid;
     int row;
     QString operator[](QStringView field) const { return Column::byField(grid, field).text(row); }
+    QString number() const { return (*this)[u"FC16"]; }
+    QString drawer() const { return (*this)[u"FC10"]; }
     Amount price() const { return Column::byField(grid, u"Price").amount(row); }
 };
 
@@ -100,7 +102,7 @@ void takeBankOfCheques(DocumentCall& call) {
             bank = own;
             continue;
         }
-        const QString refusal = ofOtherBank.text().arg(cheque[u"FC16"], nameOf(own), nameOf(bank));
+        const QString refusal = ofOtherBank.text().arg(cheque.number(), nameOf(own), nameOf(bank));
         if (call.p3 != u"drop") return refuse(call, {refusal, call.p1, row});
         warn(call, refusal);
         return call.grid().DelRow(row);
@@ -137,9 +139,9 @@ void askOtherPayer(DocumentCall& call) {
     const QString party = call.header(u"SubjectCode");
     for (const int row : call.grid().dataRows()) {
         const ChequeRow cheque{call.grid(), row};
-        const QString payer = cheque[u"FC10"];
+        const QString payer = cheque.drawer();
         if (payer.isEmpty() || payer == party || isStored(call, cheque, looks + QStringList{"FC10"})) continue;
-        if (!confirm(ofOtherPayer.text().arg(cheque[u"FC16"], nameOf(payer), call.header(u"SubjectName"))))
+        if (!confirm(ofOtherPayer.text().arg(cheque.number(), nameOf(payer), call.header(u"SubjectName"))))
             return call.stop();
     }
 }
@@ -151,7 +153,7 @@ int linesOf(const DocumentCall& call, const ChequeRow& cheque, const QString& ki
         "Select DocCode From Documents Where SanadYear=%n And SType=%n And (%c) And IsNull(NotUse,'')<>'1' And F8=%s "
         "And IsNull(F10,'')=%s And IsNull(F7,'')=%s And IsNull(F9,'')=%s And F4=%s And "
         "Abs(IsNull(Bedehkar,0)+IsNull(Bestankar,0)-%n)<1 And IsNull(RasidNum,0)<>%n",
-        session().ActiveYear, call.form.SType, kind, cheque[u"FC16"], cheque[u"FC14"], cheque[u"FC12"], cheque[u"FC13"],
+        session().ActiveYear, call.form.SType, kind, cheque.number(), cheque[u"FC14"], cheque[u"FC12"], cheque[u"FC13"],
         call.header(u"SubjectCode"), cheque.price().toDouble(), own == 0 ? -1 : own));
 }
 
@@ -172,10 +174,10 @@ void askEnteredTwice(DocumentCall& call) {
         const ChequeRow cheque{call.grid(), row};
         const QString ofBank = call.p1.isEmpty() ? "1=1" : sql("SubjectCode=%s", cheque[call.p1]);
         const QString entered = sql("(AType=%n Or AvalDoreh='44') And %c", call.form.AType, ofBank);
-        if (cheque[u"FC16"].isEmpty() || isStored(call, cheque, fields)) continue;
+        if (cheque.number().isEmpty() || isStored(call, cheque, fields)) continue;
         if (!repeatsEarlierRow(cheque, fields) && linesOf(call, cheque, entered) <= linesOf(call, cheque, returned))
             continue;
-        if (!confirm(enteredTwice.text().arg(cheque[u"FC16"], call.header(u"SubjectName")))) {
+        if (!confirm(enteredTwice.text().arg(cheque.number(), call.header(u"SubjectName")))) {
             call.window.focusCell("FC16", row);
             return call.stop();
         }
@@ -188,16 +190,17 @@ void askEnteredTwice(DocumentCall& call) {
 void askMovedLater(DocumentCall& call) {
     for (const int row : call.grid().dataRows()) {
         const ChequeRow cheque{call.grid(), row};
-        if (cheque[u"FC16"].isEmpty()) continue;
+        if (cheque.number().isEmpty()) continue;
         const TZyQuery later = companyRecords(sql(
             "Select Top 1 f.FactorDate,%c+' '+Cast(f.FactorNum As nvarchar(20))+' - '+IsNull(f.SubjectName,'') "
             "From FactorRow r Join Factor f On f.FactorId=r.FactorId Where r.SanadYear=%n And r.SType=%n "
-            "And r.AType Not In (1,14,18) And f.FactorDate>%s And %c And Not Exists (Select o.FacCode From FactorRow o "
+            "And r.AType Not In (%n,%n,%n) And f.FactorDate>%s And %c And Not Exists (Select o.FacCode From FactorRow o "
             "Where o.FactorId=%n And o.FC16=r.FC16) Order By f.FactorId Desc",
-            kindWordOf("f"), session().ActiveYear, call.form.SType, call.header(u"FactorDate"),
-            agreesWith(cheque, looks + QStringList{"FC10"}), CleanTextToInt64(call.header(u"FactorId"))));
+            kindWordOf("f"), session().ActiveYear, call.form.SType, receiptKind, openingKind, issuedChequeKind,
+            call.header(u"FactorDate"), agreesWith(cheque, looks + QStringList{"FC10"}),
+            CleanTextToInt64(call.header(u"FactorId"))));
         if (later.atEnd() ||
-            confirm(movedLater.text().arg(cheque[u"FC16"], later.text(0), later.text(1), call.header(u"SubjectName"))))
+            confirm(movedLater.text().arg(cheque.number(), later.text(0), later.text(1), call.header(u"SubjectName"))))
             continue;
         call.window.focusCell("FC16", row);
         return call.stop();

@@ -119,7 +119,7 @@ struct ReleaseRule {
 
 // Whichever kind of window runs the script, it goes on only when units were released.
 void releaseUnits(DocumentCall& call, const ReleaseRule& rule) {
-    const QString units = sql("%c=%n And ATypeK=11 And STypeK=1 And %c", rule.year, session().ActiveYear,
+    const QString units = sql("%c=%n And ATypeK=%n And STypeK=1 And %c", rule.year, session().ActiveYear, purchaseKind,
                               sql(rule.units, call.header(u"FactorNum")));
     TZyQuery serials = companyQuery();
     bool released = false;

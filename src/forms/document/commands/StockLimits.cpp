@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/codes/ServiceCodes.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/goods/NeverInStock.h"
@@ -103,8 +104,8 @@ private:
         // looks once that count has followed (StockGuard).
         if (!optionIs(u"LimitFroosh", u"no")) return;
         addGoods(m_stock, m_isOneStore, "-FCountSign",
-                 sql("FactorRow Where SType=1 And AType In (122,123) And VType=1 And FactorDate>%s And %c",
-                     m_call.header(u"FactorDate"), ofItems));
+                 sql("FactorRow Where SType=1 And AType In (%n,%n) And VType=1 And FactorDate>%s And %c",
+                     stockReceiptKind, stockIssueKind, m_call.header(u"FactorDate"), ofItems));
     }
 
     const DocumentCall& m_call;

@@ -1,6 +1,7 @@
 #include "forms/document/goods/NeverInStock.h"
 
 #include "actions/engines/codes/CodedTable.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/codes/ServiceCodes.h"
 #include "session/Texts.h"
@@ -16,8 +17,8 @@ QString wayToServices(const QStringList& items) {
     const QString group = optionText(u"ServiceGroup");
     const auto hasComeIn = [](const QString& item) {  // goods received have no invoice yet
         return companyQuery().ExecSQL(sql("Select Top 1 FacCode From FactorRow Where MaterialCode=%s And "
-                                          "(FCountSign>0 Or AType In (40,221))",
-                                          item)) > 0;
+                                          "(FCountSign>0 Or AType In (%n,%n))",
+                                          item, goodsReceivedKind, consignmentInKind)) > 0;
     };
     if (group.isEmpty() || std::ranges::all_of(items, hasComeIn)) return {};
     const CodedTable goods(QStringLiteral("Material"), QStringLiteral("Material"));

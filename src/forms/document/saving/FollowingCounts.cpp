@@ -1,6 +1,7 @@
 #include "forms/document/saving/FollowingCounts.h"
 
 #include "actions/engines/stock/OneStore.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "posting/costing/StockValue.h"
 #include "session/Session.h"
@@ -11,22 +12,18 @@
 
 namespace {
 
-constexpr int countKind = 126;
 // A row of a count keeps in NoteParts when it was compared, and this if it took goods without an invoice into account.
 constexpr QChar followsNotes = u'*';
 
-bool isOpeningStock(const DocumentCall& call) {
-    return call.form.SType == 23 && call.form.AType == 14;
-}
-
 bool movesGoods(const DocumentCall& call) {
-    return sameName(call.form.TableName, u"FactorRow") && (call.form.SType == 1 || isOpeningStock(call));
+    return sameName(call.form.TableName, u"FactorRow") && (call.form.SType == 1 || isOpeningStock(call.form));
 }
 
 // Direction in which a note moves goods before their invoice comes, as in the view UnbilledGoods: 1 in, -1 out, 0 no
 // such note. The later invoice only takes these goods into the books, so a count finds the same before and after it.
 int signOfNote(const DocumentCall& call) {
-    static const QHash<int, int> signs{{40, 1}, {221, 1}, {28, -1}, {21, -1}};
+    static const QHash<int, int> signs{
+        {goodsReceivedKind, 1}, {consignmentInKind, 1}, {deliveryNoteKind, -1}, {consignmentReturnKind, -1}};
     return movesGoods(call) ? signs.value(call.form.AType) : 0;
 }
 
@@ -59,10 +56,10 @@ Amount restBeyond(Amount movedBefore, Amount all) {
 
 FollowingCounts::FollowingCounts(const DocumentCall& call, const QString& document)
     : m_call(call),
-      m_kind(!movesGoods(call)              ? Kind::Other
-             : signOfNote(call) != 0        ? Kind::Note
-             : call.form.AType == countKind ? Kind::Count
-                                            : Kind::Goods) {
+      m_kind(!movesGoods(call)                   ? Kind::Other
+             : signOfNote(call) != 0             ? Kind::Note
+             : call.form.AType == stockCountKind ? Kind::Count
+                                                 : Kind::Goods) {
     if (m_kind == Kind::Other) return;
     QString firstDay = call.header(u"FactorDate");
     if (!document.isEmpty()) {
@@ -76,7 +73,7 @@ FollowingCounts::FollowingCounts(const DocumentCall& call, const QString& docume
         return companyQuery().ExecSQL(
                    sql("Select Top 1 FactorId From Factor Where SanadYear=%n And SType=1 And AType=%n And "
                        "FactorId<>%n And FactorDate>=%s",
-                       session().ActiveYear, countKind, m_before.at.document, firstDay)) > 0;
+                       session().ActiveYear, stockCountKind, m_before.at.document, firstDay)) > 0;
     };
     // Goods move when their note is typed, and behind most other papers there is no count.
     const bool isNew = m_before.at.document == 0;
@@ -93,9 +90,9 @@ void FollowingCounts::readMoves(Paper& paper) const {
                             isNote ? "FCount" : "FCountSign", paper.at.document);
     if (isGoods)
         statement +=
-            sql(" Union All Select AnbarColCode,MaterialCode,FactorDate,'',Moved From ConsignedMoves Where AType=221 "
+            sql(" Union All Select AnbarColCode,MaterialCode,FactorDate,'',Moved From ConsignedMoves Where AType=%n "
                 "And FactorId=%n",
-                paper.at.document);
+                consignmentInKind, paper.at.document);
     for (TZyQuery rows = companyRecords(statement); !rows.atEnd(); rows.next()) {
         const QString notes = rows.text(3);
         paper.at.day = rows.text(2);
@@ -180,7 +177,7 @@ ChangeAnswer FollowingCounts::question() const {
     ChangeAnswer answer{m_kind == Kind::Note ? Outcome::Counted : Outcome::CountedLater};
     for (const auto& [day, explained] : m_asked) {
         answer.about << day;
-        const bool isNewsToCount = m_before.moves.empty() && explained < Amount() && !isOpeningStock(m_call);
+        const bool isNewsToCount = m_before.moves.empty() && explained < Amount() && !isOpeningStock(m_call.form);
         if (m_movedAfter ? day <= *m_movedAfter : isNewsToCount) answer.usuallyYes << day;
     }
     return answer;
@@ -217,7 +214,7 @@ ChangeAnswer FollowingCounts::follow(const std::optional<QString>& unchanged, qi
 }
 
 void keepWhatFollowed(const DocumentCall& call, qint64 document, std::vector<TDualList>& rows) {
-    if (!movesGoods(call) || call.form.AType != countKind) return;
+    if (!movesGoods(call) || call.form.AType != stockCountKind) return;
     std::map<std::pair<QString, QString>, TDualList> stored;
     TZyQuery counts = companyRecords(
         sql("Select MaterialCode,NoteParts,Eini,FC4,SCount,FiKharid From FactorRow Where NoteParts<>'' And FacCode In "

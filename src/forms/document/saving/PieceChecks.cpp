@@ -62,8 +62,8 @@ Source sourceOf(const DocumentCall& call, bool comesBack, const QString& items) 
     source.all = sumsByItem(
         comesBack
             ? sql("Select r.MaterialCode,-Sum(r.FCountSign) From FactorRow r Join Factor f On f.FactorId=r.FactorId "
-                  "Where %c And r.SType=1 And r.AType In (9,10) And f.SubjectCode=%s Group By r.MaterialCode",
-                  rows, call.header(u"SubjectCode"))
+                  "Where %c And r.SType=1 And r.AType In (%n,%n) And f.SubjectCode=%s Group By r.MaterialCode",
+                  rows, saleKind, saleReturnKind, call.header(u"SubjectCode"))
             : sql("Select r.MaterialCode,Sum(r.FCountSign) From FactorRow r Where %c Group By r.MaterialCode", rows));
     return source;
 }
@@ -113,9 +113,9 @@ QString storeOfArrival(const QString& serial, const QString& item) {
     if (places.atEnd())
         places = companyRecords(
             sql("Select Distinct r.AnbarColCode From Serial s Join FactorRow r On r.SanadYear=s.ActiveYear And "
-                "r.MaterialCode=s.MaterialCode And ((r.SType=1 And r.AType=11 And r.FactorNum=s.FactorNumK) Or "
-                "(r.SType=23 And r.AType=14 And s.FactorNumK=0)) Where s.SerialNo=%s",
-                serial));
+                "r.MaterialCode=s.MaterialCode And ((r.SType=1 And r.AType=%n And r.FactorNum=s.FactorNumK) Or "
+                "(%c And s.FactorNumK=0)) Where s.SerialNo=%s",
+                purchaseKind, ofOpeningStock, serial));
     return places.recordCount() == 1 ? places.text(0).trimmed() : QString();
 }
 
@@ -159,15 +159,14 @@ bool leavesOwnStore(DocumentCall& call, const UnitScan& scan) {
 
 // Pieces that the document has brought. Papers of opening stock share their pieces.
 QString piecesBroughtBy(const DocumentCall& call, qint64 number) {
-    return sql("ActiveYear=%n And STypeK=1 And ATypeK=11 And FactorNumK=%n", session().ActiveYear,
+    return sql("ActiveYear=%n And STypeK=1 And ATypeK=%n And FactorNumK=%n", session().ActiveYear, purchaseKind,
                call.form.SType == 1 ? number : 0);
 }
 
 }  // namespace
 
 std::vector<ReplacedItem> replacedItems(const DocumentCall& call) {
-    const bool isPurchase = isInvoice(call.form, purchaseKind),
-               isOpening = call.form.SType == 23 && call.form.AType == openingKind;
+    const bool isPurchase = isInvoice(call.form, purchaseKind), isOpening = isOpeningStock(call.form);
     std::vector<ReplacedItem> items;
     if (!isPurchase && !isOpening) return items;
     const Column item = Column::byField(call.grid(), u"MaterialCode");
@@ -179,9 +178,8 @@ std::vector<ReplacedItem> replacedItems(const DocumentCall& call) {
 }
 
 void storeReplacedItems(const DocumentCall& call, qint64 id, qint64 number) {
-    const QString stillThere = call.form.SType == 1
-                                   ? sql("FactorId=%n", id)
-                                   : sql("SanadYear=%n And SType=23 And AType=14", session().ActiveYear);
+    const QString stillThere = call.form.SType == 1 ? sql("FactorId=%n", id)
+                                                    : sql("SanadYear=%n And %c", session().ActiveYear, ofOpeningStock);
     for (const auto& [before, now] : replacedItems(call))
         companyQuery().RunSQL(
             sql("Update Serial Set MaterialCode=%s Where MaterialCode=%s And FactorNumF=0 And %c And "
@@ -211,8 +209,8 @@ PieceStore otherStoreOfPiece(const DocumentCall& call, int row, const QString& s
     const bool mayBeHere =
         first.isEmpty() || first == store ||
         companyQuery().ExecSQL(sql(
-            "Select Top 1 FacCode From FactorRow Where MaterialCode=%s And SType=1 And AType=125 And AnbarColCode=%s",
-            item, store)) > 0;
+            "Select Top 1 FacCode From FactorRow Where MaterialCode=%s And SType=1 And AType=%n And AnbarColCode=%s",
+            item, transferInKind, store)) > 0;
     const QStringList stores = storesWith(call, item, upTo);
     if (mayBeHere && (stores.isEmpty() || stores.contains(store))) return {};
     const QString place = stores.isEmpty() || stores.contains(first) ? first : stores.first();
@@ -238,9 +236,9 @@ void tellOfSpareNumbers(const DocumentCall& call) {
     TZyQuery items = companyRecords(
         sql("Select Max(m.MaterialName),Count(*)-Max(r.Pieces) From Serial s Join (Select MaterialCode,Sum(FCount) As "
             "Pieces From FactorRow Where FactorId=%n Group By MaterialCode) r On r.MaterialCode=s.MaterialCode Join "
-            "Material m On m.MaterialCode=s.MaterialCode Where s.ActiveYear=%n And s.STypeK=1 And s.ATypeK=11 And "
+            "Material m On m.MaterialCode=s.MaterialCode Where s.ActiveYear=%n And s.STypeK=1 And s.ATypeK=%n And "
             "s.FactorNumK=%n Group By s.MaterialCode Having Count(*)>Max(r.Pieces)",
-            call.header(u"FactorId"), session().ActiveYear, call.header(u"FactorNum")));
+            call.header(u"FactorId"), session().ActiveYear, purchaseKind, call.header(u"FactorNum")));
     for (; !items.atEnd(); items.next())
         texts << spareNumbers.text().arg(items.text(0), amountOrZero(items.text(1)).text());
     if (!texts.isEmpty()) ShowInfoBox(texts.join(u'\n'));

@@ -2,6 +2,7 @@
 
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/ProposedRow.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
 #include "catalog/formulas/Formula.h"
 #include "forms/document/saving/CodeChecks.h"
@@ -159,7 +160,7 @@ bool checkRows(const DocumentCall& call) {
     GridTable& grid = call.grid();
     const bool checksAmounts = checksAreOn(grid), on = rules.amounts != AmountCheck::None && checksAmounts;
     const bool freeAmounts = rules.amounts == AmountCheck::WholeParts && call.form.SType == 1 &&
-                             (call.form.AType == 28 || call.form.AType == 3);
+                             (call.form.AType == deliveryNoteKind || call.form.AType == 3);
     const AmountColumns amounts(grid, rules.amounts);
     const Column price = Column::byName(grid, u"Fi"), discount = Column::byName(grid, u"RTKK"),
                  control = Column::byName(grid, u"Err_RTKK");

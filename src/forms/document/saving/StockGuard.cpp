@@ -1,5 +1,6 @@
 #include "forms/document/saving/StockGuard.h"
 
+#include "catalog/DocumentKinds.h"
 #include "catalog/codes/ServiceCodes.h"
 #include "forms/document/commands/LookUps.h"
 #include "toolkit/values/Texts.h"
@@ -7,8 +8,11 @@
 namespace {
 
 // Notes of goods whose invoice is still to come move no books, but what lies there.
-const QString movedByDocument =
-    "Case When SType<>1 Then FCountSign When AType In (40,221) Then FCount When AType=21 Then -FCount Else FCountSign End";
+QString movedByDocument() {
+    return sql(
+        "Case When SType<>1 Then FCountSign When AType In (%n,%n) Then FCount When AType=%n Then -FCount Else FCountSign End",
+        goodsReceivedKind, consignmentInKind, consignmentReturnKind);
+}
 
 bool isBelow(Amount amount, Amount limit) {
     return amount < limit - Amount(0.0005);
@@ -20,7 +24,7 @@ StockGuard::StockGuard(const DocumentCall& call, const QString& rows)
     : m_looks(call.state.stockCare == StockCare::Looks && sameName(call.form.TableName, u"FactorRow")),
       m_refuses(optionIs(u"LimitFroosh", u"no")),
       m_byStore(optionIs(u"MultiAnbar", u"yes")),
-      m_before(sumsOf(rows, movedByDocument)) {}
+      m_before(sumsOf(rows, movedByDocument())) {}
 
 StockSums StockGuard::sumsOf(const QString& rows, const QString& moved) const {
     StockSums sums;
@@ -30,7 +34,7 @@ StockSums StockGuard::sumsOf(const QString& rows, const QString& moved) const {
 
 // Of what a document takes out itself, the user was asked before the save.
 QStringList StockGuard::shortages(const QString& rows) const {
-    const StockSums after = sumsOf(rows, movedByDocument);
+    const StockSums after = sumsOf(rows, movedByDocument());
     StockSums changed = m_before;
     changed.insert(after);
     std::vector<StockPlace> fallen;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "actions/engines/stock/OneStore.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
@@ -42,5 +43,6 @@ inline bool hasUnbilledGoods() {
 inline void addUnbilledGoods(StockSums& sums, bool isOneStore, const QString& ofItems) {
     if (hasUnbilledGoods())
         addGoods(sums, isOneStore, "Moved",
-                 sql("UnbilledGoods Where SanadYear=%n And AType<>28 And %c", session().ActiveYear, ofItems));
+                 sql("UnbilledGoods Where SanadYear=%n And AType<>%n And %c", session().ActiveYear, deliveryNoteKind,
+                     ofItems));
 }

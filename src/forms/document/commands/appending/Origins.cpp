@@ -23,10 +23,10 @@ public:
         TZyQuery stored = companyQuery();
         if (stored.ExecSQL(sql(
                 "Select MaterialCode,FC17,FC20,FC14,FC15,NoteParts,LineTaken,Fi,AnbarColCode,AnbarColName,"
-                "Case When AnbarColCode=%s And AType=9 And AnbarColCode In (Select c.AnbarColCode From CustomersStore "
+                "Case When AnbarColCode=%s And AType=%n And AnbarColCode In (Select c.AnbarColCode From CustomersStore "
                 "c) Then 1 Else 0 End As IsConsigned From FactorRow Where FactorId=%n And (FC17>'' Or FC20>'' Or "
                 "AnbarColCode=%s) Order By FacCode",
-                customersStore, id, customersStore)) == 0)
+                customersStore, saleKind, id, customersStore)) == 0)
             return;
 
         std::vector<int> rows;
@@ -100,8 +100,10 @@ private:
 
     // Sales deliver orders of customers, purchases those to suppliers, returns come from invoices.
     QStringList ordered(const QString& number) {
-        static const QHash<int, int> sources{
-            {saleKind, 39}, {purchaseKind, 16}, {saleReturnKind, saleKind}, {purchaseReturnKind, purchaseKind}};
+        static const QHash<int, int> sources{{saleKind, saleOrderKind},
+                                             {purchaseKind, supplierOrderKind},
+                                             {saleReturnKind, saleKind},
+                                             {purchaseReturnKind, purchaseKind}};
         return itemsWhere(sql("SanadYear=%n And SType=1 And AType=%n And FactorNum=%n", session().ActiveYear,
                               sources.value(m_call.form.AType), CleanTextToInt64(number)));
     }

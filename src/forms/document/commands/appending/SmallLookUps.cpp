@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/loading/AppendRecords.h"
 #include "actions/engines/messages/Refusals.h"
+#include "catalog/DocumentKinds.h"
 #include "forms/document/commands/appending/Source.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -57,11 +58,12 @@ struct CardRule {
 void loadInvoiceOfCard(DocumentCall& call, const CardRule& rule) {
     call.result = call.header(u"F33");
     if (call.result.isEmpty()) return;
-    const TZyQuery found = recordsOf(
-        "Factor", inActiveYear(sql("F33=%u And AType=11 And %c", call.result, rule.stillOpen)), "FactorNum Desc");
+    const TZyQuery found =
+        recordsOf("Factor", inActiveYear(sql("F33=%u And AType=%n And %c", call.result, purchaseKind, rule.stillOpen)),
+                  "FactorNum Desc");
     if (found.atEnd()) return;
     call.setHeader(u"FactorNum", found.text(u"FactorNum"));
-    call.run("LoadMaster", "FactorNum", "(SType=1) And (AType=11)", "True");
+    call.run("LoadMaster", "FactorNum", sql("(SType=1) And (AType=%n)", purchaseKind), "True");
     if (rule.notesToday && documentFlags().ScriptAlive) call.setHeader(u"F35", placeholderNamed(u"Date"));
 }
 

@@ -4,6 +4,7 @@
 #include "actions/engines/stock/CostLedger.h"
 #include "actions/engines/stock/LastPrice.h"
 #include "catalog/BookLanguage.h"
+#include "catalog/DocumentKinds.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Texts.h"
 #include "toolkit/values/AmountRules.h"
@@ -21,7 +22,8 @@ Amount marginOver(const QString& unitCost, GridTable& grid, int row) {
 }
 
 Amount overLastPurchase(GridTable& grid, int row, const QString& item) {
-    return marginOver(priceHistory({item, "AType In (14,11)", 1}).text(u"Fi"), grid, row);
+    return marginOver(priceHistory({item, sql("AType In (%n,%n)", openingKind, purchaseKind), 1}).text(u"Fi"), grid,
+                      row);
 }
 
 Amount overStoredCost(GridTable& grid, int row, const QString& item) {

@@ -3,6 +3,7 @@
 #include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/rows/BulkWrite.h"
 #include "actions/engines/rows/Sides.h"
+#include "catalog/DocumentKinds.h"
 #include "forms/entry/EntryProfile.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "toolkit/values/Texts.h"
@@ -10,7 +11,6 @@
 namespace {
 
 constexpr TColor bouncedColor = 0x9B9BE1, greaterColor = 0xCDCDE1;
-constexpr QStringView chequesReceived = u"3", received = u"1", bounced = u"8";  // an SType, and two of its ATypes
 
 RunningBalance balanceColumns(const Call& call) {
     const Items names = commaItems(call.p1);
@@ -42,11 +42,12 @@ void balanceGroups(Call& call) {
 }
 
 template <class Test>
-void markCheques(GridTable& grid, QStringView kind, Test isBounced) {
+void markCheques(GridTable& grid, int kind, Test isBounced) {
     const Column aType = Column::byName(grid, u"Atype"), sType = Column::byName(grid, u"Stype");
     const Column mark = Column::byName(grid, u"Rangi");
     for (const int row : grid.dataRows()) {
-        if (aType.text(row) != kind || sType.text(row) != chequesReceived || !isBounced(row)) continue;
+        if (aType.text(row).toInt() != kind || sType.text(row).toInt() != receivedChequeFamily || !isBounced(row))
+            continue;
         mark.set(row, QStringLiteral("1"));
         grid.setRowColor(row, bouncedColor);
     }
@@ -55,14 +56,15 @@ void markCheques(GridTable& grid, QStringView kind, Test isBounced) {
 void markBouncedSince(Call& call) {
     RecordsByKey lines(sql("Select F8,F10,AType,SType From Documents Where F8 In "
                            "(Select F8 From Documents Where AType=%n And SType=%n) Order By SanadDate,DocCode",
-                           bounced.toString(), chequesReceived.toString()),
+                           bouncedChequeKind, receivedChequeFamily),
                        u"F8");
     const Column number = Column::byName(call.grid(), u"F8"), due = Column::byName(call.grid(), u"F10");
-    markCheques(call.grid(), received, [&](int row) {
+    markCheques(call.grid(), receiptKind, [&](int row) {
         bool lastBounced = false;
         lines.forEach(number.text(row), [&](const TZyQuery& line) {
             if (line.text(u"F10").trimmed() == due.text(row))
-                lastBounced = line.text(u"AType") == bounced && line.text(u"SType") == chequesReceived;
+                lastBounced =
+                    line.integer(u"AType") == bouncedChequeKind && line.integer(u"SType") == receivedChequeFamily;
         });
         return lastBounced;
     });
@@ -84,7 +86,7 @@ extern const Commands entryLoadedRowCommands = {
     {"RestTashSGridOrder", In::Entry, fourColumns,
      "Writes the balance of each group into its last row; a row without BedF45 begins a group", balanceGroups},
     {"Rangi", In::PlainEntries, "", "Colours the lines of bounced cheques and writes 1 into their column Rangi",
-     [](Call& call) { markCheques(call.grid(), bounced, [](int) { return true; }); }},
+     [](Call& call) { markCheques(call.grid(), bouncedChequeKind, [](int) { return true; }); }},
     {"RangiChekB", In::PlainEntries, "",
      "Colours the received cheques whose last voucher line is a bounce and writes 1 into their column Rangi",
      markBouncedSince},

@@ -2,6 +2,7 @@
 // is the cell's own value, emptied by a refusal. A duplicate shuts the gate, so the rest of the script does nothing.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
 #include "forms/entry/engines/Guards.h"
 #include "forms/entry/engines/PostedRows.h"
@@ -15,7 +16,6 @@
 
 namespace {
 
-constexpr int returnedCheque = 7;
 constexpr Phrase isDuplicate{u"شماره مورد نظر تكراري مي باشد", u"This number exists already", u"هذا الرقم مكرر"},
     inRowNumber{u"ردیف شماره %1", u"Row number %1", u"السطر رقم %1"}, inTableRow{u" ردیف %1", u"Row %1", u"السطر %1"},
     inRow{u"ردیف: %1", u"Row: %1", u"السطر: %1"}, inRecord{u"رکورد: %1", u"Record: %1", u"السجل: %1"},
@@ -122,7 +122,7 @@ bool wasHandedBack(const EntryCall& call, const QString& condition) {
     latest.ExecSQL(
         sql("Select Top 1 AType From Documents Where %c Order By SanadDate Desc,SanadNum Desc,SanadOrder Desc",
             linesWhere(call, condition, {})));
-    return latest.integer(u"AType") == returnedCheque;
+    return latest.integer(u"AType") == chequeBackKind;
 }
 
 void searchBooks(EntryCall& call, const SearchRule& rule) {

@@ -4,6 +4,7 @@
 #include "actions/engines/rows/BulkWrite.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/DmHesab.h"
+#include "catalog/DocumentKinds.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/commands/ticks/Settlement.h"
 #include "forms/entry/engines/Splits.h"
@@ -48,9 +49,10 @@ void storeSettlement(EntryCall& call) {
         const QString itsLine = sql("DocCode=%n", cell("DocCode"));
         const QString itsYear = sql("SanadYear=(Select SanadYear From Documents Where %c)", itsLine);  // numbers recur
         books.RunSQL(sql("Update Documents Set %c Where %c", line.join(u','), itsLine));
-        if (cell("AType") == u"9" && cell("SType") == u"1" && !cell("MadrakNo").isEmpty() && !cell("Tick1").isEmpty())
-            books.RunSQL(sql("Update Factor Set %c Where FactorNum=%n And SanadNum=%n And AType=9 And SType=1 And %c",
-                             invoice.join(u','), cell("MadrakNo"), cell("SanadNum"), itsYear));
+        if (cell("AType").toInt() == saleKind && cell("SType") == u"1" && !cell("MadrakNo").isEmpty() &&
+            !cell("Tick1").isEmpty())
+            books.RunSQL(sql("Update Factor Set %c Where FactorNum=%n And SanadNum=%n And AType=%n And SType=1 And %c",
+                             invoice.join(u','), cell("MadrakNo"), cell("SanadNum"), saleKind, itsYear));
     }
     transaction.commit();
     call.entry.markSaved();

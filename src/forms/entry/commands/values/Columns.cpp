@@ -3,6 +3,7 @@
 #include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/rows/BulkWrite.h"
 #include "actions/engines/rows/PanelDefaults.h"
+#include "catalog/DocumentKinds.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Splits.h"
@@ -48,8 +49,8 @@ void valueIntoRows(EntryCall& call, const CopyRule& rule) {
 void valueIntoRowsBeforeFirstSale(EntryCall& call) {
     static constexpr Phrase sold{u"این عمل بدلیل ثبت فاکتور فروش کنسل میگردد",
                                  u"Not done: there are sales in this year already", u"ألغيت العملية لوجود فواتير بيع"};
-    if (call.books().ExecSQL(
-            sql("Select Top 1 FacCode From FactorRow Where AType=9 And SanadYear=%n", session().ActiveYear)) > 0)
+    if (call.books().ExecSQL(sql("Select Top 1 FacCode From FactorRow Where AType=%n And SanadYear=%n", saleKind,
+                                 session().ActiveYear)) > 0)
         return ShowInfoBox(sold);
     valueIntoRows(call, {});
 }

@@ -4,6 +4,7 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/rows/Sides.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
 #include "session/Session.h"
@@ -103,9 +104,10 @@ using ChequeSum = Amount Payments::*;
 
 // By cheque number: the sum that its last movement puts it in. Lines without a number aren't one cheque.
 QHash<QString, ChequeSum> chequeStates() {
-    TZyQuery line = companyRecords(QStringLiteral(
-        "Select F8, F10, ATypeText From Documents Where F8 In "
-        "(Select F8 From Documents Where AType=18 And F8<>'') Order By SanadDate, SanadNum, SanadOrder"));
+    TZyQuery line = companyRecords(
+        sql("Select F8, F10, ATypeText From Documents Where F8 In "
+            "(Select F8 From Documents Where AType=%n And F8<>'') Order By SanadDate, SanadNum, SanadOrder",
+            issuedChequeKind));
     const QString today = placeholderNamed(u"Date");
     QHash<QString, ChequeSum> states;
     for (; !line.atEnd(); line.next()) {
@@ -120,12 +122,13 @@ QHash<QString, ChequeSum> chequeStates() {
 
 QHash<QString, Payments> paymentsToAccounts() {
     QHash<QString, Payments> payments;
-    TZyQuery line = companyRecords(QStringLiteral(
-        "Select SubjectCode, Sum(Bedehkar) From Documents Where AType Is Null Or AType<>18 Group By SubjectCode"));
+    TZyQuery line = companyRecords(
+        sql("Select SubjectCode, Sum(Bedehkar) From Documents Where AType Is Null Or AType<>%n Group By SubjectCode",
+            issuedChequeKind));
     for (; !line.atEnd(); line.next()) payments[keyOf(line.text(0))].cash += amountOrZero(line.text(1));
 
     const QHash<QString, ChequeSum> states = chequeStates();
-    line.ExecSQL(QStringLiteral("Select SubjectCode, Bedehkar, Bestankar, F8 From Documents Where AType=18"));
+    line.ExecSQL(sql("Select SubjectCode, Bedehkar, Bestankar, F8 From Documents Where AType=%n", issuedChequeKind));
     for (; !line.atEnd(); line.next()) {
         Payments& paid = payments[keyOf(line.text(0))];
         paid.cheques += amountOrZero(line.text(1));

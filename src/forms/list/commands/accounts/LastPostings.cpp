@@ -43,13 +43,15 @@ LastPostings lastOf(RowLookUp& lines, int row) {
 
 // The days alone, which the database finds in one pass, whatever the accounts and the filter are.
 RowLookUp lastDaysOfAccounts(const ListCall& call, const QString& keyColumn, const QString& accountField) {
-    return RowLookUp(call.memory(), Column::byField(call.memory(), keyColumn),
-                     {.table = "DocumentsInfo",
-                      .keyField = accountField,
-                      .fields = "Max(Case When AType=9 Then SanadDate End) As InvoiceDate, "
-                                "Max(Case When IsNull(AType,0)<>9 And Bestankar<>0 Then SanadDate End) As CreditDate",
-                      .condition = linesOfList(call),
-                      .grouped = true});
+    return RowLookUp(
+        call.memory(), Column::byField(call.memory(), keyColumn),
+        {.table = "DocumentsInfo",
+         .keyField = accountField,
+         .fields = sql("Max(Case When AType=%n Then SanadDate End) As InvoiceDate, "
+                       "Max(Case When IsNull(AType,0)<>%n And Bestankar<>0 Then SanadDate End) As CreditDate",
+                       saleKind, saleKind),
+         .condition = linesOfList(call),
+         .grouped = true});
 }
 
 LastPostings lastDaysOf(RowLookUp& days, int row) {

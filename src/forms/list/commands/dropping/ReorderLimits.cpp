@@ -2,6 +2,7 @@
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListCall.h"
 #include "toolkit/values/AmountRules.h"
@@ -16,8 +17,8 @@ void fillOpeningLimits(const ListCall& call) {
         return std::pair(item.trimmed().toLower(), byStore ? CleanTextToInt64(store) : 0);
     };
     QHash<std::pair<QString, qint64>, Amount> limits;
-    TZyQuery opening = companyRecords(
-        QStringLiteral("Select MaterialCode, AnbarColCode, FC4 From FactorRow Where AType=14 And SType=23"));
+    TZyQuery opening =
+        companyRecords(sql("Select MaterialCode, AnbarColCode, FC4 From FactorRow Where %c", ofOpeningStock));
     for (; !opening.atEnd(); opening.next()) {
         const auto key = keyOf(opening.text(0), opening.text(1));
         if (!byStore || !limits.contains(key)) limits[key] += amountOrZero(opening.text(2));

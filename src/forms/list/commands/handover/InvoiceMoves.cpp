@@ -5,6 +5,7 @@
 #include "actions/engines/handover/SharedGrid.h"
 #include "actions/engines/rows/Sides.h"
 #include "catalog/DmHesab.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/handover/HandOver.h"
 #include "forms/list/engines/Packs.h"
@@ -48,8 +49,8 @@ QString withPart(const QString& parts, Amount before, const QString& invoice, Am
 QHash<QString, Amount> billedOfNotes(const QStringList& ids) {
     QHash<QString, Amount> billed;
     TZyQuery lines = companyRecords(sql(
-        "Select FacCode,Sum(Taken) As Taken From LinesTaken Where AType In (28,40) And FactorId In (%c) Group By FacCode",
-        ids.join(u',')));
+        "Select FacCode,Sum(Taken) As Taken From LinesTaken Where AType In (%n,%n) And FactorId In (%c) Group By FacCode",
+        deliveryNoteKind, goodsReceivedKind, ids.join(u',')));
     for (; !lines.atEnd(); lines.next()) billed.insert(lines.text(0), amountOrZero(lines.text(1)));
     return billed;
 }

@@ -2,6 +2,7 @@
 // apply. And the accounts that had no movement in a period.
 #include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/rows/Sides.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/profit/ProfitStatement.h"
 #include "forms/list/engines/RowWalk.h"
@@ -163,8 +164,9 @@ Amount valueOf(const QString& statement) {
 
 Amount stockAtAveragePurchase() {
     RecordsByKey bought(
-        "Select MaterialCode,Sum(Price) As Price,Sum(FCount) As FCount From FactorRow Where AType=11 Group By "
-        "MaterialCode",
+        sql("Select MaterialCode,Sum(Price) As Price,Sum(FCount) As FCount From FactorRow Where AType=%n Group By "
+            "MaterialCode",
+            purchaseKind),
         u"MaterialCode");
     TZyQuery item = companyRecords(QStringLiteral("Select FiAvalD,MaterialCode,Mojodi From MaterialMojodi"));
     Amount sum;

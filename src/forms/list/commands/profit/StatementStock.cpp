@@ -41,10 +41,9 @@ Amount costOfAllItems(const QString& caption, const QString& store, decltype(Get
 
 // The condition stands in terms of the documents' heads, too.
 Amount openingDocument(const QString& condition) {
-    TZyQuery query =
-        companyRecords(sql("Select Sum(Price) As SumBed From %c Where SanadYear=%n And AType=14 And SType=23%c",
-                           condition.isEmpty() ? "FactorRow" : "FactorInfo", session().ActiveYear,
-                           condition.isEmpty() ? QString() : sql(" And (%c)", condition)));
+    TZyQuery query = companyRecords(sql("Select Sum(Price) As SumBed From %c Where SanadYear=%n And %c%c",
+                                        condition.isEmpty() ? "FactorRow" : "FactorInfo", session().ActiveYear,
+                                        ofOpeningStock, condition.isEmpty() ? QString() : sql(" And (%c)", condition)));
     return amountOrZero(query.text(u"SumBed"));
 }
 

@@ -1,4 +1,5 @@
 // Histories of cheques: finds events in an impossible order, and the day on which a cheque was cashed.
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/engines/RowWalk.h"
 #include "session/Session.h"
@@ -64,7 +65,7 @@ void tagBrokenHistories(TRamTable& rows, const QStringList& identity, const QStr
 }
 
 void checkReceived(ListCall& call, const ReceivedRule& rule) {
-    QString lines = "Bedehkar>0 And SType=3";
+    QString lines = sql("Bedehkar>0 And SType=%n", receivedChequeFamily);
     if (rule.knowsPassingOn) lines += " And IsNull(F50,'')<>'999'";
     if (!call.p2.trimmed().isEmpty()) lines += sql(" And (%c)", call.p2);
     tagBrokenHistories(call.memory(), {"F7", "F8", "F9", "F10", "F12"}, lines,
@@ -72,7 +73,8 @@ void checkReceived(ListCall& call, const ReceivedRule& rule) {
 }
 
 void checkIssued(ListCall& call) {
-    tagBrokenHistories(call.memory(), {"F8", "F10", "F12"}, "Bestankar>0 And SType=5", issuedInOrder);
+    tagBrokenHistories(call.memory(), {"F8", "F10", "F12"}, sql("Bestankar>0 And SType=%n", issuedChequeFamily),
+                       issuedInOrder);
 }
 
 // Nothing unless that is the last thing that happened to it.
@@ -84,9 +86,10 @@ std::optional<QString> dateOfCashing(const TRamTable& rows, int row) {
         companyRecords(sql("Select Top 1 AType,SType,SanadDate From Documents Where %c "
                            "Order By SanadDate Desc,SanadNum Desc,SanadOrder Desc",
                            cheque));
-    if (last.atEnd() || last.integer(u"SType") != 3) return {};
+    if (last.atEnd() || last.integer(u"SType") != receivedChequeFamily) return {};
     const int kind = last.integer(u"AType");
-    return kind == 17 || kind == 5 ? std::optional(last.text(u"SanadDate")) : std::nullopt;
+    return kind == cashedChequeKind || kind == collectedChequeKind ? std::optional(last.text(u"SanadDate"))
+                                                                   : std::nullopt;
 }
 
 void chooseDates(ListCall& call) {

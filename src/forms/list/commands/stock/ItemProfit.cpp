@@ -1,5 +1,6 @@
 // Profit of each item: T1 sold, FF1 and KK1 the price and cost of a unit, F1 sales, K1 their cost, S1 the difference.
 #include "actions/engines/stock/CostLedger.h"
+#include "catalog/DocumentKinds.h"
 #include "forms/list/commands/stock/StockRow.h"
 #include "toolkit/values/AmountRules.h"
 
@@ -77,7 +78,7 @@ void profitAtAverage(ListCall& call, const ProfitRule& rule) {
     const QString ofStore = andFilteredStore(filter);
     QString condition = sql(u"FactorDate<=%s", reportDate(filter)) + ofStore;
     if (rule.period == Period::ActiveYear) condition += sql(u" And SanadYear=%n", session().ActiveYear);
-    if (rule.purchasesOfAllStores && !ofStore.isEmpty()) condition = sql(u"(%c) Or AType=11", condition);
+    if (rule.purchasesOfAllStores && !ofStore.isEmpty()) condition = sql(u"(%c) Or AType=%n", condition, purchaseKind);
     TZyQuery moves = companyRecords(
         sql(u"Select MaterialCode,Price,FCount,SumFactor,Hazineh,Takhfif,AType,SType,FactorDate,SubjectCode "
             u"From FactorInfo Where %c%c",
@@ -182,7 +183,7 @@ void profitAtRecentCost(ListCall& call, const bool& beforeLastSale) {
     FilterAnswer& filter = call.form.filter;
     const QString ofStore = andFilteredStore(filter);
     QString condition = sql(u"FactorDate<=%s", reportDate(filter)) + ofStore;
-    if (!ofStore.isEmpty()) condition = sql(u"(%c) Or AType=11", condition);
+    if (!ofStore.isEmpty()) condition = sql(u"(%c) Or AType=%n", condition, purchaseKind);
     TZyQuery move =
         companyRecords(sql(u"Select MaterialCode,Price,FCount,SumFactor,Hazineh,Takhfif,AType,FactorDate "
                            u"From FactorInfo Where %c Order By FactorDate Desc,%cFacCode Desc",

@@ -1,4 +1,5 @@
 // Quantities and recent purchase prices of a list's items, from the stored documents.
+#include "catalog/DocumentKinds.h"
 #include "forms/list/commands/stock/StockRow.h"
 #include "posting/costing/OpenBatches.h"
 #include "toolkit/values/AmountRules.h"
@@ -71,8 +72,8 @@ void writeOpenBatches(ListCall& call) {
 void tagUnsold(ListCall& call) {
     const QString column = commaItems(call.p1)[0];
     QSet<QString> sold;
-    for (TZyQuery items = companyRecords("Select Distinct MaterialCode From FactorRow Where AType=9"); !items.atEnd();
-         items.next())
+    for (TZyQuery items = companyRecords(sql("Select Distinct MaterialCode From FactorRow Where AType=%n", saleKind));
+         !items.atEnd(); items.next())
         sold.insert(items.text(0).trimmed());
     forEachStockRow(call.memory(), [&](const StockRow& row) {
         if (!sold.contains(row.text(column))) row.set(u"Tag", "1");

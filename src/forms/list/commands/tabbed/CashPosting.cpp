@@ -7,6 +7,7 @@
 #include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/BookLanguage.h"
 #include "catalog/DmHesab.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/tabbed/CashLines.h"
 #include "forms/list/commands/tabbed/RecordChanges.h"
@@ -29,8 +30,8 @@
 
 namespace {
 
-constexpr int issuedCheques = 5, cancelled = 99;  // a spoilt leaf of the cheque book is never posted
-constexpr int noneChosen = -1;                    // the user isn't asked again for the other ticked records
+constexpr int cancelled = 99;   // a spoilt leaf of the cheque book is never posted
+constexpr int noneChosen = -1;  // the user isn't asked again for the other ticked records
 const QString lineTable = QStringLiteral("Documents");
 
 constexpr Phrase unbalanced{u"جمع ریز مبلغ با مبلغ کل برابر نیست؛ سندی ثبت نشد",
@@ -117,7 +118,7 @@ private:
         m_source = textsOf(history);
         if (!m_kind.isCheque()) return addEntry(history);
         for (; !history.atEnd(); history.next()) {
-            if (history.integer(u"SType") == issuedCheques && history.integer(u"AType") == cancelled) continue;
+            if (history.integer(u"SType") == issuedChequeFamily && history.integer(u"AType") == cancelled) continue;
             if (!addEntry(history)) return false;
         }
         return true;

@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/DmHesab.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/tabbed/RecordChanges.h"
 #include "forms/list/tabbed/ChequeColumns.h"
@@ -14,7 +15,6 @@
 
 namespace {
 
-constexpr int sentToBank = 3, collected = 5, refunded = 7, paid = 20;
 constexpr TColor deletedColor = 0x0000FF;
 
 constexpr Phrase recordIsDeleted{u"رکورد مورد نظر در وضعیت حذف شده قرار دارد", u"This record is marked as deleted",
@@ -139,10 +139,10 @@ private:
     // A refund goes back to where the cheque came from, which only the first operation tells.
     FieldTexts followingFromKind(int row, bool firstWasEdited) {
         const qint64 kind = numberAt(m_history, row, u"AType");
-        if (m_received && kind == collected && findBank(row, u"F4")) return bankAs(secondParty);
-        if (m_received && kind == sentToBank && findBank(row, u"F11")) return bankCode();
-        if (!m_received && kind == paid && findBank(row, u"F11")) return bankAs(firstParty);
-        return kind == refunded && firstWasEdited ? asParty(secondParty, m_first) : FieldTexts();
+        if (m_received && kind == collectedChequeKind && findBank(row, u"F4")) return bankAs(secondParty);
+        if (m_received && kind == chequeAtBankKind && findBank(row, u"F11")) return bankCode();
+        if (!m_received && kind == clearedChequeKind && findBank(row, u"F11")) return bankAs(firstParty);
+        return kind == chequeBackKind && firstWasEdited ? asParty(secondParty, m_first) : FieldTexts();
     }
 
     RecordGrid &m_cheque, &m_history;
