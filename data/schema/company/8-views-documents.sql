@@ -76,6 +76,16 @@ go
 CREATE VIEW FactorInfo AS SELECT * FROM FactorFull;
 go
 
+-- What sales, purchases and their returns come to (Total), and what of it was paid with them: in cash, or by card and transfer.
+-- The rest stands on the party's account.
+CREATE VIEW InvoiceMoney AS SELECT
+  FactorId, SanadYear, AType, STypeText, ATypeText, FactorNum, FactorDate, SubjectCode, SumFactor AS Goods,
+  ISNULL(T0, 0) AS Discount, ISNULL(SumArzesh, 0) AS Vat, ISNULL(C1, 0) AS Total, ISNULL(C2, 0) AS InCash, ISNULL(C3, 0) AS ByBank,
+  ISNULL(C5, 0) AS OnAccount
+FROM Factor
+WHERE SType = 1 AND AType IN (9, 10, 11, 12);
+go
+
 -- Rows of the second stock count.
 CREATE VIEW FactorFullGha AS SELECT * FROM FactorFull WHERE FCountSignG <> 0;
 go

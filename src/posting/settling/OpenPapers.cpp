@@ -51,15 +51,14 @@ OpenPapers::OpenPapers(sqlserver::Connection& books, const QString& year, QStrin
             balances[rows.text(0).trimmed()] -= amountOrZero(rows.text(1)).rounded(2);
 
     std::vector<Paper> newestFirst;
-    for (rows.ExecSQL(
-             sql("Select f.SubjectCode,f.AType,f.FactorNum,f.C5,Case When f.AType In (10,12) Then "
-                 "(Select Max(r.FC17) From FactorRow r Where r.FactorId=f.FactorId) End As Invoice From Factor f "
-                 "Where %c And f.SType=1 And f.AType In (9,10,11,12) Order By f.FactorDate Desc,f.FactorId Desc",
-                 ofAccounts));
+    for (rows.ExecSQL(sql("Select f.SubjectCode,f.AType,f.FactorNum,f.OnAccount,Case When f.AType In (%n,%n) Then "
+                          "(Select Max(r.FC17) From FactorRow r Where r.FactorId=f.FactorId) End As Invoice From "
+                          "InvoiceMoney f Where %c Order By f.FactorDate Desc,f.FactorId Desc",
+                          saleReturnKind, purchaseReturnKind, ofAccounts));
          !rows.atEnd(); rows.next()) {
         const QString account = rows.text(0).trimmed();
         const int kind = rows.integer(u"AType");
-        const Amount left = amountOrZero(rows.text(u"C5"));
+        const Amount left = amountOrZero(rows.text(u"OnAccount"));
         newestFirst.push_back({account, keyOf(account, kind, rows.text(u"FactorNum")), isDebit(kind)});
         m_open[newestFirst.back().key] += left;
         if (const QString invoice = rows.text(u"Invoice").trimmed(); !invoice.isEmpty())

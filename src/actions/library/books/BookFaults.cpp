@@ -4,6 +4,7 @@
 
 #include "actions/Command.h"
 #include "catalog/BookLanguage.h"
+#include "catalog/DocumentKinds.h"
 #include "catalog/FiscalYear.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
@@ -61,7 +62,7 @@ constexpr Fault faults[] = {
     {{u"سند %1: سطر «%2» از فاکتور است، اما نشان افتتاح یا اختتام دارد",
       u"Voucher %1: the line \"%2\" is of an invoice, but marked as an opening or closing one",
       u"القيد %1: السطر «%2» من فاتورة لكنه معلّم افتتاحا أو إقفالا"},
-     "Select d.SanadNum,d.DocNote From {lines} Where {inUse} And d.SType=1 And d.AType In (9,10,11,12) And d.AvalDoreh<>''"},
+     "Select d.SanadNum,d.DocNote From {lines} Where {inUse} And {ofInvoices} And d.AvalDoreh<>''"},
     {{u"سند %1 تراز نیست: تفاوت %2", u"Voucher %1 is out of balance by %2", u"القيد %1 غير متوازن بفارق %2"},
      "Select d.SanadNum,Round(Sum(IsNull(d.Bedehkar,0))-Sum(IsNull(d.Bestankar,0)),3) From {lines} Where {inUse} "
      "Group By d.SanadNum Having Abs(Sum(IsNull(d.Bedehkar,0))-Sum(IsNull(d.Bestankar,0)))>0.001"},
@@ -69,7 +70,7 @@ constexpr Fault faults[] = {
       u"Voucher %1 has a line of a document that is gone: \"%2\"", u"في القيد %1 سطر لمستند لم يعد موجودا: «%2»"},
      "Select d.SanadNum,Min(d.DocNote) From {lines} Where {inUse} And d.RasidNum<>0 And d.MadrakNo<>0 And "
      "IsNull(d.VType,0) Not Between 1 And 299 "  // sheets without a document; those of copied forms begin with 300
-     "And IsNull(d.IDMCheck,0)=0 And IsNull(d.AvalDoreh,'')='' And (d.SType In (2,3,5,6) Or d.SType=1 And d.AType In (9,10,11,12)) And Not Exists(Select "
+     "And IsNull(d.IDMCheck,0)=0 And IsNull(d.AvalDoreh,'')='' And {postedLine} And Not Exists(Select "
      "f.FactorId From Factor f Where f.SanadYear=d.SanadYear And f.RasidNum=d.RasidNum) Group By d.SanadNum,d.RasidNum"},
     {{u"%1 سند %2 را می‌شناسد، اما در سند %3 است",
       u"%1 names voucher %2, but is in voucher %3", u"%1 يذكر القيد %2 لكنه في القيد %3"},
@@ -84,7 +85,7 @@ constexpr Fault faults[] = {
      "Select {document},f.SubjectCode From Factor f Where f.SanadYear={year} And f.SubjectCode<>'' And f.SubjectCode Not In "
      "(Select SubjectCode From Subject)"},
     {{u"%1: ردیفی بدون برگه", u"%1: a row without its document", u"%1: سطر بلا مستند"},
-     "Select Distinct {document} From FactorRow f Where f.SanadYear={year} And f.AType<>125 And Not Exists(Select h.FactorId "
+     "Select Distinct {document} From FactorRow f Where f.SanadYear={year} And f.AType<>{transferIn} And Not Exists(Select h.FactorId "
      "From Factor h Where h.FactorId=f.FactorId)"},
     {{u"%1 به تاریخ %2 ردیفی به تاریخ %3 دارد", u"%1 of %2 has a row of %3", u"%1 بتاريخ %2 فيه سطر بتاريخ %3"},
      "Select Distinct {document},f.FactorDate,r.FactorDate From Factor f Join FactorRow r On r.FactorId=f.FactorId Where "
@@ -117,7 +118,7 @@ constexpr Fault faults[] = {
      "f.SanadYear={year} And IsNull(r.SanadYear,0)<>f.SanadYear"},
     {{u"انتقال بین انبارها %1: آنچه رسید آنچه رفت نیست", u"Stock transfer %1: what arrived isn't what left",
       u"نقل المخزون %1: ما وصل ليس ما خرج"},
-     "Select FactorNum From FactorRow Where SanadYear={year} And SType=1 And AType In (124,125) Group By FactorNum Having "
+     "Select FactorNum From FactorRow Where SanadYear={year} And SType=1 And AType In ({transferOut},{transferIn}) Group By FactorNum Having "
      "Abs(Sum(FCountSign))>0.0005"},
     {{u"%1: جمع %2 است، اما ردیف‌ها %3", u"%1: the total is %2, but that of its rows %3",
       u"%1: المجموع %2 لكن مجموع الأسطر %3"},
@@ -125,11 +126,11 @@ constexpr Fault faults[] = {
      "Where f.SanadYear={year} And {posted} Group By f.FactorId Having Abs(Min(IsNull({total},0))-Sum(IsNull(r.Price,0)))>1"},
     {{u"%1: قابل پرداخت %2 است، اما باید %3 باشد", u"%1: the amount due is %2 and should be %3",
       u"%1: المستحق %2 ويجب أن يكون %3"},
-     "Select {document},f.C1,f.SumFactor-IsNull(f.T0,0)+IsNull(f.SumArzesh,0) From Factor f Where f.SanadYear={year} And "
-     "f.SType=1 And f.AType In (9,10,11,12) And Abs(IsNull(f.C1,0)-(f.SumFactor-IsNull(f.T0,0)+IsNull(f.SumArzesh,0)))>1"},
+     "Select {document},f.Total,f.Goods-f.Discount+f.Vat From InvoiceMoney f Where f.SanadYear={year} And "
+     "Abs(f.Total-(f.Goods-f.Discount+f.Vat))>1"},
     {{u"%1: مانده %2 است، اما باید %3 باشد", u"%1: %2 stays open and should be %3", u"%1: المتبقي %2 ويجب أن يكون %3"},
-     "Select {document},f.C5,f.C1-IsNull(f.C2,0)-IsNull(f.C3,0) From Factor f Where f.SanadYear={year} And f.SType=1 And "
-     "f.AType In (9,10,11,12) And Abs(IsNull(f.C5,0)-(f.C1-IsNull(f.C2,0)-IsNull(f.C3,0)))>1"},
+     "Select {document},f.OnAccount,f.Total-f.InCash-f.ByBank From InvoiceMoney f Where f.SanadYear={year} And "
+     "Abs(f.OnAccount-(f.Total-f.InCash-f.ByBank))>1"},
 };
 
 QString kindsIn(QStringView option) {
@@ -151,7 +152,12 @@ QString inWords(const QString& statement) {
         .replace("{inUse}", sql("d.SanadYear=%n And IsNull(d.NotUse,'')<>'1'", session().ActiveYear))
         .replace("{total}", "Case When f.SType=1 Then f.SumFactor Else f.C1 End")
         .replace("{unposted}", isUnposted)
-        .replace("{posted}", "(f.SType In (2,3,5,6) Or f.SType=1 And f.AType In (9,10,11,12))")
+        .replace("{posted}", isOfPostedKind("f"))
+        .replace("{postedLine}", isOfPostedKind("d"))
+        .replace("{ofInvoices}", ofInvoices)
+        .replace("{transferOut}", QString::number(transferOutKind))
+        .replace("{transferIn}", QString::number(transferInKind))
+        .replace("{instalmentPlan}", QString::number(instalmentPlanKind))
         .replace("{year}", session().ActiveYear);
 }
 
@@ -190,8 +196,9 @@ void findDates(QStringList& findings) {
     search(wrongVoucher, "Select Distinct IsNull(d.SanadDate,'') From {lines} Where {inUse}",
            "Select Distinct d.SanadNum,d.SanadDate From {lines} Where {inUse} And IsNull(d.SanadDate,'')");
     // An instalment plan keeps the day on which it was agreed, perhaps in an earlier year.
-    search(wrongDocument, "Select Distinct IsNull(FactorDate,'') From Factor Where SanadYear={year} And AType<>130",
-           "Select {document},f.FactorDate From Factor f Where f.SanadYear={year} And f.AType<>130 And "
+    search(wrongDocument,
+           "Select Distinct IsNull(FactorDate,'') From Factor Where SanadYear={year} And AType<>{instalmentPlan}",
+           "Select {document},f.FactorDate From Factor f Where f.SanadYear={year} And f.AType<>{instalmentPlan} And "
            "IsNull(f.FactorDate,'')");
 }
 

@@ -59,7 +59,7 @@ bool mayHaveMoneyHere(const DocumentCall& call) {
 // them. We pay in cash, with cheques of our own and with customers' that we pass on.
 Amount openTheOtherWay(const DocumentCall& call) {
     const bool sells = isSale(call.form);
-    const char* passedOn = "(SType=3 And AType=6)";
+    const QString passedOn = sql("(SType=%n And AType=%n)", receivedChequeFamily, passedOnChequeKind);
     const QString paid = sells ? sql("SType In (5,6) Or %c", passedOn) : sql("SType In (2,3) And Not %c", passedOn);
     const Amount balance = balanceOfLines(
         "Documents", sql("SubjectCode=%s And (AType In (%n,%n) Or %c)", call.header(u"SubjectCode"),
@@ -102,11 +102,11 @@ bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
     if (codes.isEmpty()) return false;
     const int kind = call.form.AType - 1;
     const TZyQuery newest = companyRecords(
-        sql("Select Top 1 FactorNum,C5 From Factor Where SanadYear=%n And SType=1 And AType=%n And SubjectCode=%s And "
+        sql("Select Top 1 FactorNum,OnAccount From InvoiceMoney Where SanadYear=%n And AType=%n And SubjectCode=%s And "
             "FactorId In (Select r.FactorId From FactorRow r Where r.MaterialCode In (%c)) Order By Case When "
             "Cast(FactorNum As nvarchar(20))=%s Then 0 Else 1 End,FactorDate Desc,FactorId Desc",
             session().ActiveYear, kind, call.header(u"SubjectCode"), codes.join(u','), named));
-    if (newest.atEnd() || amountOrZero(newest.text(u"C5")) <= Amount()) return false;
+    if (newest.atEnd() || amountOrZero(newest.text(u"OnAccount")) <= Amount()) return false;
     const Amount ownPart = storedAs(stored, "C1") - paidAsStored(call, stored);  // has come off it already
     return openToday(call, kind, newest.text(u"FactorNum"), {}) + ownPart > Amount();
 }
