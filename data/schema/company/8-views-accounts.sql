@@ -122,6 +122,19 @@ CREATE VIEW SubjectMondehAfg AS SELECT
 FROM Subject s;
 go
 
+-- The rows of cheque papers, as their windows store them. Account is the row's, Party the header's: a receipt or an issue
+-- (IsEntry) takes the cheque from its party into the account, each later paper from there to its party. Looks is what cheques
+-- of one number differ in.
+CREATE VIEW StoredCheques AS SELECT
+  r.FacCode, r.FactorId, h.RasidNum, r.SanadYear, r.SType, r.AType, CASE WHEN r.AType IN (1, 14, 18) THEN 1 ELSE 0 END AS IsEntry,
+  r.FC16 AS Number, r.FC12 AS Bank, r.FC13 AS BankAccount, r.FC14 AS Due, r.FC10 AS Drawer, r.Price AS Amount,
+  r.FC7 AS Account, h.SubjectCode AS Party,
+  ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '') AS Looks
+FROM FactorRow r
+  LEFT JOIN Factor h ON h.FactorId = r.FactorId
+WHERE r.SType IN (3, 5) AND r.FC16 <> '';
+go
+
 -- The lines by which cheques came into the books: receipts, issues, the year's opening. Looks and Origin, who gave or got it
 -- and the amount, tell cheques of one number apart.
 CREATE VIEW ChequeOrigins AS SELECT
@@ -150,11 +163,10 @@ CREATE VIEW ChequeLines AS SELECT
     (SELECT MIN(o.Origin) FROM ChequeOrigins o WHERE o.F8 = d.F8 AND o.SanadYear = d.SanadYear AND o.SType = 3
       AND o.Looks = ISNULL(d.F7, '') + '|' + ISNULL(d.F9, '') + '|' + ISNULL(d.F10, '')),
     ISNULL(d.F4, '') + '|' + CAST(CAST(d.Bedehkar AS bigint) AS nvarchar(20))) AS Cheque,
-  CASE WHEN d.AType = 1 OR d.AvalDoreh = '44' THEN '' ELSE (SELECT MAX(r.FC7) FROM FactorRow r
-    JOIN Factor f ON f.FactorId = r.FactorId
-    WHERE r.FC16 = d.F8 AND r.SanadYear = d.SanadYear AND r.SType = 3 AND f.RasidNum = d.RasidNum AND f.RasidNum <> 0
-    AND ISNULL(r.FC12, '') = ISNULL(d.F7, '') AND ISNULL(r.FC13, '') = ISNULL(d.F9, '')
-    AND ISNULL(r.FC14, '') = ISNULL(d.F10, '') AND ISNULL(r.FC10, '') = ISNULL(d.F4, '')) END AS LeftAccount
+  CASE WHEN d.AType = 1 OR d.AvalDoreh = '44' THEN '' ELSE (SELECT MAX(r.Account) FROM StoredCheques r
+    WHERE r.Number = d.F8 AND r.SanadYear = d.SanadYear AND r.SType = 3 AND r.RasidNum = d.RasidNum AND r.RasidNum <> 0
+    AND ISNULL(r.Bank, '') = ISNULL(d.F7, '') AND ISNULL(r.BankAccount, '') = ISNULL(d.F9, '')
+    AND ISNULL(r.Due, '') = ISNULL(d.F10, '') AND ISNULL(r.Drawer, '') = ISNULL(d.F4, '')) END AS LeftAccount
 FROM Documents d
 WHERE d.SType = 3 AND d.Bedehkar > 0 AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.IDMCheck, 0) = 0;
 go

@@ -555,9 +555,8 @@ WHERE c.SType = 5 AND (c.AType = 18 OR c.AType = 14) AND c.Bestankar > 0 AND ISN
   AND ISNULL(c.IDMCheck, 0) = 0
   AND (SELECT COUNT(*) FROM Documents n WHERE n.SType = 5 AND (n.AType = 20 OR n.AType = 7) AND n.F8 = c.F8
   AND ISNULL(n.F10, '') = ISNULL(c.F10, '') AND ISNULL(n.NotUse, '') <> '1'
-  AND ISNULL((SELECT MAX(r.FC7) FROM FactorRow r JOIN Factor f ON f.FactorId = r.FactorId WHERE r.FC16 = n.F8
-    AND r.SanadYear = n.SanadYear AND r.SType = 5 AND f.RasidNum = n.RasidNum AND f.RasidNum <> 0), c.SubjectCode)
-    = c.SubjectCode
+  AND ISNULL((SELECT MAX(r.Account) FROM StoredCheques r WHERE r.Number = n.F8 AND r.SanadYear = n.SanadYear AND r.SType = 5
+    AND r.RasidNum = n.RasidNum AND r.RasidNum <> 0), c.SubjectCode) = c.SubjectCode
   AND ((ISNULL(n.F4, '') = ISNULL(c.F4, '') AND n.Bedehkar + n.Bestankar = c.Bestankar)
     OR NOT EXISTS (SELECT o.DocCode FROM ChequeArrivals o WHERE o.F8 = n.F8 AND o.SType = 5 AND o.Due = ISNULL(n.F10, '')
       AND o.SubjectCode = c.SubjectCode AND o.Party = ISNULL(n.F4, '') AND o.Amount = n.Bedehkar + n.Bestankar)))
@@ -565,46 +564,38 @@ WHERE c.SType = 5 AND (c.AType = 18 OR c.AType = 14) AND c.Bestankar > 0 AND ISN
     AND o.SubjectCode = c.SubjectCode AND o.Party = ISNULL(c.F4, '') AND o.Amount = c.Bestankar AND o.DocCode < c.DocCode);
 go
 
--- The same of the rows of receipts and issues.
+-- Receipts and issues. Origin, the party and the amount, tells cheques apart that look the same.
 CREATE VIEW ChequeEntries AS SELECT
-  r.SanadYear, r.SType, r.FC16, ISNULL(h.SubjectCode, '') AS Drawer, ISNULL(r.Price, 0) AS Amount,
-  ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '') AS Looks,
-  ISNULL(h.SubjectCode, '') + '|' + CAST(CAST(ISNULL(r.Price, 0) AS bigint) AS nvarchar(20)) AS Origin
-FROM FactorRow r
-  LEFT JOIN Factor h ON h.FactorId = r.FactorId
-WHERE r.AType IN (1, 14, 18);
+  SanadYear, SType, Number AS FC16, ISNULL(Party, '') AS Drawer, ISNULL(Amount, 0) AS Amount, Looks,
+  ISNULL(Party, '') + '|' + CAST(CAST(ISNULL(Amount, 0) AS bigint) AS nvarchar(20)) AS Origin
+FROM StoredCheques
+WHERE IsEntry = 1;
 go
 
--- The rows of cheque papers. A later one is that of the cheque which it fits best, as in ChequeLines.
+-- The rows of cheque papers, each with the origin of its cheque. A later paper's is that of the cheque which it fits best, as in
+-- ChequeLines.
 CREATE VIEW ChequePapers AS SELECT
-  r.FacCode, r.FactorId, r.SanadYear, r.SType, r.AType, r.FC16, ISNULL(r.FC14, '') AS FC14, r.Price,
-  ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '') AS Looks,
-  CASE WHEN r.AType IN (1, 14, 18) THEN 0 ELSE 1 END AS Turn,
-  CASE WHEN r.AType IN (1, 14, 18) THEN h.SubjectCode ELSE r.FC7 END AS LeftAccount,
-  CASE WHEN r.AType IN (1, 14, 18) THEN r.FC7 ELSE h.SubjectCode END AS NewAccount,
-  CASE WHEN r.AType IN (1, 14, 18)
-    THEN ISNULL(h.SubjectCode, '') + '|' + CAST(CAST(ISNULL(r.Price, 0) AS bigint) AS nvarchar(20))
+  r.FacCode, r.FactorId, r.SanadYear, r.SType, r.AType, r.Number AS FC16, ISNULL(r.Due, '') AS FC14, r.Amount AS Price, r.Looks,
+  1 - r.IsEntry AS Turn,
+  CASE r.IsEntry WHEN 1 THEN r.Party ELSE r.Account END AS LeftAccount,
+  CASE r.IsEntry WHEN 1 THEN r.Account ELSE r.Party END AS NewAccount,
+  CASE r.IsEntry WHEN 1
+    THEN ISNULL(r.Party, '') + '|' + CAST(CAST(ISNULL(r.Amount, 0) AS bigint) AS nvarchar(20))
     ELSE COALESCE(
-      (SELECT MIN(o.Origin) FROM ChequeEntries o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
-        AND o.Looks = ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '')
-        AND o.Drawer = r.FC10 AND o.Amount = r.Price),
-      (SELECT MIN(d.Origin) FROM ChequeOrigins d WHERE d.F8 = r.FC16 AND d.SanadYear = r.SanadYear AND d.SType = r.SType
-        AND d.AvalDoreh = '44' AND d.Looks = ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '')
-        AND d.F4 = r.FC10),
-      (SELECT MIN(o.Origin) FROM ChequeEntries o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
-        AND o.Looks = ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '')
-        AND o.Amount = r.Price),
-      (SELECT MIN(o.Origin) FROM ChequeEntries o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
-        AND o.Looks = ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '')
-        AND o.Drawer = r.FC10),
-      (SELECT MIN(o.Origin) FROM ChequeEntries o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
-        AND o.Looks = ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '')),
-      (SELECT MIN(d.Origin) FROM ChequeOrigins d WHERE d.F8 = r.FC16 AND d.SanadYear = r.SanadYear AND d.SType = r.SType
-        AND d.AvalDoreh = '44' AND d.Looks = ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') + '|' + ISNULL(r.FC14, '')),
+      (SELECT MIN(o.Origin) FROM ChequeEntries o WHERE o.FC16 = r.Number AND o.SanadYear = r.SanadYear AND o.SType = r.SType
+        AND o.Looks = r.Looks AND o.Drawer = r.Drawer AND o.Amount = r.Amount),
+      (SELECT MIN(d.Origin) FROM ChequeOrigins d WHERE d.F8 = r.Number AND d.SanadYear = r.SanadYear AND d.SType = r.SType
+        AND d.AvalDoreh = '44' AND d.Looks = r.Looks AND d.F4 = r.Drawer),
+      (SELECT MIN(o.Origin) FROM ChequeEntries o WHERE o.FC16 = r.Number AND o.SanadYear = r.SanadYear AND o.SType = r.SType
+        AND o.Looks = r.Looks AND o.Amount = r.Amount),
+      (SELECT MIN(o.Origin) FROM ChequeEntries o WHERE o.FC16 = r.Number AND o.SanadYear = r.SanadYear AND o.SType = r.SType
+        AND o.Looks = r.Looks AND o.Drawer = r.Drawer),
+      (SELECT MIN(o.Origin) FROM ChequeEntries o WHERE o.FC16 = r.Number AND o.SanadYear = r.SanadYear AND o.SType = r.SType
+        AND o.Looks = r.Looks),
+      (SELECT MIN(d.Origin) FROM ChequeOrigins d WHERE d.F8 = r.Number AND d.SanadYear = r.SanadYear AND d.SType = r.SType
+        AND d.AvalDoreh = '44' AND d.Looks = r.Looks),
       '') END AS Origin
-FROM FactorRow r
-  LEFT JOIN Factor h ON h.FactorId = r.FactorId
-WHERE r.SType IN (3, 5) AND r.FC16 <> '';
+FROM StoredCheques r;
 go
 
 -- The way of a cheque. A receipt or an issue brings it from the header's account into that of its row (FC7); each later step
@@ -635,11 +626,11 @@ WHERE r.AType NOT IN (1, 14, 18)
          AND o.Cheque = r.Cheque AND o.NewAccount = r.LeftAccount)
       + CASE WHEN r.LeftAccount = r.FirstAccount THEN 1 ELSE 0 END
 UNION ALL SELECT
-  r.FactorId, r.FC16, 0, r.SType, r.AType, r.FC12, r.FC13, r.FC14, r.FC7, r.FC10, r.Price
-FROM FactorRow r
-WHERE r.SType IN (3, 5) AND r.AType NOT IN (1, 14, 18) AND r.FC16 > ''
-  AND NOT EXISTS (SELECT b.DocCode FROM ChequeArrivals b WHERE b.F8 = r.FC16 AND b.SanadYear = r.SanadYear
-    AND b.SType = r.SType AND b.SubjectCode = r.FC7 AND b.Due = ISNULL(r.FC14, '') AND ABS(b.Amount - r.Price) < 0.01);
+  r.FactorId, r.Number, 0, r.SType, r.AType, r.Bank, r.BankAccount, r.Due, r.Account, r.Drawer, r.Amount
+FROM StoredCheques r
+WHERE r.IsEntry = 0
+  AND NOT EXISTS (SELECT b.DocCode FROM ChequeArrivals b WHERE b.F8 = r.Number AND b.SanadYear = r.SanadYear
+    AND b.SType = r.SType AND b.SubjectCode = r.Account AND b.Due = ISNULL(r.Due, '') AND ABS(b.Amount - r.Amount) < 0.01);
 go
 
 -- Steps whose cheque has gone on since: it left their account as often as it had come there by then. FC16 is what the user
