@@ -19,23 +19,23 @@
 // payments/OpenToday.h.
 struct MoneyBefore {
     QString party = {};
-    Amount amount = {};                     // 0: the user says that the money is for something else
-    Amount paid = {};                       // what the document had as paid when the user was asked
-    Amount due(const Amount& total) const;  // cash and card together, if nothing stays open
+    Amount amount = {};                     // 0: the user said that the money is for something else
+    Amount paid = {};                       // amount already paid with the document when the user was asked
+    Amount due(const Amount& total) const;  // what cash and card must add up to, so that nothing stays open
 };
 
 // After "All cash" or "All by card", one payment keeps taking what the other leaves of the total, even if the total
 // changes.
 struct RestOfTotal {
     QString amount = {}, other = {}, total = {};  // header fields; `amount` is empty while no payment follows
-    Amount left = {};                             // last value given to `amount`; another value was typed
-    Amount otherStored = {};                      // the other payment as stored, when the key was pressed
-    std::optional<Amount> counted = {};           // cash that somebody counted, the most that `amount` takes
-    std::optional<MoneyBefore> before = {};       // the user's answer about money from before
-    bool wasPressed = false;                      // one of the two keys, since the document was read
+    Amount left = {};                        // value that the program gave to `amount`; another one there was typed
+    Amount otherStored = {};                 // the other payment as stored, when the key was pressed
+    std::optional<Amount> counted = {};      // cash that somebody counted, the most that `amount` takes
+    std::optional<MoneyBefore> before = {};  // the user's answer about money from before
+    bool wasPressed = false;                 // "All cash" or "All by card" was pressed since the document was read
 };
 
-enum class StockCare { None, Looks, Accepted };  // about stocks that the running script takes below zero
+enum class StockCare { None, Looks, Accepted };  // whether a save asks about stocks that it takes below zero
 
 // The stored document from which the user has typed on into a new one. If he saves the new one with nothing but a
 // party, he meant to correct the party of this one.
@@ -69,7 +69,8 @@ struct DocumentState {
     bool hasUnreadRows = false;  // the stored document has rows that this form doesn't show and a save would delete
     DocumentLock lock;
 
-    // saving
+    // values for saving
+
     // Header fields, with the values that come back if the script doesn't save.
     std::vector<std::pair<QString, QString>> untilSaved;
     StockCare stockCare = StockCare::None;
@@ -110,7 +111,7 @@ public:
     virtual void keepCursor() = 0;  // the cell or field whose exit script is running isn't left
     virtual void focusMarkedField(const QString& which) = 0;  // "1": the second marked field
     virtual void pressEnterInGrid() = 0;
-    virtual void startNextPaper() = 0;  // as the key for a new document does
+    virtual void startNextPaper() = 0;  // begins a new document, as its key does
     virtual void storeRowPanel() = 0;   // copies the fields above the grid into every row
 
     virtual void showMarks() = 0;                           // badges "has a note" and "final", by the header

@@ -191,7 +191,7 @@ void startNew(DocumentCall& call, bool carriesAcrossYears) {
 // The cursor's place, kept while the document is loaded again after a save. There typing goes on, mostly in a new row;
 // in the first row it would replace stored goods.
 struct Cursor {
-    // A new row may hold defaults, and the name of an item that the user hasn't taken.
+    // A new row may already hold defaults, or the name of an item that the user hasn't taken.
     explicit Cursor(const DocumentCall& call)
         : row(call.grid().currentRow()),
           col(call.grid().currentCol()),
@@ -228,7 +228,7 @@ void present(DocumentCall& call, const std::optional<Cursor>& cursor = {}) {
 // Tells of an invoice without a voucher. A colleague's invoice also lacks it between its save and its posting, so the
 // warning comes only if the voucher is still missing after the time that a posting takes.
 void warnOfMissingVoucher(const DocumentCall& call) {
-    const bool hasInvoices = !sameName(call.form.BaseTable, u"Sahm");  // the table of share documents
+    const bool hasInvoices = !sameName(call.form.BaseTable, u"Sahm");  // Sahm is the table of share documents
     if (!call.profile.warnsOfMissingVoucher || !hasInvoices || isSet(Marker::NoVoucherWarning)) return;
     TZyQuery found = call.query();
     const QString statement =

@@ -14,7 +14,7 @@ public:
     explicit DocumentWindow(const DocumentProfile& profile);
     ~DocumentWindow() override;
 
-    static DocumentWindow* topmost();  // null while none is on show
+    static DocumentWindow* topmost();  // null: no document window is on show
     QString showForm(int objectId, const QString& option1, const QString& option2) override;
     void ShowFromSanad(const DocumentToShow& document);
 

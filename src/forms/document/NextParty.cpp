@@ -70,7 +70,7 @@ Meant meantByChanges(const DocumentCall& call) {
     const QString before = stored.text(u"FactorDate").trimmed(), written = stored.text(u"UserDate").trimmed();
     if (closesBill(call)) return isMonthLater(day, before) ? Meant::EitherPaper : Meant::ThisPaper;
     if (day > (written.isEmpty() ? before : written)) return Meant::NextPaper;
-    constexpr int lengthOfMonth = 7;  // "1405/01"
+    constexpr int lengthOfMonth = 7;  // a month, as in "1405/01"
     const bool isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth);
     // An earlier date in a paper without a voucher, such as a count, is always a correction.
     return isOtherMonth && (day > before || hasVoucher(stored)) ? Meant::EitherPaper : Meant::ThisPaper;
@@ -105,7 +105,7 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
     // A user with unsaved changes is probably still correcting the stored paper.
     const auto unlessChanged = [&](Meant usual) { return typist.hadChanges ? Meant::EitherPaper : usual; };
     const bool hasParty = ::hasParty(call.form);
-    if (partyFields(call.form).contains(&column))  // whether typed or picked from a list
+    if (partyFields(call.form).contains(&column))  // a party begins the next paper, whether it was typed or picked
         return typist.isSaved() ? unlessChanged(hasParty ? Meant::NextAtOnce : Meant::NextPaper) : Meant::ThisPaper;
 
     const bool isInRows = column.Grid() == call.form.Grid, isLed = typist.isLed(),
@@ -115,7 +115,8 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
     if (!hasParty || !isTyped) return Meant::ThisPaper;
     const TypedAccount account = TypedAccount::find(call.form, column, typed);
     if (account.isSurelyParty(column, typed)) return unlessChanged(Meant::NextAtOnce);
-    const bool looksForSomething = column.FieldKind != fkData;  // such as a cheque's number, which finds the cheque
+    // A cell that looks something up, such as a cheque by its number.
+    const bool looksForSomething = column.FieldKind != fkData;
     // A supplier's code over the cash box of a stored payment is a correction.
     const auto mayFollowOldRow = [&] {
         return account.isLikeParty || call.state.storedRows.isNew(call.grid(), call.grid().currentRow());

@@ -16,11 +16,11 @@ enum class Meant {
     NextPaper,    // the user is asked, and Enter answers "Yes"
     NextAtOnce    // the user isn't asked
 };
-Meant meantByChanges(const DocumentCall& call);  // before a changed stored paper is saved
+Meant meantByChanges(const DocumentCall& call);  // what the changes in a stored paper mean, when it is saved
 bool closesBill(const DocumentCall& call);  // the last payment of an open bill brings its closing date: no next paper
 // A receipt or money paid ahead has settled the bill, whose rows haven't changed.
 bool isClosed(const DocumentCall& call);
-// Also what was picked from a list.
+// What a text means that the user types or picks in this cell or field.
 Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed);
 
 // Header fields that tell a paper from the next one: its party, or else all codes that are required, such as the
@@ -32,7 +32,7 @@ QString nameOfCode(const TZyColumn& field, const QString& code);
 const TZyColumn* changedParty(const DocumentCall& call);  // null: the party is the stored one
 QString changedDay(const DocumentCall& call);             // "": the date is the stored one
 
-// False: a new paper, or the user has said that he corrects it.
+// Whether typing may begin the next paper. False: the paper on show is new, or the user has said that he corrects it.
 bool mayBeFollowed(const TFormInfo& form, const Typist& typist);
 
 // Asks the user if `meant` leaves a doubt. After a "No", which means a correction, no question comes until the next
