@@ -1,4 +1,4 @@
-// Codes that a document may no longer be saved with: somebody deleted or recoded them, or hung others below them.
+// Finds codes with which a document can no longer be saved: somebody has deleted or changed them, or made them groups.
 #pragma once
 
 #include "actions/engines/messages/Refusals.h"

@@ -6,7 +6,8 @@
 
 namespace {
 
-// Notes of goods whose invoice is still to come move no books, but what lies there.
+// Quantity by which a row changes what lies in a store. A note whose invoice is still to come changes nothing in the
+// books, but its goods have moved.
 const QString movedByDocument =
     "Case When SType<>1 Then FCountSign When AType In (40,221) Then FCount When AType=21 Then -FCount Else FCountSign End";
 
@@ -28,7 +29,8 @@ StockSums StockGuard::sumsOf(const QString& rows, const QString& moved) const {
     return sums;
 }
 
-// Of what a document takes out itself, the user was asked before the save.
+// Stocks that the change leaves short. Goods that the document itself takes out are left out, since the user was asked
+// about them before the save.
 QStringList StockGuard::shortages(const QString& rows) const {
     const StockSums after = sumsOf(rows, movedByDocument);
     StockSums changed = m_before;
