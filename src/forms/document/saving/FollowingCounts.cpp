@@ -100,7 +100,7 @@ void FollowingCounts::readMoves(Paper& paper) const {
     for (TZyQuery rows = companyRecords(statement); !rows.atEnd(); rows.next()) {
         const QString notes = rows.text(3);
         paper.at.day = rows.text(2);
-        // The user's answer, that the goods moved only after a count, also holds for counts on the paper's new day.
+        // By the user's answer, the goods had moved before any count on the paper's new day.
         if (m_movedAfter && *m_movedAfter < paper.at.day) paper.at.typed.clear();
         Move move{paper.at, rows.text(0).trimmed(), sign * amountOrZero(rows.text(4))};
         // The last 16 digits: quantity that the notes have moved.
