@@ -1,7 +1,8 @@
-// Amounts of returned goods. Each return takes its share of the invoice's remaining amounts: of its rows, whatever
-// formula made them, and of its discount, VAT and currency. So the last return takes the whole rest, to the rial, and a
-// customer who gave everything back owes nothing. This also holds if the invoice was corrected meanwhile, or an earlier
-// return is corrected last. Goods of no invoice may come back in the same document, and take nothing off it.
+// Amounts of returned goods. Each return takes its share of the amounts that the invoice has left: those of its rows,
+// whatever formula made them, its discount, its VAT and its amount in currency. So the last return takes the whole
+// rest, to the rial, and a customer who gave everything back owes nothing. This also holds if the invoice was corrected
+// meanwhile, or an earlier return is corrected last. Goods without an invoice may come back in the same document, and
+// take no share.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
@@ -61,7 +62,8 @@ public:
 private:
     struct Line {
         QString item, name;
-        Amount count, price, invoiced, amount, commission;  // invoiced: the invoice's price when it was taken
+        // `invoiced`: price in the invoice when the goods were taken from it.
+        Amount count, price, invoiced, amount, commission;
     };
 
     bool isOfOneInvoice() {
@@ -182,13 +184,15 @@ private:
         return isLast ? due : magnitude(now - due) < unit() ? now : asInvoiced(due);
     }
 
-    // The product of two large amounts would leave 128 bits.
+    // The part `of` / `all` of an amount. Large amounts are divided first, since their product wouldn't fit into 128
+    // bits.
     static Amount part(Amount amount, Amount of, Amount all) {
         const Amount large(1e12);
         return magnitude(amount) < large && magnitude(of) < large ? amount * of / all : amount * (of / all);
     }
 
-    // The script adds it to the computed amount before that is cut.
+    // Stores the difference between the due amount and the computed one. The form's script adds the difference before
+    // it cuts decimals off.
     void makeUp(QStringView field, Amount missing) {
         if (headerAmount(field) != missing) m_call.setHeader(field, missing.isZero() ? QString() : missing.text());
     }

@@ -46,12 +46,12 @@ struct AppendingRule {
     RowPrice price = RowPrice::Copied;
     Afterwards source = Afterwards::Nothing;
     bool warns = false;
-    bool inStoredOrder = false;  // by FacCode, which not every table has
+    bool inStoredOrder = false;  // takes the rows in the order of FacCode, which not every table has
     bool endsWithEmptyRow = true;
     bool comparesAccount = false;
     bool takesAccountOfRows = false;
-    bool takesTotals = false;   // discount and charges
-    bool listsSources = false;  // in the header's Car_Number
+    bool takesTotals = false;   // takes the source's discount and charges
+    bool listsSources = false;  // the header's Car_Number lists the numbers of all sources
 };
 
 struct Source {
@@ -117,7 +117,8 @@ void takeHeader(const DocumentCall& call, const Source& source, const AppendingR
 }
 
 QString rowCondition(const Call& call, const Source& source, const AppendingRule& rule) {
-    if (rule.source == Afterwards::MarkRows) return source.condition;  // such rows wait beyond the end of a year
+    // Rows that are marked once they are taken may wait beyond the end of a year.
+    if (rule.source == Afterwards::MarkRows) return source.condition;
     const QString condition = inActiveYear(source.condition);
     if (rule.key == SourceKey::NamePart) return sql("(LTRIM(RTRIM(Tick))='') And %c", condition);
     if (rule.key == SourceKey::Pack)
@@ -172,7 +173,7 @@ QString voucherLinesOf(const Source& source) {
     return sql("RasidNum<>0 And RasidNum In (Select RasidNum From Factor Where %c)", inActiveYear(source.condition));
 }
 
-// False: the user was told why not.
+// Whether the source's rows may move here and the source be deleted. False: the user was told why not.
 bool mayMove(const DocumentCall& call, const Source& source) {
     const auto isOneWith = [&](const QString& mark) {
         return !recordsOf("Factor", sql("%c And %c", inActiveYear(source.condition), mark)).atEnd();
@@ -189,7 +190,7 @@ bool mayMove(const DocumentCall& call, const Source& source) {
     return false;
 }
 
-// With its voucher lines: the open document will post the same rows again.
+// Deletes the source with its voucher lines, since the open document will post the same rows again.
 void deleteSource(const Source& source) {
     TZyQuery query = companyQuery();
     MirroredTransaction transaction(*query.connection());
@@ -202,7 +203,8 @@ void deleteSource(const Source& source) {
     if (rows + headers > 0) ShowAlert(sourceDeleted.text().arg(source.number).arg(rows));
 }
 
-// The stamp is often what the script's condition tests, so the header is read first.
+// Stamps the source with this document's number. The script's condition often tests this stamp, so the header is read
+// first.
 void stampSource(const DocumentCall& call, const Source& source) {
     const TZyQuery header = recordsOf("Factor", inActiveYear(source.condition));
     if (header.atEnd()) return;
@@ -246,7 +248,8 @@ void appendProduction(DocumentCall& call) {
         const QString condition = narrowed(call, call.p2, sql("%c=%n", itemsOf(call.p3, u"-")[0], number));
         TZyQuery records = recordsOf(itemsOf(call.p1, u"-")[0], inActiveYear(condition));
         GridTable& grid = call.grid();
-        // The number stands in the second half of a row whose first half is still to be filled.
+        // The source's number stands in the second half of a row. The first product fills the first half of the last
+        // row, if that is empty.
         if (!records.atEnd() && grid.GetByName(u"MaterialCodeD1", grid.rowCount() - 1).trimmed().isEmpty()) {
             RecordCopier(grid, records, {.fieldFor = productField}).copyTo(grid.rowCount() - 1);
             grid.AppendRow();

@@ -4,15 +4,17 @@
 #include "actions/engines/rows/LastRow.h"
 #include "forms/document/commands/LookUps.h"
 
-void warnOfOldTotals();  // appended rows count once Enter has passed over them
+void warnOfOldTotals();  // tells that the totals count an appended row only after Enter has passed it
 void sayNothingFound();
 
 QString askNumber(const QString& title, const QString& label);  // "": cancelled, or no number, and the user was told
 QString askSourceNumber();
 
-QString narrowed(const Call& call, const QString& scriptCondition, const QString& condition);  // the first may be empty
-QString headerMode(const QString& parameter);                                                  // of "FactorRow-Header"
-TZyQuery recordsOf(const QString& table, const QString& condition, const QString& order = "1");  // by the key
+// Joins both conditions; the script's may be empty.
+QString narrowed(const Call& call, const QString& scriptCondition, const QString& condition);
+QString headerMode(const QString& parameter);  // "Header" from a parameter such as "FactorRow-Header"
+// Sorted by the first column, which mostly is the key.
+TZyQuery recordsOf(const QString& table, const QString& condition, const QString& order = "1");
 
 void copyToHeader(const Call& call, const TZyQuery& source, const QStringList& columns);  // empty names are passed over
 void copyParty(const Call& call, const TZyQuery& source);  // date, note, account and address, as far as it has them
