@@ -26,8 +26,9 @@ struct CardMoney {
     Amount inField = {}, taken = {};  // stored card amount, and the terminal's share of it
     // Open rest of the total after the last card payment; empty: none since the document was opened.
     std::optional<Amount> left = {};
-    QStringList denied = {};  // ids of payments that were sent to the terminal and not taken
-    int takenBy = 0;          // number of the script that took the last payment
+    // Ids of payments without a clear answer, of which the cashier says that they weren't paid.
+    QStringList denied = {};
+    int takenBy = 0;  // number of the script that took the last payment
 
     static CardMoney read(const QString& column);
     QString column() const;
@@ -54,6 +55,7 @@ void cardMoneyStored(DocumentCall& call);  // the document was stored with its c
 // Frees the card payments of deleted or cancelled documents, for the sale that is entered in their place.
 void releaseCardMoney(const DocumentCall& call, const QString& documents, bool keepsHeaders);
 
-// Whether the payment belongs to another sale: one that another till is entering, or a stored one, if the program ended
-// before the payment left the list of open payments.
+// Whether the payment isn't this sale's. Another sale may be entering it now, or may have stored it, if the program
+// ended before the payment left the list of open ones. A payment without any sale also counts as settled after it was
+// named a second time.
 bool isOthers(const DocumentCall& call, const UnsavedPayment& payment);

@@ -54,10 +54,11 @@ struct DocumentState {
     QString CondFactor;  // SQL condition of the last load, with year and user
     QString MasterSubjectCode;
     bool FromSanadFlg = false;  // opened from a voucher line
-    QString ownId, ownKinds;  // id of the document behind that line, and its kind ("atype=11") if the line has another
-    qint64 copyId = 0;        // id of the last copy that was saved under other kinds; the header shows this id
-    QString lastEdit;         // user and time of the last save that this window knows
-    LastPaper last;           // the document before this one, if the user has typed on into this one
+    // Id of the document behind the voucher line, and its kind ("atype=11") if the line has another.
+    QString ownId, ownKinds;
+    qint64 copyId = 0;  // id of the last copy that was saved under other kinds; the header shows this id
+    QString lastEdit;   // user and time of the last save that this window knows
+    LastPaper last;     // the document before this one, if the user has typed on into this one
     // Views of rows that forbid a deletion, with the column that names such a row.
     std::map<QString, QString> continuedIn;
     ScannedUnits scannedUnits;
@@ -111,7 +112,7 @@ public:
     virtual void keepCursor() = 0;  // the cell or field whose exit script is running isn't left
     virtual void focusMarkedField(const QString& which) = 0;  // "1": the second marked field
     virtual void pressEnterInGrid() = 0;
-    virtual void startNextPaper() = 0;  // begins a new document, as its key does
+    virtual void startNextPaper() = 0;  // begins a new document, as the key for that does
     virtual void storeRowPanel() = 0;   // copies the fields above the grid into every row
 
     virtual void showMarks() = 0;                           // badges "has a note" and "final", by the header

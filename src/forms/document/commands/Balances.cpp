@@ -106,7 +106,8 @@ struct BalanceRule {
     bool readsShownSide = true;   // if no account is named, the word for credit makes the balance on show negative
     bool fillsOnlyEmpty = false;
     bool asOfOwnLines = false;  // balances at the time of the document's own voucher lines: later lines don't count
-    bool amountWithoutCode = false;  // with asOfOwnLines: until an account is typed, "after" shows the amount
+    // With asOfOwnLines: until an account is typed, the balance after the document is its amount.
+    bool amountWithoutCode = false;
 };
 
 Account accountOf(const Call& call, const BalanceRule& rule) {

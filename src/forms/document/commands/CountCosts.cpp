@@ -147,7 +147,7 @@ CountQuestion questionOf(const CountedRows& sheet, int row, const Stock& stock, 
 
 // Compares the counted quantities with the stock. False: the user was asked about goods, and went back to his sheet.
 bool compare(const CountedRows& sheet, const std::vector<int>& counted) {
-    std::vector<int> rows;  // without rows that were compared before: their corrections need no question
+    std::vector<int> rows;  // rows to compare; corrected rows that were compared before keep their stock
     std::ranges::remove_copy_if(counted, std::back_inserter(rows), [&](int row) { return sheet.isCompared(row); });
     Stock stock = sheet.onEvening(rows);
     const Stock since = sheet.movedSince(rows);

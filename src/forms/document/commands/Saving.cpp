@@ -107,7 +107,7 @@ QString changeObstacle(const DocumentCall& call, const StoredDocument& stored) {
         StateLockF(
             {call.form.BaseTable, DocumentFields(call.p1).id, QString::number(stored.id), {}, call.form.SourceType}))
         return heldDocument.text().arg(stored.number);
-    if (stored.original != 0 && stored.rasidNum.isEmpty()) return {};  // the original's voucher isn't touched
+    if (stored.original != 0 && stored.rasidNum.isEmpty()) return {};  // a copy leaves the original's voucher alone
     const QStringList vouchers = vouchersOf(call, stored);
     for (const QString& number : vouchers)
         if (!StateKind(activeVouchers(), number.toInt())) return finalVoucher.text().arg(number);

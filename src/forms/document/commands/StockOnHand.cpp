@@ -82,7 +82,7 @@ QString shortened(const QString& text) {
 struct ItemStockRule {
     const char* column = "Mojodi";
     bool shortens = true;
-    bool savedRowKeeps = true;  // "source^target" leaves a saved row alone
+    bool savedRowKeeps = true;  // for a saved row, "source^target" does nothing
 };
 
 void showItemStock(Call& call, const ItemStockRule& rule) {
@@ -96,7 +96,7 @@ void showItemStock(Call& call, const ItemStockRule& rule) {
         column = "Mojodi";
     }
     if (sameName(table, u"Material") && column.startsWith(u"Mojodi", Qt::CaseInsensitive))
-        table = "MaterialMojodi";  // a view of the goods with their stock
+        table = "MaterialMojodi";  // this view has the goods with their stock
     const QString stock = codeTableValue(table, column, call.value(call.p1));
     call.setValue(target, rule.shortens ? shortened(stock) : stock);
 }

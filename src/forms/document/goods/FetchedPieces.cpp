@@ -61,7 +61,7 @@ struct FetchedRows {
         for (int index = 1; index < grid.columnCount(); ++index) grid.setCell(index, row, grid.cell(index, from));
         takeLastNote(from, row);
         shareCommission(from, row);
-        count.set(row, one.text());  // comes before the other row's quantity, whose check of the stock adds this piece
+        count.set(row, one.text());  // set first, since the other row's check of the stock adds this piece
         for (const Column& none : {key, number, Column::byField(grid, u"AmountRest")}) none.set(row, {});
         if (ordered.amount(from) <= one) return;
         ordered.set(from, (ordered.amount(from) - one).text());

@@ -30,7 +30,8 @@ public:
 
 protected:
     bool event(QEvent* event) override {
-        if (event->type() == QEvent::LayoutRequest) updateGeometry();  // the board has got other tiles
+        // The board has got other tiles, and perhaps another height.
+        if (event->type() == QEvent::LayoutRequest) updateGeometry();
         return QScrollArea::event(event);
     }
 };

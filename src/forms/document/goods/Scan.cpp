@@ -100,8 +100,8 @@ bool namesPieceOfRow(DocumentCall& call, const Column& item, const Column& count
     return isUnnamed && item.text(row) == itemOfSerial(serial) && namePiece(call, row, count, serial, scan);
 }
 
-// Takes a scanned piece into a row of its own, which keeps its serial number. If the document has no column for serial
-// numbers, the piece counts as one more of its item; a sale refuses it.
+// Takes a scanned piece into a row of its own, which keeps its serial number. If the document keeps no serial numbers,
+// the piece counts as one more of its item; a sale refuses it.
 void takePiece(DocumentCall& call, const Column& item, const Column& count, const QString& serial, bool inRow) {
     const std::optional<UnitScan> scan = unitScanOf(call.grid());
     if (scan ? !call.state.scannedUnits.canTake(serial, scan->role) : isSale(call.form))

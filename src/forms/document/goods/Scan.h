@@ -8,8 +8,8 @@
 // Counts 1 in the current row, if a scan in the list of goods has chosen its item.
 void countPickedItem(DocumentCall& call);
 
-// Begins the next invoice if the last one is saved and paid; otherwise the user is asked whether the goods are the next
-// customer's. False: he goes back to save changes first.
+// Begins the next customer's invoice, if the one on show is saved. If that isn't paid in full, the user is asked
+// whether the goods are the next customer's. False: he goes back to save changes first.
 bool beginNextInvoice(DocumentCall& call);
 
 // Adds up a quantity that is typed after scans: it counts only the scanned pieces, so what the row had before them is

@@ -1,5 +1,5 @@
 // Items that the cashier touches. An item gets a new row, or one more in the last row that has it, and a number typed
-// next is its quantity. Goods sold by weight always get a new row.
+// next is its quantity. Goods sold by weight get a row for each bag.
 #pragma once
 
 #include "forms/document/DocumentCall.h"

@@ -5,5 +5,5 @@
 
 struct DocumentCall;
 
-// Checks the codes of these rows, then those of the header.
+// The first such code in these rows, or else in the header; none: all codes are good.
 std::optional<Refusal> refusedCode(const DocumentCall& call, const std::vector<int>& rows);

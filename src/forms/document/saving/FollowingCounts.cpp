@@ -79,7 +79,7 @@ FollowingCounts::FollowingCounts(const DocumentCall& call, const QString& docume
                        "FactorId<>%n And FactorDate>=%s",
                        session().ActiveYear, countKind, m_before.at.document, firstDay)) > 0;
     };
-    // A new note moves its goods when it is typed, so behind all counts. After most other papers nobody has counted.
+    // A new note moves its goods when it is typed, so after all counts. After most other papers nobody has counted.
     const bool isNew = m_before.at.document == 0;
     if (m_kind == Kind::Note ? isNew : !isCountedSince())
         m_kind = Kind::Other;

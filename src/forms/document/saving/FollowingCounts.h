@@ -58,7 +58,7 @@ private:
         bool countsAllStores, hasNotes;
         Amount surplus;
 
-        Amount sumOf(const MovesByItem& moves) const;  // movements of the counted goods before the count
+        Amount sumOf(const MovesByItem& moves) const;  // sum of the goods' movements before the count
     };
 
     void readMoves(Paper& paper) const;

@@ -287,7 +287,7 @@ bool arePiecesScanned(DocumentCall& call) {
     const Source source = sourceOf(call, scan->role == u"BF", items.join(u','));
     if (source.numbered.isEmpty()) return true;
     const ItemSums stored = storedWithout(call, scan->field);
-    // An answer from before the payment at the card terminal also holds for the save after it.
+    // The user's answer from before the payment at the card terminal also holds for the save after it.
     const QString answers = QStringLiteral("Variable.WithoutNumbers"), answered = call.value(answers);
     call.setValue(answers, {});
     for (const auto& [item, own] : pieces.asKeyValueRange()) {

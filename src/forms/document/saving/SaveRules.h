@@ -7,7 +7,7 @@
 
 struct DocumentProfile;
 
-enum class AmountCheck { None, WholeParts, Exact };  // quantity × price against the amount of each row
+enum class AmountCheck { None, WholeParts, Exact };  // how quantity × price is compared with each row's amount
 enum class GoodsCheck { None, OfTradeKinds, Always };
 // Which marks make a document final: FactorKind, FactorKind1 or FactorKind2.
 enum class FinalMarks { First, FirstAndShown, LastShown };

@@ -21,16 +21,16 @@ struct SignRules {
 
 class SignColumns {
 public:
-    SignColumns(const SignRules& rules, const QString& table);  // reads the options
+    SignColumns(const SignRules& rules, const QString& table);  // reads the lists of kinds from options
 
     enum class Extent { Stock, All, AllOfSingleRecord };  // Stock: only FCountSign, FCountSignG and FCountSignRH
-    void addTo(TDualList& record, Extent extent) const;   // by the record's own SType and AType
+    void addTo(TDualList& record, Extent extent) const;   // adds signed quantities by the record's own SType and AType
 
 private:
     struct Sign {
         QString column, source;
-        QStringList exits, entries;  // ATypes; a kind in both lists counts as an entry
-        bool startsAtZero = true;    // false: only a listed kind touches the column
+        QStringList exits, entries;  // kinds of outgoing and incoming goods; a kind in both lists counts as incoming
+        bool startsAtZero = true;    // false: only rows of a listed kind fill the column
         bool ofStock = false;
         bool onePiece = false;
         bool takesOpeningStock = false;

@@ -29,8 +29,8 @@ StockSums StockGuard::sumsOf(const QString& rows, const QString& moved) const {
     return sums;
 }
 
-// Stocks that the change leaves short. Goods that the document itself takes out are left out, since the user was asked
-// about them before the save.
+// Stocks that the change leaves short. While the option LimitFroosh allows sales beyond the stock, goods that the
+// document itself takes out don't count: the user was asked about them before the save.
 QStringList StockGuard::shortages(const QString& rows) const {
     const StockSums after = sumsOf(rows, movedByDocument);
     StockSums changed = m_before;

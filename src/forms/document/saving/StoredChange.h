@@ -41,7 +41,7 @@ struct ChangeAnswer {
     bool isQuestion() const { return outcome >= Outcome::ReplacesChanges; }
 };
 
-// What the user has answered since the first attempt.
+// The user's answers since the first attempt to change a document.
 struct GivenAnswers {
     std::optional<QString> unchangedCounts = {};
     bool goesBeyondRest = false;
@@ -53,7 +53,7 @@ struct GivenAnswers {
 using ChangeAttempt = std::function<ChangeAnswer(const GivenAnswers&)>;
 Outcome changeDocument(DocumentCall& call, const ChangeAttempt& attempt);
 
-// Whether the view holds rows of the document on show, which must stay; the column names them.
+// Whether `view` has rows of the document on show that forbid a change. `column` names such a row to the user.
 ChangeAnswer continuedIn(const DocumentCall& call, const QString& view, const QString& column);
 // Tells why a change wasn't made, and stops the script.
 void refuseChange(const Call& call, const ChangeAnswer& answer);

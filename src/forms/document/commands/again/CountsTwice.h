@@ -8,7 +8,7 @@
 // Walk-in customers are many people, whose papers tell nothing of each other.
 bool isOfWalkIn(const DocumentCall& call);
 
-// A line such as "pen 7 (Stock receipt 1)".
+// Names goods or money with the paper that has them already: "pen 7 (Stock receipt 1)".
 QString standsIn(const QString& what, const Amount& figure, const QString& paper);
 
 // Asks about such lines, and stops the script unless the user lets them stand. If the save is refused later, the next

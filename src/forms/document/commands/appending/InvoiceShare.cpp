@@ -199,7 +199,7 @@ private:
 
     static Amount unit() { return Amount(std::pow(10.0, -std::max(numberFormat().roundFactor, 0))); }
     static QString ofKind(int kind) { return sql("SanadYear=%n And SType=1 And AType=%n", session().ActiveYear, kind); }
-    // "+ 0" makes the server search by the invoice's number.
+    // Condition for the rows of the invoice's other returns. "+0" makes the server search by the invoice's number.
     QString otherReturns() const {
         return sql("r.FC17=%s And r.SanadYear+0=%n And r.SType+0=1 And r.AType+0=%n And r.FactorId<>%n", m_invoice,
                    session().ActiveYear, m_call.form.AType, CleanTextToInt64(m_call.header(u"FactorId")));
@@ -210,9 +210,9 @@ private:
     DocumentCall& m_call;
     QString m_invoice;
     std::vector<int> m_rows;
-    bool m_hasAllRows = true;          // m_rows are all rows of the document
-    std::vector<Line> m_sold, m_gone;  // rows of the invoice; returned rows, with this document's last
-    Amount m_sum;                      // amount of m_rows
+    bool m_hasAllRows = true;          // all rows of the document come from the invoice
+    std::vector<Line> m_sold, m_gone;  // rows of the invoice; rows of all returns, with this document's at the end
+    Amount m_sum;                      // amount of all returned rows in this document
 };
 
 }  // namespace

@@ -71,7 +71,8 @@ private:
                    hasProposedStore =
                        store.text(row).isEmpty() || store.text(row) == optionText(u"DefaultAnbar").trimmed(),
                    lostItsLine = hasAll && !hasNone &&
-                                 column(u"LineTaken").text(row).isEmpty();  // the row had another item for a while
+                                 // The row has lost its LineTaken, since it had another item for a while.
+                                 column(u"LineTaken").text(row).isEmpty();
         return (lostItsLine || (isNew && hasNone && (!isConsigned || hasProposedStore))) &&
                (wanted == OfItsItem || column(u"Fi").amount(row) == amountOrZero(stored.text(u"Fi")));
     }

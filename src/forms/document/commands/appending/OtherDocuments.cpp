@@ -38,7 +38,8 @@ constexpr Phrase whichPack{u"شماره پکیج رو وارد نمایید", u"
 enum class SourceKey { Number, NamePart, Pack };
 enum class HeaderCopy { OnRequest, Always, AsReturn, Never };
 enum class RowPrice { Copied, SecondUnit, WithDiscount, BySaleKind, OfPurchase };
-enum class Afterwards { Nothing, MarkRows, DeleteSource, StampSource };  // fate of the source document
+// What happens to the source document after its rows were taken.
+enum class Afterwards { Nothing, MarkRows, DeleteSource, StampSource };
 
 struct AppendingRule {
     SourceKey key = SourceKey::Number;
@@ -117,7 +118,7 @@ void takeHeader(const DocumentCall& call, const Source& source, const AppendingR
 }
 
 QString rowCondition(const Call& call, const Source& source, const AppendingRule& rule) {
-    // Rows that are marked once they are taken may wait beyond the end of a year.
+    // Rows that get a mark once they are taken may come from any year.
     if (rule.source == Afterwards::MarkRows) return source.condition;
     const QString condition = inActiveYear(source.condition);
     if (rule.key == SourceKey::NamePart) return sql("(LTRIM(RTRIM(Tick))='') And %c", condition);

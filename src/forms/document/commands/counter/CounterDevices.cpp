@@ -20,7 +20,8 @@ constexpr Phrase badPlace{u"جا یا اندازه پوشش عدد نیست: %1"
                           u"موضع الغطاء أو حجمه ليس عددا: %1"};
 const QString coverName = QStringLiteral("PnlPName"), coverState = QStringLiteral("Variable.ShowPrice");
 
-// The display knows only Latin letters, and a control character in a name would be an order to it.
+// Text for the customer's display. It knows only Latin letters, and would take a control character in a name as a
+// command.
 QByteArray displayText(const Call& call, const QString& name) {
     QByteArray text = latinDigits(call.value(name)).trimmed().toLatin1();
     std::ranges::replace_if(

@@ -70,9 +70,9 @@ bool isForThis(UnsavedPayment& payment, const Amount& due) {
     return isForThis(payment, due);
 }
 
-// Asks about earlier card payments that belong to no sale, and answers what is still due without them. The first
-// question about a payment comes whatever its amount. A doubtful payment that this document has sent itself is dropped
-// if the cashier denies it.
+// Asks about earlier card payments that belong to no sale, and answers what is still due without them. A payment is
+// asked about once whatever its amount, and later only if the amounts agree. A doubtful payment that this document has
+// sent itself is dropped if the cashier denies it.
 Amount adoptUnsaved(DocumentCall& call, Amount due) {
     CardMoney& card = call.state.card;
     for (UnsavedPayment& payment : unsavedPayments(call.header(u"SubjectName"))) {

@@ -8,8 +8,8 @@ Amount paidIn(const DocumentCall& call, const QString& field);
 Amount leftToPay(const DocumentCall& call);
 
 bool isPurchase(const DocumentCall& call);  // a purchase or a return of purchased goods
-// Whether a sale, or its return, is a walk-in customer's. His cash is always the rest that he hasn't paid by card.
-// Purchases don't count, since the shop may still owe their price.
+// Whether the document is a walk-in customer's. His cash is always the rest that he hasn't paid by card. Purchases
+// don't count, since the shop may still owe their price.
 bool isWalkIn(const DocumentCall& call);
 bool isWalkIn(const DocumentCall& call, const QString& party);
 

@@ -47,7 +47,7 @@ void askForTheRest(DocumentCall& call, const QString& field, const Amount& paid,
 // whose rate may have risen.
 void askAboutChange(const DocumentCall& call, const QString& field, const Amount& paid, const Amount& due) {
     if (isPurchase(call) || !call.header(u"ExchangeName").isEmpty()) return;
-    const Amount owed = isSale(call.form) ? owedBesides(call) : -owedBesides(call);  // owed by the party that pays
+    const Amount owed = isSale(call.form) ? owedBesides(call) : -owedBesides(call);  // what the paying party owes
     const Amount change = paid - due - std::max(owed, Amount());
     if (change > Amount() && confirm(changeQuestion(call, field, paid, change)))
         call.setHeader(field, (paid - change).text());

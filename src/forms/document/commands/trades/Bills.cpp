@@ -120,7 +120,8 @@ private:
         noteRow(row);
     }
 
-    // Writes a component's quantity and its cost. The price of an overhead stays if its own field was written first.
+    // Writes a component's quantity and its cost. The price of an overhead comes from its own field, in whatever order
+    // the fields are written.
     void writeCount(int row, const Column& count, const TZyQuery& component, Amount produced, bool isOverhead) {
         count.set(row, rounded(amountOrZero(component.text(u"FCount")) * produced));
         const Amount cost = itemCost({.rule = fifoCosting,

@@ -124,7 +124,7 @@ void fillSchedule(Call& call, const ScheduleRule& rule) {
     const Column tick = Column::byName(grid, targets.value(6));
     const Amount count = amountOf(call, loan.count);
     if (tick.exists() && (count < Amount(1) || count != count.truncated())) {
-        ShowInfoBox(noCount);  // existing rows stay
+        ShowInfoBox(noCount);  // without a sound count, the existing rows stay
         return call.stop();
     }
     const Paid paid(grid, tick, date, amount);

@@ -115,7 +115,7 @@ void recomputeByCategory(DocumentCall& call) {
     for (const QString& category :
          companyQuery().ExecSQL("Select FactorNoeId From FactorNoe Order By FactorNoeId", "FactorNoeId")) {
         call.setValue("Variable.DasteFactor", category);
-        const auto expanded = [&](QString text) {  // the expander would drop this variable
+        const auto expanded = [&](QString text) {  // ExpandSqlText() would drop this variable
             return call.form.ExpandSqlText(text.replace("[Variable.DasteFactor]", category, Qt::CaseInsensitive),
                                            false);
         };

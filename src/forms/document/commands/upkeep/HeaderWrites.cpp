@@ -21,7 +21,7 @@ QString storedText(const Call& call, const QString& name) {
 }
 
 struct ValueRule {
-    bool listsAmounts = true;  // several values are stored as numbers; a single value, or if false all, as texts
+    bool listsAmounts = true;  // several values are stored as numbers, and a single one as text; false: all as texts
 };
 
 void storeValues(DocumentCall& call, const ValueRule& rule) {

@@ -7,8 +7,8 @@
 // refused.
 bool mayStore(const DocumentCall& call);
 
-qint64 documentNumberIn(const QString& text);  // throws a script error unless the text is a whole number
-// Condition: the form's kinds, in the active year.
+qint64 documentNumberIn(const QString& text);  // a document's number; anything but a whole number is a script error
+// Condition for the document with this number, of the form's kinds and the active year.
 QString documentOfNumber(const DocumentCall& call, const QString& number);
 
 // Records that follow when documents are renumbered: voucher lines and serial numbers, which name their document by its
