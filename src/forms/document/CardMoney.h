@@ -55,7 +55,6 @@ void cardMoneyStored(DocumentCall& call);  // the document was stored with its c
 // Frees the card payments of deleted or cancelled documents, for the sale that is entered in their place.
 void releaseCardMoney(const DocumentCall& call, const QString& documents, bool keepsHeaders);
 
-// Whether the payment isn't this sale's. Another sale may be entering it now, or may have stored it, if the program
-// ended before the payment left the list of open ones. A payment without any sale also counts as settled after it was
-// named a second time.
+// Whether the payment is another sale's, or was settled without one. Even a stored sale's payment may be on the list of
+// open ones, if the program ended in between.
 bool isOthers(const DocumentCall& call, const UnsavedPayment& payment);

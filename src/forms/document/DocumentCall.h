@@ -41,7 +41,7 @@ enum class StockCare { None, Looks, Accepted };  // whether a save asks about st
 // party, he meant to correct the party of this one.
 struct LastPaper {
     int number = 0;
-    QString party = {};       // code of the party
+    QString party = {};
     RestOfTotal rest = {};    // payment that follows the document's total
     bool mayBeMeant = false;  // the new document began with a party and no date
 };
@@ -58,7 +58,7 @@ struct DocumentState {
     QString ownId, ownKinds;
     qint64 copyId = 0;  // id of the last copy that was saved under other kinds; the header shows this id
     QString lastEdit;   // user and time of the last save that this window knows
-    LastPaper last;     // the document before this one, if the user has typed on into this one
+    LastPaper last;
     // Views of rows that forbid a deletion, with the column that names such a row.
     std::map<QString, QString> continuedIn;
     ScannedUnits scannedUnits;
@@ -76,7 +76,7 @@ struct DocumentState {
     std::vector<std::pair<QString, QString>> untilSaved;
     StockCare stockCare = StockCare::None;
     RestOfTotal rest;
-    CardMoney card;             // payments that the card terminal took for this document
+    CardMoney card;
     QString paidByWalkIn;       // "FactorId SubjectCode" for which the user confirmed the walk-in customer's payment
     QStringList mayCountTwice;  // goods or money that other papers have, too, and the user let stand
     qint64 begunFrom = 0;       // id of the stored document that was changed into this new one
@@ -132,7 +132,7 @@ struct DocumentCall : Call {
     bool hasHeader(QStringView field) const;
     QString header(QStringView field) const;  // trimmed text of a header field; "": no such field
     void setHeader(QStringView field, const QString& text) const;
-    QString titleOf(const QString& field) const;  // title of a header field
+    QString titleOf(const QString& field) const;
 
     TZyQuery query() const;        // a new query on the database of the form's definition
     void abandon() const;          // ends the script without its closing steps

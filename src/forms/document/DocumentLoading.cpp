@@ -133,7 +133,7 @@ void mergeRecord(const DocumentCall& call, const TZyQuery& record, int row, int 
     }
 }
 
-// Fills the grid, with `lines` records in each row. If the last row lacks records, its last record stands in for them.
+// If the grid's last row lacks records, its last record stands in for them.
 void fillRows(const DocumentCall& call, TZyQuery& records, int lines) {
     GridTable& grid = call.grid();
     emptyRows(grid);

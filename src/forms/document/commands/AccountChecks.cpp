@@ -68,9 +68,8 @@ Amount owedAlready(const DocumentCall& call, const QString& openAmount) {
     return isHis ? amountOrZero(stored.text(u"Owed")) : Amount();
 }
 
-// Refuses a document that takes its customer beyond his credit limit. A customer at his limit may still pay at once,
-// and his old invoices can be corrected as long as he owes no more. Only customers with a limit have their voucher
-// lines summed, since the walk-in customer has too many.
+// A customer at his credit limit may still pay at once, and his old invoices can be corrected as long as he owes no
+// more. Only customers with a limit have their voucher lines summed, since the walk-in customer has too many.
 void checkNewCredit(DocumentCall& call) {
     const Amount open = amountOf(call, call.p1);
     if (open <= Amount() || open <= owedAlready(call, call.p1.section(u'.', -1))) return;
@@ -95,9 +94,8 @@ void checkCreditWithCheques(DocumentCall& call) {
     if (!limit.isZero() && total >= limit) refuseCredit(call, beyondLimitWithCheques);
 }
 
-// Warns of a credit limit that the debts in all currencies exceed. An account's first balance is in the first currency
-// of the list, its second in the second, and so on. If the list is too short, its last currency stands in for the
-// missing ones.
+// An account's first balance is in the first currency of the list, its second in the second, and so on. The last
+// currency stands in for missing ones.
 void checkCreditInCurrencies(DocumentCall& call) {
     TZyQuery account = companyQuery(), rates = companyQuery();
     account.ExecSQL(sql("Select * From SubjectMondehAfg Where SubjectCode=%s", call.header(u"SubjectCode")));

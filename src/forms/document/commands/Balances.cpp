@@ -79,7 +79,6 @@ Amount balanceInCurrency(const Account& account) {
     return balanceOf({sql("%c And ExchangeName=%s", ofAccount(account.code), account.detail), account.table, "Ex"});
 }
 
-// The account's balance before a voucher line.
 Amount balanceBeforeLine(const QString& code, const TZyQuery& line) {
     return balanceOf(
         {sql("%c And (IsNull(SanadDate,'')<%s Or (SanadDate=%s And "

@@ -111,7 +111,7 @@ void refuseEmptyValue(DocumentCall& call) {
     call.stop();
 }
 
-// Puts the cursor into an empty required field. For a name that can't be typed, it goes to the field of the code.
+// For a required name that can't be typed, the cursor goes to the field of its code.
 void focusMissing(const DocumentCall& call, const TZyColumn& field) {
     QString code = field.FieldName;
     const bool isFound = field.ReadOnly && call.window.focusField(code.replace("Name", "Code"));

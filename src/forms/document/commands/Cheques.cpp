@@ -120,8 +120,7 @@ void takeOnlyBank(Call& call) {
     call.setValue(call.p2, nameOf(accounts.text(0).trimmed()));
 }
 
-// Replaces each bank in the rows by the account that it has for cheques. A stored row keeps the account on which it was
-// booked.
+// A stored row keeps the account on which its cheque was booked.
 void takeAccountsOfCheques(DocumentCall& call) {
     for (const int row : call.grid().dataRows()) {
         const ChequeRow cheque{call.grid(), row};

@@ -47,7 +47,7 @@ bool isMissing(const QString& text) {
     return text.trimmed().isEmpty() || text.trimmed() == u"0";
 }
 
-// Asks for a header field that is missing. The answer is treated as if it had been typed into the field.
+// The user's answer is treated as if he had typed it into the header field.
 bool askField(DocumentCall& call, const QString& name, const QString& question) {
     const TZyColumn* field = call.form.MasterColumn.ColumnByField(name);
     if (!field || !isMissing(field->Value())) return true;
@@ -77,8 +77,7 @@ void askCurrency(DocumentCall& call) {
     holdCursorAndStop(call);
 }
 
-// Shows the total and the payments in the document's currency. If a payment is the whole total, it is so in the
-// currency, too, and no cent stays open.
+// A payment of the whole total is the whole total in the document's currency, too, so that no cent stays open.
 void showInCurrency(DocumentCall& call) {
     constexpr int decimals = 2;
     const auto amount = [&](QStringView field) { return amountOrZero(call.header(field)); };

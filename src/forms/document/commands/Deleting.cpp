@@ -106,7 +106,7 @@ void deleteAllRows(const DocumentCall& call, const QString& document, bool archi
     call.state.scannedUnits.rowsDeleted();
 }
 
-// Settles reminders of a missing voucher, since a deleted document needs none.
+// A deleted document needs no reminder of its missing voucher.
 void settleReminders(const DocumentCall& call, const QString& document) {
     if (!call.hasHeader(u"FactorId")) return;
     companyQuery().RunSQL(

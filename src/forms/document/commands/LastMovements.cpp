@@ -22,8 +22,8 @@ void storeMark(const QString& code, bool mark) {
     companyQuery().RunSQL(sql("Update Material Set M20=%s Where MaterialCode=%s", mark ? "True" : "False", code));
 }
 
-// Condition for the movements of other documents. The document on show is left out by its id if it has one, since a
-// purchase may have the same number as the deleted sale.
+// The document on show is left out by its id if it has one, since a purchase may have the same number as the deleted
+// sale.
 QString movesOfOthers(const DocumentCall& call) {
     const qint64 id = CleanTextToInt64(call.header(u"FactorId"));
     return id != 0 ? sql("IsNull(FactorId,0)<>%n", id) : sql("FactorNum<>%n", call.header(u"FactorNum"));

@@ -68,8 +68,8 @@ bool isZeroSale(const DocumentCall& call) {
            amount(call.hasHeader(u"C1Ex") ? u"SumTk" : u"T0DR").isZero();
 }
 
-// What is wrong with the document's date; "": nothing. The editor lets day 00 and another year stand, but no report of
-// a period would find such a document. Only a date field of the type EtMasterDate must lie in the fiscal year.
+// The editor of dates lets day 00 and another year stand, but no report of a period would find such a document. Only a
+// date field of the type EtMasterDate must lie in the fiscal year.
 QString dateFault(const DocumentCall& call) {
     const TZyColumn* field = call.form.MasterColumn.ColumnByField(u"FactorDate");
     if (!field || !field->isDate() || !field->Visible()) return {};
@@ -166,7 +166,7 @@ void save(DocumentCall& call, const Save& way) {
     saveUnless(obstacle, changes, call, way.routine);
 }
 
-// Posts the document without saving it. The first posting belongs to entering a document, and a later one corrects it.
+// The first posting belongs to entering a document, and a later one corrects it.
 void postOnly(DocumentCall& call, const SaveRoutine& routine) {
     documentFlags().ContinueScript = true;
     const QStringList vouchers = vouchersOf(call, storedDocument(call));

@@ -43,8 +43,7 @@ struct ScanRule {
     bool bringsBack = false;
 };
 
-// Marks a unit for this document, if it is free. Test and mark are one statement, so that two tills can't sell the same
-// unit.
+// Test and mark of a unit are one statement, so that two tills can't sell the same unit.
 bool markUnit(const DocumentCall& call, const QString& serial, const ScanRule& rule) {
     // An earlier return, or return note, of the unit no longer counts.
     const char* freshStart = ",FlagSaleBF=0,BH=0,FactorNumF1=0,FlagSale1=0";

@@ -45,8 +45,7 @@ QString itemIsInDocument(const Call& call) {
     return items.isEmpty() ? QStringLiteral("1=0") : sql("IsNull(MaterialCode,'') In (%c)", items);
 }
 
-// Releases or deletes units whose item has left the document. Units marked with "**" go, too: older versions marked
-// them first, and may have been interrupted.
+// Older versions first marked lost units with "**", and may have been interrupted.
 void dropLostUnits(Call& call) {
     const QString lost = sql("((%c) And Not (%c))", ResolveFormTokensInSql(call.form, call.p1), itemIsInDocument(call));
     companyQuery().RunSQL(call.p3.trimmed() == u"1"
@@ -54,8 +53,7 @@ void dropLostUnits(Call& call) {
                               : sql("Delete From Serial Where %c Or MaterialCode='**'", lost));
 }
 
-// Sets the sale of units on the return note aside, and gives units that left the note their sale back. Only filled
-// columns are moved, so a second save overwrites nothing.
+// Only filled columns of a sale are moved, so a second save overwrites nothing.
 void followReturnNote(Call& call) {
     TZyQuery serials = companyQuery();
     sqlserver::Transaction transaction(DmHesab().connection());

@@ -159,8 +159,7 @@ void takeBack(const DocumentCall& call, const QString& before) {
     call.view.keepCursor();
 }
 
-// Tells that an item falls below its reorder level, without stopping the sale. Goods that only change stores are still
-// there, so nothing is told about them.
+// The reorder level is told in passing, and the sale goes on. Goods that only change stores are still there.
 void tellReorderLevel(const DocumentCall& call, const Needs& needs, const Need& need) {
     if (!call.p2.isEmpty() || !leftCell() || !leftCell()->changed) return;
     const Amount level = amountOrZero(codeTableValue("Material", "M16", need.item)), left = needs.leftOf(need.item);
@@ -172,8 +171,7 @@ struct WarningRule {
     bool inPassing = false;  // tells the user without a question, since the till must go on
 };
 
-// Asks about a typed quantity that is larger than the stock. A user who has accepted it isn't asked again while the
-// cursor only passes the cell.
+// A user who has accepted a quantity beyond the stock isn't asked again while the cursor only passes its cell.
 void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
     const Amount count = amountOf(call, call.p1);
     if (count.isZero() && call.p2.isEmpty() && optionIs(u"ZeroCount", u"no")) {

@@ -16,8 +16,7 @@ void tellDeleted(int records) {
     if (records > 0) ShowAlert(deleted.text().arg(records));
 }
 
-// Stores another customer's name in the document, for a printout. The script asks for the name, prints, and runs this
-// command again to put the former name back.
+// A script asks for another customer's name, prints, and runs this command again to put the former name back.
 void renameCustomer(DocumentCall& call) {
     static constexpr Phrase title{u"تغییر نام مشتری در فاکتور", u"Change the customer's name", u"تغيير اسم العميل"},
         label{u"نام را وارد نمائید", u"Name", u"أدخل الاسم"};

@@ -31,8 +31,7 @@ constexpr Phrase unknownItem{u"بارکد ناشناخته %1", u"Unknown barcod
         u"القطعة %1 غير متاحة لهذا المستند: راجع «الأرقام التسلسلية»"},
     sharedBarcode{u"بارکد %1 از چند کالاست", u"Several items have the barcode %1", u"باركود %1 لعدة أصناف"};
 
-// The row for a scanned item: the current one if it is empty, else one at the end. 0: the document is full, and the
-// user was told.
+// Row for a scanned item; 0: the document is full, and the user was told.
 int rowForItem(GridTable& grid, const Column& item) {
     if (item.text(grid.currentRow()).isEmpty()) return grid.currentRow();
     if (!item.text(grid.rowCount() - 1).isEmpty()) {
@@ -42,8 +41,7 @@ int rowForItem(GridTable& grid, const Column& item) {
     return grid.rowCount() - 1;
 }
 
-// Counts one more piece of a scanned item, in its row or a new one. `code` is the item's code. The exit script of the
-// item's cell may have weighed the goods already.
+// `code` is the scanned item's code. The exit script of its cell may have weighed the goods already.
 void countItem(const DocumentCall& call, const Column& item, const Column& count, const QString& barcode,
                const QString& code) {
     GridTable& grid = call.grid();

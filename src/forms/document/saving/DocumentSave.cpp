@@ -175,8 +175,8 @@ StoredDocument documentToPost(const DocumentCall& call, const DocumentFields& fi
     return stored;
 }
 
-// Gives the window the saved document's id and number. This comes before the posting: even if that fails, the next save
-// must find this document.
+// The window gets the saved document's id and number before the posting: even if that fails, the next save must find
+// this document.
 void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocument& stored) {
     constexpr qint64 mostAlerts = 3;
     call.setHeader(fields.id, QString::number(stored.id));

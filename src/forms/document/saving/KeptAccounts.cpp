@@ -102,8 +102,7 @@ bool isKnown(const QString& account) {
     return companyQuery().ExecSQL(sql("Select SubjectCode From Subject Where SubjectCode=%s", account)) > 0;
 }
 
-// Tells of money that is entered into a document of an earlier day, since whoever counts the till looks for that money
-// today.
+// Whoever counts the till looks today for money that is entered into an older document.
 void tellOfEarlierDay(const DocumentCall& call, const std::vector<Booking>& bookings, const TZyQuery& stored) {
     const QString day = call.header(u"FactorDate");
     if (day.isEmpty() || day >= session().WorkingDate) return;

@@ -68,7 +68,7 @@ Source sourceOf(const DocumentCall& call, bool comesBack, const QString& items) 
     return source;
 }
 
-// Pieces without a serial number in the stored document. The user has accepted them, so he isn't asked again.
+// Stored pieces without a serial number were accepted by the user, who isn't asked about them again.
 ItemSums storedWithout(const DocumentCall& call, const QString& numberField) {
     return sumsByItem(
         sql("Select MaterialCode,Sum(FCount-Case When IsNull(%i,'')='' Then 0 Else 1 End) From FactorRow "

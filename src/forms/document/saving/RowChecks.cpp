@@ -88,13 +88,13 @@ public:
           m_rest(Column::byName(grid, u"AmountRest")),
           m_exact(check == AmountCheck::Exact) {}
 
-    // Whether a row has a price and a quantity but no amount. Its goods would leave unbilled, and without a voucher.
+    // Goods of a row without an amount would leave unbilled, and without a voucher.
     bool isMissing(int row) const {
         return m_amount.exists() && m_amount.text(row).isEmpty() &&
                std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) >= 1;
     }
 
-    // Whether quantity × price is the row's amount. A row is tested only if the row beside it is filled, too.
+    // The amount of a row is tested only if the row beside it is filled, too.
     bool agree(int row) const {
         if (std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) > 1e20) return false;
         if (m_amount.exists() && m_amount.text(row).isEmpty()) return true;

@@ -175,8 +175,8 @@ TDualList RowRecords::singleRecord(int row) {
     return record;
 }
 
-// Adds the records of a row that is stored as two or three. A record has the cells of the record before it, unless the
-// row has other cells for it. Signed quantities follow from the record's own kinds alone.
+// Each record of a row has the cells of the record before it, unless the row has others for it. Signed quantities
+// follow from the record's own kinds alone.
 void RowRecords::addLines(int row, std::vector<TDualList>& records) {
     const bool bare = m_layout == Layout::Conversion && m_rules.bareConversions;
     TDualList cells = cellsOf(row);
@@ -197,7 +197,7 @@ void RowRecords::addLines(int row, std::vector<TDualList>& records) {
     }
 }
 
-// Puts the row's cells for one of its records there: "PriceD2" is the Price of the second record.
+// "PriceD2" in a row is the Price of the row's second record.
 void RowRecords::takeLineCells(int row, int line, TDualList& record) {
     const GridTable& grid = m_call.grid();
     const QString ending = QStringLiteral("D%1").arg(line);

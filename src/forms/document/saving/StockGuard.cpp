@@ -6,8 +6,7 @@
 
 namespace {
 
-// Quantity by which a row changes what lies in a store. A note whose invoice is still to come changes nothing in the
-// books, but its goods have moved.
+// A note whose invoice is still to come changes nothing in the books, but its goods have moved.
 const QString movedByDocument =
     "Case When SType<>1 Then FCountSign When AType In (40,221) Then FCount When AType=21 Then -FCount Else FCountSign End";
 

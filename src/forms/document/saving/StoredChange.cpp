@@ -122,8 +122,7 @@ QString lastUnchangedCount(const ChangeAnswer& answer) {
     return {};
 }
 
-// Whether the change is tried again with the user's answer. False: the change is refused or given up, and the user
-// knows why.
+// Whether the change is tried again. False: the user knows why it isn't made.
 bool mayRepeat(DocumentCall& call, const ChangeAnswer& answer, GivenAnswers& given) {
     static constexpr Phrase goOn{u"\rادامه می‌دهید؟", u"\rGo on?", u"\rهل تتابع؟"};
     const bool isShort = answer.outcome == Outcome::ShortOfStock;

@@ -81,8 +81,7 @@ std::vector<Paper> papersOfParty(const DocumentCall& call, const QStringList& ki
     return papers;
 }
 
-// Whether two quantities differ by a tenth at most. A bill may leave out crates or damaged goods that a stock receipt
-// has weighed.
+// A bill may leave out crates or damaged goods that a stock receipt has weighed.
 bool isAboutAsMuch(Amount count, Amount inPaper) {
     const Amount difference = std::max(count, inPaper) - std::min(count, inPaper);
     return !count.isZero() && difference <= inPaper / Amount(10);
@@ -99,8 +98,7 @@ QString billNumber(const QString& note) {
     return number.trimmed();
 }
 
-// Whether a note names a bill by its number. Numbers below 100 mostly count sacks or shifts, unless two digits end the
-// note: "bill 88".
+// Numbers below 100 in a note mostly count sacks or shifts, unless two digits end the note: "bill 88".
 bool namesOneBill(const QString& note) {
     static const QRegularExpression number(QStringLiteral(R"(\d{3}|\d{2}\s*$)"),
                                            QRegularExpression::UseUnicodePropertiesOption);

@@ -72,8 +72,8 @@ QString paperWithPayment(const DocumentCall& call, const QString& lines, const A
     return found;
 }
 
-// Whether the party still owes money, so that this may be its next payment. The check also runs for users who may not
-// see balances, since the question doesn't tell them.
+// Money that a party still owes may be paid in parts. Its balance is read even if the user may not see it, since the
+// question doesn't tell it.
 bool isOwed(const DocumentCall& call, const QString& lines) {
     const Amount owed = balanceOfLines(QStringLiteral("Documents"), lines);
     return isReceipt(call) ? owed > Amount() : owed < Amount();
@@ -92,7 +92,7 @@ void askMoneyAgain(DocumentCall& call) {
         askAboutTwice(call, {standsIn(payment.text().arg(call.header(u"SubjectName")), amount, paper)});
 }
 
-// Tells, without a question, that the walk-in customer pays more than he owes: he may have paid ahead.
+// Nobody is asked when the walk-in customer pays more than he owes, since he may have paid ahead.
 void tellPaidAlready(DocumentCall& call) {
     if (isReceipt(call) && isOfWalkIn(call) && amountOf(call, call.p1) > owedBesides(call))
         ShowAlert(paidAlready.text().arg(call.header(u"SubjectName")));

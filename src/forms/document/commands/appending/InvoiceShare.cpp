@@ -184,15 +184,13 @@ private:
         return isLast ? due : magnitude(now - due) < unit() ? now : asInvoiced(due);
     }
 
-    // The part `of` / `all` of an amount. Large amounts are divided first, since their product wouldn't fit into 128
-    // bits.
+    // Large amounts are divided first, since their product wouldn't fit into 128 bits.
     static Amount part(Amount amount, Amount of, Amount all) {
         const Amount large(1e12);
         return magnitude(amount) < large && magnitude(of) < large ? amount * of / all : amount * (of / all);
     }
 
-    // Stores the difference between the due amount and the computed one. The form's script adds the difference before
-    // it cuts decimals off.
+    // The form's script adds the missing difference to the computed amount, before it cuts decimals off.
     void makeUp(QStringView field, Amount missing) {
         if (headerAmount(field) != missing) m_call.setHeader(field, missing.isZero() ? QString() : missing.text());
     }

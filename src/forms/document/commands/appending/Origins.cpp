@@ -71,8 +71,7 @@ private:
                    hasProposedStore =
                        store.text(row).isEmpty() || store.text(row) == optionText(u"DefaultAnbar").trimmed(),
                    lostItsLine = hasAll && !hasNone &&
-                                 // The row has lost its LineTaken, since it had another item for a while.
-                                 column(u"LineTaken").text(row).isEmpty();
+                                 column(u"LineTaken").text(row).isEmpty();  // lost while the row had another item
         return (lostItsLine || (isNew && hasNone && (!isConsigned || hasProposedStore))) &&
                (wanted == OfItsItem || column(u"Fi").amount(row) == amountOrZero(stored.text(u"Fi")));
     }
@@ -86,8 +85,7 @@ private:
 
     Column column(QStringView field) const { return Column::byField(m_call.grid(), field); }
 
-    // Whether an order or notes don't have the row's item. `items` is empty if they were deleted, and then nobody
-    // knows.
+    // `items` is empty for a deleted order, and nobody knows what that had.
     bool isStrange(int row, const QStringList& items) const {
         return !items.isEmpty() && !items.contains(item.text(row));
     }

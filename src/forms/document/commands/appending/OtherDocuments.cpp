@@ -204,8 +204,7 @@ void deleteSource(const Source& source) {
     if (rows + headers > 0) ShowAlert(sourceDeleted.text().arg(source.number).arg(rows));
 }
 
-// Stamps the source with this document's number. The script's condition often tests this stamp, so the header is read
-// first.
+// The script's condition often tests the stamp that the source gets here, so the source's header is read first.
 void stampSource(const DocumentCall& call, const Source& source) {
     const TZyQuery header = recordsOf("Factor", inActiveYear(source.condition));
     if (header.atEnd()) return;

@@ -56,8 +56,8 @@ void addPayment(const DocumentCall& call, const QString& id, const Amount& amoun
     keepTaken(call);
 }
 
-// Asks the cashier whether an earlier payment was for this document. While he is asked about a doubtful payment, the
-// terminal may give its answer. After an approval he is asked anew; a refused payment wasn't made.
+// While the cashier is asked about a doubtful payment, the terminal may give its answer. After an approval he is asked
+// anew; a refused payment wasn't made.
 bool isForThis(UnsavedPayment& payment, const Amount& due) {
     const Phrase& question = payment.isCertain ? wasItForThis : wasItPaidAtAll;
     const bool isPaid = confirm(question.text().arg(FormatThousands(payment.amount.text()), payment.time, payment.payer,
@@ -122,8 +122,8 @@ void tellNothingDue(const Amount& paid) {
     ShowAlert(nothingDue.text().arg(FormatThousands(paid.text())));
 }
 
-// Takes only what the terminal hasn't taken for the document yet: between payment and save, a refusal, Esc or the
-// program's end may have come.
+// Between a card payment and the save of its document, a refusal, Esc or the program's end may come. So the terminal
+// takes only what is missing.
 void payAtTerminal(DocumentCall& call) {
     CardMoney& card = call.state.card;
     if (const QString field = call.p2.section(u'.', -1); call.hasHeader(field)) card.field = field;

@@ -46,8 +46,7 @@ bool isReturn(const DocumentCall& call) {
     return isInvoice(call.form, saleReturnKind) || isInvoice(call.form, purchaseReturnKind);
 }
 
-// Whether money on the party's account may be meant for this document. Staff and others have money there that was never
-// meant for goods.
+// Staff and others have money on their accounts that was never meant for goods.
 bool mayHaveMoneyHere(const DocumentCall& call) {
     const QString party = call.header(u"SubjectCode");
     if (!call.header(u"ExchangeName").isEmpty()) return false;  // money in a currency is worth another amount today

@@ -33,7 +33,7 @@ QString changeQuestion(const DocumentCall& call, const QString& field, const Amo
     return wasChange.text().arg(call.titleOf(field), shown(paid), shown(change), call.header(u"SubjectName"));
 }
 
-// Asks whether the walk-in customer's rest counts as cash, since his account never owes anything.
+// The walk-in customer's account never owes anything.
 void askForTheRest(DocumentCall& call, const QString& field, const Amount& paid, const Amount& due) {
     const QString question =
         mustPayAll.text().arg(call.titleOf(field), FormatThousands(paid.text()), FormatThousands(due.text()));
@@ -42,9 +42,8 @@ void askForTheRest(DocumentCall& call, const QString& field, const Amount& paid,
     call.stop();
 }
 
-// Asks whether cash beyond the due amount came back as change: clerks may type what they were handed, and not what
-// stays in the till. Purchases are left out, since suppliers are often paid ahead. So are documents in a currency,
-// whose rate may have risen.
+// Cash beyond the due amount may have come back as change: clerks may type what they were handed, and not what stays in
+// the till. But suppliers are often paid ahead, and a debt in currency grows with its rate.
 void askAboutChange(const DocumentCall& call, const QString& field, const Amount& paid, const Amount& due) {
     if (isPurchase(call) || !call.header(u"ExchangeName").isEmpty()) return;
     const Amount owed = isSale(call.form) ? owedBesides(call) : -owedBesides(call);  // what the paying party owes
@@ -89,8 +88,7 @@ void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& p
     walksIn ? askForTheRest(call, field, paid, due) : askAboutChange(call, field, paid, due);
 }
 
-// Whether the stored document was a walk-in customer's. Then its cash proves nothing, since his documents always count
-// as paid at once.
+// Cash in a walk-in customer's stored document proves nothing, since his documents always count as paid at once.
 bool wasWalkIns(const DocumentCall& call, const QString& walkIn) {
     if (call.header(u"SubjectCode") == walkIn) return false;
     const TZyQuery stored = storedHeader(call);

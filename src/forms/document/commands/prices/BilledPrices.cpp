@@ -31,8 +31,7 @@ Amount eachOf(const Amount& amount, const Amount& pieces) {
     return exact.rounded(mostDecimals);
 }
 
-// The party's last bill for an item. A piece with a serial number has a bill of its own, whatever other pieces of the
-// item cost since.
+// A piece with a serial number has a bill of its own, whatever other pieces of its item cost since.
 TZyQuery lastBillIn(const QString& books, const DocumentCall& call, const QString& party, const QString& item,
                     const QString& piece) {
     return companyRecords(sql(
@@ -48,8 +47,7 @@ struct LastYear {
     std::optional<QString> books;  // "": no books of last year
 };
 
-// Looks for the last bill in last year's books, too: goods that were billed in March may come back in April, and each
-// year has books of its own.
+// Goods that were billed in March may come back in April, and each year has books of its own.
 TZyQuery lastBill(const DocumentCall& call, const QString& party, const QString& item, const QString& piece) {
     const TZyQuery thisYears = lastBillIn(DmHesab().connection().catalog(), call, party, item, piece);
     if (!thisYears.atEnd()) return thisYears;

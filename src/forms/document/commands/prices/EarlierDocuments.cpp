@@ -62,8 +62,7 @@ void copyFromSaleRow(Call& call) {
     }
 }
 
-// Copies the chosen offers' prices into the rows. Both must be in the same order, since the search for an offer never
-// goes back.
+// Rows and stored offers must be in the same order, since the search for an offer never goes back.
 void takeChosenOffers(Call& call) {
     constexpr std::array prices{u"FC6", u"FC9", u"FC12", u"FC15", u"FC18", u"FC20"};
     TZyQuery offers = companyRecords(sql("Select * From FactorRow Where %c", call.form.ExpandSqlText(call.p2, false)));

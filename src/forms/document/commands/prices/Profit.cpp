@@ -28,8 +28,7 @@ Amount overStoredCost(GridTable& grid, int row, const QString& item) {
     return marginOver(codeTableValue("Material", "M2", item), grid, row);
 }
 
-// Profit over the average of the cost ledger. The sales amount is that of the stored row, since the ledger's own sales
-// column runs over the whole year.
+// The sales amount is that of the stored row, since the cost ledger's own sales column runs over the whole year.
 Amount overLedgerAverage(GridTable& grid, int row, const QString& item) {
     TZyQuery line = companyRecords(
         sql("Select Top 1 IsNull(r.PriceNet,r.Price) As Sale,t.Buy,t.fcount From TmpRep t Join FactorRow r On "

@@ -120,8 +120,7 @@ private:
         noteRow(row);
     }
 
-    // Writes a component's quantity and its cost. The price of an overhead comes from its own field, in whatever order
-    // the fields are written.
+    // The price of an overhead comes from its own field, in whatever order the fields are written.
     void writeCount(int row, const Column& count, const TZyQuery& component, Amount produced, bool isOverhead) {
         count.set(row, rounded(amountOrZero(component.text(u"FCount")) * produced));
         const Amount cost = itemCost({.rule = fifoCosting,
@@ -206,8 +205,7 @@ Amount averageOfFirstPurchases(const ProductRule& rule, const QString& item, con
     return withShares ? amountOrZero(rounded(value / count)) : value / count;
 }
 
-// The last price before the date, of the kinds in the option LastFiii. A kind counts if its digits stand anywhere in
-// the option.
+// A kind of purchase counts if its digits stand anywhere in the option LastFiii.
 Amount lastPurchasePrice(const QString& item, const QString& date) {
     const QString kinds = optionText(u"LastFiii");
     TZyQuery rows =

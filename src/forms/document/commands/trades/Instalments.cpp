@@ -205,8 +205,8 @@ void warnOfOrder(Call& call) {
     if (call.value(call.p1).trimmed() >= call.value(call.p2).trimmed()) ShowInfoBox(call.p3);
 }
 
-// Tells of more ticked instalments than the party has paid. Money that was paid with an invoice was for its goods, and
-// doesn't count. Wages that keep back an instalment pay it, too.
+// Money that was paid with an invoice was for its goods, and pays no instalment. Wages from which an instalment was
+// kept back do pay it.
 void tellUnpaidTicks(DocumentCall& call) {
     const TZyQuery paid = companyRecords(
         sql("Select Sum(Bestankar) From Documents Where SubjectCode=%s And SanadDate>=%s And IsNull(SType,0)<>1 And %c",

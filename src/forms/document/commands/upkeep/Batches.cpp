@@ -193,8 +193,7 @@ void sortDocuments(DocumentCall& call, const SortRule& rule) {
     call.window.closeWindow();
 }
 
-// Raises the documents' numbers by one. Rows with other kinds than their header, such as those of a transfer, are found
-// by the header's id only.
+// Rows with other kinds than their header, such as those of a transfer, are found by the header's id only.
 int moveNumbersUp(const DocumentCall& call, const QString& documents) {
     const QString& table = call.form.BaseTable;
     QString rows = rowsOfDocument(call, documents);

@@ -14,7 +14,7 @@ QString plainNumber(const Call& call, const QString& name) {
     return StripSeparators(call.value(name)).trimmed();
 }
 
-// The text that is stored for a value. An amount loses its separators, which a number column refuses.
+// An amount is stored without separators, which a number column refuses.
 QString storedText(const Call& call, const QString& name) {
     const TZyColumn* field = call.form.MasterColumn.ColumnByName(name.section(u'.', 1));
     return field && field->isNumber() ? plainNumber(call, name) : call.value(name);
@@ -84,7 +84,7 @@ void stampInvoices(DocumentCall& call, const NoteRule& rule) {
     transaction.commit();
 }
 
-// Takes an issue note's stamp off its invoices. Nothing happens for number 0, which all invoices without a note have.
+// All invoices without an issue note have the note number 0.
 void unstampInvoices(DocumentCall& call) {
     const qint64 note = CleanTextToInt64(call.value(call.p1));
     if (note == 0 || !mayChange(call, Right::Delete)) return;
