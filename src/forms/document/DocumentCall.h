@@ -70,7 +70,7 @@ struct DocumentState {
     bool hasUnreadRows = false;  // the stored document has rows that this form doesn't show and a save would delete
     DocumentLock lock;
 
-    // values for saving
+    // values that a save needs
 
     // Header fields, with the values that come back if the script doesn't save.
     std::vector<std::pair<QString, QString>> untilSaved;
@@ -81,7 +81,7 @@ struct DocumentState {
     QStringList mayCountTwice;  // goods or money that other papers have, too, and the user let stand
     qint64 begunFrom = 0;       // id of the stored document that was changed into this new one
     QHash<QString, QString> bought;  // newest purchase of each item, as "price id"; "": never bought
-    bool ShowSaveFactor = true;      // a message tells of each save
+    bool ShowSaveFactor = true;      // true: a message tells the user of each save
     int RasidNumNew = 0;             // RasidNum, which links header and voucher, after the last save
 
     // values of printing and other commands for later steps

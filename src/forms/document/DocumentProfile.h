@@ -28,7 +28,7 @@ struct DocumentProfile {
     bool leavesInFirstColumn = false;
     NewRowScript newRowScript = NewRowScript::None;
 
-    // what is loaded
+    // which documents are loaded, and how
     bool loadsOwnNumbers = false;  // while the option Serial2User is on, each user loads his own documents
     bool warnsOfMissingVoucher = false;
     bool carriesAcrossYears = false;  // a new document may take carried values from another year

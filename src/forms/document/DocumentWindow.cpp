@@ -58,7 +58,7 @@ void forgetProgramWideValues() {
     postingState().PostingDate.clear();
 }
 
-// "23,,0" gives the AType and the VType.
+// Kinds of documents from the window's option: "23,,0" gives AType 23 and VType 0.
 void ReadTypeOption(TFormInfo& form, const QString& option) {
     if (option.count(u',') < 2) return;
     const std::pair<int&, QString> parts[] = {{form.AType, option.section(u',', 0, 0)},

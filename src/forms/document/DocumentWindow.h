@@ -91,7 +91,7 @@ private:
     QString m_typedDay;         // date that the user has typed since the last save or load
     bool m_settling = false;    // the script that saved, loaded or began the document is still running
     int m_lastSanadNum = 0;
-    int m_lastPutRight = 0;  // number of the paper whose party was typed alone behind its save
+    int m_lastPutRight = 0;  // number of the paper whose party was corrected last by a new paper without rows
     bool m_entersEqualFees = false;
     TZyColumn* m_leaving = nullptr;  // the column whose exit script is running
 };

@@ -205,7 +205,8 @@ bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
     typist().scanned();
     GridTable& table = grid().table();
     if (TableFace* face = table.face()) face->closeEditor(false);  // text typed after a scan is a new entry
-    if (table.rowCount() == 2 && holdsOnlyProposals(table, 1)) table.Modify = false;  // the scan was refused
+    // A refused scan leaves nothing unsaved.
+    if (table.rowCount() == 2 && holdsOnlyProposals(table, 1)) table.Modify = false;
     if (isInRows && grid().hasKeyboard()) return true;
     typedKeys().taken = isInRows;
     refreshEditors();
@@ -264,7 +265,7 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
     const QString formerParty = saves ? nameOfFormerParty() : QString();
     FormFrame::ActionForm(name, p1, p2, p3, result);
     if (!saves) return;
-    if (hasUnsavedWork()) return typist().keepsChanges();  // the save was refused
+    if (hasUnsavedWork()) return typist().keepsChanges();  // after a refused save, the changes are still there
     if (!formerParty.isEmpty()) ShowAlert(noLongerHis.text().arg(QString::number(m_state.MasterNum), formerParty));
 }
 

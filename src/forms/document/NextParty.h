@@ -14,7 +14,7 @@ enum class Meant {
     ThisPaper,
     EitherPaper,  // the user is asked, and Enter answers "No"
     NextPaper,    // the user is asked, and Enter answers "Yes"
-    NextAtOnce    // the user isn't asked
+    NextAtOnce    // the next paper begins without a question
 };
 Meant meantByChanges(const DocumentCall& call);  // what the changes in a stored paper mean, when it is saved
 bool closesBill(const DocumentCall& call);  // the last payment of an open bill brings its closing date: no next paper
@@ -29,8 +29,8 @@ QList<const TZyColumn*> partyFields(const TFormInfo& form);
 bool hasParty(const TFormInfo& form);  // the party is an account, whose code may be typed in any cell
 // Name of the account, item or store; a code without a name: the code.
 QString nameOfCode(const TZyColumn& field, const QString& code);
-const TZyColumn* changedParty(const DocumentCall& call);  // null: the party is the stored one
-QString changedDay(const DocumentCall& call);             // "": the date is the stored one
+const TZyColumn* changedParty(const DocumentCall& call);  // header field of the changed party; null: none has changed
+QString changedDay(const DocumentCall& call);             // the changed date; "": the paper has its stored date
 
 // Whether typing may begin the next paper. False: the paper on show is new, or the user has said that he corrects it.
 bool mayBeFollowed(const TFormInfo& form, const Typist& typist);

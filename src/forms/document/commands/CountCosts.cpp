@@ -28,7 +28,7 @@ struct CountedRows {
 
     Column column(QStringView field) const { return Column::byField(grid, field); }
 
-    // Whether the row was compared with this store on this day.
+    // Whether the counted row was compared with this store's stock on this day.
     bool isCompared(int row) const { return day.text(row) == date && isOfItemAndStore(row); }
     bool wasCounted(int row) const { return !day.text(row).isEmpty() && isOfItemAndStore(row); }
     // Whether the row has this store's stock, from the time of the count or of the empty sheet. A stored sheet may have

@@ -184,7 +184,7 @@ TZyQuery recordsWithKey(const QString& table, const QString& field, const QStrin
         sql("Select * From %c Where SanadYear+0=%n And %c=%s Order By 1", table, session().ActiveYear, field, key));
 }
 
-// What a column of last year's cheques says this year: accounts may have got other codes and names.
+// SQL for a column of last year's cheques, with this year's codes and names of accounts, which may have changed.
 QString thisYears(const QString& column) {
     static const QHash<QString, QString> accounts{{"FC7", "FC7"}, {"FC8", "FC7"}, {"FC10", "FC10"}, {"FC11", "FC10"}};
     const QString own = sql("l.%i", column), account = accounts.value(column.toUpper());

@@ -77,7 +77,7 @@ void takeOffNote(Call& call) {
 }
 
 struct DropRule {
-    bool packedDeletes = false;  // if all parameters stand in the first one, the units are always deleted
+    bool packedDeletes = false;  // a command with all parameters in one text always deletes the units
 };
 
 void dropUnits(DocumentCall& call, const DropRule& rule) {

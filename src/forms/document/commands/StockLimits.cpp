@@ -28,7 +28,7 @@ const QString accepted = QStringLiteral("Variable.BeyondStock");
 struct Need {
     QString store, item, name;
     Amount count;  // quantity of all rows with this item and store
-    int row;       // the last of these rows
+    int row;       // last row with this item and store
 
     StockPlace place() const { return {store, item}; }
 };

@@ -96,7 +96,7 @@ void showItemStock(Call& call, const ItemStockRule& rule) {
         column = "Mojodi";
     }
     if (sameName(table, u"Material") && column.startsWith(u"Mojodi", Qt::CaseInsensitive))
-        table = "MaterialMojodi";  // this view has the goods with their stock
+        table = "MaterialMojodi";  // the view MaterialMojodi has the goods with their stock
     const QString stock = codeTableValue(table, column, call.value(call.p1));
     call.setValue(target, rule.shortens ? shortened(stock) : stock);
 }

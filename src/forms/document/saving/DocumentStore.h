@@ -41,7 +41,7 @@ public:
     ChangeAnswer write(bool markAsSaved, const QString& refusedRows, const GivenAnswers& given,
                        const std::function<void(const StoredDocument&)>& beforeCommit);
 
-    const StoredDocument& document() const { return m_stored; }  // the found or written document
+    const StoredDocument& document() const { return m_stored; }  // the document that was found or written
 
 private:
     using KeyedRows = std::map<QString, TDualList>;  // rows of a view, by the texts of all their columns

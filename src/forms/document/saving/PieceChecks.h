@@ -24,7 +24,7 @@ bool mayComeBack(DocumentCall& call, const QString& serial);
 // Each serial number keeps the customer who bought the piece, even when the books of that year are gone. The save
 // writes him, since he may be typed or changed after the scan.
 QString customerOfPieces(const DocumentCall& call);                   // SQL assignments of the customer
-void storeCustomerOfPieces(const DocumentCall& call, qint64 number);  // written in the transaction of the save
+void storeCustomerOfPieces(const DocumentCall& call, qint64 number);  // stores the customer in the save's transaction
 
 // A row of a purchase or opening stock whose item was corrected. Its pieces in stock get the new item, too. Pieces that
 // were sold keep the former item, and the user is told.
@@ -33,7 +33,8 @@ struct ReplacedItem {
 };
 // Found before the save, while the stored items are known.
 std::vector<ReplacedItem> replacedItems(const DocumentCall& call);
-void storeReplacedItems(const DocumentCall& call, qint64 id, qint64 number);  // written in the transaction of the save
+// Corrects pieces in the save's transaction.
+void storeReplacedItems(const DocumentCall& call, qint64 id, qint64 number);
 void tellOfLeftPieces(const DocumentCall& call, const std::vector<ReplacedItem>& items);
 
 // Tells after the save of a corrected purchase which items have more serial numbers than pieces. Only the user knows

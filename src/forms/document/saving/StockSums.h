@@ -15,7 +15,7 @@ inline ItemSums sumsByItem(const QString& statement) {  // `statement` selects i
     return sums;
 }
 
-using StockPlace = std::pair<QString, QString>;  // store and item
+using StockPlace = std::pair<QString, QString>;  // codes of store and item
 using StockSums = QHash<StockPlace, Amount>;
 
 // A shop with one store has all goods there, whatever stores its old rows name.

@@ -13,7 +13,7 @@
 
 namespace {
 
-// Most papers of a kind that are searched, so that nobody waits long for a frequent customer.
+// Number of papers that are searched for each kind, so that nobody waits long for a frequent customer.
 constexpr int newest = 100;
 
 struct Goods {

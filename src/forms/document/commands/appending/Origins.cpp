@@ -71,7 +71,7 @@ private:
                    hasProposedStore =
                        store.text(row).isEmpty() || store.text(row) == optionText(u"DefaultAnbar").trimmed(),
                    lostItsLine = hasAll && !hasNone &&
-                                 column(u"LineTaken").text(row).isEmpty();  // lost while the row had another item
+                                 column(u"LineTaken").text(row).isEmpty();  // another item had emptied LineTaken
         return (lostItsLine || (isNew && hasNone && (!isConsigned || hasProposedStore))) &&
                (wanted == OfItsItem || column(u"Fi").amount(row) == amountOrZero(stored.text(u"Fi")));
     }

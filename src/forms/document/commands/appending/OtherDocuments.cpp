@@ -174,7 +174,7 @@ QString voucherLinesOf(const Source& source) {
     return sql("RasidNum<>0 And RasidNum In (Select RasidNum From Factor Where %c)", inActiveYear(source.condition));
 }
 
-// Whether the source's rows may move here and the source be deleted. False: the user was told why not.
+// Whether the source document may be moved into this one, and so be deleted. False: the user was told why not.
 bool mayMove(const DocumentCall& call, const Source& source) {
     const auto isOneWith = [&](const QString& mark) {
         return !recordsOf("Factor", sql("%c And %c", inActiveYear(source.condition), mark)).atEnd();
@@ -248,8 +248,8 @@ void appendProduction(DocumentCall& call) {
         const QString condition = narrowed(call, call.p2, sql("%c=%n", itemsOf(call.p3, u"-")[0], number));
         TZyQuery records = recordsOf(itemsOf(call.p1, u"-")[0], inActiveYear(condition));
         GridTable& grid = call.grid();
-        // The source's number stands in the second half of a row. The first product fills the first half of the last
-        // row, if that is empty.
+        // A row has two halves, and the source's number stands in the second one. If the first half of the last row is
+        // empty, the first product goes there.
         if (!records.atEnd() && grid.GetByName(u"MaterialCodeD1", grid.rowCount() - 1).trimmed().isEmpty()) {
             RecordCopier(grid, records, {.fieldFor = productField}).copyTo(grid.rowCount() - 1);
             grid.AppendRow();

@@ -4,7 +4,7 @@
 
 #include "forms/document/DocumentCall.h"
 
-MoneyBefore moneyBefore(const DocumentCall& call);  // the user's answer, or else what the books say
+MoneyBefore moneyBefore(const DocumentCall& call);  // by the user's answer, or else by the books
 
 // Asks before the save of a document that is said to be paid in full now, although the party has money from before.
 // `cash`: header field of the cash.

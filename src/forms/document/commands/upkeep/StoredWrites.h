@@ -20,7 +20,8 @@ public:
     void write() const;
 
 private:
-    using Numbers = std::vector<std::pair<QString, qint64>>;  // keys of records, joined by ",", and their new number
+    // Keys of voucher lines or units, joined by ",", with their document's new number.
+    using Numbers = std::vector<std::pair<QString, qint64>>;
 
     Numbers serialUnits(const QString& role) const;
 
