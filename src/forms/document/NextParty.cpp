@@ -108,7 +108,7 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
     if (partyFields(call.form).contains(&column))  // a party begins the next paper, whether it was typed or picked
         return typist.isSaved() ? unlessChanged(hasParty ? Meant::NextAtOnce : Meant::NextPaper) : Meant::ThisPaper;
 
-    const bool isInRows = column.Grid() == call.form.Grid, isLed = typist.isLed(),
+    const bool isInRows = column.Grid() == call.form.Grid, isLed = typist.cursorWasPlacedByProgram(),
                hasKeys = !typedKeys().text.isEmpty(),
                isChanged = leftCell() && (leftCell()->changed || (column.isDate() && hasKeys)),
                isTyped = isInRows ? isChanged : isLed && hasKeys;
