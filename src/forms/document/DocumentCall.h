@@ -38,7 +38,7 @@ struct RestOfTotal {
 enum class StockCare { None, Looks, Accepted };  // whether a save asks about stocks that it takes below zero
 
 // The stored document from which the user has typed on into a new one. If he saves the new one with nothing but a
-// party, he meant to correct the party of this one.
+// party, he probably meant to correct the party of this one.
 struct LastPaper {
     int number = 0;
     QString party = {};

@@ -12,7 +12,7 @@ struct DocumentKey {  // finds a header of the active year
 
 bool inNetwork();
 bool StateLockF(const DocumentKey& key);  // true: another user holds the document
-// Locks or releases; false: another user holds the document, or there was nothing to release.
+// Locks a document or releases it. False: another user holds it, or there was nothing to release.
 bool LockSanadF(const DocumentKey& key, bool lock);
 // Tables whose records users can lock, also a shop's own. The table of serial numbers isn't one: there UserLock marks
 // pieces that were scanned into an unsaved document.

@@ -40,7 +40,8 @@ public:
 
     // Releases units that an ended program had scanned into unsaved documents. `users`: a list for SQL.
     static void releaseUnsaved(const QString& users);
-    // Releases such units of older programs, which noted no user; no document may be open meanwhile.
+    // Releases units that older programs had scanned into unsaved documents, without noting the user. No document may
+    // be open meanwhile.
     static void releaseLost();
 
     static QString isFree(const QString& role);   // SQL condition: a document with this role may take the unit

@@ -25,7 +25,7 @@ public:
     QString storedCell(const GridTable& grid, int row, int column) const;
     QString storedItem(const GridTable& grid, int row) const;  // item of the row when it was read; "" in a new row
     void dropOfOtherItem(GridTable& grid, int row) const;  // clears the hidden columns if the row has got another item
-    // Adds the hidden columns to the record that a save writes.
+    // Adds the fields that only hidden columns have to the record that a save writes.
     static void addTo(TDualList& record, const GridTable& grid, int row);
     // Puts a number into a hidden column.
     static void keep(GridTable& grid, int row, const QString& field, const QString& number);

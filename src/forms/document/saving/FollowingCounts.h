@@ -7,8 +7,8 @@
 //   another count                        stock in the books (FC4)
 //   any other paper that moves goods     stock in the books (FC4)                 they moved only after that count
 //
-// Only people know the answer in the last column, so they are asked. A count whose difference has changed in turn
-// changes the counts after it.
+// Only people know when goods have really moved, so they are asked about the last column. A count whose difference has
+// changed in turn changes the counts after it.
 #pragma once
 
 #include "forms/document/saving/StoredChange.h"

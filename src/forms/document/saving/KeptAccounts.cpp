@@ -135,7 +135,7 @@ void fillKeptAccounts(const DocumentCall& call, const QString& idField) {
         stored.ExecSQL(sql("Select * From %c Where %c=%n", call.form.BaseTable, idField, call.header(idField))) > 0;
     if (isStored) tellOfEarlierDay(call, bookings, stored);
     isCost = isVatCost(call, bookings, isStored ? &stored : nullptr);
-    // An account may stand in several rules; it is booked on if any of their amounts isn't 0.
+    // An account may stand in several posting rules, and is booked on if any of their amounts isn't 0.
     const auto isBooked = [&](const QString& field, const auto& valueOf) {
         return std::ranges::any_of(bookings, [&](const Booking& booking) {
             return booking.account == field &&

@@ -117,7 +117,7 @@ private:
     DocumentCall& m_call;
     const Column item = column(u"MaterialCode"), order = column(u"FC17"), notes = column(u"FC20"),
                  store = column(u"AnbarColCode");
-    QHash<QString, QStringList> m_items;  // items by SQL condition
+    QHash<QString, QStringList> m_items;  // items of orders and notes, by SQL condition
 };
 
 void keepOrigins(DocumentCall& call) {

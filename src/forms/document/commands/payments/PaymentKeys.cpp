@@ -50,8 +50,8 @@ Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& f
     return isProposed ? std::min(before, now) : now;
 }
 
-// Whether the document is paid in full the other way, so that the customer has changed his mind. If the document was
-// stored as paid both ways, its total may only have come down to the other amount.
+// Whether the other way, cash or card, has paid the document in full, so that the customer has changed his mind. If the
+// document was stored as paid both ways, its total may only have come down to that amount.
 bool isPaidOtherWay(const DocumentCall& call, const Amount& byOther, const Amount& ownStored) {
     const RestOfTotal& rest = call.state.rest;
     const MoneyBefore before = answeredMoney(call);
