@@ -48,7 +48,7 @@ void beginWithWhatIsShown(DocumentCall& call) {
     if (onlyAdded) keepAddedRows(call);
     for (const int row : grid.dataRows())
         if (!call.state.storedRows.isNew(grid, row)) untie(call, row);
-    // Due date, final marks, print number and returned invoice belong to the stored document alone.
+    // Due date, final marks, printed copies and returned invoice belong to the stored document alone.
     for (const QStringView name : {u"factorbdate", u"FactorKind", u"FactorKind1", u"FactorKind2", u"PrintNo", u"F37"})
         if (TZyColumn* field = call.form.MasterColumn.ColumnByField(name); field && isFormers(call, *field))
             field->setValue(field->Default);
