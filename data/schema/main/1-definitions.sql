@@ -8,10 +8,10 @@ CREATE TABLE Objects (
   [Type] int DEFAULT 0,                        -- window class 0 to 28
   [Source] int DEFAULT 0,                      -- 0, 1, 2, 5 company database, any other VOK
   AType int DEFAULT 0,                         -- document kind
-  SType int DEFAULT 0,                         -- document sub-kind
+  SType int DEFAULT 0,                         -- group of the kind
   VType int DEFAULT 0,                         -- document variant
   ASType int DEFAULT 0,                        -- second kind, carried into voucher rows
-  VSType int DEFAULT 0,                        -- second sub-kind, carried into voucher rows
+  VSType int DEFAULT 0,                        -- second group, carried into voucher rows
   VVType int DEFAULT 0,                        -- second variant, carried into voucher rows
   ATypeText nvarchar(100),                     -- caption of AType
   STypeText nvarchar(100),                     -- caption of SType
