@@ -69,11 +69,11 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         withCall<DocumentCall>([&](const DocumentCall& call) { return meantByTyping(call, column, typed); });
     if (meant == Meant::ThisPaper) return false;
     const bool lookedForSomething = column.FieldKind != fkData,
-               wentToParty = !isInRows && (lookedForSomething || !typist().isLed()),
+               wentToParty = !isInRows && (lookedForSomething || !typist().cursorWasPlacedByProgram()),
                byEnter = scriptState().LastKey == enterKey;
     const int enters = wentToParty ? 0 : typist().entersBefore();
     const QPointer<QWidget> clicked = isInRows || byEnter ? nullptr : focusWidget();
-    typist().went();
+    typist().userMovedCursor();
     if (!withCall<DocumentCall>([&](const DocumentCall& call) { return isNextPaper(call, meant, keys); })) return false;
 
     if (isInRows)
@@ -107,7 +107,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
 bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
     const bool isPicked = &column == namingColumn(grid().table()) && leftCell() && !leftCell()->changed &&
                           leftCell()->before.isEmpty() && !column.Value().isEmpty();
-    if (!isPicked || !typist().isSaved() || typist().hadChanges || !typist().isLed()) return false;
+    if (!isPicked || !typist().isSaved() || typist().hadChanges || !typist().cursorWasPlacedByProgram()) return false;
     typedKeys().text.clear();  // those of the list
     leftCell()->changed = true;
     return beginNextPaper(column);

@@ -106,7 +106,7 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
     if (partyFields(call.form).contains(&column))  // however he came there: it may be picked, too
         return typist.isSaved() ? unlessChanged(hasParty ? Meant::NextAtOnce : Meant::NextPaper) : Meant::ThisPaper;
 
-    const bool isInRows = column.Grid() == call.form.Grid, isLed = typist.isLed(),
+    const bool isInRows = column.Grid() == call.form.Grid, isLed = typist.cursorWasPlacedByProgram(),
                hasKeys = !typedKeys().text.isEmpty(),
                isChanged = leftCell() && (leftCell()->changed || (column.isDate() && hasKeys)),
                isTyped = isInRows ? isChanged : isLed && hasKeys;
