@@ -122,7 +122,7 @@ CREATE TABLE Documents (
   F42 nvarchar(255), F43 nvarchar(255),
   F44 nvarchar(255),                           -- own: order
   F45 nvarchar(255),                           -- brought from last year: the account there
-  F46 nvarchar(255),                           -- own: how much of the currency in F18 there is after the deal
+  F46 nvarchar(255),                           -- own: how much of the currency in F18 is held
   F47 nvarchar(255),                           -- own: average rate of the currency that the deal gives
   F48 nvarchar(255),                           -- free
   F49 nvarchar(255),                           -- own: average rate of the currency that the deal brings
@@ -196,14 +196,15 @@ CREATE TABLE Saf (
 -- @copy SafF = Saf
 -- @copy SafS = Saf
 
+-- Reminders of work that a save has left open, such as a document without its voucher.
 CREATE TABLE Warning (
   ID int IDENTITY(1,1) PRIMARY KEY,            -- row key
   Sharh nvarchar(500),                         -- text
   Tik int DEFAULT 0,                           -- 0 open, 1 settled
-  SType int,                                   -- kind of the document whose voucher is outstanding
-  AType int,                                   -- the same
-  VType int,                                   -- the same
-  FactorId int                                 -- its number among all of its table, of every year and user
+  SType int,                                   -- document that it is about: group of the kind
+  AType int,                                   -- its kind
+  VType int,                                   -- its variant
+  FactorId int                                 -- its key: Factor.FactorId, or that of its own header table
 );
 
 CREATE TABLE [Log] (

@@ -333,48 +333,48 @@ CREATE TABLE FactorNoe (
 CREATE TABLE Serial (
   SerialId int IDENTITY(1,1) PRIMARY KEY,      -- one unit
   SerialNo nvarchar(100),                      -- serial number
-  MaterialCode nvarchar(50),                   -- item; "**" = to delete
+  MaterialCode nvarchar(50),                   -- item; "**" = an older version was about to delete the unit
   ActiveYear int,                              -- year of the purchase
   FactorNumK int DEFAULT 0,                    -- purchase: number
   ATypeK int DEFAULT 0,                        -- purchase: kind
   STypeK int DEFAULT 0,                        -- purchase: group of the kind
-  FlagSale bit DEFAULT 0,                      -- left by a sale or purchase return
+  FlagSale bit DEFAULT 0,                      -- 1 = has left: sold, used up, or sent back
   ActiveYearF int DEFAULT 0,                   -- document that took the unit out: year
   FactorNumF int DEFAULT 0,                    -- document that took the unit out: number, 0 none
   ATypeF int DEFAULT 0,                        -- document that took the unit out: kind
   STypeF int DEFAULT 0,                        -- document that took the unit out: group of the kind
   VTypeF int DEFAULT 0,                        -- document that took the unit out: variant
-  ATypeTextF nvarchar(100),                    -- document that took the unit out: caption; "**" = to release
+  ATypeTextF nvarchar(100),                    -- document that took the unit out: caption; "**" = an older version let it go
   STypeTextF nvarchar(100), VTypeTextF nvarchar(100), -- document that took the unit out: caption
   SubjectCode_O nvarchar(50),                  -- its customer
   SubjectName_O nvarchar(255),                 -- his name
   FactorDate_O nvarchar(10),                   -- its date
-  FlagSaleBF bit DEFAULT 0,                    -- came back
-  ActiveYearBF int DEFAULT 0,                  -- sales return: year
-  FactorNumBF int DEFAULT 0,                   -- sales return: number, 0 none
-  ATypeBF int DEFAULT 0,                       -- sales return: kind
-  STypeBF int DEFAULT 0,                       -- sales return: group of the kind
-  VTypeBF int DEFAULT 0,                       -- sales return: variant
-  ATypeTextBF nvarchar(100), STypeTextBF nvarchar(100), VTypeTextBF nvarchar(100), -- sales return: caption
-  BR bit DEFAULT 0,                            -- returned to the supplier
-  ActiveYearBR int DEFAULT 0,                  -- purchase return: year
-  FactorNumBR int DEFAULT 0,                   -- purchase return: number, 0 none
-  ATypeBR int DEFAULT 0,                       -- purchase return: kind
-  STypeBR int DEFAULT 0,                       -- purchase return: group of the kind
-  VTypeBR int DEFAULT 0,                       -- purchase return: variant
-  ATypeTextBR nvarchar(100), STypeTextBR nvarchar(100), VTypeTextBR nvarchar(100), -- purchase return: caption
-  BH bit DEFAULT 0,                            -- listed on a return note
-  FactorNumBH int DEFAULT 0,                   -- return note: number
-  ActiveYearBH int DEFAULT 0,                  -- return note: year
-  FlagSale1 bit DEFAULT 0,                     -- copy of FlagSale while on a return note
-  ActiveYearF1 int DEFAULT 0,                  -- copy of the sale while on a return note: year
-  FactorNumF1 int DEFAULT 0,                   -- copy of the sale while on a return note: number, 0 none
-  ATypeF1 int DEFAULT 0,                       -- copy of the sale while on a return note: kind
-  STypeF1 int DEFAULT 0,                       -- copy of the sale while on a return note: group of the kind
-  VTypeF1 int DEFAULT 0,                       -- copy of the sale while on a return note: variant
-  -- copy of the sale while on a return note: caption:
+  FlagSaleBF bit DEFAULT 0,                    -- 1 = came back since
+  ActiveYearBF int DEFAULT 0,                  -- document that brought it back: year
+  FactorNumBF int DEFAULT 0,                   -- document that brought it back: number, 0 none
+  ATypeBF int DEFAULT 0,                       -- document that brought it back: kind
+  STypeBF int DEFAULT 0,                       -- document that brought it back: group of the kind
+  VTypeBF int DEFAULT 0,                       -- document that brought it back: variant
+  ATypeTextBF nvarchar(100), STypeTextBF nvarchar(100), VTypeTextBF nvarchar(100), -- document that brought it back: caption
+  BR bit DEFAULT 0,                            -- own: returned to the supplier, apart from the document that took it out
+  ActiveYearBR int DEFAULT 0,                  -- own, that return: year
+  FactorNumBR int DEFAULT 0,                   -- own, that return: number, 0 none
+  ATypeBR int DEFAULT 0,                       -- own, that return: kind
+  STypeBR int DEFAULT 0,                       -- own, that return: group of the kind
+  VTypeBR int DEFAULT 0,                       -- own, that return: variant
+  ATypeTextBR nvarchar(100), STypeTextBR nvarchar(100), VTypeTextBR nvarchar(100), -- own, that return: caption
+  BH bit DEFAULT 0,                            -- own: listed on a return note
+  FactorNumBH int DEFAULT 0,                   -- own, return note: number
+  ActiveYearBH int DEFAULT 0,                  -- own, return note: year
+  FlagSale1 bit DEFAULT 0,                     -- own: copy of FlagSale while on a return note
+  ActiveYearF1 int DEFAULT 0,                  -- own, copy of the sale while on a return note: year
+  FactorNumF1 int DEFAULT 0,                   -- own, copy of the sale while on a return note: number, 0 none
+  ATypeF1 int DEFAULT 0,                       -- own, copy of the sale while on a return note: kind
+  STypeF1 int DEFAULT 0,                       -- own, copy of the sale while on a return note: group of the kind
+  VTypeF1 int DEFAULT 0,                       -- own, copy of the sale while on a return note: variant
+  -- own, copy of the sale while on a return note: caption:
   ATypeTextF1 nvarchar(100), STypeTextF1 nvarchar(100), VTypeTextF1 nvarchar(100),
-  goout1 bit DEFAULT 0, goout2 bit DEFAULT 0, goin2 bit DEFAULT 0, -- scan mark
+  goout1 bit DEFAULT 0, goout2 bit DEFAULT 0, goin2 bit DEFAULT 0, -- scanned by: sale, purchase return, return
   UserLock int DEFAULT 0                       -- user who scanned it into a document that he hasn't saved yet
 );
 

@@ -29,13 +29,13 @@ CREATE TABLE Objects (
   CloseEvent nvarchar(100),                    -- close event, also the step after posting: function name
   -- close event, also the step after posting: parameter N:
   CloseEventP1 nvarchar(max), CloseEventP2 nvarchar(max), CloseEventP3 nvarchar(max),
-  -- row event: row layout, account column, accounts table, balance view: function name:
+  -- Document: layout of its rows, if each is stored as several records; then the kinds of these. Voucher: "Detail", then the
+  -- column with the account, the table of accounts and the view with their balances.
   InsertRow nvarchar(100),
-  -- row event: row layout, account column, accounts table, balance view: parameter N:
   InsertRowP1 nvarchar(max), InsertRowP2 nvarchar(max), InsertRowP3 nvarchar(max),
   EditRow nvarchar(100),                       -- row edit event: function name
   EditRowP1 nvarchar(max), EditRowP2 nvarchar(max), EditRowP3 nvarchar(max), -- row edit event: parameter N
-  SkinName nvarchar(255),                      -- skin file of the window
+  SkinName nvarchar(255),                      -- colour scheme of the grid
   BackgroundKind int DEFAULT 0,                -- 1 built-in picture, 2 file
   Background nvarchar(255),                    -- picture number 1 to 18 or file
   BackColor int,                               -- colour of a menu form
