@@ -52,23 +52,23 @@ inline constexpr int payrollSheetKind = 131;
 inline constexpr int sharesBoughtKind = 132;
 inline constexpr int sharesGivenBackKind = 133;
 
-// Families of documents (SType). Cheques and openings are in several, all other kinds in one.
-inline constexpr int invoiceFamily = 1;  // all papers with goods, but for the opening stock
-inline constexpr int cashReceivedFamily = 2;
-inline constexpr int receivedChequeFamily = 3;
-inline constexpr int issuedChequeFamily = 5;
-inline constexpr int cashPaidFamily = 6;
-inline constexpr int openingStockFamily = 23;
+// Groups of kinds (SType). Receipts, openings and cheques are in several, all other kinds in one.
+inline constexpr int goodsGroup = 1;  // without the opening stock
+inline constexpr int cashReceivedGroup = 2;
+inline constexpr int receivedChequeGroup = 3;
+inline constexpr int issuedChequeGroup = 5;
+inline constexpr int cashPaidGroup = 6;
+inline constexpr int openingStockGroup = 23;
 
 // Conditions on Factor, FactorRow and Documents. Invoices are sales, purchases and their returns.
 inline constexpr char ofInvoices[] = "SType=1 And AType In (9,10,11,12)", ofOpeningStock[] = "SType=23 And AType=14";
 
 inline bool isInvoice(const TFormInfo& form, int kind) {
-    return form.SType == invoiceFamily && form.AType == kind;
+    return form.SType == goodsGroup && form.AType == kind;
 }
 
 inline bool isOpeningStock(const TFormInfo& form) {
-    return form.SType == openingStockFamily && form.AType == openingKind;
+    return form.SType == openingStockGroup && form.AType == openingKind;
 }
 
 inline bool isSale(const TFormInfo& form) {

@@ -49,7 +49,7 @@ std::map<QString, std::vector<ReceivedCheque>> uncertainCheques(sqlserver::Conne
     QStringList cameBack{"''"};
     for (const QString& number : TZyQuery(&newBooks).ExecSQL(
              sql("Select Distinct F8 From Documents Where SType=%n And AType=%n And IsNull(NotUse,'')<>'1'",
-                 receivedChequeFamily, bouncedChequeKind),
+                 receivedChequeGroup, bouncedChequeKind),
              "F8"))
         cameBack += sql("%u", number);
     TZyQuery places = companyRecords(sql(

@@ -89,12 +89,12 @@ std::vector<Line> openCheques() {
                              kind,
                              textsOf(rows, chequeColumns)});
     };
-    read(receivedChequeFamily, sql("Select *, Bedehkar As Debit From ChkDList Where SanadYear=%n And SubjectCode In "
-                                   "(Select FC7 From ChequeRows) Order By DocCode",
-                                   session().ActiveYear));
-    read(issuedChequeFamily, sql("Select FC7 As SubjectCode, -Price As Debit, FC10 As F4, FC12 As F7, F8, FC13 As F9, "
-                                 "FC14 As F10 From ChequeRowsP Where SanadYear=%n Order By FC14, F8",
-                                 session().ActiveYear));
+    read(receivedChequeGroup, sql("Select *, Bedehkar As Debit From ChkDList Where SanadYear=%n And SubjectCode In "
+                                  "(Select FC7 From ChequeRows) Order By DocCode",
+                                  session().ActiveYear));
+    read(issuedChequeGroup, sql("Select FC7 As SubjectCode, -Price As Debit, FC10 As F4, FC12 As F7, F8, FC13 As F9, "
+                                "FC14 As F10 From ChequeRowsP Where SanadYear=%n Order By FC14, F8",
+                                session().ActiveYear));
     return lines;
 }
 
@@ -227,7 +227,7 @@ QStringList chequesFromNowhere(sqlserver::Connection& newBooks, const QString& y
         "From Documents i Where i.SanadYear=n.SanadYear And i.SType=n.SType And i.AType In (%n,%n) And i.F8=n.F8 "
         "And IsNull(i.F10,'')=IsNull(n.F10,'') And i.Bestankar=n.Bedehkar+n.Bestankar And "
         "IsNull(i.NotUse,'')<>'1') Order By 1",
-        year, issuedChequeFamily, chequeBackKind, clearedChequeKind, openingKind, issuedChequeKind);
+        year, issuedChequeGroup, chequeBackKind, clearedChequeKind, openingKind, issuedChequeKind);
     QStringList cheques;
     TZyQuery rows(&newBooks);
     for (const QString& statement : {received, issued})
@@ -314,8 +314,8 @@ public:
         stampDocuments(total, QString::number(m_stockId));
         m_books.run(sql("Update FactorRow Set FactorDate=%s Where FactorId=%n", m_date, m_stockId));
         if (value.isZero()) return;
-        writeLine({plainAccount(account), value, {}, openingStockFamily}, stockNote, stockPeriod);
-        writeLine({plainAccount(counterAccount), -value, {}, openingStockFamily}, stockNote, stockPeriod);
+        writeLine({plainAccount(account), value, {}, openingStockGroup}, stockNote, stockPeriod);
+        writeLine({plainAccount(counterAccount), -value, {}, openingStockGroup}, stockNote, stockPeriod);
     }
 
     // What lines have beside their amounts: names, and the columns that balances by currency add up.
@@ -361,11 +361,11 @@ private:
     void addStockHeader(const QString& account) {
         const int number =
             1 + numberOf(sql("Select Max(FactorNum) From Factor Where SanadYear=%n And SType=%n And AType=%n", m_year,
-                             openingStockFamily, openingKind));
+                             openingStockGroup, openingKind));
         m_stockId =
             int(m_books
                     .run(sql("Insert Into Factor(%c,F50) Values(%n,%n,%s,%n,%n,%u,%u,%s,%s)", stockColumns, m_year,
-                             number, m_date, openingStockFamily, openingKind, phraseIn(booksLanguage(), stockNote),
+                             number, m_date, openingStockGroup, openingKind, phraseIn(booksLanguage(), stockNote),
                              phraseIn(booksLanguage(), openingNote), account, QString(carriedMark)))
                     .identity);
     }

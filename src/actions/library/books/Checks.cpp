@@ -232,10 +232,10 @@ void findRepeatedCheques(const ChequeKind& kind, QStringList& findings) {
 void checkCheques(Call&) {
     QStringList findings;
     findRepeatedCheques(
-        {sql("SType=%n And AType=%n", receivedChequeFamily, receiptKind), "F4,F8,F9,F10", ",F7,F9", receivedTwice},
+        {sql("SType=%n And AType=%n", receivedChequeGroup, receiptKind), "F4,F8,F9,F10", ",F7,F9", receivedTwice},
         findings);
     findRepeatedCheques(
-        {sql("SType=%n And AType=%n", issuedChequeFamily, issuedChequeKind), "F4,F10,F8", "", issuedTwice}, findings);
+        {sql("SType=%n And AType=%n", issuedChequeGroup, issuedChequeKind), "F4,F10,F8", "", issuedTwice}, findings);
     findings.isEmpty() ? ShowInfoBox(allCorrect) : showFindings(title, findings);
 }
 

@@ -59,7 +59,7 @@ bool mayHaveMoneyHere(const DocumentCall& call) {
 // payments for a customer's goods are cash, cheques of our own and customers' cheques that we pass on.
 Amount openTheOtherWay(const DocumentCall& call) {
     const bool sells = isSale(call.form);
-    const QString passedOn = sql("(SType=%n And AType=%n)", receivedChequeFamily, passedOnChequeKind);
+    const QString passedOn = sql("(SType=%n And AType=%n)", receivedChequeGroup, passedOnChequeKind);
     const QString paid = sells ? sql("SType In (5,6) Or %c", passedOn) : sql("SType In (2,3) And Not %c", passedOn);
     const Amount balance = balanceOfLines(
         "Documents", sql("SubjectCode=%s And (AType In (%n,%n) Or %c)", call.header(u"SubjectCode"),

@@ -46,7 +46,7 @@ void markCheques(GridTable& grid, int kind, Test isBounced) {
     const Column aType = Column::byName(grid, u"Atype"), sType = Column::byName(grid, u"Stype");
     const Column mark = Column::byName(grid, u"Rangi");
     for (const int row : grid.dataRows()) {
-        if (aType.text(row).toInt() != kind || sType.text(row).toInt() != receivedChequeFamily || !isBounced(row))
+        if (aType.text(row).toInt() != kind || sType.text(row).toInt() != receivedChequeGroup || !isBounced(row))
             continue;
         mark.set(row, QStringLiteral("1"));
         grid.setRowColor(row, bouncedColor);
@@ -56,7 +56,7 @@ void markCheques(GridTable& grid, int kind, Test isBounced) {
 void markBouncedSince(Call& call) {
     RecordsByKey lines(sql("Select F8,F10,AType,SType From Documents Where F8 In "
                            "(Select F8 From Documents Where AType=%n And SType=%n) Order By SanadDate,DocCode",
-                           bouncedChequeKind, receivedChequeFamily),
+                           bouncedChequeKind, receivedChequeGroup),
                        u"F8");
     const Column number = Column::byName(call.grid(), u"F8"), due = Column::byName(call.grid(), u"F10");
     markCheques(call.grid(), receiptKind, [&](int row) {
@@ -64,7 +64,7 @@ void markBouncedSince(Call& call) {
         lines.forEach(number.text(row), [&](const TZyQuery& line) {
             if (line.text(u"F10").trimmed() == due.text(row))
                 lastBounced =
-                    line.integer(u"AType") == bouncedChequeKind && line.integer(u"SType") == receivedChequeFamily;
+                    line.integer(u"AType") == bouncedChequeKind && line.integer(u"SType") == receivedChequeGroup;
         });
         return lastBounced;
     });

@@ -65,7 +65,7 @@ void tagBrokenHistories(TRamTable& rows, const QStringList& identity, const QStr
 }
 
 void checkReceived(ListCall& call, const ReceivedRule& rule) {
-    QString lines = sql("Bedehkar>0 And SType=%n", receivedChequeFamily);
+    QString lines = sql("Bedehkar>0 And SType=%n", receivedChequeGroup);
     if (rule.knowsPassingOn) lines += " And IsNull(F50,'')<>'999'";
     if (!call.p2.trimmed().isEmpty()) lines += sql(" And (%c)", call.p2);
     tagBrokenHistories(call.memory(), {"F7", "F8", "F9", "F10", "F12"}, lines,
@@ -73,7 +73,7 @@ void checkReceived(ListCall& call, const ReceivedRule& rule) {
 }
 
 void checkIssued(ListCall& call) {
-    tagBrokenHistories(call.memory(), {"F8", "F10", "F12"}, sql("Bestankar>0 And SType=%n", issuedChequeFamily),
+    tagBrokenHistories(call.memory(), {"F8", "F10", "F12"}, sql("Bestankar>0 And SType=%n", issuedChequeGroup),
                        issuedInOrder);
 }
 
@@ -86,7 +86,7 @@ std::optional<QString> dateOfCashing(const TRamTable& rows, int row) {
         companyRecords(sql("Select Top 1 AType,SType,SanadDate From Documents Where %c "
                            "Order By SanadDate Desc,SanadNum Desc,SanadOrder Desc",
                            cheque));
-    if (last.atEnd() || last.integer(u"SType") != receivedChequeFamily) return {};
+    if (last.atEnd() || last.integer(u"SType") != receivedChequeGroup) return {};
     const int kind = last.integer(u"AType");
     return kind == cashedChequeKind || kind == collectedChequeKind ? std::optional(last.text(u"SanadDate"))
                                                                    : std::nullopt;

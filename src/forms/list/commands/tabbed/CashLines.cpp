@@ -93,7 +93,7 @@ private:
     QString usual(const char* word) const { return QString::fromUtf8(word) + u' ' + m_templates.usual; }
     QString ofPart(const char* word) const { return QString::fromUtf8(word) + " قسمتی از " + m_templates.usual; }
     bool isSplit(int accountSet) const { return number(u"F29") == hasChequeParts && m_kind.accountSet == accountSet; }
-    bool isRefund() const { return number(u"SType") == receivedChequeFamily && number(u"AType") == chequeBackKind; }
+    bool isRefund() const { return number(u"SType") == receivedChequeGroup && number(u"AType") == chequeBackKind; }
     QString chequeParts() const {
         return sql("Select * From %i Where IDMCheck=%n Order By 1", m_kind.partsTable, m_record.ByName(u"IDMCheck"));
     }

@@ -118,7 +118,7 @@ private:
         m_source = textsOf(history);
         if (!m_kind.isCheque()) return addEntry(history);
         for (; !history.atEnd(); history.next()) {
-            if (history.integer(u"SType") == issuedChequeFamily && history.integer(u"AType") == cancelled) continue;
+            if (history.integer(u"SType") == issuedChequeGroup && history.integer(u"AType") == cancelled) continue;
             if (!addEntry(history)) return false;
         }
         return true;
