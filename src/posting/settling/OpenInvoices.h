@@ -1,4 +1,4 @@
-// Open amounts of customers' sale invoices. All windows, messages, checks and carry-overs ask here.
+// Open amounts of customers' sale invoices. All windows, messages, checks and carry-overs take them from here.
 //
 // Each credit of a customer's account pays the invoice that it names, then the invoices of its group, then his others,
 // the first due first. A returned cheque pays nothing. Other debits lower the credits, so nobody has an open invoice
@@ -18,7 +18,7 @@ struct SaleInvoice {
     QString group, date, dueDate, currency;
     Amount total, foreignTotal;  // foreign: in the invoice's currency
     Amount open, foreignOpen;
-    Amount overpaid;  // by what names it
+    Amount overpaid;  // by payments that name the invoice
 };
 
 struct ReceivedCheque {
@@ -41,7 +41,7 @@ struct CustomerInvoices {
 
 using InvoicesByCustomer = std::map<QString, CustomerInvoices>;
 
-// Invoices of these customers; without codes: of all. Cheques in `withoutCheques` pay nothing, and their return doesn't
-// count either.
+// Invoices of the customers with these codes; without codes: of all customers. Cheques in `withoutCheques` pay nothing,
+// and their return doesn't count either.
 InvoicesByCustomer saleInvoices(sqlserver::Connection& books, const QString& year, const QStringList& customers = {},
                                 const std::map<QString, std::vector<ReceivedCheque>>& withoutCheques = {});
