@@ -105,7 +105,7 @@ PostedLines LineWriter::lines() {
         if (std::ranges::any_of(m_lines, &PostedLine::hasAmounts))
             m_leftOver = idle;
         else if (!idle.isEmpty())
-            m_notices.push_back({idle, true});  // nothing is booked
+            m_notices.push_back({idle, true});  // tells why nothing is booked
         m_onGroups = ::rulesOnGroups(m_rules, m_lines);
     }
     check();

@@ -22,7 +22,7 @@ struct PostedLine {
     TDualList record;
     LineState state = LineState::Written;
     QString reason;
-    int gridRow = 0;           // 0: the line is for the whole document
+    int gridRow = 0;           // row of the document; 0: the line is for the whole document
     int column = 0;            // lines of one row share a column number; 0: none
     double order = 0;          // place in the voucher; 0: behind the line before
     int rasidNum = 0;          // document id; 0: the id of the posting

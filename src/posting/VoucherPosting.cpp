@@ -29,7 +29,7 @@
 
 namespace {
 
-constexpr int temporaryKind = 0, checkedKind = 2;  // states of a voucher
+constexpr int temporaryKind = 0, checkedKind = 2;  // values of SanadKind, the state of a voucher
 
 constexpr Phrase linesDiffer{u"در عملیات ذخیره سازی سند خطایی رخ داده است. لطفاً اطلاعات را مجدد ذخیره نمائید.",
                              u"The voucher could not be stored correctly. Please save again.",

@@ -7,6 +7,6 @@
 inline const QString mainCatalog = QStringLiteral("VOK");
 
 void secureMainCatalog();
-void keepMainCatalogOfToday();  // in a program that was open overnight
-void forgetMainCatalogCopy();   // when another catalog took the place of the one that it was made of
-void renewMainCatalogCopy();    // once the installation has an owner
+void keepMainCatalogOfToday();  // for a program that was open overnight
+void forgetMainCatalogCopy();   // after the main catalog was replaced
+void renewMainCatalogCopy();    // called once the installation has an owner

@@ -17,10 +17,10 @@ public:
     Amount receive(Amount count, Amount price);
     // Takes units from the oldest lots. Returns nothing before the first purchase.
     std::optional<Amount> issue(Amount count, Shortage shortage = Shortage::IsOwed);
-    void putBack(Amount count);  // into the oldest lot
+    void putBack(Amount count);  // puts returned units into the oldest lot
     void emptyOldest();
 
-    std::optional<Amount> priceOfRest() const;  // average; nothing while the newest lot is empty
+    std::optional<Amount> priceOfRest() const;  // average price; nothing while the newest lot is empty
 
 private:
     struct Lot {

@@ -179,7 +179,7 @@ FifoCost fifoCost(const Movements& stored, const FifoRule& rule, Amount count) {
     if (start.movement < 0) return result;
 
     if (const int newest = latestInput(movements, rule.batches); newest >= 0)
-        result.lastPrice = movements[size_t(newest)].price;  // also if the newest batch is used up
+        result.lastPrice = movements[size_t(newest)].price;  // price of the newest batch, even if that is used up
     if (const StockCost found =
             rule.pricesFound && open > Amount() ? foundBefore(movements, rule.batches, onHand) : StockCost();
         found.count > Amount()) {

@@ -94,7 +94,7 @@ struct FifoCost {
     int oldestInStock = -1;           // oldest movement of the present stock
     int described = -1;               // movement whose fields describe the result
     bool describedLater = false;      // `described` is an arrival of priceShortage()
-    std::optional<Amount> lastPrice;  // of the last batch; nothing if none was bought
+    std::optional<Amount> lastPrice;  // price of the last batch; nothing if none was bought
     bool tookNewerBatches = false;    // the oldest batch wasn't enough
 };
 FifoCost fifoCost(const Movements& movements, const FifoRule& rule, Amount count);
@@ -119,7 +119,7 @@ struct AverageRule {
     bool restLeaves = false;     // kinds in neither list of `others` lower the stock, too
     bool arrivalsLeave = false;  // an arrival whose kind also is an issue leaves at once
     bool byPrice = false;        // an arrival is worth its price times its units, else its line's total
-    Amount nearlyNothing = {};   // a smaller stock counts as empty
+    Amount nearlyNothing = {};   // a stock of fewer units counts as empty
     Emptied emptied = Emptied::Keeps;
     Corrects corrects = Corrects::Always;
     std::function<Amount(Amount)> shown = {};             // rounds the average as the ledger shows it

@@ -5,7 +5,7 @@
 
 struct CardEntry {
     Amount stock;                // stock on hand after the movement
-    Amount count, price, total;  // above 0, also for issues
+    Amount count, price, total;  // quantity and amounts of the movement, above 0 also for issues
     bool comesBack = false, isBought = false, isSold = false;
 };
 
@@ -20,7 +20,7 @@ public:
     void book(const CardEntry& entry);
 
     Amount stock, bought, sold, sales, average;
-    Amount unitCost;     // by first in, first out
+    Amount unitCost;     // cost of a unit by first in, first out
     Amount priceOfRest;  // average price of a unit in stock
 
 private:

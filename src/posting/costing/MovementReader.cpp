@@ -212,7 +212,7 @@ Loaded loadMovements(const MovementSource& source) {
     }
     if (!all.asked.isEmpty()) {
         if (QHash<QString, Loaded> next = readAhead(source); !next.isEmpty())
-            return (all.ofQuestion[question] = std::move(next))[source.item];  // earlier items are done with
+            return (all.ofQuestion[question] = std::move(next))[source.item];  // drops the items before
     }
     const sqlserver::ResultSet rows = rowsOf(source, {source.item});
     Amount stock;

@@ -16,9 +16,9 @@
 struct SaleInvoice {
     QString number;  // for invoices of former years with the year in front: 1405/17
     QString group, date, dueDate, currency;
-    Amount total, foreignTotal;  // foreign: in the invoice's currency
+    Amount total, foreignTotal;  // foreignTotal: in the invoice's currency
     Amount open, foreignOpen;
-    Amount overpaid;  // by payments that name the invoice
+    Amount overpaid;  // paid beyond the total, by payments that name the invoice
 };
 
 struct ReceivedCheque {

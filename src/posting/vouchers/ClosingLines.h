@@ -6,7 +6,8 @@
 #include <QString>
 
 inline const QString closingPeriod = QStringLiteral("150");
-inline const QString lineIsNoClosing = QStringLiteral("IsNull(AvalDoreh,'')<>'150'");  // SQL for lines of a single year
+// SQL condition that leaves closing lines out, for voucher lines of a single year.
+inline const QString lineIsNoClosing = QStringLiteral("IsNull(AvalDoreh,'')<>'150'");
 
 // SQL condition that leaves out the active year's closing lines, for sums over all years. Closing lines of former years
 // count, since the next year's opening makes up for them. While the active year isn't closed, the condition is "1=1",

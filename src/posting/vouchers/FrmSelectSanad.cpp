@@ -107,7 +107,8 @@ void TFrmSelectSanad::showWays() {
     };
     choosesBy(m_number, m_append);
     choosesBy(m_date, m_toDate);
-    const bool listed = !m_picker.allowed.isEmpty();  // numbers are assigned to the date, so it stays
+    // If voucher numbers are assigned to the document's date, no other date can be chosen.
+    const bool listed = !m_picker.allowed.isEmpty();
     m_toDate->setHidden(listed);
     m_date->setHidden(listed);
 }

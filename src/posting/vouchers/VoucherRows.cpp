@@ -96,7 +96,7 @@ QString currencyName(const QString& text) {
     return text.trimmed().replace(QChar(0x064A), QChar(0x06CC));
 }
 
-int placeOfCurrency(const QString& currency) {  // in the company's list, from 1; 0: unknown
+int placeOfCurrency(const QString& currency) {  // place in the list of currencies, from 1; 0: unknown
     const auto& names = session().CurrencyNames;
     const auto found = std::ranges::find(names, currency, currencyName);
     return found == names.end() ? 0 : int(found - names.begin()) + 1;

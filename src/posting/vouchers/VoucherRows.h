@@ -19,7 +19,7 @@ QString DelMarkDocument(const QString& table, const QString& condition);
 enum class RowTarget { Company, SecondDatabase };
 struct RowNotice {
     QString text;
-    bool alert = false;  // only tells that nothing is booked
+    bool alert = false;  // the text only tells that nothing is booked
 };
 struct RowVerdict {
     bool accepted = false;

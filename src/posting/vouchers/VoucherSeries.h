@@ -21,9 +21,9 @@ struct VoucherSeries {
     bool inNetwork = isOn(PostingOption::Network);
 
     TZyQuery query() const;
-    QString ofYear() const;              // SQL condition, as the next three
-    QString ofLines() const;             // for lines of the series, whose highest number the next voucher follows
-    QString ofHeader(int number) const;  // for the header of a voucher number
+    QString ofYear() const;              // SQL condition for the fiscal year
+    QString ofLines() const;             // SQL for lines whose highest number the next voucher follows
+    QString ofHeader(int number) const;  // SQL condition for the header of this voucher
     QString ledgerOrStore() const;
 };
 
