@@ -44,7 +44,7 @@ private:
 
     const PostingRequest& m_request;
     const PostingProfile& m_profile;
-    QString m_rasidNum, m_invoiceNumber, m_account;  // from the document's header
+    QString m_rasidNum, m_invoiceNumber, m_account;  // values of the document's header
     QString m_kinds;                                 // SQL condition for the document's kinds
 };
 

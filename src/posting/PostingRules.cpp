@@ -268,7 +268,7 @@ private:
         return int(CleanTextToInt64(DmLocal().GetOption(QString::fromLatin1(option))));
     }
 
-    TZyColumn* headerOf(const QString& text) const {  // header field of "Master.Field"
+    TZyColumn* headerOf(const QString& text) const {  // header field that "Master.Field" names
         return m_form.MasterColumn.ColumnByName(QStringView(text).mid(7));
     }
 

@@ -25,7 +25,8 @@ struct DocumentLine {
 DocumentLine SumToSanad(TFormInfo& form, const TDualList& rule, CodeNames& names);
 
 bool isRowRule(const TDualList& rule);
-bool givesNoLine(const TDualList& rule, const GridTable& grid, int row);  // the row is marked as one without this line
+// True: the row is marked as one that the rule doesn't post.
+bool givesNoLine(const TDualList& rule, const GridTable& grid, int row);
 
 double NextSanadOrder(TZyQuery query, const QString& table, int sanadNum);
 void DeleteRows(GridTable& grid, int rasidNum, int objectNum);  // deletes the grid's rows of one posted document

@@ -17,4 +17,4 @@ QString postForScript(TFormInfo& form, const PostingRequest& request, const Post
 // Date and year mode that a script has left, for saves that store documents or write voucher lines themselves.
 QString leftPostingDate();  // the date stays for the posting that follows
 QString takePostingDate();
-bool takeNextYearMode();  // true: into the year that is being opened
+bool takeNextYearMode();  // true: the save goes into the year that is being opened

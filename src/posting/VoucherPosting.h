@@ -22,7 +22,7 @@ using PostingStep = std::function<void(const PostedDocument&)>;
 
 struct PostingResult {
     QString answer;              // "Ok", "Ignore" (no voucher), "Abort" (the picker), "Busy" or "Cancel" (refused)
-    PostedDocument posted{};     // zeros if nothing was written
+    PostedDocument posted{};     // document id and voucher; zeros if nothing was written
     int MasterSaveSanadNum = 0;  // as in the request; 0 if the document's own date decides on the voucher
 };
 

@@ -13,7 +13,7 @@ struct BackupState {
     QString BackupAttachmentFolder;  // folder of attached files, for the next backup alone
     QString BackupPasswordMode;      // "password": the user is asked for a password
     QString NewDataBaseName;         // the catalog that scripts call "NewDataBase"
-    QString backupDir, backupFName;  // where the last backup lies
+    QString backupDir, backupFName;  // folder and file of the last backup
     QString password;                // password of the last backup, kept until the backup is tested
 };
 BackupState& backupState();

@@ -11,6 +11,6 @@ bool RestoreLostDatabase(const QString& database);
 // Replaces books that can't be opened by an unpacked copy. A file that is no database any more can't be written over,
 // so it is moved aside.
 void replaceLostDatabase(const QString& database, const QString& copy);
-QString fileOfDatabase(const QString& database);  // "": the embedded server has no such database
+QString fileOfDatabase(const QString& database);  // path; "" if the embedded server lacks the database
 void RestoreIntoScratchDatabase();                // for scripts that take single tables from a backup
 void RestoreAttachmentFiles();                    // puts a backup's files into the folder of attachments

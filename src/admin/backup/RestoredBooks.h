@@ -7,7 +7,7 @@
 #include <optional>
 
 struct BooksOwner {
-    QString shop, year = {}, lastVoucher = {};  // "" if there is none
+    QString shop, year = {}, lastVoucher = {};  // each is "" if the books have none
     bool isRead = false;                        // false: the books are lost, and the list of companies tells of them
 
     QString text() const;  // shop, year and last voucher, as questions show them

@@ -10,5 +10,5 @@ bool booksAreOnServer();
 QString backUpOnServer(const QString& folder, const QString& name);
 void verifyOnServer(const QString& file);
 
-QString askServerFile();  // empty: the user cancelled
+QString askServerFile();  // path of a backup on the server; empty: the user cancelled
 void restoreOnServer(const QString& database, const QString& file);

@@ -38,7 +38,7 @@ constexpr Phrase noKey{u"«%1» نام یک کلید نیست", u"\"%1\" is not 
 // Keys that windows use themselves. A menu entry with such a key would take it away from the window, or never get it.
 struct WindowKey {
     Qt::Key key;
-    bool everywhere;  // false: only in the main window
+    bool everywhere;  // true: in every window; false: only in the main window
     Phrase use;
 };
 constexpr WindowKey windowKeys[] = {

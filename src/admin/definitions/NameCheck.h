@@ -38,7 +38,7 @@ QStringList nameProblems(const QStringList& storedDefinitions);  // problems as 
 inline bool isOfShop(int code) {
     return code >= 300 && code <= 399;
 }  // 300 to 399: kinds and variants for shops' own forms
-QString whatItsKindLacks(const TDualList& object);  // "" for the program's own kinds of documents
+QString whatItsKindLacks(const TDualList& object);  // "" for the program's own kinds of documents, which lack nothing
 // Checks a shared script, which runs in many forms. A form may lack a name, which then stands for itself there; a name
 // that no form has is a slip. `others`: further shared scripts that will be stored along with it.
 QStringList nameProblemsOfShared(const QString& script, const QStringList& others);

@@ -42,7 +42,7 @@ Package readPackage(const QString& file);  // throws with the reason; changes no
 // replacedForms() first. The new definition takes over ObjectID and rights of its namesake. Print choices are rebuilt,
 // design versions raised.
 QStringList importPackage(const Package& package, const ImportRule& rule = {});
-QStringList scriptsCalledBy(const Design& design);  // shared scripts, by name
+QStringList scriptsCalledBy(const Design& design);  // names of the shared scripts that a definition calls
 // The shop's own shared scripts that stay where the package's forms expect others, in the user's words. The starter's
 // forms leave it to each shop how amounts and totals are worked out; another shop's may rely on its rule.
 QStringList otherScriptsHere(const Package& package, PackageOf whom = PackageOf::Starter);

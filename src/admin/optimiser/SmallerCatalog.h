@@ -28,4 +28,4 @@ QStringList companiesLeftOut(sqlserver::Connection& main);
 // that lacks more than unneeded definitions is refused, also if it is older than the last change.
 QString putSmallerCatalogInPlace(sqlserver::Connection& main);
 QString putCatalogBack(sqlserver::Connection& main, const QString& keptFile);
-QString lastReplacedCatalog(sqlserver::Connection& main);  // "" if none is kept
+QString lastReplacedCatalog(sqlserver::Connection& main);  // file of the last replaced catalog; "": none

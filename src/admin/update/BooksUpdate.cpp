@@ -69,9 +69,9 @@ void bringUpToDate(sqlserver::Connection& books, const QString& script, When whe
     {
         sqlserver::Transaction whole(books);
         if (when == When::IfNeeded && notedEdition(books, Edition::Books) >= number)
-            return;  // another program was quicker
+            return;  // another program has updated the books meanwhile
         books.run(script.left(indexes));
-        noteEdition(books, Edition::Books, 0);  // until the books have their indexes
+        noteEdition(books, Edition::Books, 0);  // 0 until the books have their indexes
         whole.commit();
     }
     books.run(script.mid(indexes));

@@ -4,7 +4,7 @@
 #include <QMap>
 #include <QString>
 
-QString keepDownload(const QString& name, const QByteArray& content);  // into the folder MyDesign; returns the path
+QString keepDownload(const QString& name, const QByteArray& content);  // download into MyDesign; returns the path
 QStringList installPackage(const QString& file);                       // returns names in its forms that lead nowhere
 void runUpdateScript(const QByteArray& script);                        // on the main catalog; a failure names its line
 

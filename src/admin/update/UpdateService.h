@@ -7,9 +7,9 @@
 
 #include <QStringList>
 
-enum class UpdateKind { Script, Package, Program };  // in the order in which they are applied
+enum class UpdateKind { Script, Package, Program };  // kinds of updates, in the order in which they are applied
 
-QString typeName(UpdateKind kind);  // as the service says it: "sql", "xml", "exe"
+QString typeName(UpdateKind kind);  // name of a kind in the service: "sql", "xml", "exe"
 
 // Every call throws DeviceError with its reason, or TransferCancelled.
 class UpdateService {

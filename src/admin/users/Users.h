@@ -26,7 +26,7 @@ struct NamedId {
 };
 std::vector<NamedId> listUsers();
 std::vector<NamedId> listUserGroups();
-std::vector<NamedId> listGuardedDefinitions();  // with their captions
+std::vector<NamedId> listGuardedDefinitions();  // definitions with rights, by their captions
 bool mayOpenWindow(int objectId);               // false: the user was told which right is missing
 const QStringList& accountColumns();
 bool usesOwnForms();  // a shop's form asks for a user's account profile or prepayment account; no starter form does

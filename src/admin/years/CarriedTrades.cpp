@@ -138,7 +138,7 @@ private:
 // Payments in the new year for invoices of former years that exceed the open amounts, since carried cheques may have
 // been too high. A line for each invoice.
 QStringList paidBeyond(sqlserver::Connection& newBooks, const QString& year) {
-    std::map<std::pair<QString, QString>, Amount> byCheques;  // by customer and invoice number
+    std::map<std::pair<QString, QString>, Amount> byCheques;  // carried cheques by customer and invoice number
     TZyQuery cheques(&newBooks);
     for (cheques.ExecSQL("Select SubjectCode, Tick, Amount From CarriedCheque Where Tick>''"); !cheques.atEnd();
          cheques.next())

@@ -411,7 +411,7 @@ private:
     sqlserver::Connection& m_books;
     QString m_year, m_date;
     int m_voucher = 0, m_order = 0, m_stockId = 0;
-    int m_stockNumber = 0, m_receipt = 0, m_definition = 0;  // of the stock document, whose lines come last
+    int m_stockNumber = 0, m_receipt = 0, m_definition = 0;  // numbers of the stock document, whose lines come last
 };
 
 }  // namespace

@@ -12,10 +12,10 @@ class Connection;
 
 struct NewBooks {
     QString database, company, year;
-    QString companyCode = {};  // of a new company; "" for a new year
+    QString companyCode = {};  // code of a new company; "" for a new year
 };
 
-bool isDatabaseName(const QString& name);                              // letters, digits and underscores
+bool isDatabaseName(const QString& name);                              // only Latin letters, digits and underscores
 QString freeCompanyCode(const QString& current, const QString& year);  // throws if all codes are taken
 
 // Copies the open books, lets `fill` change the copy, and offers it: a new year to all who may open this one, a new
@@ -25,8 +25,8 @@ void createBooks(const NewBooks& books, const std::function<void()>& fill);
 // still works on them.
 bool areUnfinished(const QString& database);
 void dropUnfinished(const QString& database);
-void deleteBooks(const QString& database);    // never the open books or the main catalog
-bool areEmpty(sqlserver::Connection& books);  // no voucher and no document
+void deleteBooks(const QString& database);    // throws for the open books and the main catalog
+bool areEmpty(sqlserver::Connection& books);  // the books have no voucher and no document
 // Drops empty books together with their main catalog, which `replace` exchanges for another. The new catalog's file
 // keeps a note of the books until they are gone.
 void dropWithCatalog(const QString& database, const QString& nextCatalog, const std::function<void()>& replace);

@@ -8,7 +8,7 @@
 
 #include <map>
 
-using Quantities = std::map<QString, std::map<QString, Amount>>;  // by item and store
+using Quantities = std::map<QString, std::map<QString, Amount>>;  // quantities by item and store
 
 class CountedOpening {
 public:

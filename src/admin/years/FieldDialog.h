@@ -22,4 +22,4 @@ private:
     QGridLayout* m_grid;
 };
 
-QString typedText(const QLineEdit* edit);  // trimmed, with Latin digits
+QString typedText(const QLineEdit* edit);  // the field's text, trimmed and with Latin digits

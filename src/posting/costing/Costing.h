@@ -45,7 +45,7 @@ using Movements = std::vector<Movement>;
 
 struct StockCost {
     Amount count, value;
-    Amount unitCost() const { return value / count; }  // 0 if there are no units
+    Amount unitCost() const { return value / count; }  // price of a unit; 0 if there are no units
 };
 
 // Kinds of documents that raise the stock, and kinds that lower it.
@@ -77,7 +77,7 @@ struct FifoRule {
     // Units in stock beyond all batches were found by a count, or came back from last year's customers. True: they cost
     // as the oldest batch and leave before it. False: they have no price, and count at the average of the other units.
     bool pricesFound = false;
-    std::optional<Amount> onHand = {};  // stock, if the movements are batches alone
+    std::optional<Amount> onHand = {};  // units in stock, if only batches were read
 };
 
 // Units taken from one batch, and the batch's weight in their average age.
@@ -93,7 +93,7 @@ struct FifoCost {
     std::vector<PricedPart> later;    // units that priceShortage() took from later arrivals
     int oldestInStock = -1;           // oldest movement of the present stock
     int described = -1;               // movement whose fields describe the result
-    bool describedLater = false;      // `described` is an arrival of priceShortage()
+    bool describedLater = false;      // `described` is a later arrival, see priceShortage()
     std::optional<Amount> lastPrice;  // price of the last batch; nothing if none was bought
     bool tookNewerBatches = false;    // the oldest batch wasn't enough
 };

@@ -10,7 +10,7 @@
 #include <memory>
 
 struct MovementSource {
-    QString table;  // FactorRow or one of its views
+    QString table;  // table of movements: FactorRow or one of its views
     QString item;
     QString condition;   // SQL condition for the item's movements
     QString until = {};  // last day of the movements

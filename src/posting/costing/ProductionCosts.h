@@ -54,7 +54,7 @@ private:
     QStringList costAnew(const std::vector<Use>& uses);
     void sumUp(const QStringList& productions);
     void noteCards(const Days& products);
-    static void remindOfMaterials(qint64 production = 0);  // adds its reminder, and settles others
+    static void remindOfMaterials(qint64 production = 0);  // adds the production's reminder, and settles others
 
     const bool m_isProduction, m_follows;
     QStringList m_documents;

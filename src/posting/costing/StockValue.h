@@ -12,7 +12,7 @@ struct StockValue {
 // takes any other number for the last purchase price, as in the option FiExecute.
 int chosenPriceKind();
 bool costsItemByItem(int priceKind);                  // an item's cost depends on its movements, not on one price
-QString priceColumnOf(int priceKind, int known = 2);  // "" for an unknown kind, which fails the costing
+QString priceColumnOf(int priceKind, int known = 2);  // column of the price; "" for an unknown kind
 
 // Stock of an item, counted by the kinds of documents in the options InputType and ExitType.
 StockValue GetStockFifoValue(const QString& materialCode, const QString& date, int priceKind, const QString& store);

@@ -29,10 +29,10 @@ struct ReceivedCheque {
 
 struct CustomerInvoices {
     QString name;
-    std::vector<SaleInvoice> invoices;             // open and paid ones, by due date
+    std::vector<SaleInvoice> invoices;             // open and paid invoices, by due date
     std::vector<ReceivedCheque> cheques;           // cheques that the caller wants left out
     Amount rest, foreignRest;                      // balance beside the invoices; above 0: in the customer's favour
-    QString restCurrency;                          // "": the books' own currency, or several
+    QString restCurrency;                          // currency of the rest; "": the books' own, or several
     Amount bounced;                                // bounced cheques that the account wasn't debited with
     std::map<QString, Amount> paidWithoutInvoice;  // payments for unknown invoices, by the number that they name
 

@@ -40,7 +40,7 @@ public:
 
 private:
     void draw();
-    int oldestTicket() const;  // 0: the queue is empty
+    int oldestTicket() const;  // first ticket of the queue; 0: the queue is empty
     int waitBehind(int oldest) const;
     bool isLeftBehind(int ticket) const;
     void remove(int ticket) const;

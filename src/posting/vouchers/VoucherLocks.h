@@ -12,7 +12,7 @@ QString nameOfChanged(int number, bool wasFinal);
 
 // Takes or releases a voucher; false while another user holds it.
 bool LockSanad(const VoucherSeries& series, int number, bool lock);
-void releaseOwnLock(const VoucherSeries& series, int number);  // shows nothing: for use inside a transaction
+void releaseOwnLock(const VoucherSeries& series, int number);  // without a message, for use in transactions
 bool StateLock(const VoucherSeries& series, int number);       // true: another user holds the voucher
 bool StateKind(const VoucherSeries& series, int number);       // true: the voucher may be changed
 

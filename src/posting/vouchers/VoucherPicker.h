@@ -25,7 +25,7 @@ public:
     // stays open. Typed dates may have blanks for zeros.
     std::optional<QString> accept(Way way, const QString& typedNumber, const QString& numberDate,
                                   const QString& typedDate);
-    int sanadNum() const { return m_sanadNum; }  // 0: the next free number
+    int sanadNum() const { return m_sanadNum; }  // the chosen voucher; 0: the next free number
     QString sanadDate() const { return m_sanadDate; }
 
 private:
