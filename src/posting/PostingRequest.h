@@ -25,7 +25,7 @@ struct PostingProfile {
     bool mergesLines = false;          // merges neighbouring lines of one account and text (option SanadNotTekrari)
     bool heedsEditMarks = false;       // while EditedRowsMark is set, only rows with a CellEdit mark are posted
     bool skipsOnlineRows = false;      // leaves out rows that were written when they were typed
-    bool marksOpeningRows = false;     // lines of kind 114 get NoeSabt 1
+    bool marksOpeningRows = false;     // opening lines of kind 114 get the mark NoeSabt 1
     bool narrowsRulesToPage = false;   // each page of the window has posting rules of its own
     bool storesRowKinds = false;       // stores the kinds of each row in the …Tarkibi columns
     bool countsEdits = false;          // counts in the column Edited how often the document was posted again

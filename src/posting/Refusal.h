@@ -6,5 +6,5 @@
 
 struct PostingRefusal {
     QString result = QStringLiteral("Busy");  // the posting's answer to the script
-    QString message;                          // "" if the user knows already
+    QString message;                          // message to the user; "" if he knows already
 };

@@ -13,7 +13,7 @@ class BackupWindow : public DialogFrame {
 public:
     explicit BackupWindow(QWidget* parent = nullptr);
 
-    bool quiet = false;  // no message after a success
+    bool quiet = false;  // true: no message after a success
     FolderChooser* folders() const { return m_folders; }
     void backUp();
 

@@ -214,7 +214,7 @@ bool bringsInstallationBack(const QString& file) {
     const QString former = catalogToOffer(file);
     try {
         return !former.isEmpty() && restoreInstallation(file, former);
-    } catch (const sqlserver::Error& error) {  // the books may be sound without the users
+    } catch (const sqlserver::Error& error) {  // the users can't be restored, but the books may be sound
         ShowInfoBox(withoutUsers.text() + u'\n' + reasonOf(error));
         return false;
     }

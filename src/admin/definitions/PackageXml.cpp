@@ -168,7 +168,7 @@ std::vector<Design> designsFromXml(const QByteArray& text) {
         if (name == formName) {
             designs.emplace_back().object = record;
         } else if (designs.empty()) {
-            xml.raiseError(name);  // a row without its definition
+            xml.raiseError(name);  // error: a row stands in front of its definition
         } else {
             addRecord(designs.back(), name, record);
         }

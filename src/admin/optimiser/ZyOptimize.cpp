@@ -58,7 +58,7 @@ constexpr Phrase title{u"عمليات بهينه سازي نرم افزار", u"
         u"The replaced one is kept as %1. The program ends now.",
         u"حفظت القاعدة المستبدلة في %1. سيغلق البرنامج الآن."};
 
-QString relatedDatabase;  // the typed name, offered again until the program ends
+QString relatedDatabase;  // last typed name of a company's database, offered again until the program ends
 
 void writeFromLeft(QLineEdit& edit) {
     edit.setLayoutDirection(Qt::LeftToRight);

@@ -82,7 +82,7 @@ private:
     sqlserver::Connection& m_books;
     QString m_year;
     CarriedCodes m_codes;
-    QHash<QString, QString> m_newIds;  // new numbers by the numbers in the open books
+    QHash<QString, QString> m_newIds;  // new loan numbers by the numbers in the open books
 };
 
 }  // namespace

@@ -12,8 +12,8 @@
 
 constexpr int stockKind = 23;
 constexpr QLatin1String carriedMark("CarriedOver");  // value of F50 in the carried stock document
-QString isCarriedStock(const QString& year);         // SQL condition on Factor
-QString isNoneOf(const QSet<QString>& items);        // SQL condition on MaterialCode
+QString isCarriedStock(const QString& year);         // SQL condition for the carried stock document
+QString isNoneOf(const QSet<QString>& items);        // SQL condition for rows of all other items
 
 inline const QStringList furtherUnits{"FCountK", "FCountJ", "FCountB"};  // goods may be counted in several units
 

@@ -161,7 +161,8 @@ std::vector<Line> openingLines(const CarryRules& rules, const QString& counterAc
 }
 
 void takeNewCodes(std::vector<Line>& lines, const CarriedCodes& codes) {
-    const QStringList tables{"Subject", "SubjectFree", "SubjectFree2", "Project"};  // by accountColumns
+    // Tables that hold the codes of accountColumns, in their order
+    const QStringList tables{"Subject", "SubjectFree", "SubjectFree2", "Project"};
     for (Line& line : lines) {
         line.origin = line.account.first();
         for (int index = 0; index < tables.size(); ++index)

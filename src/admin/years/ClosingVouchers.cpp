@@ -199,7 +199,7 @@ private:
     Emptying m_books, m_ofYear;  // emptying of all accounts; of income and expenses, into whichever account
     TypedVoucher m_voucher;
     QStringList m_found;
-    std::vector<std::pair<QString, QString>> m_stockMoves;  // dates and numbers of vouchers
+    std::vector<std::pair<QString, QString>> m_stockMoves;  // dates and numbers of vouchers that only move stock
 };
 
 void askAbout(const QStringList& vouchers, const QStringList& emptyingAll) {

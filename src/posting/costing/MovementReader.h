@@ -16,7 +16,7 @@ struct MovementSource {
     QString until = {};  // last day of the movements
     QString order;
     QString priceColumn = QStringLiteral("Fi");
-    QString purchaseKind = {};  // rows of this kind of document cost their FiKharid
+    QString purchaseKind = {};  // rows of this kind of document cost their purchase price (FiKharid)
     bool lineTotals = false;    // reads the rows' totals (Price)
     bool takesBack = false;     // reads what takeBackPurchases() needs
     bool netOfInvoice = false;  // adds to purchases their share of the invoice's charges and discount

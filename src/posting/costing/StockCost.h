@@ -43,7 +43,8 @@ struct CostQuestion {
     int issueKind = 0;                    // kind of the edited row's document
     qint64 withoutDocument = 0;           // a document whose rows don't count
     StockCost openRow = {};               // newest arrivals: the row that is being typed counts, too
-    QString priceColumn = QStringLiteral("Fi"), purchaseKind = {};  // rows of this kind cost their FiKharid
+    // `purchaseKind`: rows of this kind of document cost their purchase price (FiKharid).
+    QString priceColumn = QStringLiteral("Fi"), purchaseKind = {};
     // Costs as in the stock's valuation: purchases less the discount of their invoice, without goods that went back to
     // the supplier.
     bool atOwnCost = false;

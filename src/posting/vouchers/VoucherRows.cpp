@@ -39,7 +39,7 @@ struct RowRules {
     bool changesSides;       // amounts below 0 change from debit to credit, or back
     bool byKind;             // opening lines fill only one of the two signed amounts
     bool points;             // lines with points count without amounts
-    bool needsDocument;      // kind, document number and description must be there
+    bool needsDocument;      // lines must have kind, document number and description
     QStringList noCurrency;  // accounts that may lack a currency
 };
 
