@@ -14,7 +14,7 @@ struct CostRule {
     Method method = Nothing;
     const char* table = "FactorRow";
     bool fixedBatches = false;    // arrivalKinds carry the cost, else all input kinds
-    bool corrections = true;      // corrections of the stock (sub-kind 37) count
+    bool corrections = true;      // corrections of the stock (group 37) count
     bool listsEveryYear = false;  // all years are read if fields are quoted and no account or store is given
     bool laterOpenings = true;    // opening stock of later years covers a shortage, too
     bool fallsBack = true;        // a cost of 0 becomes the stored price of the item
