@@ -19,7 +19,7 @@ struct PostingProfile {
     // Choice of the voucher
     bool takesInvoiceDate = false;   // takes the date of the document on show if the caller gives none
     bool asksAboutDate = false;      // asks if a document whose date isn't its voucher's moves to a new voucher
-    bool movesOn = false;            // posts to a new voucher if the chosen one may not be changed, else refuses
+    bool movesOn = false;            // a new voucher replaces a chosen one that is final; false: the posting is refused
     bool datesEmptyVoucher = false;  // a voucher without lines takes the document's date
     // Making of the new lines
     bool mergesLines = false;          // merges neighbouring lines of one account and text (option SanadNotTekrari)
@@ -29,7 +29,7 @@ struct PostingProfile {
     bool narrowsRulesToPage = false;   // each page of the window has posting rules of its own
     bool storesRowKinds = false;       // stores the kinds of each row in the …Tarkibi columns
     bool countsEdits = false;          // counts in the column Edited how often the document was posted again
-    bool idForRowsBeforeSums = false;  // rows get an id each in the second database, also if sums follow
+    bool idForRowsBeforeSums = false;  // in the second database, each row has its own document id even if sums follow
     // Steps after the lines are written
     bool verifies = false;
     bool copiesOpeningToHistory = false;

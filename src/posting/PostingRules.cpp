@@ -42,7 +42,7 @@ bool isSecondDescription(const QString& column) {
 // Names of accounts and centres, read from their own tables if a posting rule leaves the name empty.
 struct NamedCode {
     QStringView name, code, table;
-    bool ofDocument;  // rules for a whole document read the name, too
+    bool ofDocument;  // true: lines for a whole document get this name, too
 };
 constexpr NamedCode namedCodes[] = {{u"SubjectName", u"SubjectCode", u"Subject", true},
                                     {u"SubjectFreeName", u"SubjectFreeCode", u"SubjectFree", true},

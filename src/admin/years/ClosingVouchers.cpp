@@ -74,8 +74,8 @@ public:
         for (const Found& voucher : m_vouchers) numbers += voucher.number;
         return numbers;
     }
-    // Found vouchers that only late documents have followed. After a mistake that was taken back in the first days, a
-    // whole year follows.
+    // Found vouchers after which the accounts stayed nearly empty, since only late documents follow a closing. Other
+    // vouchers emptied the accounts by mistake, and the year went on.
     QStringList lastVouchers() const {
         QStringList numbers;
         for (const Found& voucher : m_vouchers)

@@ -97,7 +97,8 @@ void CountedOpening::tellCounts(const CarriedCodes& codes) {
     subtract(changes, m_before);
     bool haveLearned = false;
     for (const CountedItem& count : counts) {
-        // A count that knows no delivery notes had none to regard, or was compared with the notes' invoices.
+        // Notes don't matter to a count that was made without them, unless the opening stock is unchanged: its change
+        // may be the notes' own invoices, whose goods would count twice.
         Amount change = count.sumOf(changes);
         if (change.isZero() || count.knowsNotes) change += count.sumOf(beside);
         if (!count.hadFound(change)) continue;

@@ -21,7 +21,7 @@ constexpr int itemsPerStatement = 100;
 struct Remembered {
     int scopes = 0;
     QStringList asked;                                  // items that the outermost CostingScope announced, in order
-    QHash<QString, Amount> stock;                       // stock of the announced items, if the scope has it
+    QHash<QString, Amount> stock;                       // stock of the announced items; empty: their rows are summed up
     QHash<QString, QHash<QString, Loaded>> ofQuestion;  // movements by the question's text, then by item
     QHash<QString, QString> storedPrices;               // prices (M2) of announced items
     QString lastDay;                                    // last of many days for which costs will be asked
@@ -212,7 +212,7 @@ Loaded loadMovements(const MovementSource& source) {
     }
     if (!all.asked.isEmpty()) {
         if (QHash<QString, Loaded> next = readAhead(source); !next.isEmpty())
-            return (all.ofQuestion[question] = std::move(next))[source.item];  // drops the items before
+            return (all.ofQuestion[question] = std::move(next))[source.item];  // forgets earlier items
     }
     const sqlserver::ResultSet rows = rowsOf(source, {source.item});
     Amount stock;

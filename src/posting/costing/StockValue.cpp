@@ -36,8 +36,8 @@ CostQuestion questionOf(const QString& item, const QString& date, const QString&
             .atOwnCost = true};
 }
 
-// Value of `count` units in stock. A count below 0 is worth what later arrivals cost that settle it, so no further
-// units are asked for.
+// Value of `count` units in stock. Missing units (a count below 0) are worth what the later arrivals cost that settle
+// them.
 StockValue valueOf(Amount count, CostQuestion& question) {
     question.count = std::max(count, Amount());
     const ItemCost cost = itemCost(question);
@@ -69,7 +69,7 @@ StockValue secondStock(const CostRule& rule, CostQuestion question) {
     if (isService(question.item)) return {};
     const CostingScope readsOnce;
     question.atOwnCost = false;
-    question.rule = secondAverageCosting;  // its view counts the second stock, whatever method costs it
+    question.rule = secondAverageCosting;  // countInStock() reads this rule's view, of the second stock
     const Amount count = countInStock(question);
     question.rule = rule;
     return valueOf(count, question);
