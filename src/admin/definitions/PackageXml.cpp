@@ -55,7 +55,7 @@ int typeNumber(const TDualItem& item) {
 
 void writeRecord(QXmlStreamWriter& xml, const QString& section, const TDualList& record) {
     xml.writeStartElement(section);
-    for (const QString& name : {EnglishCaption, ArabicCaption}) {  // these have no columns, so they are attributes
+    for (const QString& name : {EnglishCaption, ArabicCaption}) {  // translations have no column
         if (record.ItemByName(name)) xml.writeAttribute(name, record.ByName(name));
     }
     for (const TDualItem& item : record) {

@@ -189,7 +189,7 @@ void keepDefinitions(Connection& main, const DefinitionIds& kept) {
     sqlserver::Transaction transaction(main);
     for (const char* table : definitionTables) main.run(sql("Delete From %i Where Not %c", table, among(kept)));
     main.run(
-        "Delete From MenuProgram Where AppForm Not In ('','close','DelCompany') And "  // these entries are commands
+        "Delete From MenuProgram Where AppForm Not In ('','close','DelCompany') And "  // entries that open no form
         "AppForm Not In (Select Name From Objects Where Name<>'')");
     transaction.commit();
     forgetMenus();

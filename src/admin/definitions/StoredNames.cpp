@@ -90,8 +90,8 @@ QString objectionToKind(const TDualList& object) {
 
 }  // namespace
 
-// Objection to kinds of documents of a shop's own, which shops made before copied forms could have a variant of their
-// own.
+// Objection to a form with a document kind of the shop's own. Shops made such kinds before a copied form could have a
+// variant of its own.
 QString whatItsKindLacks(const TDualList& object) {
     static constexpr Phrase lacks{
         u"برنامه نوع %1 را نمی‌شناسد: بهای تمام‌شده، سود، برگشت‌ها و سال بعد این برگه‌ها را نمی‌بینند. نوع فرم اصلی را نگه دارید و "

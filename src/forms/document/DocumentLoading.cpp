@@ -276,7 +276,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
         startNew(call, false);
     } else if (call.state.lock.take(
                    {call.form.BaseTable, numberField, QString::number(*number), documents, call.form.SourceType})) {
-        if (inNetwork()) header.ExecSQL(readHeader);  // the lock's former holder may have saved it in between
+        if (inNetwork()) header.ExecSQL(readHeader);  // the lock's former holder may have saved the document
         const QString ofRows = rowsOfHeader(call, header, sql("%c=%n", numberField, *number), documents);
         TZyQuery rows = selectRows(call, ofRows);
         call.state.hasUnreadRows = hasOtherRows(call, header, ofRows);

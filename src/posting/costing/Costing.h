@@ -27,8 +27,8 @@ inline const KindList arrivalKinds(u"14-11-111-113-159");
 
 struct Movement {
     int kind = 0;
-    int row = 0;     // key of the stored row
-    int year = 0;    // fiscal year
+    int row = 0;  // key of the stored row
+    int year = 0;
     int record = 0;  // row of the loaded result set, which has further columns
     Amount count;
     Amount price;  // price of one unit
@@ -92,7 +92,7 @@ struct FifoCost {
     std::vector<PricedPart> parts;    // units taken from stock, the oldest batch first
     std::vector<PricedPart> later;    // units that priceShortage() took from later arrivals
     int oldestInStock = -1;           // oldest movement of the present stock
-    int described = -1;               // movement whose fields describe the result
+    int described = -1;               // movement that explains the cost, for callers that quote its fields
     bool describedLater = false;      // `described` is a later arrival, see priceShortage()
     std::optional<Amount> lastPrice;  // price of the last batch; nothing if none was bought
     bool tookNewerBatches = false;    // the oldest batch wasn't enough

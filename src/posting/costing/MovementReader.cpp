@@ -216,7 +216,7 @@ Loaded loadMovements(const MovementSource& source) {
     }
     const sqlserver::ResultSet rows = rowsOf(source, {source.item});
     Amount stock;
-    for (const Amount ofCode : stockOf(source, {source.item})) stock += ofCode;  // the code may be written in two ways
+    for (const Amount ofCode : stockOf(source, {source.item})) stock += ofCode;  // for each spelling of the item's code
     const Loaded loaded = movementsOf(source, rows, 0, rows.rowCount(), stock);
     if (all.scopes > 0) all.ofQuestion[question][source.item] = loaded;
     return loaded;

@@ -21,5 +21,5 @@ struct VoucherNumber {
 VoucherNumber takeVoucher(const VoucherSeries& series, int number, const QString& date);
 int lastVoucherNumber(const VoucherSeries& series);  // highest number among the voucher lines
 
-bool isInFiscalYear(const QString& date);  // true: the date is in the active fiscal year
+bool isInFiscalYear(const QString& date);
 QString firstDayOfYear();

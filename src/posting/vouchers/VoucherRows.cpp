@@ -38,7 +38,7 @@ struct RowRules {
     int shortestCode;        // shorter account codes aren't looked up
     bool changesSides;       // amounts below 0 change from debit to credit, or back
     bool byKind;             // opening lines fill only one of the two signed amounts
-    bool points;             // lines with points count without amounts
+    bool points;             // lines without amounts count if they carry a customer's points
     bool needsDocument;      // lines must have kind, document number and description
     QStringList noCurrency;  // accounts that may lack a currency
 };

@@ -61,7 +61,7 @@ void takeParty(const Call& call, const QString& table, const Order& order) {
 struct Delivered {
     Amount first, second;  // delivered part of a line's quantity, and of its quantity in the second unit
 };
-// By the key of the order's line; no entry: its item was never delivered.
+// Delivered quantities by the key of the order's line. A line without an entry: its item was never delivered.
 using DeliveredLines = QHash<QString, Delivered>;
 
 // What was delivered of each line. Goods that came back (ItemBack) are open again, beginning with the last line.

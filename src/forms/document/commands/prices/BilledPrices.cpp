@@ -17,7 +17,7 @@ namespace {
 constexpr int mostDecimals = 6;  // decimals that a stored price keeps
 
 struct Proposal {
-    Amount price, inCurrency;  // `inCurrency` only if bill and return have the same currency, at the return's rate
+    Amount price, inCurrency;  // `inCurrency`: 0 if the bill has another currency than the return
     bool operator==(const Proposal&) const = default;
 };
 
