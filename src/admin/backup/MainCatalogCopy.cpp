@@ -86,7 +86,7 @@ void secureMainCatalog() {
     if (!kept.isValid()) return;  // there is no copy to offer
     const QString question = putBack.text().arg(DateToCalendarText(kept));
     if (!confirm(question, {}, BoxIcon::Error)) return;
-    if (isDamaged(copy)) replaceLostDatabase(mainCatalog, copy);  // another program may have put it back
+    if (isDamaged(copy)) replaceLostDatabase(mainCatalog, copy);  // another program may have put the catalog back
 }
 
 void keepMainCatalogOfToday() {

@@ -281,7 +281,7 @@ void replaceLostDatabase(const QString& database, const QString& copy) {
     }
     const QString kept = placeForFormer(file);
     try {
-        if (copyDatabaseFile(file, kept)) return replaceDatabase(database, copy);  // the database may be open
+        if (copyDatabaseFile(file, kept)) return replaceDatabase(database, copy);  // works with an open database, too
     } catch (const sqlserver::Error& error) {
         if (error.kind() != sqlserver::ErrorKind::Storage) throw;
     }

@@ -157,7 +157,7 @@ int storeObject(const Design& design) {
         !before.empty()) {
         requireSameKind(before.front(), object);
         if (sameName(before.front().ByName(u"Name"), design.name()) && opensByName(catalog(), design.name()))
-            setValue(object, "Name", before.front().ByName(u"Name"));  // the program's code needs the stored capitals
+            setValue(object, "Name", before.front().ByName(u"Name"));  // the program opens it by these capitals
         // The design version only rises, so that an open designer elsewhere sees that its draft is outdated.
         if (const QString version = before.front().ByName(u"DesignVersion");
             version.toDouble() > object.ByName(u"DesignVersion").toDouble())

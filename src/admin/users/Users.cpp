@@ -246,7 +246,7 @@ std::vector<NamedId> listGuardedDefinitions() {
         definitions.push_back({rows.integer(u"ObjectID"), caption.isEmpty() ? names.back() : caption});
         ++alike[definitions.back().name];
     }
-    for (int index = 0; index < names.size(); ++index)  // equal captions, as of a window and its chart
+    for (int index = 0; index < names.size(); ++index)  // equal captions get their definition's name
         if (QString& name = definitions[index].name; alike.value(name) > 1)
             name = QStringLiteral("%1 (%2)").arg(name, names[index]);
     return definitions;

@@ -263,7 +263,7 @@ public:
         const QString ofVoucher = sql("SanadYear=%n And SanadNum=%n", m_year, m_voucher);
         if (numberOf(sql("Select Count(*) From Documents Where %c And IsNull(AType,0)<>%n", ofVoucher, openingKind)) ==
             0)
-            for (const char* table : {"Documents", "Sanads"})  // the year may begin on another day now
+            for (const char* table : {"Documents", "Sanads"})  // the year's first day may have changed
                 m_books.run(sql("Update %i Set SanadDate=%s Where %c", table, m_date, ofVoucher));
         // The voucher counts as unchecked, since nobody has checked its new lines.
         m_books.run(sql("Update Sanads Set SanadKind=0 Where %c And SanadKind=2", ofVoucher));

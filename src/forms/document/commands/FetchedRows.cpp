@@ -233,7 +233,7 @@ void appendByKey(DocumentCall& call) {
     if (isChosen) return appendChosen(call, fields[0], records.text(fields[0]).trimmed(), records);
     if (comesOnce && warnOfRepeat(call, fields[0], records.text(fields[0]).trimmed())) return;
     AppendRule rule{.multiplied = fields.all().mid(1, 2), .factor = amountOf(call, values.value(1))};
-    if (isTypedByHand)  // the grid may have columns that the records don't have
+    if (isTypedByHand)  // columns that the records lack stay empty
         rule.fieldFor = [&](const TZyColumn&, const QString& field) {
             return records.hasField(field) ? field : QString();
         };

@@ -212,7 +212,7 @@ void appendOrder(DocumentCall& call, const OrderRule& rule) {
     if (lines.atEnd()) return sayNothingFound();
     GridTable& grid = call.grid();
     const bool wasModified = grid.Modify;
-    if (isOpened(call))  // a mistyped number has left an amount of 0 in the empty row
+    if (isOpened(call))  // drops the empty row, in which a mistyped order number may have left a 0
         keepRows(grid, [item = Column::byField(grid, u"MaterialCode")](int row) { return !item.text(row).isEmpty(); });
     appendLines(call, lines, order, rule);
     if (refusesDelivered(call, order)) {
