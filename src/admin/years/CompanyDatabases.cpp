@@ -233,7 +233,7 @@ QString freeCompanyCode(const QString& current, const QString& year) {
         mainQuery().ExecSQL("Select CoName As Name From MenuProgram Union Select AppPath From MenuProgram", "Name");
     for (int index = 0; index < 100; ++index) {
         const QString code = prefix + QString(index / 26 + 1, QChar(u'A' + index % 26));
-        // A later year that is left of a deleted company would be taken for the new company's.
+        // A code is also taken if a deleted company has left a later year, which would pass for the new company's.
         const bool isTaken = std::ranges::any_of(
             listed, [&](const QString& name) { return name.startsWith(code, Qt::CaseInsensitive); });
         if (!isTaken && !DmLocal().server().hasCatalog(code + year) &&

@@ -191,7 +191,8 @@ void startNew(DocumentCall& call, bool carriesAcrossYears) {
 // The cursor's place, kept while the document is loaded again after a save. There typing goes on, mostly in a new row;
 // in the first row it would replace stored goods.
 struct Cursor {
-    // A new row may already hold defaults, or the name of an item that the user hasn't taken.
+    // A new row is known by its missing record: it may hold defaults, or the name of an item that the user hasn't
+    // taken.
     explicit Cursor(const DocumentCall& call)
         : row(call.grid().currentRow()),
           col(call.grid().currentCol()),

@@ -86,7 +86,7 @@ QHash<QString, Amount> stockOf(const MovementSource& source, const QStringList& 
         for (const QString& item : items) stock[item] = known.value(item);
         return stock;
     }
-    // Some shops have FCountSign count a row of any quantity as one piece.
+    // Where FCountSign counts a row of any quantity as one piece, units are summed from FCount.
     const bool countsPieces = !(optionCodes(u"InputTypeP") + optionCodes(u"ExitTypeP")).isEmpty();
     const sqlserver::ResultSet sums =
         companyRecords(sql(u"Select MaterialCode,Sum(%c) As Units From %c Where %c Group By MaterialCode",

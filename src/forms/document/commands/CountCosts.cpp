@@ -140,7 +140,7 @@ CountQuestion questionOf(const CountedRows& sheet, int row, const Stock& stock, 
         question.moved += since.books[item];
         question.unbilledMoved += since.unbilled[item];
     }
-    // Goods of a note that was billed since have moved only once.
+    // A note and its later invoice add up to 0, since their goods have moved only once.
     if ((question.moved + question.unbilledMoved).isZero()) question.moved = question.unbilledMoved = {};
     return question;
 }

@@ -221,7 +221,7 @@ void appendByKey(DocumentCall& call) {
     const bool isAgain = source.value(2) == u"again";
     if (const QString allKnown = source.value(3); !allKnown.isEmpty() && !isAgain)
         if (const auto lastYear = lastYearsBooks()) {
-            // Last year's books may not have been opened by this version of the program yet.
+            // Updates last year's books, which this version of the program may not have opened yet.
             updateBooks(lastYear->catalog());
             records = withLastYears(records, source[0], fields[0], key, allKnown, lastYear->catalog());
         }

@@ -220,7 +220,7 @@ void askRowsBeyondStock(DocumentCall& call, const WarningRule& rule) {
         names << (need.name.isEmpty() ? need.item : need.name);
     }
     if (beyond.empty()) return;
-    // An item that was given another code has no stock under the old one.
+    // The stock may only be missing because the item has got another code, so this is told first.
     if (const auto moved = refusedCode(call, rows)) return refuse(call, *moved);
     const QString text = names.join(QStringLiteral(" - ")) + QStringLiteral(": ") + beyondStock(call.p2);
     if (refuses) return refuse(call, {withWayOut(text, items), call.p1, beyond.front().row});

@@ -33,7 +33,7 @@ QString changeQuestion(const DocumentCall& call, const QString& field, const Amo
     return wasChange.text().arg(call.titleOf(field), shown(paid), shown(change), call.header(u"SubjectName"));
 }
 
-// The walk-in customer's account never owes anything.
+// Asks for the rest of a walk-in customer's payment, since his account never owes anything.
 void askForTheRest(DocumentCall& call, const QString& field, const Amount& paid, const Amount& due) {
     const QString question =
         mustPayAll.text().arg(call.titleOf(field), FormatThousands(paid.text()), FormatThousands(due.text()));
