@@ -93,8 +93,8 @@ struct PostingRequest {
 
 QString yearOfNewDocuments();  // a year that is just being opened, else the active year
 
-// Puts everything back that a posting changes in the window for its duration, on every way out: the grid's current row,
-// the year of the form, and its kind codes unless the posting was completed.
+// Restores what a posting changes in the window meanwhile: the grid's current row, the form's year, and its kind codes
+// unless the posting was completed.
 class PostingScope {
 public:
     PostingScope(TFormInfo& form, const PostingRequest& request);

@@ -1,5 +1,5 @@
 // Notes on posting rules that a supervisor should mend, though documents are booked all the same. He reads them once
-// for each version of the form's design: at once if he saves the document himself, else when he next opens the company.
+// for each version of the form's design: after his own save, else when he next opens the company.
 #pragma once
 
 #include "catalog/FormInfo.h"

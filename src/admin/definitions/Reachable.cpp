@@ -103,8 +103,8 @@ QStringList namesInSharedScripts(Connection& main, const NameRule& namesIn) {
     return namesIn(owner, events, {});
 }
 
-// SQL for forms that are the only ones for a kind of stored documents. Voucher lines don't name the forms of orders,
-// which post nothing, and without its form nobody could open an order of a shop's own kind.
+// SQL for forms that are the only ones for a kind of stored documents. Orders post nothing, so no voucher line names
+// their forms, and without its form nobody could open an order.
 QString onlyFormsOfTheirKind(const QString& catalog) {
     const auto isOf = [](const char* form, const char* other) {
         return QStringLiteral("%1.SType=%2.SType And %1.AType=%2.AType And IsNull(%1.VType,0)=IsNull(%2.VType,0)")
@@ -165,7 +165,6 @@ bool opensByName(Connection& main, const QString& name) {
 
 DefinitionIds definitionsInBooks(Connection& books) {
     QString statement = "Select Distinct ObjectNum From Documents Where ObjectNum>0";
-    // Orders post nothing, so their forms are found by the kinds of stored documents.
     if (books.select("Select id From sysobjects Where name='KindForm'").rowCount() > 0)
         statement += " Union Select k.ObjectNum From KindForm k Join Factor f On f.SType=k.SType And f.AType=k.AType";
     DefinitionIds ids;

@@ -31,7 +31,8 @@ constexpr Phrase newerForms{
     u"stay wrong (F1 in the main window, \"What is new\", tells which).",
     u"يجلب هذا الإصدار نماذج وقوائم وتقارير أحدث تصلح أخطاء سابقة أيضا: ما لم تأخذها قد تبقى بعض الأرقام خاطئة (F1 في "
     u"النافذة الرئيسية، «الجديد»، يبينها)."},
-    // In older forms only supervisors correct stored documents, whatever the users' rights say.
+    // Told before newer forms are taken: in older forms only supervisors correct stored documents, whatever the users'
+    // rights say.
     whoCorrects{
         u"در فرم‌های تازه هر کس برای پنجره‌ای تیک «اصلاح» دارد، برگه‌های ثبت‌شده آن را اصلاح می‌کند، نه فقط مسئول سیستم. "
         u"پیش از گرفتن آن‌ها تیک‌ها را در تنظیمات، کاربران ببینید.",

@@ -22,5 +22,5 @@ QStringList renewBooks(sqlserver::Connection& books);
 // Tells a supervisor once that there are newer forms. The stored forms may have been changed here, so they aren't
 // replaced unasked; only the longer limits of fields are taken at once.
 void tellOfNewerForms();
-void tellAgainOfNewerForms();   // tells again at the next start, since the forms were declined
-QString howToTakeNewerForms();  // instructions for the user
+void tellAgainOfNewerForms();  // tells again at the next start, since the forms were declined
+QString howToTakeNewerForms();

@@ -89,7 +89,7 @@ void checkPassword(const User& user) {
 // and lists show it.
 void check(const User& user) {
     if (user.name.isEmpty()) throw UserRefused(noUserName);
-    // The log-in name must be short, since each letter may take ten characters of the column once it is scrambled.
+    // Each letter of the scrambled log-in name may take ten characters of its column.
     constexpr int longestName = 25, longestFullName = 256;
     if ((user.name.size() > longestName && user.name != readUser(user.id).name) ||
         user.fullName.size() > longestFullName)

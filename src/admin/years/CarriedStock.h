@@ -28,7 +28,7 @@ struct CarriedRow {
 };
 using Stock = std::map<QString, std::vector<CarriedRow>>;  // rows by item
 
-Stock closingStock();  // the stock that the open year ends with
+Stock closingStock();
 Amount valueOf(const Stock& stock);
 Amount postedValue(Amount sum);  // rounds a sum as the window of the opening stock posts it
 

@@ -1,10 +1,8 @@
-// Costs of products follow the prices of their materials, also if a price is agreed, corrected or taken back weeks
-// later, and also if the product is the material of another product. Each document that brings goods tells which goods
-// came on another day, in another quantity or at another price than before; later productions that used these goods are
-// costed anew.
+// Costs of products follow the prices of their materials, even if a price is corrected weeks later, or a product is
+// itself a material. A document that brings goods tells which goods have another day, quantity or price than before,
+// and later productions with these goods are costed anew.
 //
-// Productions are costed in the transaction of the document's save or deletion, so that nobody ever finds goods and
-// costs that don't fit.
+// Productions are costed in the transaction that saves or deletes the document, so that goods and costs always fit.
 #pragma once
 
 #include "toolkit/values/Amount.h"

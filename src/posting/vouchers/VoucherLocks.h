@@ -6,7 +6,7 @@
 #include "session/Texts.h"
 
 inline constexpr int finalKind = 3;
-// "Voucher No. 1 (it was final)": tells a supervisor that he has changed a final voucher.
+// Tells a supervisor that he has changed a final voucher: "Voucher No. 1 (it was final)".
 inline constexpr Phrase itWasFinal{u" (قطعی بود)", u" (it was final)", u" (كان نهائيا)"};
 QString nameOfChanged(int number, bool wasFinal);
 

@@ -50,7 +50,7 @@ std::vector<int> columnsOfRecords(const GridTable& grid, TZyQuery& records) {
     return columns;
 }
 
-// Numbers of the records for which the document has no row yet. Two records may look the same, and then need two rows.
+// Numbers of the records for which the document has no row yet. Two equal records need two rows.
 std::vector<int> newRecords(GridTable& grid, TZyQuery& records) {
     const std::vector<int> columns = columnsOfRecords(grid, records);
     const auto standsFor = [&](int row) {
