@@ -52,10 +52,10 @@ private:
     QStringList costAnew(const std::vector<Use>& uses);
     void sumUp(const QStringList& productions);
     void noteCards(const Days& products);
-    static void remindOfMaterials(qint64 production = 0);  // one that may need a reminder; others lose theirs
+    void remindOfMaterials();
 
     const bool m_isProduction, m_follows;
-    QStringList m_documents;
+    QStringList m_documents, m_costed;
     ArrivalsByItem m_before;
     Days m_open;                         // items whose productions are still to be looked at
     std::map<QString, int> m_place;      // materials stand before what is made of them
