@@ -17,8 +17,8 @@ FROM FactorRow r
 WHERE r.SType = 1 AND r.AType = 70;
 go
 
--- Such a one gets a reminder until they have come.
-CREATE PROCEDURE RemindOfMaterials @Production int, @Language int AS
+-- Such a production gets a reminder until they have come. @Productions: those that were costed, as ",17,18,".
+CREATE PROCEDURE RemindOfMaterials @Productions nvarchar(max), @Language int AS
 BEGIN
   INSERT INTO Warning (Sharh, Tik, SType, AType, VType, FactorId)
   SELECT CASE @Language
@@ -26,8 +26,8 @@ BEGIN
       WHEN 3 THEN N'سجل شراء مواد الإنتاج ' + CAST(f.FactorNum AS nvarchar(20)) + N': تكلفته غير محسوبة'
       ELSE N'خرید مواد تولید ' + CAST(f.FactorNum AS nvarchar(20)) + N' را ثبت کنید: بهای آن حساب نشده است' END,
     0, 1, 70, f.VType, f.FactorId
-  FROM Factor f
-  WHERE f.FactorId = @Production AND f.FactorId IN (SELECT FactorId FROM MaterialsToBuy)
+  FROM MaterialsToBuy b JOIN Factor f ON f.FactorId = b.FactorId
+  WHERE CHARINDEX(',' + CAST(f.FactorId AS nvarchar(20)) + ',', @Productions) > 0
     AND NOT EXISTS (
       SELECT w.ID FROM Warning w WHERE w.FactorId = f.FactorId AND w.SType = 1 AND w.AType = 70 AND w.Tik = 0)
   UPDATE Warning SET Tik = 1

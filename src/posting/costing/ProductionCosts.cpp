@@ -214,7 +214,10 @@ void ProductionCosts::follow(qint64 newId) {
     if (!m_follows) return;
     const QString id = QString::number(newId);
     if (newId != 0 && !m_documents.contains(id)) m_documents << id;
-    if (m_isProduction && newId != 0) costOwn(id);
+    if (m_isProduction && newId != 0) {
+        costOwn(id);
+        m_costed << id;
+    }
 
     Days changed;
     const ArrivalsByItem &before = m_before, now = arrivalsIn(m_documents);
@@ -225,11 +228,12 @@ void ProductionCosts::follow(qint64 newId) {
     lookAt(changed);
     const bool hasCosted = m_isProduction || !m_open.empty();
     goOn();
-    if (hasCosted) remindOfMaterials(newId);
+    if (hasCosted) remindOfMaterials();
 }
 
-void ProductionCosts::remindOfMaterials(qint64 production) {
-    companyQuery().RunSQL(sql("Exec RemindOfMaterials %n,%n", production, booksLanguage()));
+// Also of what was made of a purchase that is deleted now.
+void ProductionCosts::remindOfMaterials() {
+    companyQuery().RunSQL(sql("Exec RemindOfMaterials %s,%n", u',' + m_costed.join(u',') + u',', booksLanguage()));
     ++changedReminders;
 }
 
@@ -245,6 +249,7 @@ void ProductionCosts::goOn() {
         known->second.first = day;
         const QStringList productions = costAnew(usesOf(ofYear(sql("MaterialCode=%s And FactorDate>=%s", item, day))));
         if (productions.isEmpty()) continue;
+        m_costed << productions;
         Days products;
         eachPart(productions, [&](const QString& ids) {
             for (TZyQuery made =
@@ -280,7 +285,7 @@ void ProductionCosts::followMarked() {
         all[item.trimmed()];
     costs.lookAt(all);
     costs.goOn();
-    remindOfMaterials();
+    costs.remindOfMaterials();
     companyQuery().RunSQL("Update Factor Set F36='' Where " + marked);
     transaction.commit();
 }

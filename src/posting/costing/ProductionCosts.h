@@ -52,10 +52,10 @@ private:
     QStringList costAnew(const std::vector<Use>& uses);
     void sumUp(const QStringList& productions);
     void noteCards(const Days& products);
-    static void remindOfMaterials(qint64 production = 0);  // adds the production's reminder, and settles others
+    void remindOfMaterials();  // adds reminders of what was costed, and settles others
 
     const bool m_isProduction, m_follows;
-    QStringList m_documents;
+    QStringList m_documents, m_costed;
     ArrivalsByItem m_before;
     Days m_open;                         // items whose productions are still to be looked at
     std::map<QString, int> m_place;      // order of costing: materials before their products

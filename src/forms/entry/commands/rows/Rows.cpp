@@ -164,10 +164,12 @@ void takeBack(EntryCall& call) {
     TRamTable& aside = entryWorkTable();
     if (aside.columnCount() == 0) return;
     call.entry.rowsReplaced();
-    if (aside.rowCount() > 1)
+    if (aside.rowCount() > 1) {
         aside.copyTo(call.grid());
-    else
+    } else {
         emptyGrid(call.grid());
+        call.grid().DelRow(1);  // gives the row that waits for typing its defaults
+    }
     aside.clearColumns();
 }
 
