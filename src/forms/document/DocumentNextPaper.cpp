@@ -28,10 +28,6 @@ namespace {
 
 const QString dayField = QStringLiteral("FactorDate");
 
-bool hasLetters(const QString& text) {
-    return std::ranges::any_of(text, [](QChar letter) { return letter.isLetter(); });
-}
-
 // Behind a question the desktop gives a window its keyboard back after a moment. Before that no field hears that it is
 // entered or left.
 void awaitKeyboard(QWidget& window) {
@@ -56,7 +52,7 @@ bool DocumentWindow::hasNextPaper() {
 bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     if (m_state.scans || m_state.FactorMode != FmEditMode || !mayBeFollowed(FormInfo, typist())) return false;
     const bool isInRows = column.Grid() == &grid().table(), isPicked = typedKeys().text.isEmpty(),
-               isName = column.isDate() && hasLetters(typedKeys().text);  // which a date drops
+               isName = column.isDate() && typedKeys().hasLetters();  // which a date drops
     if (!isInRows && !isPicked && !isName && column.FieldName == dayField) m_typedDay = column.Value().trimmed();
     const QString typed = typedKeys().isMisread || isName ? typedKeys().text : column.Value().trimmed(),
                   before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);

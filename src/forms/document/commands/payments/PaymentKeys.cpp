@@ -4,6 +4,7 @@
 #include "forms/document/commands/payments/MoneyBefore.h"
 #include "forms/document/commands/payments/OpenToday.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
+#include "session/Services.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -50,14 +51,33 @@ Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& f
     return isProposed ? std::min(before, now) : now;
 }
 
+// Cash that was paid with the document and has paid other things: no key makes card money of it.
+Amount cashElsewhere(const DocumentCall& call) {
+    return std::max(-answeredMoney(call).amount, Amount());
+}
+
 // Who has paid all of it the other way has changed his mind. Of a document that was stored as paid both ways, the total
 // may have come down to what was paid the other way.
 bool isPaidOtherWay(const DocumentCall& call, const Amount& byOther, const Amount& ownStored) {
     const RestOfTotal& rest = call.state.rest;
     const MoneyBefore before = answeredMoney(call);
-    const Amount open = paidIn(call, rest.total) - before.amount - byOther;
+    const Amount elsewhere = rest.amount == call.state.card.field ? Amount() : cashElsewhere(call);
+    const Amount open = paidIn(call, rest.total) - before.amount - elsewhere - byOther;
     if (!before.paid.isZero() || open > Amount()) return false;
-    return byOther > rest.otherStored || (open.isZero() && ownStored.isZero());
+    return byOther > rest.otherStored || (open.isZero() && ownStored == elsewhere);
+}
+
+// A table that orders more pays all of it now; who comes back to a till without a scanner has paid for the first part.
+void tellCashTaken(const DocumentCall& call, const TZyQuery& stored) {
+    static constexpr Phrase allByCard{
+        u"اکنون همه با کارت است. اگر %1 پیش‌تر نقد پرداخت شده بود، آن را در «%2» بنویسید.",
+        u"All of it is by card now. If %1 had been paid in cash before, type it into \"%2\".",
+        u"الكل بالبطاقة الآن. إن كان %1 قد دفع نقدا من قبل فاكتبه في «%2»."};
+    const QString cash = QStringLiteral("C2");
+    const Amount before = storedAs(stored, cash);
+    const bool hasGrown = storedAs(stored, "C1") < paidIn(call, "C1");
+    if (isWalkIn(call) && hasGrown && before > Amount() && paidIn(call, cash).isZero())
+        ShowAlert(allByCard.text().arg(FormatThousands(before.text()), call.titleOf(cash)));
 }
 
 void payRest(DocumentCall& call) {
@@ -74,13 +94,14 @@ void payRest(DocumentCall& call) {
     askAboutMoneySince(call, own + byOther);
     if (isPaidOtherWay(call, byOther, storedAs(stored, amount))) {
         // What the card terminal took it must have given back.
-        const Amount taken = other == call.state.card.field ? call.state.card.sum() : Amount();
-        call.run("Math", "Master." + other, taken < paidIn(call, rest.total) ? u'[' + taken.text() + u']' : "[0]");
+        const Amount stays = other == call.state.card.field ? call.state.card.sum() : cashElsewhere(call);
+        call.run("Math", "Master." + other, stays < paidIn(call, rest.total) ? u'[' + stays.text() + u']' : "[0]");
         mayLowerCard(call);
     } else {
         call.run("Math", "Master." + other, u'[' + byOther.text() + u']');
     }
     takeRest(call);
+    tellCashTaken(call, stored);
 }
 
 // Until another amount is typed there.

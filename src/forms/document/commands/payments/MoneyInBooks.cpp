@@ -1,0 +1,133 @@
+#include "forms/document/commands/payments/MoneyInBooks.h"
+
+#include "actions/engines/accounts/AccountFacts.h"
+#include "actions/engines/rows/Column.h"
+#include "catalog/DocumentKinds.h"
+#include "catalog/OwnQueries.h"
+#include "forms/document/commands/payments/OpenToday.h"
+#include "forms/document/commands/payments/PaidAmounts.h"
+#include "session/MessageNumbers.h"
+#include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase customerPaidAhead{u"«%1» پیش‌تر %2 پرداخته بود.", u"%1 had paid %2 ahead.",
+                                   u"كان «%1» قد دفع %2 مقدما."},
+    supplierGotAhead{u"به «%1» پیش‌تر %2 پرداخته شده بود.", u"%1 had got %2 ahead.",
+                     u"كان «%1» قد تسلم %2 مقدما."},
+    partyIsOwed{u"«%1» از ما %2 طلب دارد.", u"%1 is owed %2.", u"لـ «%1» علينا %2."},
+    partyOwes{u"«%1» به ما %2 بدهکار است.", u"%1 owes %2.", u"على «%1» لنا %2."};
+
+// Staff and others have money on their accounts that was never meant for goods.
+bool mayHaveMoneyHere(const DocumentCall& call) {
+    const QString party = call.header(u"SubjectCode");
+    if (!call.header(u"ExchangeName").isEmpty()) return false;  // it is worth another amount than on that day
+    if (isPurchase(call) ? !isSupplier(party) : !isCustomer(party) || isWalkIn(call)) return false;
+    const QString side = call.header(u"MondehPreT");  // spares most documents a question to the books
+    return side.isEmpty() || side == messageText(isOwedToUs(call) ? messages::credit : messages::debit).trimmed();
+}
+
+// Of goods that went the other way: what we owe a customer for his, or a supplier owes for ours, less what was paid for
+// them. We pay in cash, with cheques of our own and with customers' that we pass on.
+Amount openTheOtherWay(const DocumentCall& call) {
+    const bool sells = isSale(call.form);
+    const char* passedOn = "(SType=3 And AType=6)";
+    const QString paid = sells ? sql("SType In (5,6) Or %c", passedOn) : sql("SType In (2,3) And Not %c", passedOn);
+    const Amount balance = balanceOfLines(
+        "Documents", sql("SubjectCode=%s And (AType In (%n,%n) Or %c)", call.header(u"SubjectCode"),
+                         sells ? purchaseKind : saleKind, sells ? purchaseReturnKind : saleReturnKind, paid));
+    return std::max(sells ? -balance : balance, Amount());
+}
+
+// Customers with an account bring things back, too, and get cash for what they had paid. The invoice is the one that
+// the return names, or else the newest with these goods.
+bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
+    const Column items = Column::byField(call.grid(), u"MaterialCode"),
+                 invoices = Column::byField(call.grid(), u"FC17");
+    QString named = call.header(u"F37");
+    QStringList codes;
+    for (const int row : call.grid().dataRows()) {
+        codes << sql("%s", items.text(row).trimmed());
+        if (named.isEmpty()) named = invoices.text(row).trimmed();
+    }
+    if (codes.isEmpty()) return false;
+    const int kind = call.form.AType - 1;
+    const TZyQuery newest = companyRecords(
+        sql("Select Top 1 FactorNum,C5 From Factor Where SanadYear=%n And SType=1 And AType=%n And SubjectCode=%s And "
+            "FactorId In (Select r.FactorId From FactorRow r Where r.MaterialCode In (%c)) Order By Case When "
+            "Cast(FactorNum As nvarchar(20))=%s Then 0 Else 1 End,FactorDate Desc,FactorId Desc",
+            session().ActiveYear, kind, call.header(u"SubjectCode"), codes.join(u','), named));
+    if (newest.atEnd() || amountOrZero(newest.text(u"C5")) <= Amount()) return false;
+    const Amount ownPart = storedAs(stored, "C1") - paidAsStored(call, stored);  // has come off it already
+    return openToday(call, kind, newest.text(u"FactorNum"), {}) + ownPart > Amount();
+}
+
+// The party's money that may pay the document, with the words for it.
+struct Found {
+    Amount amount = {};
+    const Phrase* says = nullptr;
+};
+
+Found moneyInBooks(const DocumentCall& call, const TZyQuery& stored, const Amount& paid) {
+    if (!mayHaveMoneyHere(call)) return {};
+    const Amount owed = owedBesides(call), balance = isOwedToUs(call) ? -owed : owed;
+    if (balance <= Amount()) return {};
+    if (isReturn(call))
+        return wasLeftOpen(call, stored) ? Found{balance, isOwedToUs(call) ? &partyIsOwed : &partyOwes} : Found();
+    const bool sells = isSale(call.form);
+    // Who has paid for a cheque that bounced gets it back later, and only then does his account say so.
+    const Amount here = balance - (sells ? bouncedChequesOf(call.header(u"SubjectCode")) : Amount()),
+                 forGoods = openTheOtherWay(call);
+    // His old car is part of the price. Who sells us milk gets his money for it, whatever he buys here.
+    if (sells && !forGoods.isZero() && paidIn(call, "C1") - paid > here) return {here, &partyIsOwed};
+    return {here - forGoods, sells ? &customerPaidAhead : &supplierGotAhead};
+}
+
+// What was paid above the total of the stored document, as far as it isn't open any more: the customer has got it
+// since, or cash that was typed so has paid what he owed besides.
+MoneyBefore paidElsewhere(const DocumentCall& call, const TZyQuery& stored, const Amount& surplus) {
+    const Amount given = -sinceStored(call, stored).sum,
+                 owed = isOwedToUs(call) ? owedBesides(call) : -owedBesides(call);
+    const bool wasTyped =
+        storedAs(stored, call.state.card.field) <= storedAs(stored, "C1");  // else the total came down
+    const Amount gone = std::clamp(wasTyped ? std::max(given, owed) : given, Amount(), surplus);
+    return {call.header(u"SubjectCode"), -gone, wasTyped ? Amount() : paidAsStored(call, stored)};
+}
+
+}  // namespace
+
+Since sinceStored(const DocumentCall& call, const TZyQuery& stored) {
+    const char* came = isOwedToUs(call) ? "Bestankar" : "Bedehkar";
+    const char* went = isOwedToUs(call) ? "Bedehkar" : "Bestankar";
+    const TZyQuery lines = companyRecords(
+        sql("Select Sum(%c) As Came,Sum(%c) As Went From Documents Where SubjectCode=%s And IsNull(NotUse,'')<>'1' And "
+            "DocCode>(Select Max(o.DocCode) From Documents o Where o.RasidNum=%n)",
+            came, went, stored.text(u"SubjectCode").trimmed(), CleanTextToInt64(stored.text(u"RasidNum"))));
+    const Amount sum = amountOrZero(lines.text(u"Came"));
+    return {sum > Amount(), sum - amountOrZero(lines.text(u"Went"))};
+}
+
+// Money that lay there while the document was wholly paid was for something else: only what came since may pay more of
+// it.
+Proposal proposedMoney(const DocumentCall& call) {
+    const TZyQuery stored = storedHeader(call);
+    const bool isHis = isSameParty(call, stored);
+    const Amount paid = isHis ? paidAsStored(call, stored) : Amount();
+    Found found = moneyInBooks(call, stored, paid);
+    if (found.amount > Amount() && !paid.isZero() && paid >= storedAs(stored, "C1"))
+        found.amount = std::min(found.amount, sinceStored(call, stored).sum);
+    return {{call.header(u"SubjectCode"), std::max(found.amount, Amount()), paid}, found.says};
+}
+
+// What was paid ahead of a payment pays as much of a total that came down.
+MoneyBefore knownMoney(const DocumentCall& call, const TZyQuery& stored) {
+    const QString party = call.header(u"SubjectCode");
+    const Amount total = storedAs(stored, "C1"), paid = paidAsStored(call, stored), left = total - paid;
+    if (left < Amount()) return paidElsewhere(call, stored, -left);
+    const bool wasPaidAhead = !left.isZero() && !paid.isZero() && paidIn(call, "C1") < total &&
+                              !sinceStored(call, stored).came &&
+                              openToday(call, call.form.AType, stored.text(u"FactorNum"), left).isZero();
+    return {party, wasPaidAhead ? left : Amount()};
+}
