@@ -35,9 +35,9 @@ void holdUntilSaved(DocumentCall& call) {
     }
 }
 
-// An amount that was really paid: typed by somebody, or stored. What a key has put there since is only proposed, unless
-// it is less than was stored. Cash of a walk-in customer who paid nothing by card is what he hadn't paid yet, as at a
-// table; but whoever brings one more thing to a scanner has paid for the others.
+// An amount that was really paid: typed by somebody, or stored. What follows the total since a key was pressed is only
+// proposed. Cash of a walk-in customer who paid nothing by card is what he hadn't paid yet, as at a table; but whoever
+// brings one more thing to a scanner has paid for the others.
 Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& field) {
     const RestOfTotal& rest = call.state.rest;
     const Amount now = paidIn(call, field);
@@ -48,7 +48,7 @@ Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& f
     if (!call.state.hasScans && field != card && now == before &&
         isWalkIn(call, stored.text(u"SubjectCode").trimmed()) && amountOrZero(stored.text(card)).isZero())
         return {};
-    return isProposed ? std::min(before, now) : now;
+    return isProposed ? before : now;
 }
 
 // Cash that was paid with the document and has paid other things: no key makes card money of it.
