@@ -77,8 +77,9 @@ private:
         right.sort();
         booked.sort();
         if (!readsQuestions) {
-            for (const QString& paper : std::as_const(right)) wrong += !booked.removeOne(paper);
-            if (qEnvironmentVariableIsSet("RP_TELL")) qWarning().noquote() << done << "WRONG" << wrong << booked;
+            int missing = 0;
+            for (const QString& paper : std::as_const(right)) missing += !booked.removeOne(paper);
+            wrong = std::max(missing, int(booked.size()));
             return;
         }
         EXPECT_EQ(right.join('\n').toStdString(), booked.join('\n').toStdString()) << done.toStdString();
@@ -194,7 +195,11 @@ private:
         others.removeOne(papers[shown].party);
         return dice.oneOf(others);
     }
-    int anyAmount() { return 10 * dice.between(1, 90) + 1; }
+    // Equal ones would be asked about as entered twice.
+    static int anyAmount() {
+        static int count = 0;
+        return 20 * ++count + 1;
+    }
     QString anyDay() { return today.left(8) + QString::number(dice.between(10, 30)); }
 
     void says(const QString& what) { done += kind.form + ' ' + what + '\n'; }
