@@ -122,7 +122,7 @@ bool refusesStrayFigure(TZyColumn& column, int row, const QString& owner) {
     static TypedCells cells;
     const QString before = leftCell() ? leftCell()->before : typedKeys().entered;
     if (column.isDate() && typedKeys().hasLetters() && column.Value().trimmed() == before.trimmed()) {
-        refuse(column, row, before, faultOfDate(typedKeys().text));  // it has dropped them
+        refuse(column, row, before, faultOfDate(typedKeys().text));  // the date has dropped the letters
         return true;
     }
     if (!leftCell() && !owner.isEmpty()) {

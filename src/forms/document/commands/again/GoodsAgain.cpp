@@ -13,11 +13,12 @@
 
 namespace {
 
-constexpr int newest = 100;  // papers of a kind: whoever buys every hour waits no longer than others
+// Number of papers that are searched for each kind, so that nobody waits long for a frequent customer.
+constexpr int newest = 100;
 
 struct Goods {
-    QStringList codes = {};              // as they were typed
-    QHash<QString, QString> names = {};  // of each code
+    QStringList codes = {};              // item codes in the order of the rows
+    QHash<QString, QString> names = {};  // names by item code
     QHash<QString, Amount> counts = {};
     Amount sum = {};
 };
@@ -46,8 +47,8 @@ Goods goodsOnShow(const DocumentCall& call) {
     return goods;
 }
 
-// The party's papers of these kinds, newest first, with their quantities of the goods on show. The document itself is
-// among them as it is stored. Pieces with serial numbers are left out: each knows where it is.
+// The party's papers of these kinds, newest first, with their quantities of the goods on show. The stored state of the
+// document itself is among them. Pieces with serial numbers are left out, since their numbers tell where they are.
 std::vector<Paper> papersOfParty(const DocumentCall& call, const QStringList& kinds, const QStringList& codes) {
     const QString ofParty =
         sql("SubjectCode=%s And SanadYear=%n And SType=1", call.header(u"SubjectCode"), session().ActiveYear);
@@ -80,7 +81,7 @@ std::vector<Paper> papersOfParty(const DocumentCall& call, const QStringList& ki
     return papers;
 }
 
-// Weighed goods are billed without their crates, or what was damaged.
+// A bill may leave out crates or damaged goods that a stock receipt has weighed.
 bool isAboutAsMuch(Amount count, Amount inPaper) {
     const Amount difference = std::max(count, inPaper) - std::min(count, inPaper);
     return !count.isZero() && difference <= inPaper / Amount(10);
@@ -97,15 +98,16 @@ QString billNumber(const QString& note) {
     return number.trimmed();
 }
 
-// Short numbers count sacks or shifts, but for those that end a note: "bill 88".
+// Numbers below 100 in a note mostly count sacks or shifts, unless two digits end the note: "bill 88".
 bool namesOneBill(const QString& note) {
     static const QRegularExpression number(QStringLiteral(R"(\d{3}|\d{2}\s*$)"),
                                            QRegularExpression::UseUnicodePropertiesOption);
     return note.contains(number);
 }
 
-// The same goods for the same sum on one day, or a bill with the same number for that sum on any day. A number that
-// several bills have is that of a contract, and who got the same twice on another day gets it so often.
+// Finds a bill that may have been typed before: the same goods and sum on the same day, or the same bill number and sum
+// on any day. A number that several bills have is that of a contract. A party that got the same goods twice on some day
+// gets them regularly.
 QStringList billedBefore(const DocumentCall& call, const Goods& goods, const std::vector<Paper>& papers) {
     const QString day = call.header(u"FactorDate"), number = billNumber(call.header(u"FactorNote"));
     const Paper *ofDay = nullptr, *ofNumber = nullptr;
@@ -129,8 +131,8 @@ QStringList billedBefore(const DocumentCall& call, const Goods& goods, const std
     return {standsIn(call.header(u"SubjectName"), goods.sum, found->name())};
 }
 
-// A paper of these goods is settled by a later one of the document's own kind: only the newest can still wait for its
-// invoice.
+// Finds papers of other kinds that have moved the same goods. A later paper of the document's own kind settles such a
+// paper, so only the newest can still wait for its invoice.
 QStringList movedBefore(const DocumentCall& call, const Goods& goods, const std::vector<Paper>& papers,
                         const Goods& stored) {
     const QString kind = QString::number(call.form.AType);

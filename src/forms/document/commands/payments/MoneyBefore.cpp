@@ -33,8 +33,8 @@ QString question(const DocumentCall& call, const Proposal& proposal, const Amoun
     return before + (isReturn(call) ? comesAllOff : didThatPayAll);
 }
 
-// Amounts that follow the total go on doing so; typed ones don't, and the card terminal isn't sent what was wholly paid
-// before.
+// Lowers cash or card amount to what is still due, so that the card terminal isn't asked for money that was paid
+// before. An amount that follows the total goes on following, and a typed one doesn't begin to.
 void payOnly(DocumentCall& call, const QString& cash, const Amount& due) {
     RestOfTotal& rest = call.state.rest;
     const bool wasTyped = rest.amount.isEmpty();
@@ -82,7 +82,7 @@ void askAboutMoneySince(DocumentCall& call, const Amount& paid) {
     const Amount left = storedAs(stored, "C1") - paidAsStored(call, stored);
     const Amount open = openToday(call, call.form.AType, stored.text(u"FactorNum"), left);
     if (open >= left || !sinceStored(call, stored).came) return;
-    if (isClosed(call) && meantByChanges(call) == Meant::NextPaper) return;  // which gets the money
+    if (isClosed(call) && meantByChanges(call) == Meant::NextPaper) return;  // the next paper gets the money
     MoneyBefore money = proposedMoney(call).money;
     money.amount = std::max(money.amount, left - open);
     const auto shown = [](const Amount& amount) { return FormatThousands(amount.text()); };

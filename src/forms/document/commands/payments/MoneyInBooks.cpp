@@ -23,14 +23,14 @@ constexpr Phrase customerPaidAhead{u"«%1» پیش‌تر %2 پرداخته بو
 // Staff and others have money on their accounts that was never meant for goods.
 bool mayHaveMoneyHere(const DocumentCall& call) {
     const QString party = call.header(u"SubjectCode");
-    if (!call.header(u"ExchangeName").isEmpty()) return false;  // it is worth another amount than on that day
+    if (!call.header(u"ExchangeName").isEmpty()) return false;  // money in a currency is worth another amount today
     if (isPurchase(call) ? !isSupplier(party) : !isCustomer(party) || isWalkIn(call)) return false;
-    const QString side = call.header(u"MondehPreT");  // spares most documents a question to the books
+    const QString side = call.header(u"MondehPreT");  // debit or credit, as on show: spares most documents a query
     return side.isEmpty() || side == messageText(isOwedToUs(call) ? messages::credit : messages::debit).trimmed();
 }
 
-// Of goods that went the other way: what we owe a customer for his, or a supplier owes for ours, less what was paid for
-// them. We pay in cash, with cheques of our own and with customers' that we pass on.
+// What is open for goods that went the other way: those that a customer sold to us, or a supplier bought from us. Our
+// payments for a customer's goods are cash, cheques of our own and customers' cheques that we pass on.
 Amount openTheOtherWay(const DocumentCall& call) {
     const bool sells = isSale(call.form);
     const char* passedOn = "(SType=3 And AType=6)";
@@ -41,8 +41,8 @@ Amount openTheOtherWay(const DocumentCall& call) {
     return std::max(sells ? -balance : balance, Amount());
 }
 
-// Customers with an account bring things back, too, and get cash for what they had paid. The invoice is the one that
-// the return names, or else the newest with these goods.
+// Whether returned goods come off an open invoice. If the invoice was paid, even a customer with an account gets cash
+// for them. The invoice is the one that the return names, or else the newest with these goods.
 bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
     const Column items = Column::byField(call.grid(), u"MaterialCode"),
                  invoices = Column::byField(call.grid(), u"FC17");
@@ -60,7 +60,8 @@ bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
             "Cast(FactorNum As nvarchar(20))=%s Then 0 Else 1 End,FactorDate Desc,FactorId Desc",
             session().ActiveYear, kind, call.header(u"SubjectCode"), codes.join(u','), named));
     if (newest.atEnd() || amountOrZero(newest.text(u"C5")) <= Amount()) return false;
-    const Amount ownPart = storedAs(stored, "C1") - paidAsStored(call, stored);  // has come off it already
+    // The stored return has come off the invoice already.
+    const Amount ownPart = storedAs(stored, "C1") - paidAsStored(call, stored);
     return openToday(call, kind, newest.text(u"FactorNum"), {}) + ownPart > Amount();
 }
 
@@ -77,21 +78,23 @@ Found moneyInBooks(const DocumentCall& call, const TZyQuery& stored, const Amoun
     if (isReturn(call))
         return wasLeftOpen(call, stored) ? Found{balance, isOwedToUs(call) ? &partyIsOwed : &partyOwes} : Found();
     const bool sells = isSale(call.form);
-    // Who has paid for a cheque that bounced gets it back later, and only then does his account say so.
+    // A customer's payment for a bounced cheque stays on his account until he gets the cheque back, and isn't meant for
+    // goods.
     const Amount here = balance - (sells ? bouncedChequesOf(call.header(u"SubjectCode")) : Amount()),
                  forGoods = openTheOtherWay(call);
-    // His old car is part of the price. Who sells us milk gets his money for it, whatever he buys here.
+    // A customer's old car is a part of the price of his new one. But a farmer who sells us milk gets his money for it,
+    // whatever he buys here.
     if (sells && !forGoods.isZero() && paidIn(call, "C1") - paid > here) return {here, &partyIsOwed};
     return {here - forGoods, sells ? &customerPaidAhead : &supplierGotAhead};
 }
 
-// What was paid above the total of the stored document, as far as it isn't open any more: the customer has got it
-// since, or cash that was typed so has paid what he owed besides.
+// The part of a surplus that isn't open any more. `surplus`: what was paid above the total of the stored document. The
+// party has got this part back since, or typed cash has settled other debts with it.
 MoneyBefore paidElsewhere(const DocumentCall& call, const TZyQuery& stored, const Amount& surplus) {
     const Amount given = -sinceStored(call, stored).sum,
                  owed = isOwedToUs(call) ? owedBesides(call) : -owedBesides(call);
-    const bool wasTyped =
-        storedAs(stored, call.state.card.field) <= storedAs(stored, "C1");  // else the total came down
+    // Nobody can type a card amount above the total, so that such a total has come down since.
+    const bool wasTyped = storedAs(stored, call.state.card.field) <= storedAs(stored, "C1");
     const Amount gone = std::clamp(wasTyped ? std::max(given, owed) : given, Amount(), surplus);
     return {call.header(u"SubjectCode"), -gone, wasTyped ? Amount() : paidAsStored(call, stored)};
 }
@@ -109,8 +112,8 @@ Since sinceStored(const DocumentCall& call, const TZyQuery& stored) {
     return {sum > Amount(), sum - amountOrZero(lines.text(u"Went"))};
 }
 
-// Money that lay there while the document was wholly paid was for something else: only what came since may pay more of
-// it.
+// Proposes how much money from before pays the document. If the stored document was paid in full, money that was on the
+// account then is for something else, so only money that came since may pay more of it.
 Proposal proposedMoney(const DocumentCall& call) {
     const TZyQuery stored = storedHeader(call);
     const bool isHis = isSameParty(call, stored);
@@ -121,7 +124,6 @@ Proposal proposedMoney(const DocumentCall& call) {
     return {{call.header(u"SubjectCode"), std::max(found.amount, Amount()), paid}, found.says};
 }
 
-// What was paid ahead of a payment pays as much of a total that came down.
 MoneyBefore knownMoney(const DocumentCall& call, const TZyQuery& stored) {
     const QString party = call.header(u"SubjectCode");
     const Amount total = storedAs(stored, "C1"), paid = paidAsStored(call, stored), left = total - paid;

@@ -5,7 +5,8 @@
 
 struct Phrase;
 
-// Lines on the party's account behind those of the stored document: whether money or goods came, and what they come to.
+// Lines on the party's account after those of the stored document: whether money or goods came, and the sum of these
+// lines.
 struct Since {
     bool came = false;
     Amount sum = {};
@@ -19,5 +20,7 @@ struct Proposal {
 };
 Proposal proposedMoney(const DocumentCall& call);
 
-// Money above the stored total, and what was paid ahead of a payment: nobody needs to be asked about that.
+// Money from before about which nobody is asked. Either more than the total of the stored document was paid, and the
+// party has got the surplus since or owed it for other things. Or the party had paid a part of the document ahead, and
+// this part also counts if the total has come down.
 MoneyBefore knownMoney(const DocumentCall& call, const TZyQuery& stored);
