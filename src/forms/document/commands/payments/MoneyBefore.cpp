@@ -45,7 +45,8 @@ void payOnly(DocumentCall& call, const QString& cash, const Amount& due) {
         rest.other = byCard ? cash : card;
         rest.total = QStringLiteral("C1");
     }
-    if (paidIn(call, rest.other) > due) call.setHeader(rest.other, due.text());
+    const Amount most = std::max(due, rest.otherStored);  // a stored payment stays
+    if (paidIn(call, rest.other) > most) call.setHeader(rest.other, most.text());
     takeRest(call);
     if (wasTyped) rest.amount.clear();
 }
@@ -65,7 +66,10 @@ void askAboutMoneyBefore(DocumentCall& call, const QString& cash) {
     const Amount due = std::max(money.due(total), call.state.card.sum());
     if (money.amount.isZero() || due >= now || now <= money.paid) return;
     const bool isUsed = confirmUsual(question(call, proposal, due - money.paid));
-    if (!isUsed) money.amount = {};
+    if (!isUsed)
+        money.amount = {};
+    else if (money.amount <= total - money.paid)
+        money.paid = {};  // nothing of the money from before is left for a higher total
     call.state.rest.before = money;
     if (isUsed) payOnly(call, cash, due);
 }

@@ -35,10 +35,9 @@ void holdUntilSaved(DocumentCall& call) {
     }
 }
 
-// The part of an amount that was really paid: typed by the user, or stored. An amount that follows the total
-// since a key was pressed counts as it was stored. Cash of a walk-in customer who paid nothing by card doesn't count,
-// as at a restaurant's table: he hasn't paid it yet. But if he brings one more item to the scanner, he has paid for the
-// others.
+// The part of an amount that was really paid: typed by the user, or stored. An amount that follows the total since a
+// key was pressed counts as it was stored. Cash of a walk-in customer who paid nothing by card doesn't count, as at a
+// restaurant's table: he hasn't paid it yet. But if he brings one more item to the scanner, he has paid for the others.
 Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& field) {
     const RestOfTotal& rest = call.state.rest;
     const Amount now = paidIn(call, field);
@@ -98,8 +97,9 @@ void payRest(DocumentCall& call) {
     if (isPaidOtherWay(call, byOther, storedAs(stored, amount))) {
         // If the card terminal took the whole total, it must have given the money back, and the user is asked about
         // that.
-        const Amount stays = other == call.state.card.field ? call.state.card.sum() : cashElsewhere(call);
-        call.run("Math", "Master." + other, stays < paidIn(call, rest.total) ? u'[' + stays.text() + u']' : "[0]");
+        const Amount taken = call.state.card.sum(), back = taken < paidIn(call, rest.total) ? Amount() : taken,
+                     stays = other == call.state.card.field ? taken - back : cashElsewhere(call);
+        call.run("Math", "Master." + other, u'[' + stays.text() + u']');
         mayLowerCard(call);
     } else {
         call.run("Math", "Master." + other, u'[' + byOther.text() + u']');
