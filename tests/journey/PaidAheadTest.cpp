@@ -155,9 +155,9 @@ private:
     QList<Job> m_jobs;
 };
 
-// A guest house: a dinner on account, money ahead, a bill, a receipt, and two more nights. Each is paid by another key,
-// in the window that still stands open or on a later day, and the guest pays what he owes by then. All questions are
-// answered with Enter.
+// A guest house: a dinner on account, money ahead, a bill, a receipt, two more nights, and guests who leave early. Each
+// is paid by another key, in the window that still stands open or on a later day, and the guest pays what he owes by
+// then. All questions are answered with Enter.
 class Host : public Shop {
 public:
     using Shop::Shop;
@@ -176,6 +176,7 @@ private:
         stays(owes ? "typed" : dice.oneOf<QString>({"F4", "F5", "typed", "later"}));
         if (dice.percent(50)) leavesMoney();
         stays(dice.oneOf<QString>({"F4", "F5"}));
+        if (dice.percent(40) && m_balances[m_guest] == 0) leavesEarly(dice.oneOf<QString>({"F4", "F5"}));
         stays(dice.oneOf<QString>({"F4", "F5"}));
         leavesWindow();
     }
@@ -196,7 +197,17 @@ private:
 
     // The first night begins the bill, and others are added to it.
     void stays(const QString& way) {
-        const int more = 100 * dice.between(1, 9), due = std::max(m_balances[m_guest] + more, 0);
+        const int more = 100 * dice.between(1, 9);
+        changesBill(more, way, std::max(m_balances[m_guest] + more, 0));
+    }
+
+    // The key says how the difference comes back.
+    void leavesEarly(const QString& way) {
+        const int less = 10 * dice.between(1, 9);
+        changesBill(-less, way, -less);
+    }
+
+    void changesBill(int more, const QString& way, int due) {
         if (dice.percent(50)) leavesWindow();
         says(QString("%1 stays for %2, %3%4").arg(m_guest).arg(more).arg(way, m_isOpen ? ", in the open window" : ""));
         if (!m_isOpen) she.opens(sale);
