@@ -48,7 +48,8 @@ Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& f
     if (!call.state.hasScans && field != card && now == before &&
         isWalkIn(call, stored.text(u"SubjectCode").trimmed()) && amountOrZero(stored.text(card)).isZero())
         return {};
-    return isProposed ? before : now;
+    // A walk-in customer is still at the till, and may pay a lower total the other way after all.
+    return !isProposed ? now : isWalkIn(call) ? std::min(before, now) : before;
 }
 
 // Cash that was paid with the document and has settled other debts, so that no key turns it into card money.
