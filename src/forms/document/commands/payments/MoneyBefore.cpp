@@ -26,7 +26,7 @@ constexpr Phrase wasOnlyRestPaid{u"آیا اکنون فقط %1 پرداخت شد
     nothingCounts{u"با «خیر» اکنون چیزی پرداخت نمی‌شود.",
                   u"With No nothing counts as paid now.", u"مع «لا» لا يحسب شيء مدفوعا الآن."};
 
-QString question(const DocumentCall& call, const Proposal& proposal, const Amount& now) {
+QString question(const DocumentCall& call, const MoneyProposal& proposal, const Amount& now) {
     const auto shown = [](const Amount& amount) { return FormatThousands(amount.text()); };
     const QString before = proposal.says->text().arg(call.header(u"SubjectName"), shown(proposal.money.amount)) + u' ';
     if (now > Amount()) return before + wasOnlyRestPaid.text().arg(shown(now));
@@ -61,7 +61,7 @@ MoneyBefore moneyBefore(const DocumentCall& call) {
 void askAboutMoneyBefore(DocumentCall& call, const QString& cash) {
     const Amount total = paidIn(call, "C1"), now = paidIn(call, cash) + paidIn(call, call.state.card.field);
     if (total <= Amount() || now < total || !answeredMoney(call).party.isEmpty()) return;
-    Proposal proposal = proposedMoney(call);
+    MoneyProposal proposal = proposedMoney(call);
     MoneyBefore& money = proposal.money;
     const Amount due = std::max(money.due(total), call.state.card.sum());
     if (money.amount.isZero() || due >= now || now <= money.paid) return;

@@ -114,7 +114,7 @@ Since sinceStored(const DocumentCall& call, const TZyQuery& stored) {
 
 // Proposes how much money from before pays the document. If the stored document was paid in full, money that was on the
 // account then is for something else, so only money that came since may pay more of it.
-Proposal proposedMoney(const DocumentCall& call) {
+MoneyProposal proposedMoney(const DocumentCall& call) {
     const TZyQuery stored = storedHeader(call);
     const bool isHis = isSameParty(call, stored);
     const Amount paid = isHis ? paidAsStored(call, stored) : Amount();

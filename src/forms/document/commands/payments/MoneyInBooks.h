@@ -14,11 +14,11 @@ struct Since {
 Since sinceStored(const DocumentCall& call, const TZyQuery& stored);
 
 // Money that the user is asked about, with the words for it.
-struct Proposal {
+struct MoneyProposal {
     MoneyBefore money;
     const Phrase* says = nullptr;
 };
-Proposal proposedMoney(const DocumentCall& call);
+MoneyProposal proposedMoney(const DocumentCall& call);
 
 // Money from before about which nobody is asked. Either more than the total of the stored document was paid, and the
 // party has got the surplus since or owed it for other things. Or the party had paid a part of the document ahead, and
