@@ -155,8 +155,9 @@ private:
     QList<Job> m_jobs;
 };
 
-// A guest house: money ahead, a bill, a receipt, and two more nights. Each is paid by another key, in the window that
-// still stands open or on a later day, and the guest pays what he owes by then. All questions are answered with Enter.
+// A guest house: a dinner on account, money ahead, a bill, a receipt, two more nights, and guests who leave early. Each
+// is paid by another key, in the window that still stands open or on a later day, and the guest pays what he owes by
+// then. All questions are answered with Enter.
 class Host : public Shop {
 public:
     using Shop::Shop;
@@ -169,10 +170,13 @@ private:
     void hasGuest() {
         m_guest = dice.oneOf(people);
         m_price = 0;
+        const bool owes = dice.percent(30);
+        if (owes) eatsOnAccount();
         if (dice.percent(60)) leavesMoney();
-        stays(dice.oneOf<QString>({"F4", "F5", "typed", "later"}));
+        stays(owes ? "typed" : dice.oneOf<QString>({"F4", "F5", "typed", "later"}));
         if (dice.percent(50)) leavesMoney();
         stays(dice.oneOf<QString>({"F4", "F5"}));
+        if (dice.percent(40) && m_balances[m_guest] == 0) leavesEarly(dice.oneOf<QString>({"F4", "F5"}));
         stays(dice.oneOf<QString>({"F4", "F5"}));
         leavesWindow();
     }
@@ -182,9 +186,28 @@ private:
         books(till, receivesFrom(m_guest));
     }
 
+    // He pays it with the first night.
+    void eatsOnAccount() {
+        const int price = 10 * dice.between(1, 9);
+        says(QString("%1 eats for %2, on account").arg(m_guest).arg(price));
+        she.opens(sale).enters({m_guest, "@MaterialCode", "990001", "1", QString::number(price)}).presses("Ctrl+S");
+        she.presses("Esc").isInMainWindow();
+        m_balances[m_guest] += price;
+    }
+
     // The first night begins the bill, and others are added to it.
     void stays(const QString& way) {
-        const int more = 100 * dice.between(1, 9), due = std::max(m_balances[m_guest] + more, 0);
+        const int more = 100 * dice.between(1, 9);
+        changesBill(more, way, std::max(m_balances[m_guest] + more, 0));
+    }
+
+    // The key says how the difference comes back.
+    void leavesEarly(const QString& way) {
+        const int less = 10 * dice.between(1, 9);
+        changesBill(-less, way, -less);
+    }
+
+    void changesBill(int more, const QString& way, int due) {
         if (dice.percent(50)) leavesWindow();
         says(QString("%1 stays for %2, %3%4").arg(m_guest).arg(more).arg(way, m_isOpen ? ", in the open window" : ""));
         if (!m_isOpen) she.opens(sale);

@@ -62,7 +62,8 @@ public:
         compares();
     }
 
-    int questions = 0;
+    int questions = 0, wrong = 0;
+    bool readsQuestions = true;
 
 private:
     // By the lines of the parties in the ledger.
@@ -75,6 +76,12 @@ private:
         for (const Paper& paper : papers) right << paper.text();
         right.sort();
         booked.sort();
+        if (!readsQuestions) {
+            int missing = 0;
+            for (const QString& paper : std::as_const(right)) missing += !booked.removeOne(paper);
+            wrong = std::max(missing, int(booked.size()));
+            return;
+        }
         EXPECT_EQ(right.join('\n').toStdString(), booked.join('\n').toStdString()) << done.toStdString();
     }
 
@@ -188,7 +195,11 @@ private:
         others.removeOne(papers[shown].party);
         return dice.oneOf(others);
     }
-    int anyAmount() { return 10 * dice.between(1, 90) + 1; }
+    // Equal ones would be asked about as entered twice.
+    static int anyAmount() {
+        static int count = 0;
+        return 20 * ++count + 1;
+    }
     QString anyDay() { return today.left(8) + QString::number(dice.between(10, 30)); }
 
     void says(const QString& what) { done += kind.form + ' ' + what + '\n'; }
@@ -214,7 +225,8 @@ private:
             questions += message->isQuestion;
             done += "  " + message->words.simplified() + '\n';
             const bool asksOfNext = message->words.contains("next");
-            she.isIn({}).presses(!message->isQuestion ? "Enter" : asksOfNext && !isNext ? "N" : "Y");
+            const bool isUnread = !message->isQuestion || !readsQuestions;
+            she.isIn({}).presses(isUnread ? "Enter" : asksOfNext && !isNext ? "N" : "Y");
         }
     }
 
@@ -239,13 +251,17 @@ void hasParties(Bookkeeper& she) {
                 .arg(party, party.left(3)));
 }
 
+struct Outcome {
+    int papers = 0, questions = 0, wrong = 0;
+};
+
 // SUITE_WHICH_PAPERS and SUITE_WHICH_SEED make more papers, and others.
-TEST(WhichPaper, IsToldByWhoWhenAndWhat) {
+Outcome worksTwoMonths(bool readsQuestions) {
     const QTemporaryDir folder;
     const int count = wanted("SUITE_WHICH_PAPERS", 48);
     Dice dice(unsigned(wanted("SUITE_WHICH_SEED", 1)));
     QHash<QString, QList<Paper>> meant;
-    int questions = 0;
+    Outcome outcome{.papers = count};
     for (const QString today : {"1405/01/31", "1405/02/31"}) {
         const QScopedValueRollback clock(dayOnWall, std::function<QDate()>([&] { return ShamsiTextToDate(today); }));
         Bookkeeper::works({.folder = folder.path(), .language = 2}, [&](Bookkeeper& she) {
@@ -253,15 +269,29 @@ TEST(WhichPaper, IsToldByWhoWhenAndWhat) {
             if (meant.isEmpty()) hasParties(she);
             for (const Kind& kind : kinds) {
                 Clerk clerk(she, dice, kind, meant[kind.form], today);
+                clerk.readsQuestions = readsQuestions;
                 clerk.works(count / int(2 * kinds.size()));
-                questions += clerk.questions;
+                outcome.questions += clerk.questions;
+                if (today.endsWith("02/31")) outcome.wrong += clerk.wrong;  // the books have both months
             }
         });
-        if (HasFailure()) return;
+        if (testing::Test::HasFailure()) break;
     }
+    testing::Test::RecordProperty("questions", outcome.questions);
+    testing::Test::RecordProperty("wrong", outcome.wrong);
+    return outcome;
+}
+
+TEST(WhichPaper, IsToldByWhoWhenAndWhat) {
     constexpr int mostOfHundred = 25;
-    EXPECT_LE(100 * questions, mostOfHundred * count);
-    RecordProperty("questions", questions);
+    const Outcome outcome = worksTwoMonths(true);
+    EXPECT_LE(100 * outcome.questions, mostOfHundred * outcome.papers);
+}
+
+TEST(WhichPaper, IsMostlyRightWhenNobodyReadsTheQuestions) {
+    constexpr int mostOfHundred = 6;
+    const Outcome outcome = worksTwoMonths(false);
+    EXPECT_LE(100 * outcome.wrong, mostOfHundred * outcome.papers);
 }
 
 }  // namespace

@@ -28,10 +28,6 @@ namespace {
 
 const QString dayField = QStringLiteral("FactorDate");
 
-bool hasLetters(const QString& text) {
-    return std::ranges::any_of(text, [](QChar letter) { return letter.isLetter(); });
-}
-
 // Waits until the desktop gives the window its keyboard back after a question. Until then no field notices that it is
 // entered or left.
 void awaitKeyboard(QWidget& window) {
@@ -56,7 +52,7 @@ bool DocumentWindow::hasNextPaper() {
 bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     if (m_state.scans || m_state.FactorMode != FmEditMode || !mayBeFollowed(FormInfo, typist())) return false;
     const bool isInRows = column.Grid() == &grid().table(), isPicked = typedKeys().text.isEmpty(),
-               isName = column.isDate() && hasLetters(typedKeys().text);  // a party, not a date
+               isName = column.isDate() && typedKeys().hasLetters();  // a party, not a date
     if (!isInRows && !isPicked && !isName && column.FieldName == dayField) m_typedDay = column.Value().trimmed();
     const QString typed = typedKeys().isMisread || isName ? typedKeys().text : column.Value().trimmed(),
                   before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);

@@ -46,6 +46,12 @@ Meant meantWhereHeWent(const DocumentCall& call, const TZyColumn& column, const 
     return meantByAccount(column, account, Meant::NextPaper);
 }
 
+// Received cheques and our own. A cheque is collected or handed over once: while its number stands in the row, another
+// date or bank is a correction.
+bool hasCheques(const TFormInfo& form) {
+    return form.SType == 3 || form.SType == 5;
+}
+
 // An old bill that gets a date a month later may be paid only now, or be the model of the next month's bill.
 bool isMonthLater(const QString& day, const QString& before) {
     constexpr int shortestMonth = 28;
@@ -58,8 +64,9 @@ Meant meantByChanges(const DocumentCall& call) {
     if (call.state.FactorMode != FmEditMode || call.view.typist().corrects) return Meant::ThisPaper;
     const TZyColumn* party = changedParty(call);
     const QString day = changedDay(call);
+    const bool hasOtherRows = call.state.storedRows.changeOf(call.grid()) != StoredRows::Change::None;
+    if (hasCheques(call.form) && !hasOtherRows) return Meant::ThisPaper;
     if (party) {
-        const bool hasOtherRows = call.state.storedRows.changeOf(call.grid()) != StoredRows::Change::None;
         if (!day.isEmpty()) return Meant::NextPaper;
         if (!hasOtherRows) return Meant::ThisPaper;
         const bool gotName = isWalkIn(call, call.view.savedHeader(*party).trimmed());
@@ -176,7 +183,8 @@ bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith
         u"این برگه ذخیره شده است.\rآیا «%1» آغاز برگه بعدی است؟\r«خیر» یعنی اصلاح همین برگه.",
         u"This document is saved.\rDoes \"%1\" begin the next one?\r\"No\" corrects this one.",
         u"تم حفظ هذا المستند.\rهل يبدأ «%1» المستند التالي؟\r«لا» يعني تصحيح هذا المستند."};
-    if (meant == Meant::ThisPaper || meant == Meant::NextAtOnce) return meant == Meant::NextAtOnce;
+    if (meant == Meant::ThisPaper || !call.window.UserAccess.CanInsert) return false;
+    if (meant == Meant::NextAtOnce) return true;
     const TZyColumn* day = call.form.MasterColumn.ColumnByField(u"FactorDate");
     const QList<const TZyColumn*> fields = partyFields(call.form);
     const QString party =

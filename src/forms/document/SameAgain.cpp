@@ -1,10 +1,14 @@
 #include "forms/document/SameAgain.h"
 
+#include "catalog/OwnQueries.h"
+#include "formbuilder/editors/ColumnEditor.h"
 #include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/DocumentLoading.h"
 #include "forms/document/NextParty.h"
 #include "forms/document/commands/payments/OpenToday.h"
 #include "forms/frame/Typist.h"
+#include "session/Services.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -41,6 +45,22 @@ void keepAddedRows(const DocumentCall& call) {
     }
 }
 
+// Gives a document in a foreign currency today's rate, as any new document gets it, unless the user has typed another.
+void takeTodaysRate(const DocumentCall& call) {
+    static constexpr Phrase rateOfToday{u"نرخ %1 اکنون %2 است و پیش‌تر %3 بود",
+                                        u"The rate of %1 is %2 now, and was %3", u"سعر %1 الآن %2 وكان %3"};
+    TZyColumn *currency = call.form.MasterColumn.ColumnByField(u"ExchangeName"),
+              *rate = call.form.MasterColumn.ColumnByField(u"F46");
+    if (!currency || !rate || !isFormers(call, *rate)) return;
+    const QString name = currency->Value().trimmed(), before = rate->Value().trimmed();
+    const Amount today = amountOrZero(
+        companyRecords(sql("Select ExchangeCodeNow From ExchangeBasic Where ExchangeName=%s", name)).text(0));
+    if (name.isEmpty() || today.isZero() || today == amountOrZero(before)) return;
+    call.setHeader(u"F48", {});  // else the document keeps the rate that it has for this currency
+    fireColumnEvent(*currency, ColumnEvent::Exit);
+    ShowAlert(rateOfToday.text().arg(name, rate->Value().trimmed(), before));
+}
+
 void beginWithWhatIsShown(DocumentCall& call) {
     GridTable& grid = call.grid();
     call.state.scannedUnits.storedStay();
@@ -56,6 +76,7 @@ void beginWithWhatIsShown(DocumentCall& call) {
     for (const QStringView link : {u"FactorId", u"RasidNum", u"SanadNum"}) call.setHeader(link, {});
     continueAsNew(call);
     call.state.begunFrom = former;
+    takeTodaysRate(call);
     payNextPaper(call);
     call.window.refreshEditors();
 }

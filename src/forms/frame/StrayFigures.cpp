@@ -122,6 +122,11 @@ bool takesNotes(const TZyColumn& column) {
 
 bool refusesStrayFigure(TZyColumn& column, int row, const QString& owner) {
     static TypedCells cells;
+    const QString before = leftCell() ? leftCell()->before : typedKeys().entered;
+    if (column.isDate() && typedKeys().hasLetters() && column.Value().trimmed() == before.trimmed()) {
+        refuse(column, row, before, faultOfDate(typedKeys().text));  // the date has dropped the letters
+        return true;
+    }
     if (!leftCell() && !owner.isEmpty()) {
         refuse(column, 0, typedKeys().entered, codeElsewhere.text().arg(typedKeys().text, owner, column.Title));
         return true;

@@ -1,27 +1,16 @@
 #include "forms/document/commands/payments/MoneyBefore.h"
 
-#include "actions/engines/accounts/AccountFacts.h"
-#include "actions/engines/rows/Column.h"
-#include "catalog/DocumentKinds.h"
-#include "catalog/OwnQueries.h"
 #include "forms/document/NextParty.h"
+#include "forms/document/commands/payments/MoneyInBooks.h"
 #include "forms/document/commands/payments/OpenToday.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
-#include "session/MessageNumbers.h"
 #include "session/Services.h"
-#include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-constexpr Phrase customerPaidAhead{u"«%1» پیش‌تر %2 پرداخته بود.", u"%1 had paid %2 ahead.",
-                                   u"كان «%1» قد دفع %2 مقدما."},
-    supplierGotAhead{u"به «%1» پیش‌تر %2 پرداخته شده بود.", u"%1 had got %2 ahead.",
-                     u"كان «%1» قد تسلم %2 مقدما."},
-    partyIsOwed{u"«%1» از ما %2 طلب دارد.", u"%1 is owed %2.", u"لـ «%1» علينا %2."},
-    partyOwes{u"«%1» به ما %2 بدهکار است.", u"%1 owes %2.", u"على «%1» لنا %2."},
-    wasOnlyRestPaid{u"آیا اکنون فقط %1 پرداخت شد؟", u"Were only %1 paid now?", u"هل دفع الآن %1 فقط؟"},
+constexpr Phrase wasOnlyRestPaid{u"آیا اکنون فقط %1 پرداخت شد؟", u"Were only %1 paid now?", u"هل دفع الآن %1 فقط؟"},
     didThatPayAll{u"آیا همه این برگه با آن پرداخت شد؟", u"Did that pay for all of this?",
                   u"هل دفع بذلك هذا المستند كله؟"},
     comesAllOff{u"آیا همه این برگه از آن کم می‌شود؟", u"Does all of this come off that?",
@@ -37,139 +26,11 @@ constexpr Phrase customerPaidAhead{u"«%1» پیش‌تر %2 پرداخته بو
     nothingCounts{u"با «خیر» اکنون چیزی پرداخت نمی‌شود.",
                   u"With No nothing counts as paid now.", u"مع «لا» لا يحسب شيء مدفوعا الآن."};
 
-// Whether the party owes us for the document: a sale, or goods that go back to their supplier.
-bool isOwedToUs(const DocumentCall& call) {
-    return isSale(call.form) || isInvoice(call.form, purchaseReturnKind);
-}
-
-bool isReturn(const DocumentCall& call) {
-    return isInvoice(call.form, saleReturnKind) || isInvoice(call.form, purchaseReturnKind);
-}
-
-// Staff and others have money on their accounts that was never meant for goods.
-bool mayHaveMoneyHere(const DocumentCall& call) {
-    const QString party = call.header(u"SubjectCode");
-    if (!call.header(u"ExchangeName").isEmpty()) return false;  // money in a currency is worth another amount today
-    if (isPurchase(call) ? !isSupplier(party) : !isCustomer(party) || isWalkIn(call)) return false;
-    const QString side = call.header(u"MondehPreT");  // debit or credit, as on show: spares most documents a query
-    return side.isEmpty() || side == messageText(isOwedToUs(call) ? messages::credit : messages::debit).trimmed();
-}
-
-// What is open for goods that went the other way: those that a customer sold to us, or a supplier bought from us. Our
-// payments for a customer's goods are cash, cheques of our own and customers' cheques that we pass on.
-Amount openTheOtherWay(const DocumentCall& call) {
-    const bool sells = isSale(call.form);
-    const QString passedOn = sql("(SType=%n And AType=%n)", receivedChequeGroup, passedOnChequeKind);
-    const QString paid = sells ? sql("SType In (5,6) Or %c", passedOn) : sql("SType In (2,3) And Not %c", passedOn);
-    const Amount balance = balanceOfLines(
-        "Documents", sql("SubjectCode=%s And (AType In (%n,%n) Or %c)", call.header(u"SubjectCode"),
-                         sells ? purchaseKind : saleKind, sells ? purchaseReturnKind : saleReturnKind, paid));
-    return std::max(sells ? -balance : balance, Amount());
-}
-
-// Lines on the party's account after those of the stored document: whether money or goods came, and the sum of these
-// lines.
-struct Since {
-    bool came = false;
-    Amount sum = {};
-};
-
-Since sinceStored(const DocumentCall& call, const TZyQuery& stored) {
-    const char* came = isOwedToUs(call) ? "Bestankar" : "Bedehkar";
-    const char* went = isOwedToUs(call) ? "Bedehkar" : "Bestankar";
-    const TZyQuery lines = companyRecords(
-        sql("Select Sum(%c) As Came,Sum(%c) As Went From Documents Where SubjectCode=%s And IsNull(NotUse,'')<>'1' And "
-            "DocCode>(Select Max(o.DocCode) From Documents o Where o.RasidNum=%n)",
-            came, went, stored.text(u"SubjectCode").trimmed(), CleanTextToInt64(stored.text(u"RasidNum"))));
-    const Amount sum = amountOrZero(lines.text(u"Came"));
-    return {sum > Amount(), sum - amountOrZero(lines.text(u"Went"))};
-}
-
-Amount paidAsStored(const DocumentCall& call, const TZyQuery& stored) {
-    return storedAs(stored, "C2") + storedAs(stored, call.state.card.field);
-}
-
-// Whether returned goods come off an open invoice. If the invoice was paid, even a customer with an account gets cash
-// for them. The invoice is the one that the return names, or else the newest with these goods.
-bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
-    const Column items = Column::byField(call.grid(), u"MaterialCode"),
-                 invoices = Column::byField(call.grid(), u"FC17");
-    QString named = call.header(u"F37");
-    QStringList codes;
-    for (const int row : call.grid().dataRows()) {
-        codes << sql("%s", items.text(row).trimmed());
-        if (named.isEmpty()) named = invoices.text(row).trimmed();
-    }
-    if (codes.isEmpty()) return false;
-    const int kind = call.form.AType - 1;
-    const TZyQuery newest = companyRecords(
-        sql("Select Top 1 FactorNum,OnAccount From InvoiceMoney Where SanadYear=%n And AType=%n And SubjectCode=%s And "
-            "FactorId In (Select r.FactorId From FactorRow r Where r.MaterialCode In (%c)) Order By Case When "
-            "Cast(FactorNum As nvarchar(20))=%s Then 0 Else 1 End,FactorDate Desc,FactorId Desc",
-            session().ActiveYear, kind, call.header(u"SubjectCode"), codes.join(u','), named));
-    if (newest.atEnd() || amountOrZero(newest.text(u"OnAccount")) <= Amount()) return false;
-    // The stored return has come off the invoice already.
-    const Amount ownPart = storedAs(stored, "C1") - paidAsStored(call, stored);
-    return openToday(call, kind, newest.text(u"FactorNum"), {}) + ownPart > Amount();
-}
-
-// The party's money that may pay the document, with the words for it.
-struct Found {
-    Amount amount = {};
-    const Phrase* says = nullptr;
-};
-
-Found moneyInBooks(const DocumentCall& call, const TZyQuery& stored, const Amount& paid) {
-    if (!mayHaveMoneyHere(call)) return {};
-    const Amount owed = owedBesides(call), balance = isOwedToUs(call) ? -owed : owed;
-    if (balance <= Amount()) return {};
-    if (isReturn(call))
-        return wasLeftOpen(call, stored) ? Found{balance, isOwedToUs(call) ? &partyIsOwed : &partyOwes} : Found();
-    const bool sells = isSale(call.form);
-    // A customer's payment for a bounced cheque stays on his account until he gets the cheque back, and isn't meant for
-    // goods.
-    const Amount here = balance - (sells ? bouncedChequesOf(call.header(u"SubjectCode")) : Amount()),
-                 forGoods = openTheOtherWay(call);
-    // A customer's old car is a part of the price of his new one. But a farmer who sells us milk gets his money for it,
-    // whatever he buys here.
-    if (sells && !forGoods.isZero() && paidIn(call, "C1") - paid > here) return {here, &partyIsOwed};
-    return {here - forGoods, sells ? &customerPaidAhead : &supplierGotAhead};
-}
-
-struct Proposal {
-    MoneyBefore money;
-    const Phrase* says = nullptr;
-};
-
-// Proposes how much money from before pays the document. If the stored document was paid in full, money that was on the
-// account then is for something else, so only money that came since may pay more of it.
-Proposal proposedMoney(const DocumentCall& call) {
-    const TZyQuery stored = storedHeader(call);
-    const bool isHis = isSameParty(call, stored);
-    const Amount paid = isHis ? paidAsStored(call, stored) : Amount();
-    Found found = moneyInBooks(call, stored, paid);
-    if (found.amount > Amount() && !paid.isZero() && paid >= storedAs(stored, "C1"))
-        found.amount = std::min(found.amount, sinceStored(call, stored).sum);
-    return {{call.header(u"SubjectCode"), std::max(found.amount, Amount()), paid}, found.says};
-}
-
-QString question(const DocumentCall& call, const Proposal& proposal, const Amount& now) {
+QString question(const DocumentCall& call, const MoneyProposal& proposal, const Amount& now) {
     const auto shown = [](const Amount& amount) { return FormatThousands(amount.text()); };
     const QString before = proposal.says->text().arg(call.header(u"SubjectName"), shown(proposal.money.amount)) + u' ';
     if (now > Amount()) return before + wasOnlyRestPaid.text().arg(shown(now));
     return before + (isReturn(call) ? comesAllOff : didThatPayAll);
-}
-
-// Money from before about which nobody is asked. Either the party was owed money for the stored document and has got it
-// since. Or it had paid a part of the document ahead, and this part also counts if the total has come down.
-MoneyBefore knownMoney(const DocumentCall& call, const TZyQuery& stored) {
-    const QString party = call.header(u"SubjectCode");
-    const Amount total = storedAs(stored, "C1"), paid = paidAsStored(call, stored), left = total - paid;
-    if (left < Amount()) return {party, std::max(left, std::min(sinceStored(call, stored).sum, Amount())), paid};
-    const bool wasPaidAhead = !left.isZero() && !paid.isZero() && paidIn(call, "C1") < total &&
-                              !sinceStored(call, stored).came &&
-                              openToday(call, call.form.AType, stored.text(u"FactorNum"), left).isZero();
-    return {party, wasPaidAhead ? left : Amount()};
 }
 
 // Lowers cash or card amount to what is still due, so that the card terminal isn't asked for money that was paid
@@ -184,7 +45,8 @@ void payOnly(DocumentCall& call, const QString& cash, const Amount& due) {
         rest.other = byCard ? cash : card;
         rest.total = QStringLiteral("C1");
     }
-    if (paidIn(call, rest.other) > due) call.setHeader(rest.other, due.text());
+    const Amount most = std::max(due, rest.otherStored);  // a stored payment stays
+    if (paidIn(call, rest.other) > most) call.setHeader(rest.other, most.text());
     takeRest(call);
     if (wasTyped) rest.amount.clear();
 }
@@ -199,12 +61,15 @@ MoneyBefore moneyBefore(const DocumentCall& call) {
 void askAboutMoneyBefore(DocumentCall& call, const QString& cash) {
     const Amount total = paidIn(call, "C1"), now = paidIn(call, cash) + paidIn(call, call.state.card.field);
     if (total <= Amount() || now < total || !answeredMoney(call).party.isEmpty()) return;
-    Proposal proposal = proposedMoney(call);
+    MoneyProposal proposal = proposedMoney(call);
     MoneyBefore& money = proposal.money;
     const Amount due = std::max(money.due(total), call.state.card.sum());
     if (money.amount.isZero() || due >= now || now <= money.paid) return;
     const bool isUsed = confirmUsual(question(call, proposal, due - money.paid));
-    if (!isUsed) money.amount = {};
+    if (!isUsed)
+        money.amount = {};
+    else if (money.amount <= total - money.paid)
+        money.paid = {};  // nothing of the money from before is left for a higher total
     call.state.rest.before = money;
     if (isUsed) payOnly(call, cash, due);
 }

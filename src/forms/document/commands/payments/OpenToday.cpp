@@ -45,8 +45,10 @@ namespace {
 Amount typedForNext(const DocumentCall& call, const QString& field) {
     const TZyColumn* column = call.form.MasterColumn.ColumnByField(field);
     const Amount now = paidIn(call, field);
-    const bool follows = call.state.rest.amount == field && now == call.state.rest.left;
-    return column && !follows && amountOrZero(call.view.savedHeader(*column)) != now ? now : Amount();
+    const RestOfTotal& rest = call.state.rest;
+    const bool follows = rest.amount == field && now == rest.left,
+               paidOthers = rest.before && now == -rest.before->amount;  // cash that has settled older debts
+    return column && !follows && !paidOthers && amountOrZero(call.view.savedHeader(*column)) != now ? now : Amount();
 }
 
 }  // namespace

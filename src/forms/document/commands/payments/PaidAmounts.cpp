@@ -14,6 +14,14 @@ bool isPurchase(const DocumentCall& call) {
     return isInvoice(call.form, purchaseKind) || isInvoice(call.form, purchaseReturnKind);
 }
 
+bool isOwedToUs(const DocumentCall& call) {
+    return isSale(call.form) || isInvoice(call.form, purchaseReturnKind);
+}
+
+bool isReturn(const DocumentCall& call) {
+    return isInvoice(call.form, saleReturnKind) || isInvoice(call.form, purchaseReturnKind);
+}
+
 bool isWalkIn(const DocumentCall& call, const QString& party) {
     if (isPurchase(call)) return false;
     return party == optionText(u"CashCustomer").trimmed() || (!party.isEmpty() && party == call.header(u"F32"));
@@ -36,6 +44,10 @@ bool isSameParty(const DocumentCall& call, const TZyQuery& stored) {
 
 Amount storedAs(const TZyQuery& stored, const QString& field) {
     return stored.atEnd() ? Amount() : amountOrZero(stored.text(field));
+}
+
+Amount paidAsStored(const DocumentCall& call, const TZyQuery& stored) {
+    return storedAs(stored, "C2") + storedAs(stored, call.state.card.field);
 }
 
 Amount leftToPay(const DocumentCall& call) {

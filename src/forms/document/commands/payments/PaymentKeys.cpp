@@ -4,6 +4,7 @@
 #include "forms/document/commands/payments/MoneyBefore.h"
 #include "forms/document/commands/payments/OpenToday.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
+#include "session/Services.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -34,9 +35,9 @@ void holdUntilSaved(DocumentCall& call) {
     }
 }
 
-// The part of an amount that was really paid: typed by the user, or stored. An amount that a key has filled in counts
-// only up to the stored one. Cash of a walk-in customer who paid nothing by card doesn't count, as at a restaurant's
-// table: he hasn't paid it yet. But if he brings one more item to the scanner, he has paid for the others.
+// The part of an amount that was really paid: typed by the user, or stored. An amount that follows the total since a
+// key was pressed counts as it was stored. Cash of a walk-in customer who paid nothing by card doesn't count, as at a
+// restaurant's table: he hasn't paid it yet. But if he brings one more item to the scanner, he has paid for the others.
 Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& field) {
     const RestOfTotal& rest = call.state.rest;
     const Amount now = paidIn(call, field);
@@ -47,7 +48,13 @@ Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& f
     if (!call.state.hasScans && field != card && now == before &&
         isWalkIn(call, stored.text(u"SubjectCode").trimmed()) && amountOrZero(stored.text(card)).isZero())
         return {};
-    return isProposed ? std::min(before, now) : now;
+    // A walk-in customer is still at the till, and may pay a lower total the other way after all.
+    return !isProposed ? now : isWalkIn(call) ? std::min(before, now) : before;
+}
+
+// Cash that was paid with the document and has settled other debts, so that no key turns it into card money.
+Amount cashElsewhere(const DocumentCall& call) {
+    return std::max(-answeredMoney(call).amount, Amount());
 }
 
 // Whether the other way, cash or card, has paid the document in full, so that the customer has changed his mind. If the
@@ -55,9 +62,25 @@ Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& f
 bool isPaidOtherWay(const DocumentCall& call, const Amount& byOther, const Amount& ownStored) {
     const RestOfTotal& rest = call.state.rest;
     const MoneyBefore before = answeredMoney(call);
-    const Amount open = paidIn(call, rest.total) - before.amount - byOther;
+    const Amount elsewhere = rest.amount == call.state.card.field ? Amount() : cashElsewhere(call);
+    const Amount open = paidIn(call, rest.total) - before.amount - elsewhere - byOther;
     if (!before.paid.isZero() || open > Amount()) return false;
-    return byOther > rest.otherStored || (open.isZero() && ownStored.isZero());
+    return byOther > rest.otherStored || (open.isZero() && ownStored == elsewhere);
+}
+
+// Tells the cashier that "All by card" has taken over the cash of a walk-in customer whose total has grown. A table
+// that has ordered more pays all of it now, but a customer who comes back to a till without a scanner has paid the
+// first part.
+void tellCashTaken(const DocumentCall& call, const TZyQuery& stored) {
+    static constexpr Phrase allByCard{
+        u"اکنون همه با کارت است. اگر %1 پیش‌تر نقد پرداخت شده بود، آن را در «%2» بنویسید.",
+        u"All of it is by card now. If %1 had been paid in cash before, type it into \"%2\".",
+        u"الكل بالبطاقة الآن. إن كان %1 قد دفع نقدا من قبل فاكتبه في «%2»."};
+    const QString cash = QStringLiteral("C2");
+    const Amount before = storedAs(stored, cash);
+    const bool hasGrown = storedAs(stored, "C1") < paidIn(call, "C1");
+    if (isWalkIn(call) && hasGrown && before > Amount() && paidIn(call, cash).isZero())
+        ShowAlert(allByCard.text().arg(FormatThousands(before.text()), call.titleOf(cash)));
 }
 
 void payRest(DocumentCall& call) {
@@ -75,13 +98,15 @@ void payRest(DocumentCall& call) {
     if (isPaidOtherWay(call, byOther, storedAs(stored, amount))) {
         // If the card terminal took the whole total, it must have given the money back, and the user is asked about
         // that.
-        const Amount taken = other == call.state.card.field ? call.state.card.sum() : Amount();
-        call.run("Math", "Master." + other, taken < paidIn(call, rest.total) ? u'[' + taken.text() + u']' : "[0]");
+        const Amount taken = call.state.card.sum(), back = taken < paidIn(call, rest.total) ? Amount() : taken,
+                     stays = other == call.state.card.field ? taken - back : cashElsewhere(call);
+        call.run("Math", "Master." + other, u'[' + stays.text() + u']');
         mayLowerCard(call);
     } else {
         call.run("Math", "Master." + other, u'[' + byOther.text() + u']');
     }
     takeRest(call);
+    tellCashTaken(call, stored);
 }
 
 // Lets the amount of the last key follow the total, until another amount is typed over it.

@@ -1,0 +1,154 @@
+#include "forms/document/commands/payments/MoneyInBooks.h"
+
+#include "actions/engines/accounts/AccountFacts.h"
+#include "actions/engines/rows/Column.h"
+#include "catalog/DmHesab.h"
+#include "catalog/DocumentKinds.h"
+#include "catalog/OwnQueries.h"
+#include "forms/document/commands/payments/OpenToday.h"
+#include "forms/document/commands/payments/PaidAmounts.h"
+#include "posting/settling/OpenPapers.h"
+#include "session/MessageNumbers.h"
+#include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase customerPaidAhead{u"«%1» پیش‌تر %2 پرداخته بود.", u"%1 had paid %2 ahead.",
+                                   u"كان «%1» قد دفع %2 مقدما."},
+    supplierGotAhead{u"به «%1» پیش‌تر %2 پرداخته شده بود.", u"%1 had got %2 ahead.",
+                     u"كان «%1» قد تسلم %2 مقدما."},
+    partyIsOwed{u"«%1» از ما %2 طلب دارد.", u"%1 is owed %2.", u"لـ «%1» علينا %2."},
+    partyOwes{u"«%1» به ما %2 بدهکار است.", u"%1 owes %2.", u"على «%1» لنا %2."};
+
+// Staff and others have money on their accounts that was never meant for goods.
+bool mayHaveMoneyHere(const DocumentCall& call) {
+    const QString party = call.header(u"SubjectCode");
+    if (!call.header(u"ExchangeName").isEmpty()) return false;  // money in a currency is worth another amount today
+    if (isPurchase(call) ? !isSupplier(party) : !isCustomer(party) || isWalkIn(call)) return false;
+    const QString side = call.header(u"MondehPreT");  // debit or credit, as on show: spares most documents a query
+    return side.isEmpty() || side == messageText(isOwedToUs(call) ? messages::credit : messages::debit).trimmed();
+}
+
+// What is open for goods that went the other way: those that a customer sold to us, or a supplier bought from us. Our
+// payments for a customer's goods are cash, cheques of our own and customers' cheques that we pass on.
+Amount openTheOtherWay(const DocumentCall& call) {
+    const bool sells = isSale(call.form);
+    const QString passedOn = sql("(SType=%n And AType=%n)", receivedChequeGroup, passedOnChequeKind);
+    const QString paid = sells ? sql("SType In (5,6) Or %c", passedOn) : sql("SType In (2,3) And Not %c", passedOn);
+    const Amount balance = balanceOfLines(
+        "Documents", sql("SubjectCode=%s And (AType In (%n,%n) Or %c)", call.header(u"SubjectCode"),
+                         sells ? purchaseKind : saleKind, sells ? purchaseReturnKind : saleReturnKind, paid));
+    return std::max(sells ? -balance : balance, Amount());
+}
+
+struct Returned {
+    QStringList codes = {};  // of the goods
+    QString invoice = {};    // as the return names it: "17", or "1405/17" for an invoice of last year
+    Amount sum = {};         // what the stored return has taken off the invoice already
+};
+
+// Whether something is open in these books of the invoice that the return names, or else of the newest with these
+// goods. Nothing: the books have no such invoice.
+std::optional<bool> isOpenIn(sqlserver::Connection& books, const DocumentCall& call, const Returned& returned) {
+    const QString party = call.header(u"SubjectCode");
+    const int kind = call.form.AType - 1;
+    TZyQuery invoice(&books);
+    invoice.ExecSQL(sql(
+        "Select Top 1 SanadYear,FactorNum,C5 From Factor Where SType=1 And AType=%n And SubjectCode=%s And FactorId In "
+        "(Select r.FactorId From FactorRow r Where r.MaterialCode In (%c)) Order By Case When "
+        "Cast(FactorNum As nvarchar(20))=%s Then 0 Else 1 End,FactorDate Desc,FactorId Desc",
+        kind, party, returned.codes.join(u','), returned.invoice.section(u'/', -1)));
+    if (invoice.atEnd()) return {};
+    if (amountOrZero(invoice.text(u"C5")) <= Amount()) return false;
+    const OpenPapers papers(books, invoice.text(u"SanadYear"), {party});
+    return papers.find(party, kind, invoice.text(u"FactorNum")).value_or(Amount()) + returned.sum > Amount();
+}
+
+// Whether returned goods come off an open invoice. If the invoice was paid, even a customer with an account gets cash
+// for them. Goods that were sold at the end of last year have their invoice in last year's books.
+bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
+    const Column items = Column::byField(call.grid(), u"MaterialCode"),
+                 invoices = Column::byField(call.grid(), u"FC17");
+    Returned returned{.invoice = call.header(u"F37"), .sum = storedAs(stored, "C1") - paidAsStored(call, stored)};
+    for (const int row : call.grid().dataRows()) {
+        returned.codes << sql("%s", items.text(row).trimmed());
+        if (returned.invoice.isEmpty()) returned.invoice = invoices.text(row).trimmed();
+    }
+    if (returned.codes.isEmpty()) return false;
+    if (!returned.invoice.contains(u'/'))
+        if (const auto isOpen = isOpenIn(DmHesab().connection(), call, returned)) return *isOpen;
+    returned.sum = {};  // last year's books don't have this return
+    const auto lastYear = lastYearsBooks();
+    return lastYear && isOpenIn(*lastYear, call, returned).value_or(false);
+}
+
+// The party's money that may pay the document, with the words for it.
+struct Found {
+    Amount amount = {};
+    const Phrase* says = nullptr;
+};
+
+Found moneyInBooks(const DocumentCall& call, const TZyQuery& stored, const Amount& paid) {
+    if (!mayHaveMoneyHere(call)) return {};
+    const Amount owed = owedBesides(call), balance = isOwedToUs(call) ? -owed : owed;
+    if (balance <= Amount()) return {};
+    if (isReturn(call))
+        return wasLeftOpen(call, stored) ? Found{balance, isOwedToUs(call) ? &partyIsOwed : &partyOwes} : Found();
+    const bool sells = isSale(call.form);
+    // A customer's payment for a bounced cheque stays on his account until he gets the cheque back, and isn't meant for
+    // goods.
+    const Amount here = balance - (sells ? bouncedChequesOf(call.header(u"SubjectCode")) : Amount()),
+                 forGoods = openTheOtherWay(call);
+    // A customer's old car is a part of the price of his new one. But a farmer who sells us milk gets his money for it,
+    // whatever he buys here.
+    if (sells && !forGoods.isZero() && paidIn(call, "C1") - paid > here) return {here, &partyIsOwed};
+    return {here - forGoods, sells ? &customerPaidAhead : &supplierGotAhead};
+}
+
+// The part of a surplus that isn't open any more. `surplus`: what was paid above the total of the stored document. The
+// party has got this part back since, or typed cash has settled other debts with it.
+MoneyBefore paidElsewhere(const DocumentCall& call, const TZyQuery& stored, const Amount& surplus) {
+    const Amount given = -sinceStored(call, stored).sum,
+                 owed = isOwedToUs(call) ? owedBesides(call) : -owedBesides(call);
+    // Nobody can type a card amount above the total, so that such a total has come down since.
+    const bool wasTyped = storedAs(stored, call.state.card.field) <= storedAs(stored, "C1");
+    const Amount gone = std::clamp(wasTyped ? std::max(given, owed) : given, Amount(), surplus);
+    return {call.header(u"SubjectCode"), -gone, wasTyped ? Amount() : paidAsStored(call, stored)};
+}
+
+}  // namespace
+
+Since sinceStored(const DocumentCall& call, const TZyQuery& stored) {
+    const char* came = isOwedToUs(call) ? "Bestankar" : "Bedehkar";
+    const char* went = isOwedToUs(call) ? "Bedehkar" : "Bestankar";
+    const TZyQuery lines = companyRecords(
+        sql("Select Sum(%c) As Came,Sum(%c) As Went From Documents Where SubjectCode=%s And IsNull(NotUse,'')<>'1' And "
+            "DocCode>(Select Max(o.DocCode) From Documents o Where o.RasidNum=%n)",
+            came, went, stored.text(u"SubjectCode").trimmed(), CleanTextToInt64(stored.text(u"RasidNum"))));
+    const Amount sum = amountOrZero(lines.text(u"Came"));
+    return {sum > Amount(), sum - amountOrZero(lines.text(u"Went"))};
+}
+
+// Proposes how much money from before pays the document. If the stored document was paid in full, money that was on the
+// account then is for something else, so only money that came since may pay more of it.
+MoneyProposal proposedMoney(const DocumentCall& call) {
+    const TZyQuery stored = storedHeader(call);
+    const bool isHis = isSameParty(call, stored);
+    const Amount paid = isHis ? paidAsStored(call, stored) : Amount();
+    Found found = moneyInBooks(call, stored, paid);
+    if (found.amount > Amount() && !paid.isZero() && paid >= storedAs(stored, "C1"))
+        found.amount = std::min(found.amount, sinceStored(call, stored).sum);
+    return {{call.header(u"SubjectCode"), std::max(found.amount, Amount()), paid}, found.says};
+}
+
+MoneyBefore knownMoney(const DocumentCall& call, const TZyQuery& stored) {
+    const QString party = call.header(u"SubjectCode");
+    const Amount total = storedAs(stored, "C1"), paid = paidAsStored(call, stored), left = total - paid;
+    if (left < Amount()) return paidElsewhere(call, stored, -left);
+    const bool wasPaidAhead = !left.isZero() && !paid.isZero() && paidIn(call, "C1") < total &&
+                              !sinceStored(call, stored).came &&
+                              openToday(call, call.form.AType, stored.text(u"FactorNum"), left).isZero();
+    return {party, wasPaidAhead ? left : Amount()};
+}
