@@ -290,7 +290,7 @@ void TitleReader::proposeFigures() {
     const bool hasNamed = std::ranges::any_of(m_targets, isPlaced);
     const auto propose = [&](Given& given) {
         const auto isOpen = [&](const Target& target) {
-            return !target.isTaken && target.isTyped && !target.isOfSomeShops &&
+            return !target.isTaken && target.isTyped && !target.isOfSomeShops && !areOpposed(given.says, target.says) &&
                    ((target.isNumber && given.areAmounts) || (target.isDate && given.areDays));
         };
         const auto isNeeded = [&](const Target& target) { return isOpen(target) && target.isNeeded; };
@@ -303,9 +303,14 @@ void TitleReader::proposeFigures() {
     };
     for (Given& given : m_given)
         if (given.col == 0 && !given.countsRows) propose(given);
-    // Somebody may call what he has counted the stock
+    // Somebody may call what he has counted or bought the stock
+    const auto lacksQuantity = [](const Target& target) {
+        return !target.isTaken && target.isNeeded && (target.says & SaysQuantity);
+    };
     const auto stock = std::ranges::find_if(m_given, [](const Given& given) { return given.says & SaysStock; });
-    if (stock != m_given.end() && std::ranges::none_of(m_targets, isPlaced)) propose(*stock);
+    if (stock != m_given.end() &&
+        (std::ranges::none_of(m_targets, isPlaced) || std::ranges::any_of(m_targets, lacksQuantity)))
+        propose(*stock);
 }
 
 // Words without a column here are left out, and so is what the rows know by their codes. Of other figures he is told.

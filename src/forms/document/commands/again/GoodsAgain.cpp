@@ -23,10 +23,10 @@ struct Goods {
 };
 
 struct Paper {
-    qint64 id;
-    int kind;
-    QString day, number, kindText, note;
-    Goods goods;
+    qint64 id = 0;
+    int kind = 0;
+    QString day = {}, number = {}, kindText = {}, note = {};
+    Goods goods = {};
 
     QString name() const { return kindWord(kind, kindText) + u' ' + number; }
     bool isLaterThan(const Paper& other) const { return std::tie(day, id) > std::tie(other.day, other.id); }
@@ -44,6 +44,13 @@ Goods goodsOnShow(const DocumentCall& call) {
         goods.sum += price.amount(row);
     }
     return goods;
+}
+
+// Notes often have a bill's day beside its number, or alone.
+QString withoutDays(const QString& note) {
+    static const QRegularExpression day(
+        QStringLiteral(R"(\b(\d{4}([-/.])[01]?\d\2[0-3]?\d|[0-3]?\d([-/.])[01]?\d\3\d{4})\b)"));
+    return latinDigits(note).remove(day);
 }
 
 // The party's papers of these kinds, newest first, with their quantities of the goods on show. The document itself is
@@ -72,7 +79,7 @@ std::vector<Paper> papersOfParty(const DocumentCall& call, const QStringList& ki
                               rows.text(2),
                               rows.text(3),
                               rows.text(4),
-                              rows.text(5),
+                              withoutDays(rows.text(5)),
                               {.sum = amountOrZero(rows.text(6))}});
         if (!rows.isNull(u"MaterialCode"))
             papers.back().goods.counts[rows.text(7).trimmed()] += amountOrZero(rows.text(8));
@@ -86,89 +93,132 @@ bool isAboutAsMuch(Amount count, Amount inPaper) {
     return !count.isZero() && difference <= inPaper / Amount(10);
 }
 
-// "bill 4711" and "4711" name the same bill; "urgent" names none.
-QString billNumber(const QString& note) {
-    QString number;
-    for (const QChar letter : note)
-        if (letter.isDigit())
-            number += QChar(u'0' + letter.digitValue());
-        else if (!number.isEmpty() && !number.endsWith(u' '))
-            number += u' ';
-    return number.trimmed();
+// "2024 88" of "INV-2024/0088"
+QString numbersIn(const QString& note) {
+    static const QRegularExpression number(QStringLiteral(R"(0*(\d+))"));
+    QStringList numbers;
+    for (auto found = number.globalMatch(note); found.hasNext();) numbers << found.next().captured(1);
+    return numbers.join(u' ');
 }
 
-// Short numbers count sacks or shifts, but for those that end a note: "bill 88".
+// "bill 88" and "INV-2024/0088" name the same bill, "contract 17, month 1" and "contract 17, month 2" don't.
+bool nameSameBill(const QString& numbers, const QString& others) {
+    const auto has = [](const QString& all, const QString& some) {
+        return (u' ' + all + u' ').contains(u' ' + some + u' ');
+    };
+    return !numbers.isEmpty() && !others.isEmpty() && (has(numbers, others) || has(others, numbers));
+}
+
+// Short numbers count sacks or shifts, but for those that end a note, "bill 88", or are all of it.
 bool namesOneBill(const QString& note) {
-    static const QRegularExpression number(QStringLiteral(R"(\d{3}|\d{2}\s*$)"),
+    static const QRegularExpression number(QStringLiteral(R"(\d{3}|\d{2}\W*$|^\W*\d+\W*$)"),
                                            QRegularExpression::UseUnicodePropertiesOption);
     return note.contains(number);
 }
 
 // The same goods for the same sum on one day, or a bill with the same number for that sum on any day. A number that
 // several bills have is that of a contract, and who got the same twice on another day gets it so often.
-QStringList billedBefore(const DocumentCall& call, const Goods& goods, const std::vector<Paper>& papers) {
-    const QString day = call.header(u"FactorDate"), number = billNumber(call.header(u"FactorNote"));
+QStringList billedBefore(const DocumentCall& call, const Paper& bill, const std::vector<Paper>& papers) {
+    const QString numbers = numbersIn(bill.note);
     const Paper *ofDay = nullptr, *ofNumber = nullptr;
     QHash<QString, int> days;
     int numbered = 0;
     for (const Paper& paper : papers) {
-        if (paper.kind != call.form.AType) continue;
-        const QString itsNumber = billNumber(paper.note);
-        const bool isNumbered = !number.isEmpty() && itsNumber == number;
+        if (paper.kind != bill.kind) continue;
+        const QString others = numbersIn(paper.note);
+        const bool isNumbered = nameSameBill(numbers, others);
         numbered += isNumbered;
-        if (paper.goods.sum != goods.sum || paper.id == call.state.begunFrom) continue;
+        if (paper.goods.sum != bill.goods.sum || paper.id == call.state.begunFrom) continue;
         if (isNumbered) ofNumber = &paper;
-        if (goods.codes.size() < 2 || paper.goods.counts != goods.counts) continue;
+        if (bill.goods.counts.size() < 2 || paper.goods.counts != bill.goods.counts) continue;
         ++days[paper.day];
-        if (paper.day == day && (number.isEmpty() || itsNumber.isEmpty() || isNumbered)) ofDay = &paper;
+        if (paper.day == bill.day && (numbers.isEmpty() || others.isEmpty() || isNumbered)) ofDay = &paper;
     }
-    if (numbered != 1 || !namesOneBill(call.header(u"FactorNote"))) ofNumber = nullptr;
+    if (numbered != 1 || !namesOneBill(bill.note)) ofNumber = nullptr;
     if (std::ranges::any_of(days, [](int papersOfDay) { return papersOfDay > 1; })) ofDay = nullptr;
     const Paper* found = ofNumber ? ofNumber : ofDay;
-    if (!found || goods.sum.isZero()) return {};
-    return {standsIn(call.header(u"SubjectName"), goods.sum, found->name())};
+    if (!found || bill.goods.sum.isZero()) return {};
+    return {standsIn(call.header(u"SubjectName"), bill.goods.sum, found->name())};
 }
 
-// A paper of these goods is settled by a later one of the document's own kind: only the newest can still wait for its
-// invoice.
+// The party's papers of the document's own kind, which settle what others have moved before them. Few saves need them.
+class OwnKind {
+public:
+    OwnKind(const DocumentCall& call, const QStringList& codes) : m_call(call), m_codes(codes) {}
+
+    template <class Settles>
+    bool settles(const Paper& moved, const QString& code, const Settles& isEnough) {
+        if (!m_papers) m_papers = papersOfParty(m_call, {QString::number(m_call.form.AType)}, m_codes);
+        const qint64 own = CleanTextToInt64(m_call.header(u"FactorId"));
+        const bool isOld = m_papers->size() >= newest && m_papers->back().isLaterThan(moved);
+        return isOld || std::ranges::any_of(*m_papers, [&](const Paper& paper) {
+                   return paper.id != own && paper.isLaterThan(moved) && isEnough(paper.goods.counts.value(code));
+               });
+    }
+
+private:
+    const DocumentCall& m_call;
+    const QStringList& m_codes;
+    std::optional<std::vector<Paper>> m_papers;
+};
+
+// Only the newest paper with about as much can still wait for its invoice, or all that came since the last one, when
+// they are billed together.
 QStringList movedBefore(const DocumentCall& call, const Goods& goods, const std::vector<Paper>& papers,
                         const Goods& stored) {
-    const QString kind = QString::number(call.form.AType);
-    std::optional<std::vector<Paper>> ofKind;
+    struct Moved {
+        Amount count;
+        const Paper* paper;
+    };
+    OwnKind ownKind(call, goods.codes);
     QStringList lines;
     for (const QString& code : goods.codes) {
-        const Amount count = goods.counts[code];
-        const auto found = std::ranges::find_if(papers, [&](const Paper& paper) {
-            const Amount inPaper = paper.goods.counts.value(code);
-            const bool wasAsked = isAboutAsMuch(stored.counts.value(code), inPaper);
-            return paper.kind != call.form.AType && isAboutAsMuch(count, inPaper) && !wasAsked;
-        });
-        if (found == papers.end()) continue;
-        if (!ofKind) ofKind = papersOfParty(call, {kind}, goods.codes);
-        const bool isSettled = std::ranges::any_of(*ofKind, [&](const Paper& paper) {
-            return paper.id != call.header(u"FactorId").toLongLong() && paper.isLaterThan(*found) &&
-                   isAboutAsMuch(paper.goods.counts.value(code), found->goods.counts.value(code));
-        });
-        const bool isOld = ofKind->size() >= newest && ofKind->back().isLaterThan(*found);
-        if (!isSettled && !isOld) lines << standsIn(goods.names[code], found->goods.counts.value(code), found->name());
+        const auto isAsked = [&](const Amount& count) {
+            return isAboutAsMuch(goods.counts[code], count) && !isAboutAsMuch(stored.counts.value(code), count);
+        };
+        std::vector<Moved> moved;
+        for (const Paper& paper : papers)
+            if (const Amount count = paper.goods.counts.value(code); paper.kind != call.form.AType && !count.isZero())
+                moved.push_back({count, &paper});
+        if (const auto found = std::ranges::find_if(moved, isAsked, &Moved::count); found != moved.end()) {
+            const auto isAsMuch = [&](const Amount& count) { return isAboutAsMuch(count, found->count); };
+            if (!ownKind.settles(*found->paper, code, isAsMuch))
+                lines << standsIn(goods.names[code], found->count, found->paper->name());
+            continue;
+        }
+        Amount sum;
+        QStringList names;
+        auto next = moved.begin();
+        for (; next != moved.end() && !isAsked(sum); ++next) {
+            sum += next->count;
+            names << next->paper->name();
+        }
+        const auto isAny = [](const Amount& count) { return !count.isZero(); };
+        if (isAsked(sum) && !ownKind.settles(*std::prev(next)->paper, code, isAny) &&
+            (next == moved.end() || ownKind.settles(*next->paper, code, isAny)))
+            lines << standsIn(goods.names[code], sum, names.join(QStringLiteral(" + ")));
     }
     return lines;
 }
 
-// A stored document is asked about only where its new quantities or party fit another paper.
+// A stored document is asked about only what it didn't have in common with other papers before.
 void askGoodsAgain(DocumentCall& call) {
     const Goods goods = goodsOnShow(call);
     if (goods.codes.isEmpty() || call.header(u"SubjectCode").isEmpty() || isOfWalkIn(call)) return;
     std::vector<Paper> papers = papersOfParty(call, call.p1.split(u','), goods.codes);
     const auto own = std::ranges::find(papers, CleanTextToInt64(call.header(u"FactorId")), &Paper::id);
-    const bool isStored = own != papers.end();
-    Goods stored;
-    if (isStored) {
-        stored = own->goods;
+    Paper stored{};
+    if (own != papers.end()) {
+        stored = *own;
         papers.erase(own);
     }
-    askAboutTwice(call, (isStored ? QStringList() : billedBefore(call, goods, papers)) +
-                            movedBefore(call, goods, papers, stored));
+    const Paper shown{.kind = call.form.AType,
+                      .day = call.header(u"FactorDate"),
+                      .note = withoutDays(call.header(u"FactorNote")),
+                      .goods = goods};
+    QStringList lines = billedBefore(call, shown, papers);
+    for (const QString& line : billedBefore(call, stored, papers)) lines.removeAll(line);
+    askAboutTwice(call, lines + movedBefore(call, goods, papers, stored.goods));
 }
 
 }  // namespace

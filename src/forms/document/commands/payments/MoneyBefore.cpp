@@ -2,11 +2,13 @@
 
 #include "actions/engines/accounts/AccountFacts.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/DmHesab.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/NextParty.h"
 #include "forms/document/commands/payments/OpenToday.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
+#include "posting/settling/OpenPapers.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -88,27 +90,45 @@ Amount paidAsStored(const DocumentCall& call, const TZyQuery& stored) {
     return storedAs(stored, "C2") + storedAs(stored, call.state.card.field);
 }
 
-// Customers with an account bring things back, too, and get cash for what they had paid. The invoice is the one that
-// the return names, or else the newest with these goods.
+// Goods that come back, the invoice that the return names for them, and what has come off it already.
+struct Returned {
+    QStringList codes = {};
+    QString invoice = {};  // "1405/17" is one of last year
+    Amount sum = {};
+};
+
+// Whether these books leave the invoice open, or else the party's newest with these goods. Nothing: they have none.
+std::optional<bool> isOpenIn(sqlserver::Connection& books, const DocumentCall& call, const Returned& returned) {
+    const QString party = call.header(u"SubjectCode");
+    const int kind = call.form.AType - 1;
+    TZyQuery invoice(&books);
+    invoice.ExecSQL(sql(
+        "Select Top 1 SanadYear,FactorNum,C5 From Factor Where SType=1 And AType=%n And SubjectCode=%s And FactorId In "
+        "(Select r.FactorId From FactorRow r Where r.MaterialCode In (%c)) Order By Case When "
+        "Cast(FactorNum As nvarchar(20))=%s Then 0 Else 1 End,FactorDate Desc,FactorId Desc",
+        kind, party, returned.codes.join(u','), returned.invoice.section(u'/', -1)));
+    if (invoice.atEnd()) return {};
+    if (amountOrZero(invoice.text(u"C5")) <= Amount()) return false;
+    const OpenPapers papers(books, invoice.text(u"SanadYear"), {party});
+    return papers.find(party, kind, invoice.text(u"FactorNum")).value_or(Amount()) + returned.sum > Amount();
+}
+
+// Customers with an account bring things back, too, and get cash for what they had paid. What was sold in March comes
+// back in April: each year has books of its own.
 bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
     const Column items = Column::byField(call.grid(), u"MaterialCode"),
                  invoices = Column::byField(call.grid(), u"FC17");
-    QString named = call.header(u"F37");
-    QStringList codes;
+    Returned returned{.invoice = call.header(u"F37"), .sum = storedAs(stored, "C1") - paidAsStored(call, stored)};
     for (const int row : call.grid().dataRows()) {
-        codes << sql("%s", items.text(row).trimmed());
-        if (named.isEmpty()) named = invoices.text(row).trimmed();
+        returned.codes << sql("%s", items.text(row).trimmed());
+        if (returned.invoice.isEmpty()) returned.invoice = invoices.text(row).trimmed();
     }
-    if (codes.isEmpty()) return false;
-    const int kind = call.form.AType - 1;
-    const TZyQuery newest = companyRecords(
-        sql("Select Top 1 FactorNum,C5 From Factor Where SanadYear=%n And SType=1 And AType=%n And SubjectCode=%s And "
-            "FactorId In (Select r.FactorId From FactorRow r Where r.MaterialCode In (%c)) Order By Case When "
-            "Cast(FactorNum As nvarchar(20))=%s Then 0 Else 1 End,FactorDate Desc,FactorId Desc",
-            session().ActiveYear, kind, call.header(u"SubjectCode"), codes.join(u','), named));
-    if (newest.atEnd() || amountOrZero(newest.text(u"C5")) <= Amount()) return false;
-    const Amount ownPart = storedAs(stored, "C1") - paidAsStored(call, stored);  // has come off it already
-    return openToday(call, kind, newest.text(u"FactorNum"), {}) + ownPart > Amount();
+    if (returned.codes.isEmpty()) return false;
+    if (!returned.invoice.contains(u'/'))
+        if (const auto isOpen = isOpenIn(DmHesab().connection(), call, returned)) return *isOpen;
+    returned.sum = {};  // no return of this year is in last year's books
+    const auto lastYear = lastYearsBooks();
+    return lastYear && isOpenIn(*lastYear, call, returned).value_or(false);
 }
 
 // The party's money that may pay the document, with the words for it.
