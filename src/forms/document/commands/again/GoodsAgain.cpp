@@ -93,15 +93,23 @@ bool isAboutAsMuch(Amount count, Amount inPaper) {
     return !count.isZero() && difference <= inPaper / Amount(10);
 }
 
-// "2024 88" of "INV-2024/0088"
+// This year and its neighbours, in both calendars: "rent of May 2026" has no number.
+bool isYear(int number) {
+    constexpr int gregorian = 621;
+    const int since = number - session().ActiveYear.toInt();
+    return std::abs(since) <= 1 || std::abs(since - gregorian) <= 1;
+}
+
+// "88 3" of "INV-2026/0088, 3 sacks"
 QString numbersIn(const QString& note) {
     static const QRegularExpression number(QStringLiteral(R"(0*(\d+))"));
     QStringList numbers;
-    for (auto found = number.globalMatch(note); found.hasNext();) numbers << found.next().captured(1);
+    for (auto found = number.globalMatch(note); found.hasNext();)
+        if (const QString digits = found.next().captured(1); !isYear(digits.toInt())) numbers << digits;
     return numbers.join(u' ');
 }
 
-// "bill 88" and "INV-2024/0088" name the same bill, "contract 17, month 1" and "contract 17, month 2" don't.
+// "bill 88" and "88, 3 sacks" name the same bill, "contract 17, month 1" and "contract 17, month 2" don't.
 bool nameSameBill(const QString& numbers, const QString& others) {
     const auto has = [](const QString& all, const QString& some) {
         return (u' ' + all + u' ').contains(u' ' + some + u' ');
