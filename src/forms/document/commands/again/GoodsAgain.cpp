@@ -5,11 +5,10 @@
 #include "actions/engines/saving/Holdings.h"
 #include "catalog/BookLanguage.h"
 #include "catalog/OwnQueries.h"
+#include "forms/document/commands/again/BillNumber.h"
 #include "forms/document/commands/again/CountsTwice.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
-
-#include <QRegularExpression>
 
 namespace {
 
@@ -25,7 +24,8 @@ struct Goods {
 struct Paper {
     qint64 id = 0;
     int kind = 0;
-    QString day = {}, number = {}, kindText = {}, note = {};
+    QString day = {}, number = {}, kindText = {};
+    BillNumber bill = {};  // of the supplier, in the note
     Goods goods = {};
 
     QString name() const { return kindWord(kind, kindText) + u' ' + number; }
@@ -44,13 +44,6 @@ Goods goodsOnShow(const DocumentCall& call) {
         goods.sum += price.amount(row);
     }
     return goods;
-}
-
-// Notes often have a bill's day beside its number, or alone.
-QString withoutDays(const QString& note) {
-    static const QRegularExpression day(
-        QStringLiteral(R"(\b(\d{4}([-/.])[01]?\d\2[0-3]?\d|[0-3]?\d([-/.])[01]?\d\3\d{4})\b)"));
-    return latinDigits(note).remove(day);
 }
 
 // The party's papers of these kinds, newest first, with their quantities of the goods on show. The document itself is
@@ -79,7 +72,7 @@ std::vector<Paper> papersOfParty(const DocumentCall& call, const QStringList& ki
                               rows.text(2),
                               rows.text(3),
                               rows.text(4),
-                              withoutDays(rows.text(5)),
+                              BillNumber(rows.text(5)),
                               {.sum = amountOrZero(rows.text(6))}});
         if (!rows.isNull(u"MaterialCode"))
             papers.back().goods.counts[rows.text(7).trimmed()] += amountOrZero(rows.text(8));
@@ -93,60 +86,27 @@ bool isAboutAsMuch(Amount count, Amount inPaper) {
     return !count.isZero() && difference <= inPaper / Amount(10);
 }
 
-// This year and its neighbours, in both calendars: "rent of May 2026" has no number.
-bool isYear(int number) {
-    constexpr int gregorian = 621;
-    const int since = number - session().ActiveYear.toInt();
-    return std::abs(since) <= 1 || std::abs(since - gregorian) <= 1;
-}
-
-// "88 3" of "INV-2026/0088, 3 sacks"
-QString numbersIn(const QString& note) {
-    static const QRegularExpression number(QStringLiteral(R"(0*(\d+))"));
-    QStringList numbers;
-    for (auto found = number.globalMatch(note); found.hasNext();)
-        if (const QString digits = found.next().captured(1); !isYear(digits.toInt())) numbers << digits;
-    return numbers.join(u' ');
-}
-
-// "bill 88" and "88, 3 sacks" name the same bill, "contract 17, month 1" and "contract 17, month 2" don't.
-bool nameSameBill(const QString& numbers, const QString& others) {
-    const auto has = [](const QString& all, const QString& some) {
-        return (u' ' + all + u' ').contains(u' ' + some + u' ');
-    };
-    return !numbers.isEmpty() && !others.isEmpty() && (has(numbers, others) || has(others, numbers));
-}
-
-// Short numbers count sacks or shifts, but for those that end a note, "bill 88", or are all of it.
-bool namesOneBill(const QString& note) {
-    static const QRegularExpression number(QStringLiteral(R"(\d{3}|\d{2}\W*$|^\W*\d+\W*$)"),
-                                           QRegularExpression::UseUnicodePropertiesOption);
-    return note.contains(number);
-}
-
 // The same goods for the same sum on one day, or a bill with the same number for that sum on any day. A number that
 // several bills have is that of a contract, and who got the same twice on another day gets it so often.
-QStringList billedBefore(const DocumentCall& call, const Paper& bill, const std::vector<Paper>& papers) {
-    const QString numbers = numbersIn(bill.note);
+QStringList billedBefore(const DocumentCall& call, const Paper& shown, const std::vector<Paper>& papers) {
     const Paper *ofDay = nullptr, *ofNumber = nullptr;
     QHash<QString, int> days;
     int numbered = 0;
     for (const Paper& paper : papers) {
-        if (paper.kind != bill.kind) continue;
-        const QString others = numbersIn(paper.note);
-        const bool isNumbered = nameSameBill(numbers, others);
+        if (paper.kind != shown.kind) continue;
+        const bool isNumbered = shown.bill.isSameAs(paper.bill);
         numbered += isNumbered;
-        if (paper.goods.sum != bill.goods.sum || paper.id == call.state.begunFrom) continue;
+        if (paper.goods.sum != shown.goods.sum || paper.id == call.state.begunFrom) continue;
         if (isNumbered) ofNumber = &paper;
-        if (bill.goods.counts.size() < 2 || paper.goods.counts != bill.goods.counts) continue;
+        if (shown.goods.counts.size() < 2 || paper.goods.counts != shown.goods.counts) continue;
         ++days[paper.day];
-        if (paper.day == bill.day && (numbers.isEmpty() || others.isEmpty() || isNumbered)) ofDay = &paper;
+        if (paper.day == shown.day && (shown.bill.isEmpty() || paper.bill.isEmpty() || isNumbered)) ofDay = &paper;
     }
-    if (numbered != 1 || !namesOneBill(bill.note)) ofNumber = nullptr;
+    if (numbered != 1 || !shown.bill.namesOneBill()) ofNumber = nullptr;
     if (std::ranges::any_of(days, [](int papersOfDay) { return papersOfDay > 1; })) ofDay = nullptr;
     const Paper* found = ofNumber ? ofNumber : ofDay;
-    if (!found || bill.goods.sum.isZero()) return {};
-    return {standsIn(call.header(u"SubjectName"), bill.goods.sum, found->name())};
+    if (!found || shown.goods.sum.isZero()) return {};
+    return {standsIn(call.header(u"SubjectName"), shown.goods.sum, found->name())};
 }
 
 // The party's papers of the document's own kind, which settle what others have moved before them. Few saves need them.
@@ -222,7 +182,7 @@ void askGoodsAgain(DocumentCall& call) {
     }
     const Paper shown{.kind = call.form.AType,
                       .day = call.header(u"FactorDate"),
-                      .note = withoutDays(call.header(u"FactorNote")),
+                      .bill = BillNumber(call.header(u"FactorNote")),
                       .goods = goods};
     QStringList lines = billedBefore(call, shown, papers);
     for (const QString& line : billedBefore(call, stored, papers)) lines.removeAll(line);
