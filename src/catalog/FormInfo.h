@@ -43,7 +43,7 @@ public:
     TEvents OnLoadForm, OnExitForm;
     TEvents OnDetail, OnEdit;  // of the columns InsertRow and EditRow, which each kind of window uses in its own way
 
-    // document kinds: kind, sub-kind and variant, with their captions; and those of a second document
+    // document kinds: kind, group and variant, with their captions; and those of a second document
     int AType = 0, SType = 0, VType = 0, ASType = 0, VSType = 0, VVType = 0;
     QString ATypeText, STypeText, VTypeText;
 

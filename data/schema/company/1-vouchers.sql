@@ -1,11 +1,13 @@
--- The books: voucher lines, voucher headers, numbers.
+-- The books: voucher lines, voucher headers, numbers. "Own" stands before what only a shop's own forms store, in a field or by
+-- a command of doc/commands.md.
 
--- A voucher line. Vouchers are the truth of the books: every saved document ends up here.
+-- A voucher line. Vouchers are the truth of the books: saving a document that changes accounts writes its lines here. Orders,
+-- stock papers, counts and instalment plans have none.
 CREATE TABLE Documents (
   DocCode int IDENTITY(1,1) PRIMARY KEY,       -- key of a voucher line
   SanadYear int,                               -- fiscal year; compared quoted and unquoted
   SanadNum int,                                -- voucher number
-  SanadOrder float,                            -- order in the voucher; steps of 0.01 until renumbered
+  SanadOrder float,                            -- order in the voucher
   SanadDate nvarchar(10),                      -- voucher date
   SanadYearC nvarchar(10),                     -- SanadYear as text
   SanadNumC nvarchar(20),                      -- SanadNum as text
@@ -37,85 +39,93 @@ CREATE TABLE Documents (
   ArzMabEx4 float DEFAULT 0, ArzMabEx5 float DEFAULT 0, ArzMabEx6 float DEFAULT 0,
   ArzMabEx7 float DEFAULT 0, ArzMabEx8 float DEFAULT 0,
   AType int DEFAULT 0,                         -- document kind
-  SType int DEFAULT 0,                         -- document sub-kind
+  SType int DEFAULT 0,                         -- group of the kind
   VType int DEFAULT 0,                         -- document variant
   ATypeText nvarchar(100),                     -- caption of AType
   STypeText nvarchar(100),                     -- caption of SType
   VTypeText nvarchar(100),                     -- caption of VType
   ASType int DEFAULT 0,                        -- second kind
-  VSType int DEFAULT 0,                        -- second sub-kind
+  VSType int DEFAULT 0,                        -- second group
   VVType int DEFAULT 0,                        -- second variant
-  -- kind of the plan page; empty = none:
+  -- own: kind, group and variant of the row, where one window posts rows of several kinds
   ATypeTarkibi nvarchar(20) DEFAULT '', STypeTarkibi nvarchar(20) DEFAULT '',
   VTypeTarkibi nvarchar(20) DEFAULT '',
   RasidNum int DEFAULT 0,                      -- document id shared by the lines of one source document
-  ColumnNum int DEFAULT 0,                     -- grid row of the source document, 0 none
+  ColumnNum int DEFAULT 0,                     -- number that the lines of a document row share, 0 = of the whole document
   RowName nvarchar(50),                        -- ObjectDoc.ObjectDocId of the rule
   MadrakNo int,                                -- number of the source document, 0 or null = none
   ObjectNum int DEFAULT 0,                     -- Objects.ObjectID that posted the line, 0 = typed by hand
-  -- opening or closing entry (150 closing); text since blank = ordinary line is tested:
+  -- 10 opening stock, 15 typed opening balance, 44 brought from last year, 150 closing entry; empty or null = ordinary line
   AvalDoreh nvarchar(20),
-  Relation nvarchar(20),                       -- "1" first line, "2" later lines
-  NotUse nvarchar(10),                         -- "1" = retired by a re-posting
+  Relation nvarchar(20),                       -- own: "1" first line, "2" later lines
+  NotUse nvarchar(10),                         -- "1" = replaced by a later posting
   Edited int DEFAULT 0,                        -- number of re-postings
   NotSum int DEFAULT 0,                        -- 1 = left out of sums
   NoeSabt nvarchar(10),                        -- "1" on lines of kind 114
   BedFlag int DEFAULT 0,                       -- 1 = credit line
   [Lock] bit DEFAULT 0,                        -- 1 on posted lines
-  iddos nvarchar(10) DEFAULT '0',              -- "*" = checked by a supervisor
+  iddos nvarchar(10) DEFAULT '0',              -- "*" = posted or checked by a supervisor
   DelMark int DEFAULT 0,                       -- deletion mark
   GoCode int,                                  -- key of the line in the remote copy
   IDCheck int,                                 -- cash record or cheque-history row behind the line
   IDMCheck int,                                -- cheque behind the line
   ScoreP float DEFAULT 0,                      -- plus points
   ScoreM float DEFAULT 0,                      -- minus points
-  Tick nvarchar(50),                           -- number of the document a payment settles
-  Tick1 nvarchar(50),                          -- settlement state word
-  Tick2 nvarchar(50),                          -- open amount
-  Tick3 nvarchar(50),                          -- joint-settlement group, "001" new
-  Tick4 nvarchar(50), Tick5 nvarchar(50),      -- further tick
-  ChDate nvarchar(50),                         -- settled by cheques: last date
-  ChPrice nvarchar(50),                        -- amount by cheques
-  ChRPrice nvarchar(50),                       -- returned cheques
-  ChNum nvarchar(255),                         -- cheque numbers
-  NPrice nvarchar(50),                         -- amount in cash
-  NDate nvarchar(50),                          -- cash date
-  RASDate nvarchar(50),                        -- average date
-  ChOther nvarchar(50),                        -- settled otherwise
-  F1 nvarchar(255),                            -- document or receipt number; quantity of debit lines
-  F2 nvarchar(255),                            -- "*" = consignment; incoming currency
-  F3 nvarchar(255),                            -- free field 3
-  F4 nvarchar(255),                            -- cheque drawer or group
+  Tick nvarchar(50),                           -- customer: number of the invoice that the line settles; of an invoice its own
+  Tick1 nvarchar(50),                          -- invoice: how far it was settled (SettlingWords)
+  Tick2 nvarchar(50),                          -- invoice: what was open then
+  Tick3 nvarchar(50),                          -- customer: group that is settled together
+  Tick4 nvarchar(50), Tick5 nvarchar(50),      -- own: further ticks
+  ChDate nvarchar(50),                         -- own, how an invoice was settled by cheques: last date
+  ChPrice nvarchar(50),                        -- own: their amount
+  ChRPrice nvarchar(50),                       -- own: what bounced
+  ChNum nvarchar(255),                         -- own: their numbers
+  NPrice nvarchar(50),                         -- own: cash that settled it
+  NDate nvarchar(50),                          -- own: its date
+  RASDate nvarchar(50),                        -- own: average date of both
+  ChOther nvarchar(50),                        -- own: what settled it otherwise
+  -- F1 to F49 hold what the form's voucher template puts there (the [posting] sections in data/forms). Lines of the cheque
+  -- register (IDCheck) hold its columns of the same names instead: HCheck says what these are.
+  F1 nvarchar(255),                            -- own: receipt number; quantity of a debit line; number of a currency deal
+  F2 nvarchar(255),                            -- own: "*" = consignment; currency that a deal gives
+  F3 nvarchar(255),                            -- free
+  F4 nvarchar(255),                            -- cheque: account of who gave it, or got ours
   F5 nvarchar(255), F6 nvarchar(255),          -- free
-  F7 nvarchar(255),                            -- bank and branch
-  F8 nvarchar(255),                            -- cheque number, leading zeros kept
-  F9 nvarchar(255),                            -- account number
-  F10 nvarchar(255),                           -- cheque due date
-  F11 nvarchar(255),                           -- free field 11
-  F12 nvarchar(255),                           -- cheque detail; outgoing amount
-  F13 nvarchar(255), F14 nvarchar(255),        -- free
-  F15 nvarchar(255),                           -- order list
+  F7 nvarchar(255),                            -- cheque: bank and branch
+  F8 nvarchar(255),                            -- cheque: number, leading zeros kept
+  F9 nvarchar(255),                            -- cheque: bank account
+  F10 nvarchar(255),                           -- cheque: due date
+  F11 nvarchar(255),                           -- free
+  F12 nvarchar(255),                           -- own: what else tells a cheque apart; amount that a deal gives
+  F13 nvarchar(255),                           -- group receipt: note of the row
+  F14 nvarchar(255),                           -- free
+  F15 nvarchar(255),                           -- own: with F4 what an order (F44) is for
   F16 nvarchar(255), F17 nvarchar(255),        -- free
-  F18 nvarchar(255),                           -- outgoing currency
-  F19 nvarchar(255),                           -- free field 19
-  F20 nvarchar(255),                           -- incoming amount
+  F18 nvarchar(255),                           -- own: currency that a deal brings
+  F19 nvarchar(255),                           -- free
+  F20 nvarchar(255),                           -- own: amount that a deal brings
   -- free:
   F21 nvarchar(255), F22 nvarchar(255), F23 nvarchar(255), F24 nvarchar(255), F25 nvarchar(255),
-  F26 nvarchar(255), F27 nvarchar(255),
-  F28 nvarchar(255),                           -- shares in; exchange rate; currency copy
-  F29 nvarchar(255),                           -- shares out; currency copy
-  F30 nvarchar(255),                           -- quantity of credit lines
-  F31 int,                                     -- running receipt number
+  F26 nvarchar(255),
+  F27 nvarchar(255),                           -- group receipt, payroll sheet: its date
+  F28 nvarchar(255),                           -- shares that come in; own: rate of a deal, or the currency
+  F29 nvarchar(255),                           -- shares that are paid back; own: the currency
+  F30 nvarchar(255),                           -- own: quantity of a credit line
+  F31 int,                                     -- group receipt: its number; payroll sheet: its month
+  F32 nvarchar(255),                           -- payroll sheet: wage
+  F33 nvarchar(255),                           -- payroll sheet: allowances
+  F34 nvarchar(255),                           -- payroll sheet: instalment of a loan
+  F35 nvarchar(255),                           -- payroll sheet: net pay; group receipt: invoice that is paid, as "103002:17"
+  F36 nvarchar(255),                           -- payroll sheet: tax; group receipt: Tick3, as "103002:1"
   -- free:
-  F32 nvarchar(255), F33 nvarchar(255), F34 nvarchar(255), F35 nvarchar(255), F36 nvarchar(255),
   F37 nvarchar(255), F38 nvarchar(255), F39 nvarchar(255), F40 nvarchar(255), F41 nvarchar(255),
   F42 nvarchar(255), F43 nvarchar(255),
-  F44 nvarchar(255),                           -- order quantity
-  F45 nvarchar(255),                           -- account in the year before, on carried balances
-  F46 nvarchar(255),                           -- holding rate
-  F47 nvarchar(255),                           -- average rate
-  F48 nvarchar(255),                           -- free field 48
-  F49 nvarchar(255),                           -- average rate
+  F44 nvarchar(255),                           -- own: order
+  F45 nvarchar(255),                           -- brought from last year: the account there
+  F46 nvarchar(255),                           -- own: how much of the currency in F18 is held
+  F47 nvarchar(255),                           -- own: average rate of the currency that the deal gives
+  F48 nvarchar(255),                           -- free
+  F49 nvarchar(255),                           -- own: average rate of the currency that the deal brings
   F50 nvarchar(255) DEFAULT '0',               -- "-" message queued, "999" left out of cheque checks, "0" neither
   UserId int,                                  -- user who posted
   UserName nvarchar(100),                      -- his name
@@ -143,7 +153,7 @@ CREATE TABLE Sanads (
   SanadChap int,                               -- printed number
   SanadNote nvarchar(500),                     -- description
   SanadKind int DEFAULT 0,                     -- 0 open, 1 note, 2 checked, 3 final
-  KindBefore int,                              -- the state that its age closed; null when somebody gave the present one
+  KindBefore int,                              -- SanadKind before the voucher was closed for its age; null = set by hand
   SanadType int DEFAULT 1,                     -- always 1
   SanadState nvarchar(20),                     -- "SAVE" once written
   UserLock int DEFAULT 0,                      -- id of the user who holds the voucher, 0 free
@@ -186,14 +196,15 @@ CREATE TABLE Saf (
 -- @copy SafF = Saf
 -- @copy SafS = Saf
 
+-- Reminders of work that a save has left open, such as a document without its voucher.
 CREATE TABLE Warning (
   ID int IDENTITY(1,1) PRIMARY KEY,            -- row key
   Sharh nvarchar(500),                         -- text
   Tik int DEFAULT 0,                           -- 0 open, 1 settled
-  SType int,                                   -- kind of the document whose voucher is outstanding
-  AType int,                                   -- the same
-  VType int,                                   -- the same
-  FactorId int                                 -- its number among all of its table, of every year and user
+  SType int,                                   -- document that it is about: group of the kind
+  AType int,                                   -- its kind
+  VType int,                                   -- its variant
+  FactorId int                                 -- its key: Factor.FactorId, or that of its own header table
 );
 
 CREATE TABLE [Log] (

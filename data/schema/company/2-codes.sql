@@ -1,4 +1,5 @@
 -- Everything that has a code in a tree: accounts, goods, stores, projects.
+-- "Own" stands before what only a shop's own forms store, in a field or by a command of doc/commands.md.
 -- A line "-- @copy NEW = TABLE" makes a second table with the same columns, so that twins can't drift apart;
 -- "plain key" leaves out the numbering, "A > B" renames the columns that begin with A.
 
@@ -47,17 +48,19 @@ CREATE TABLE Subject (
   Mobile nvarchar(100),                        -- mobile number
   Fax nvarchar(100),                           -- fax
   Address nvarchar(500),                       -- address
-  S1 nvarchar(255),                            -- free text 1
-  S2 nvarchar(255), S3 nvarchar(255),          -- copied into invoice rows
-  -- free; of staff paid by the hour: S7 the pay for one, S8 the hours of a day, S9 what the payroll sheet takes over
+  S1 nvarchar(255),                            -- free
+  S2 nvarchar(255), S3 nvarchar(255),          -- own: copied into invoice rows
+  -- Customer, supplier: national ID, tax number, postal code. Bank: account number, IBAN, card number, branch. Staff: national
+  -- ID, free, insurance number; if paid by the hour also its pay, hours of a day, wage for the payroll sheet.
   S4 nvarchar(255), S5 nvarchar(255), S6 nvarchar(255), S7 nvarchar(255), S8 nvarchar(255),
-  S9 nvarchar(255), S10 nvarchar(255), S11 nvarchar(255),
+  S9 nvarchar(255),
+  S10 nvarchar(255), S11 nvarchar(255),        -- free
   S12 nvarchar(255),                           -- city
   S13 float DEFAULT 0,                         -- credit limit
-  S14 nvarchar(255),                           -- free text 14
-  S15 nvarchar(255),                           -- first visit date, "0" none
-  S16 nvarchar(255),                           -- days between visits
-  S17 nvarchar(255) DEFAULT '0',               -- next visit date, "0" not set
+  S14 nvarchar(255),                           -- free
+  S15 nvarchar(255),                           -- own: first visit date, "0" none
+  S16 nvarchar(255),                           -- own: days between visits
+  S17 nvarchar(255) DEFAULT '0',               -- own: next visit date, "0" not set
   S18 nvarchar(255),                           -- sales representative
   S19 nvarchar(255), S20 nvarchar(255),        -- free
   SendSMS bit DEFAULT 0,                       -- accepts messages
@@ -213,21 +216,22 @@ CREATE TABLE Material (
   NLevel4 nvarchar(255), NLevel5 nvarchar(255), NLevel6 nvarchar(255), NLevel7 nvarchar(255),
   MaterialFormat nvarchar(50),                 -- levels that make up the full name, e.g. 1+3
   M1 nvarchar(100) DEFAULT '',                 -- unit
-  M2 float DEFAULT 0,                          -- last purchase price
-  M3 float DEFAULT 0,                          -- selling price of sale kinds 0 and 1
-  M4 nvarchar(100) DEFAULT '',                 -- copied into invoice rows
+  M2 float DEFAULT 0,                          -- price of the last purchase or production
+  M3 float DEFAULT 0,                          -- selling price; own: that of sale kind 1
+  M4 nvarchar(100) DEFAULT '',                 -- own: copied into invoice rows
   M5 nvarchar(100) DEFAULT '',                 -- free
-  M6 float DEFAULT 0,                          -- packs per carton; selected quantity
+  M6 float DEFAULT 0,                          -- packs a carton; own: selected quantity
   M7 nvarchar(100) DEFAULT '',                 -- what a carton is called
-  M8 float DEFAULT 0,                          -- average days in stock
-  M9 float DEFAULT 0,                          -- profit of the item
-  M10 nvarchar(100) DEFAULT '',                -- second unit; date of the profit computation
-  M11 float DEFAULT 0,                         -- units per pack
-  M12 float DEFAULT 0, M13 float DEFAULT 0, M14 float DEFAULT 0, M15 float DEFAULT 0, -- selling price of sale kind N
-  M16 float DEFAULT 0,                         -- reorder quantity
-  M17 nvarchar(100) DEFAULT '',                -- copied into invoice rows
-  M18 nvarchar(100) DEFAULT '', M19 nvarchar(100) DEFAULT '', -- free
-  M20 nvarchar(100) DEFAULT '',                -- last-movement mark True, False; or currency; or profile width
+  M8 float DEFAULT 0,                          -- own: average days in stock
+  M9 float DEFAULT 0,                          -- own: profit of the item
+  M10 nvarchar(100) DEFAULT '',                -- what a pack is called; own: date of the profit computation
+  M11 float DEFAULT 0,                         -- pieces a pack
+  M12 float DEFAULT 0, M13 float DEFAULT 0, M14 float DEFAULT 0, M15 float DEFAULT 0, -- own: selling price of sale kinds 2 to 5
+  M16 float DEFAULT 0,                         -- reorder level
+  M17 nvarchar(100) DEFAULT '',                -- own: copied into invoice rows
+  M18 nvarchar(100) DEFAULT '',                -- free
+  M19 nvarchar(100) DEFAULT '',                -- own: expiry date
+  M20 nvarchar(100) DEFAULT '',                -- own: last-movement mark True, False; or currency; or profile width
   FiEx float DEFAULT 0,                        -- price in currency
   FiAvalD float DEFAULT 0,                     -- opening unit price
   PriceBefore float,                           -- M2 before the first was bought or made

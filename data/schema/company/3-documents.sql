@@ -1,59 +1,64 @@
--- Invoices, receipts, issue notes, orders and the goods on them.
+-- Documents: invoices and other papers of goods, cash, cheques, instalment plans. Their forms (data/forms) decide which columns
+-- a kind uses, and for what. "Own" stands before what only a shop's own forms store, in a field or by a command of
+-- doc/commands.md.
 
--- Header of an invoice, receipt, issue note or order.
+-- Header of a document.
 CREATE TABLE Factor (
   FactorId int IDENTITY(1,1) PRIMARY KEY,      -- key of a document header
   SanadYear int,                               -- fiscal year
-  FactorNum int,                               -- number within year and kinds; opening stock 0
+  FactorNum int,                               -- number within year, SType and AType
   FactorDate nvarchar(10),                     -- document date
-  AType int DEFAULT 0,                         -- document kind
-  SType int DEFAULT 0,                         -- document sub-kind
-  VType int DEFAULT 0,                         -- document variant
+  AType int DEFAULT 0,                         -- document kind, such as 9 for a sale
+  -- group of the kind: 1 goods, 2 cash in, 6 cash out, 3 cheques received, 5 cheques issued, 23 opening stock, 40 instalments
+  SType int DEFAULT 0,
+  VType int DEFAULT 0,                         -- variant of the kind; shops' own have 300 to 399
   ATypeText nvarchar(100),                     -- caption of AType
   STypeText nvarchar(100),                     -- caption of SType
   VTypeText nvarchar(100),                     -- caption of VType
-  AvalDoreh nvarchar(20),                      -- opening or closing document; blank = ordinary
-  FactorNoeId int,                             -- category, FactorNoe
-  ProjectCode nvarchar(50),                    -- project
+  AvalDoreh nvarchar(20),                      -- own: period of an opening or closing stock
+  FactorNoeId int,                             -- own: category, FactorNoe
+  ProjectCode nvarchar(50),                    -- own: project
   SubjectCode nvarchar(50),                    -- account
   SubjectName nvarchar(255),                   -- its name
-  SubjectFreeCode nvarchar(50),                -- detail account
-  SubjectFreeName nvarchar(255),               -- its name
-  Address nvarchar(500),                       -- party: address
-  Tel nvarchar(100), Fax nvarchar(100), Mobile nvarchar(100), -- party: numbers
-  S13 float DEFAULT 0,                         -- credit limit copied to the document
-  ModirCode nvarchar(50),                      -- manager
-  ModirName nvarchar(255),                     -- his name
-  VizitorCode nvarchar(50),                    -- visitor
+  SubjectFreeCode nvarchar(50),                -- own: detail account
+  SubjectFreeName nvarchar(255),               -- own: its name
+  Address nvarchar(500),                       -- own: address of the account
+  Tel nvarchar(100), Fax nvarchar(100), Mobile nvarchar(100), -- own: its numbers
+  S13 float DEFAULT 0,                         -- own: credit limit of the account
+  ModirCode nvarchar(50),                      -- own: manager
+  ModirName nvarchar(255),                     -- own: his name
+  VizitorCode nvarchar(50),                    -- sales representative
   VizitorName nvarchar(255),                   -- his name
   FactorNote nvarchar(1000),                   -- note
-  SanadDoc nvarchar(max),                      -- document note
-  KindSale int DEFAULT 0,                      -- sale kind 0 to 5
+  SanadDoc nvarchar(max),                      -- own: document note
+  KindSale int DEFAULT 0,                      -- own: which of the item's prices holds, 1 to 5
   ExchangeName nvarchar(100),                  -- currency
-  ExchangeCodeS nvarchar(50),                  -- currency code, "1" base
-  NoeSabt int DEFAULT 0,                       -- registration kind, copied into the rows
-  returnfactornum int,                         -- number of the returned document
-  SumFactor float DEFAULT 0,                   -- document total
-  Takhfif float DEFAULT 0,                     -- discounts
-  Hazineh float DEFAULT 0,                     -- costs
+  ExchangeCodeS nvarchar(50),                  -- own: currency code, "1" base
+  NoeSabt int DEFAULT 0,                       -- own: registration kind, copied into the rows
+  returnfactornum int,                         -- own: number of the returned document
+  SumFactor float DEFAULT 0,                   -- sum of the rows, before discount and VAT; production: cost of the materials
+  Takhfif float DEFAULT 0,                     -- own: all discounts
+  Hazineh float DEFAULT 0,                     -- own: all charges
   ArzeshAfzoode float DEFAULT 0,               -- value-added tax percent
   SumArzesh float DEFAULT 0,                   -- value-added tax
-  SoodFactorF float DEFAULT 0,                 -- profit of the document
-  C1 float DEFAULT 0,                          -- net total
-  C1Ex float DEFAULT 0,                        -- its foreign part
-  C2 float DEFAULT 0, C3 float DEFAULT 0, C4 float DEFAULT 0, -- payment amount
-  C5 float DEFAULT 0,                          -- total copy, balance part
-  C6 float DEFAULT 0,                          -- payment amount
-  T0D float DEFAULT 0,                         -- discount percent
-  T0DR float DEFAULT 0,                        -- discount from the percent
-  T0 float DEFAULT 0,                          -- fixed discount
-  T0Note nvarchar(255),                        -- discount text
-  SumTK float DEFAULT 0,                       -- sum of discounts
-  H0D float DEFAULT 0,                         -- charge percent
-  H0DR float DEFAULT 0,                        -- charge from the percent
-  H0 float DEFAULT 0,                          -- fixed charge
-  H0Note nvarchar(255),                        -- charge text
-  SumHK float DEFAULT 0,                       -- sum of charges
+  SoodFactorF float DEFAULT 0,                 -- own: profit of the document
+  C1 float DEFAULT 0,                          -- amount due; of cash, cheques and instalment plans: their sum
+  C1Ex float DEFAULT 0,                        -- C1 in the document's currency
+  -- how much of C1 was paid in cash, and by card or bank; instalment plan: C2 is one instalment; production: C4 products
+  C2 float DEFAULT 0, C3 float DEFAULT 0, C4 float DEFAULT 0,
+  C5 float DEFAULT 0,                          -- invoice: what stays on the party's account, C1 - C2 - C3
+  C6 float DEFAULT 0,                          -- production: cost of one product
+  T0D float DEFAULT 0,                         -- own: discount percent
+  T0DR float DEFAULT 0,                        -- own: discount from the percent
+  T0 float DEFAULT 0,                          -- discount
+  T0Note nvarchar(255),                        -- own: discount text
+  SumTK float DEFAULT 0,                       -- own: sum of discounts
+  H0D float DEFAULT 0,                         -- own: charge percent
+  H0DR float DEFAULT 0,                        -- own: charge from the percent
+  H0 float DEFAULT 0,                          -- production: cost of work and others; own: charge
+  H0Note nvarchar(255),                        -- own: charge text
+  SumHK float DEFAULT 0,                       -- own: sum of charges
+  -- own: three deductions and three additions, which come along with the rows of another document
   DT1 float DEFAULT 0,                         -- deduction 1: percent
   RT1 float DEFAULT 0,                         -- deduction 1: amount from the percent
   MT1 float DEFAULT 0,                         -- deduction 1: fixed amount
@@ -70,7 +75,7 @@ CREATE TABLE Factor (
   RH1 float DEFAULT 0,                         -- addition 1: amount from the percent
   MH1 float DEFAULT 0,                         -- addition 1: fixed amount
   SH1 nvarchar(255),                           -- addition 1: text
-  CH1 nvarchar(50),                            -- addition 1: cost account
+  CH1 nvarchar(50),                            -- opening stock: its counter-account; own: cost account of addition 1
   DH2 float DEFAULT 0,                         -- addition 2: percent
   RH2 float DEFAULT 0,                         -- addition 2: amount from the percent
   MH2 float DEFAULT 0,                         -- addition 2: fixed amount
@@ -81,69 +86,72 @@ CREATE TABLE Factor (
   MH3 float DEFAULT 0,                         -- addition 3: fixed amount
   SH3 nvarchar(255),                           -- addition 3: text
   CH3 nvarchar(50),                            -- addition 3: cost account
-  SumH1Ex float DEFAULT 0,                     -- net total of ticked rows
-  SumH2Ex float DEFAULT 0,                     -- net total of the other rows
-  MondehPre float DEFAULT 0,                   -- account balance before the document
-  MondehPos float DEFAULT 0,                   -- account balance after it
-  vsubjectcode nvarchar(50),                   -- account those balances belong to
-  CurrentRemain float DEFAULT 0,               -- stock of the item last touched
+  SumH1Ex float DEFAULT 0,                     -- own: net total of ticked rows
+  SumH2Ex float DEFAULT 0,                     -- own: net total of the other rows
+  MondehPre float DEFAULT 0,                   -- own: account balance before the document, which other forms only show
+  MondehPos float DEFAULT 0,                   -- own: account balance after it
+  vsubjectcode nvarchar(50),                   -- own: account those balances belong to
+  CurrentRemain float DEFAULT 0,               -- own: stock of the item last touched
   FactorKind int DEFAULT 0,                    -- 1 = final
-  KindBefore int,                              -- the FactorKind that its age closed; null when somebody gave the present one
-  FactorKind1 int DEFAULT 0,                   -- 1 = final, second stage
-  FactorKind2 int DEFAULT 0,                   -- 1 = final, third stage
-  FactorState nvarchar(20),                    -- "SAVE" once saved; named table + State
-  FlagVaziat int DEFAULT 0,                    -- 0 pending, 1 not complete, 2 complete
-  Vaziat nvarchar(50),                         -- its text
+  KindBefore int,                              -- FactorKind before the document was closed for its age; null = set by hand
+  FactorKind1 int DEFAULT 0,                   -- own: 1 = final, second stage
+  FactorKind2 int DEFAULT 0,                   -- own: 1 = final, third stage
+  FactorState nvarchar(20),                    -- "SAVE" once saved
+  FlagVaziat int DEFAULT 0,                    -- own: 0 pending, 1 not complete, 2 complete
+  Vaziat nvarchar(50),                         -- own: its text
   SanadNum int DEFAULT 0,                      -- voucher, 0 none
   RasidNum int DEFAULT 0,                      -- document id, Documents.RasidNum
   SanadNumNew int DEFAULT 0,                   -- work number of renumbering
   UserLock int DEFAULT 0,                      -- id of the user who holds the document, 0 free
-  Sazman int DEFAULT 0,                        -- running number within its day
-  HavalehNum int DEFAULT 0,                    -- delivery note, 0 none
-  HavalehDate nvarchar(10),                    -- its date
-  TozieCode nvarchar(50),                      -- its receiver
-  TozieName nvarchar(255),                     -- his name
-  Driver_Code nvarchar(50),                    -- driver
-  Driver_Name nvarchar(255),                   -- his name
-  Car_Number nvarchar(255),                    -- vehicle; list of appended documents joined by "-"
+  Sazman int DEFAULT 0,                        -- own: running number within its day
+  HavalehNum int DEFAULT 0,                    -- own: delivery note, 0 none
+  HavalehDate nvarchar(10),                    -- own: its date
+  TozieCode nvarchar(50),                      -- own: its receiver
+  TozieName nvarchar(255),                     -- own: his name
+  Driver_Code nvarchar(50),                    -- own: its driver
+  Driver_Name nvarchar(255),                   -- own: his name
+  Car_Number nvarchar(255),                    -- own: its vehicle; numbers of appended documents joined by "-"
   PrintNo int DEFAULT 0,                       -- copies printed
-  FlagPrint bit DEFAULT 0,                     -- printed
-  Tick1 nvarchar(50),                          -- settlement state word; check mark
-  Tick2 nvarchar(50),                          -- open amount
-  Tick3 nvarchar(50),                          -- joint-settlement group
-  Tick4 nvarchar(50), Tick5 nvarchar(50),      -- further tick
-  F1 nvarchar(255),                            -- cheque dates copied from the ticks
-  F2 nvarchar(255),                            -- "*" = consignment; cheque amount
-  F3 nvarchar(255),                            -- returned cheques
-  F4 nvarchar(255),                            -- cheque numbers
+  FlagPrint bit DEFAULT 0,                     -- own: printed
+  Tick1 nvarchar(50),                          -- sale: how far it was settled (SettlingWords)
+  Tick2 nvarchar(50),                          -- sale: what was open then
+  Tick3 nvarchar(50),                          -- sale and its return: group that is settled together
+  Tick4 nvarchar(50), Tick5 nvarchar(50),      -- own: further ticks
+  -- Transfer, consignment: store that goods leave, its name, store that they enter, its name. Count: its store, its name.
+  -- Instalment plan: number of instalments, first date, last date. Purchase: "*" in F2 = of goods on consignment.
+  -- Own, cheques that settled an invoice: last date, amount, what bounced, numbers.
+  F1 nvarchar(255), F2 nvarchar(255), F3 nvarchar(255), F4 nvarchar(255),
+  F5 nvarchar(255), F6 nvarchar(255),          -- production: product, its name
   -- free:
-  F5 nvarchar(255), F6 nvarchar(255), F7 nvarchar(255), F8 nvarchar(255), F9 nvarchar(255),
+  F7 nvarchar(255), F8 nvarchar(255), F9 nvarchar(255),
   F10 nvarchar(255), F11 nvarchar(255), F12 nvarchar(255), F13 nvarchar(255), F14 nvarchar(255),
-  F15 nvarchar(255) DEFAULT '',                -- closing mark; cash amount
+  F15 nvarchar(255) DEFAULT '',                -- own: cash that settled an invoice; "" or "0" = vehicle of F33 is still here
   -- free:
   F16 nvarchar(255), F17 nvarchar(255), F18 nvarchar(255), F19 nvarchar(255), F20 nvarchar(255),
-  F21 nvarchar(255), F22 nvarchar(255), F23 nvarchar(255), F24 nvarchar(255),
-  F25 nvarchar(255),                           -- reservation date; cash date
-  F26 nvarchar(255),                           -- copied from orders
-  F27 nvarchar(255),                           -- sale-kind caption; average date
-  F28 nvarchar(255),                           -- tick list of F29 to F33; other settlement
-  F29 nvarchar(255) DEFAULT '',                -- closing mark
-  F30 nvarchar(255), F31 nvarchar(255),        -- free
-  F32 nvarchar(255),                           -- sale: the walk-in customer of its day
-  F33 nvarchar(255),                           -- card or plate number
-  F34 nvarchar(255),                           -- delivery note
-  F35 nvarchar(255),                           -- date
-  F36 nvarchar(255),                           -- the total in words
-  F37 nvarchar(255),                           -- return: the invoice that it settles
+  F21 nvarchar(255),
+  F22 nvarchar(255), F23 nvarchar(255),        -- own, delivery note: vehicle, driver
+  F24 nvarchar(255),                           -- free
+  F25 nvarchar(255),                           -- own: date of that cash; day that is reserved; total of the document before
+  F26 nvarchar(255),                           -- own: comes along with the party of another document
+  F27 nvarchar(255),                           -- own: average date of settling; caption of KindSale
+  F28 nvarchar(255),                           -- own: what settled it otherwise; which of F33 to F29 are filled, as 1 to 5
+  F29 nvarchar(255) DEFAULT '',                -- own: "" = card of F33 is still open
+  F30 nvarchar(255), F31 nvarchar(255),        -- free, but F28 tells whether they are filled
+  F32 nvarchar(255),                           -- sale and its return: the walk-in customer of that day
+  F33 nvarchar(255),                           -- own: number of a card or vehicle
+  F34 nvarchar(255),                           -- own: as in the delivery note
+  F35 nvarchar(255),                           -- own: day on which the vehicle was looked up
+  F36 nvarchar(255),                           -- the total in words; production: "-" = cost to be worked out anew
+  F37 nvarchar(255),                           -- sale return: the invoice that it settles
   F38 nvarchar(255), F39 nvarchar(255),        -- return: a typed discount, the amount of the goods that it was typed for
-  F40 nvarchar(255),                           -- delivery note
+  F40 nvarchar(255),                           -- own: as in the delivery note
   -- accounts of an invoice: goods, discount, VAT, cash, card or bank
   F41 nvarchar(255), F42 nvarchar(255), F43 nvarchar(255), F44 nvarchar(255), F45 nvarchar(255),
   F46 nvarchar(255),                           -- rate of the document's currency
   F47 nvarchar(255),                           -- C2 in it
   F48 nvarchar(255),                           -- the currency that F46 is the rate of
-  F49 nvarchar(255),                           -- what doesn't fit the rate of F46, 0 in what is saved
-  F50 nvarchar(255),                           -- C3 in it
+  F49 nvarchar(255),                           -- taken: forms check in it whether the amounts fit the rate, and store nothing
+  F50 nvarchar(255),                           -- C3 in the currency; opening stock: "CarriedOver" = of last year
   UserId int,                                  -- creator
   UserName nvarchar(100),                      -- his name
   UserDate nvarchar(10),                       -- created
@@ -157,10 +165,10 @@ CREATE TABLE Factor (
   DateEdit1 nvarchar(10),                      -- changed
   TimeEdit1 nvarchar(20),                      -- changed
   factorbdate nvarchar(10),                    -- due date; deletion date once archived
-  -- return of an invoice: fractions of VAT and of the amount in currency that former ones lack
+  -- return of an invoice: what VAT and the amount in currency differ by from what they compute to
   VatRest float, CurrencyRest float,
   CardPaid nvarchar(500),                      -- sale: what the card terminal took for it, "C3 MOMENT=10000;…"
-  MovedAfter nvarchar(10),                     -- day of a later count behind which its goods moved; counts up to it don't know them
+  MovedAfter nvarchar(10),                     -- its goods moved after the counts up to this day, as somebody said
   VatCost float                                -- purchase and its return: VAT that nobody gives back, a cost of the goods
 );
 
@@ -176,76 +184,78 @@ CREATE TABLE FactorRow (
   FactorNum int,                               -- document number
   FactorDate nvarchar(10),                     -- document date
   AType int DEFAULT 0,                         -- document kind
-  SType int DEFAULT 0,                         -- document sub-kind
-  VType int DEFAULT 0,                         -- document variant
+  SType int DEFAULT 0,                         -- group of the kind, as in Factor
+  VType int DEFAULT 0,                         -- variant of the kind
   ATypeText nvarchar(100),                     -- caption of AType
   STypeText nvarchar(100),                     -- caption of SType
   VTypeText nvarchar(100),                     -- caption of VType
-  AvalDoreh nvarchar(20),                      -- opening or closing row; blank = ordinary
-  NoeSabt int DEFAULT 0,                       -- registration kind; 1 = left out of costing unless listed
+  AvalDoreh nvarchar(20),                      -- own: period of an opening or closing stock
+  NoeSabt int DEFAULT 0,                       -- own: registration kind; 1 = left out of costing unless listed
   SubjectCode nvarchar(50),                    -- account
   SubjectName nvarchar(255),                   -- its name
-  SubjectFreeCode nvarchar(50),                -- detail account
-  SubjectFreeName nvarchar(255),               -- its name
+  SubjectFreeCode nvarchar(50),                -- own: detail account
+  SubjectFreeName nvarchar(255),               -- own: its name
   AnbarColCode nvarchar(50),                   -- store; compared quoted and unquoted
   AnbarColName nvarchar(255),                  -- its name
-  AnbarGroupCode nvarchar(50),                 -- store group
-  AnbarGroupName nvarchar(255),                -- its name
-  ShelfCode nvarchar(50) DEFAULT '',           -- shelf in the store
-  AnbarCodeD1 nvarchar(50), AnbarCodeD2 nvarchar(50), -- first, second store of a two-store row
+  AnbarGroupCode nvarchar(50),                 -- own: store group
+  AnbarGroupName nvarchar(255),                -- own: its name
+  ShelfCode nvarchar(50) DEFAULT '',           -- own: shelf in the store
+  -- transfer, consignment: store that goods leave, store that they enter; count: its store, store that it was compared with
+  AnbarCodeD1 nvarchar(50), AnbarCodeD2 nvarchar(50),
   -- item; leading zeros count; one blank = filler row of a printout; compared quoted and unquoted:
   MaterialCode nvarchar(50),
   MaterialName nvarchar(255),                  -- its name
-  FullName nvarchar(500),                      -- full name
-  CodeHesab nvarchar(50),                      -- detail account of the item
+  FullName nvarchar(500),                      -- own: full name
+  CodeHesab nvarchar(50),                      -- own: detail account of the item
   MaterialUnit nvarchar(100),                  -- unit
-  MaterialUnit2 nvarchar(100),                 -- second unit
-  FCount float DEFAULT 0,                      -- quantity
-  FCountK float DEFAULT 0,                     -- whole packs or second unit
-  FCountJ float DEFAULT 0,                     -- loose units
-  FCountB float DEFAULT 0,                     -- boxes
-  SCount float DEFAULT 0,                      -- reserved quantity; in a count what lies beside the books
-  RFCount float DEFAULT 0,                     -- released quantity
-  Nesbat float DEFAULT 0,                      -- units per pack
-  NesbatB float DEFAULT 0,                     -- packs per carton
+  MaterialUnit2 nvarchar(100),                 -- what a pack is called
+  FCount float DEFAULT 0,                      -- quantity in MaterialUnit; of packed goods the sum of the next three
+  FCountK float DEFAULT 0,                     -- cartons; own: packs, or the quantity in a second unit
+  FCountJ float DEFAULT 0,                     -- loose pieces
+  FCountB float DEFAULT 0,                     -- packs
+  SCount float DEFAULT 0,                      -- count: what lay beside the books; own: reserved quantity
+  RFCount float DEFAULT 0,                     -- own: released quantity
+  Nesbat float DEFAULT 0,                      -- pieces a pack
+  NesbatB float DEFAULT 0,                     -- packs a carton
   Fi float DEFAULT 0,                          -- unit price
-  Price float DEFAULT 0,                       -- amount
-  PriceNet float,                              -- net amount; null = use Price
-  C5 float,                                    -- amount moved into a collecting document; null = Price
+  Price float DEFAULT 0,                       -- amount; of cash, cheques and instalments their money
+  PriceNet float,                              -- own: net amount; null = use Price
+  C5 float,                                    -- own: amount moved into a collecting document; null = Price
   FiEx float DEFAULT 0,                        -- unit price in currency
   PriceEx float DEFAULT 0,                     -- amount in currency
   FiWithSlash nvarchar(50),                    -- Fi with separators
   PriceWithSlash nvarchar(50),                 -- Price with separators
-  FiTamam float DEFAULT 0,                     -- unit cost with charges
-  FiKharid float DEFAULT 0,                    -- purchase price
-  Mavad float DEFAULT 0,                       -- material cost; second delivered quantity
-  MS5 float DEFAULT 0,                         -- price typed for goods sold unbought
-  SoodKala float DEFAULT 0,                    -- profit of the row
-  KhabKalaTim float DEFAULT 0,                 -- days in stock
-  RTKK float DEFAULT 0,                        -- discount percent
-  TakhfifKK float DEFAULT 0,                   -- fixed discount
-  TakhfifKKM float DEFAULT 0,                  -- computed discount
-  Pursant float DEFAULT 0,                     -- commission
-  ExchangeName nvarchar(100),                  -- currency
-  ExchangeCode int,                            -- currency id
-  FCountSign float DEFAULT 0,                  -- signed quantity by [InputType], [ExitType]; stock
-  FCountSignG float DEFAULT 0,                 -- signed quantity by [InputTypeG], [ExitTypeG]; second stock count
-  FCountSignRH float DEFAULT 0,                -- signed quantity by [RHInputType], [RHExitType]; receipts and notes
-  FCountKSign float DEFAULT 0,                 -- signed packs
-  FCountKSignG float DEFAULT 0,                -- signed packs, second count
-  FCountJSign float DEFAULT 0,                 -- signed loose units
-  FCountJSignG float DEFAULT 0,                -- signed loose units, second count
-  FCountBSign float DEFAULT 0,                 -- signed boxes
-  FCountBSignG float DEFAULT 0,                -- signed boxes, second count
-  DCountSign float DEFAULT 0,                  -- kind 29 plus, 16 minus
-  RHCountSign float DEFAULT 0,                 -- kind 16 plus, 11 and 28 minus
-  SHCountSign float DEFAULT 0,                 -- kind 39 plus, 43 minus; reserved stock
-  Eini float DEFAULT 0,                        -- counted
-  Kasr float DEFAULT 0,                        -- short
-  Ezaf float DEFAULT 0,                        -- surplus
-  BedF27 nvarchar(50),                         -- date of the voucher side
-  S2 nvarchar(255), S3 nvarchar(255),          -- Subject.SN
-  M4 nvarchar(100), M17 nvarchar(100),         -- Material.MN
+  FiTamam float DEFAULT 0,                     -- own: unit cost with charges
+  FiKharid float DEFAULT 0,                    -- unit cost of what customers bring back and counts find or miss
+  Mavad float DEFAULT 0,                       -- own: unit cost for the second stock; how much of a delivery came back
+  MS5 float DEFAULT 0,                         -- own: price typed for goods sold unbought
+  SoodKala float DEFAULT 0,                    -- own: profit of the row
+  KhabKalaTim float DEFAULT 0,                 -- own: days in stock
+  RTKK float DEFAULT 0,                        -- own: discount, as the next two make it
+  TakhfifKK float DEFAULT 0,                   -- own: discount percent
+  TakhfifKKM float DEFAULT 0,                  -- own: fixed discount
+  Pursant float DEFAULT 0,                     -- commission of the sales representative
+  ExchangeName nvarchar(100),                  -- own: currency
+  ExchangeCode int,                            -- own: currency id
+  FCountSign float DEFAULT 0,                  -- stock: FCount, above 0 for kinds in [InputType], below 0 in [ExitType]
+  FCountSignG float DEFAULT 0,                 -- second stock: the same by [InputTypeG] and [ExitTypeG]
+  FCountSignRH float DEFAULT 0,                -- goods received and delivered: the same by [RHInputType] and [RHExitType]
+  FCountKSign float DEFAULT 0,                 -- FCountK with the sign of FCountSign
+  FCountKSignG float DEFAULT 0,                -- the same for the second stock
+  FCountJSign float DEFAULT 0,                 -- FCountJ with the sign of FCountSign
+  FCountJSignG float DEFAULT 0,                -- the same for the second stock
+  FCountBSign float DEFAULT 0,                 -- FCountB with the sign of FCountSign
+  FCountBSignG float DEFAULT 0,                -- the same for the second stock
+  DCountSign float DEFAULT 0,                  -- for shops' own lists: FCount of kind 29 plus, 16 minus
+  RHCountSign float DEFAULT 0,                 -- for shops' own lists: FCount of kind 16 plus, 11 and 28 minus
+  SHCountSign float DEFAULT 0,                 -- own: reserved stock, SCount of kind 39 plus, RFCount of kind 43 minus
+  Eini float DEFAULT 0,                        -- count: what was counted; null = the sheet lacks it yet
+  Kasr float DEFAULT 0,                        -- own: short
+  Ezaf float DEFAULT 0,                        -- count: surplus, below 0 missing
+  BedF27 nvarchar(50),                         -- own: date of the voucher side
+  S2 nvarchar(255), S3 nvarchar(255),          -- own: Subject.SN
+  M4 nvarchar(100), M17 nvarchar(100),         -- own: Material.MN
+  -- own: a second item that moves with the row. A shipped production stores its product as a row instead.
   NoSanadForLine int DEFAULT 0,                -- 1 = row also gives special or transfer rows
   MainCode nvarchar(50),                       -- special row: item
   MainName nvarchar(255),                      -- its name
@@ -255,58 +265,60 @@ CREATE TABLE FactorRow (
   Tedad float DEFAULT 0,                       -- special or transfer row: quantity
   MFi float DEFAULT 0,                         -- special, transfer or component row: unit price
   MPrice float DEFAULT 0,                      -- special, transfer or component row: amount
-  MMaterialCode nvarchar(50),                  -- component row of production: item
+  -- own: a component or cost of what is produced, as its bill (Analyze) has it
+  MMaterialCode nvarchar(50),                  -- component: item
   MMaterialName nvarchar(255),                 -- its name
-  MFCount float DEFAULT 0,                     -- component row: quantity
-  MMavad nvarchar(10),                         -- component row: "1" = cost
-  MHazineCode nvarchar(50),                    -- component row: cost account
+  MFCount float DEFAULT 0,                     -- component: quantity
+  MMavad nvarchar(10),                         -- "1" on such rows
+  MHazineCode nvarchar(50),                    -- cost account
   MHazineName nvarchar(255),                   -- its name
-  MFiHazineh float DEFAULT 0,                  -- component row: cost
-  MCodeHesab nvarchar(50),                     -- component row: account posted
-  KalaTarkib nvarchar(20),                     -- composite goods: 1 to 8 head, above 10 part
-  FacFro int,                                  -- number of the sale the row belongs to
-  FRelation int DEFAULT 0,                     -- number of the document a return refers to, 0 none
-  Karton nvarchar(10),                         -- "1" = cartoned
-  Tick nvarchar(10) DEFAULT '',                -- "/" = taken by another document
-  -- choice mark N:
+  MFiHazineh float DEFAULT 0,                  -- cost
+  MCodeHesab nvarchar(50),                     -- account posted
+  KalaTarkib nvarchar(20),                     -- own, composite goods: 1 to 8 head, above 10 part
+  FacFro int,                                  -- own: number of the sale the row belongs to
+  FRelation int DEFAULT 0,                     -- own: number of the document a return refers to, 0 none
+  Karton nvarchar(10),                         -- own: "1" = cartoned
+  Tick nvarchar(10) DEFAULT '',                -- instalment plan: "1" = paid; own: "/" = taken by another document
+  -- own: mark of the offer that was chosen. The prices of the six stand in FC6, FC9, FC12, FC15, FC18 and FC20.
   Selected1 nvarchar(10), Selected2 nvarchar(10), Selected3 nvarchar(10), Selected4 nvarchar(10),
   Selected5 nvarchar(10), Selected6 nvarchar(10),
-  selected7 int DEFAULT 0,                     -- 1 = marked for transfer
-  ColorRow int DEFAULT 0,                      -- row colour number, 0 plain
+  selected7 int DEFAULT 0,                     -- own: 1 = marked for transfer
+  ColorRow int DEFAULT 0,                      -- own: row colour number, 0 plain
   flagch int NOT NULL DEFAULT 1,               -- 1 = changed since the last costing run; set by triggers
-  FC1 nvarchar(255),                           -- free field 1; order price
-  FC2 nvarchar(255),                           -- "*" = consignment
-  FC3 nvarchar(255),                           -- free field 3
-  FC4 float DEFAULT 0,                         -- reorder quantity, second unit price; summed; in a count what the books had then
-  FC5 nvarchar(255),                           -- second amount; in a receipt the invoice that it pays
-  FC6 nvarchar(255),                           -- order: visitor; price paired with Selected1; in a receipt its settlement group
-  FC7 nvarchar(255), FC8 nvarchar(255),        -- goods that come in: batch, expiry date
-  FC9 nvarchar(255),                           -- serial number of a piece; price paired with Selected2
-  FC10 nvarchar(255),                          -- order: account; first abbreviation of the item
-  FC11 nvarchar(255),                          -- order: account name
-  FC12 nvarchar(255),                          -- what a carton is called; price paired with Selected3
-  FC13 nvarchar(255),                          -- order: date; price in the second unit
-  FC14 nvarchar(255),                          -- order: quantity
-  FC15 nvarchar(255),                          -- order: delivered; price paired with Selected4
-  FC16 nvarchar(255),                          -- order: rest
-  FC17 nvarchar(255),                          -- order number; expiry date
-  FC18 nvarchar(255),                          -- other store; price paired with Selected5
-  FC19 nvarchar(255),                          -- name of the other store
-  FC20 nvarchar(255),                          -- document ids joined by "-"; price paired with Selected6
-  FC21 nvarchar(255),                          -- free-goods mark
+  -- What FC1 to FC21 hold depends on the kind. "Fetched" are rows that came from an order, or in a return from its invoice.
+  FC1 nvarchar(255),                           -- count: "no" = all stores were counted as one; own: price of an order
+  FC2 nvarchar(255),                           -- own: "*" = consignment that was made of a list
+  FC3 nvarchar(255),                           -- note
+  FC4 float DEFAULT 0,                         -- count: what the books had; own: reorder level, price in a second unit
+  FC5 nvarchar(255),                           -- cash, cheque: invoice that it pays; production: products it was fetched for
+  FC6 nvarchar(255),                           -- cash, cheque: group that is settled together; own: representative of an order
+  FC7 nvarchar(255),                           -- cash, cheque: account that it lies in; goods that come in: batch; count: "1"
+  FC8 nvarchar(255),                           -- name of that account; expiry date; count: day that it was compared with
+  FC9 nvarchar(255),                           -- serial number of a piece
+  FC10 nvarchar(255),                          -- cheque that goes on: account of who gave it, or got ours; own: of an order
+  FC11 nvarchar(255),                          -- name of that account
+  FC12 nvarchar(255),                          -- cheque: bank and branch; goods: what a carton is called
+  FC13 nvarchar(255),                          -- cheque: bank account; own: date of an order, price in a second unit
+  FC14 nvarchar(255),                          -- cheque, instalment: due date; fetched: quantity there; count: day of its sheet
+  FC15 nvarchar(255),                          -- fetched: what had been delivered of it before
+  FC16 nvarchar(255),                          -- cheque: its number; fetched: what was still open of it
+  FC17 nvarchar(255),                          -- fetched: number of the order or invoice
+  FC18 nvarchar(255), FC19 nvarchar(255),      -- own, transfer: the other store, its name
+  FC20 nvarchar(255),                          -- invoice: ids of the notes that it bills, joined by "-"; own: of invoices
+  FC21 nvarchar(255),                          -- own: mark of free goods
   UserId int,                                  -- creator
   UserName nvarchar(100),                      -- his name
   UserIdEdit int,                              -- last editor
   UserEdit nvarchar(100),                      -- his name
   UserIdEdit1 int,                             -- last editor when FactorKind2 is in use
   UserEdit1 nvarchar(100),                     -- his name
-  -- what the row takes of each document in FC20: its id in 10 characters, then in 16 up to which part of FCount it reaches;
-  -- in a count when it was compared with the books, and "*" if with goods of notes, too
+  -- What the row takes of each document in FC20: its id in 10 characters, then in 16 up to which part of FCount it reaches.
+  -- Count: date and time when it was compared with the books, "*" behind them if also with notes that have no invoice yet.
   NoteParts nvarchar(max),
-  AmountRest float,                            -- return: amount less price × quantity, where it was cut otherwise
-  FiInvoiced float,                            -- return: the invoice's price when it was taken; where Fi is another, that was typed
-  LineId int,                                  -- tells the rows of one item apart, for good; null: no other has its item
-  LineTaken int                                -- LineId of the row of FC17's document that it was taken from
+  AmountRest float,                            -- return: Price less FCount × Fi, where the invoice was cut otherwise
+  FiInvoiced float,                            -- return: unit price of the invoice when it was fetched; another Fi was typed
+  LineId int,                                  -- number within the document, kept for good; null = no other row has the item
+  LineTaken int                                -- LineId of the row that it was fetched from, in the document of FC17
 );
 
 -- Deleted and cancelled rows.
@@ -321,48 +333,48 @@ CREATE TABLE FactorNoe (
 CREATE TABLE Serial (
   SerialId int IDENTITY(1,1) PRIMARY KEY,      -- one unit
   SerialNo nvarchar(100),                      -- serial number
-  MaterialCode nvarchar(50),                   -- item; "**" = to delete
+  MaterialCode nvarchar(50),                   -- item; "**" = an older version was about to delete the unit
   ActiveYear int,                              -- year of the purchase
   FactorNumK int DEFAULT 0,                    -- purchase: number
   ATypeK int DEFAULT 0,                        -- purchase: kind
-  STypeK int DEFAULT 0,                        -- purchase: sub-kind
-  FlagSale bit DEFAULT 0,                      -- left by a sale or purchase return
+  STypeK int DEFAULT 0,                        -- purchase: group of the kind
+  FlagSale bit DEFAULT 0,                      -- 1 = has left: sold, used up, or sent back
   ActiveYearF int DEFAULT 0,                   -- document that took the unit out: year
   FactorNumF int DEFAULT 0,                    -- document that took the unit out: number, 0 none
   ATypeF int DEFAULT 0,                        -- document that took the unit out: kind
-  STypeF int DEFAULT 0,                        -- document that took the unit out: sub-kind
+  STypeF int DEFAULT 0,                        -- document that took the unit out: group of the kind
   VTypeF int DEFAULT 0,                        -- document that took the unit out: variant
-  ATypeTextF nvarchar(100),                    -- document that took the unit out: caption; "**" = to release
+  ATypeTextF nvarchar(100),                    -- document that took the unit out: caption; "**" = an older version let it go
   STypeTextF nvarchar(100), VTypeTextF nvarchar(100), -- document that took the unit out: caption
   SubjectCode_O nvarchar(50),                  -- its customer
   SubjectName_O nvarchar(255),                 -- his name
   FactorDate_O nvarchar(10),                   -- its date
-  FlagSaleBF bit DEFAULT 0,                    -- came back
-  ActiveYearBF int DEFAULT 0,                  -- sales return: year
-  FactorNumBF int DEFAULT 0,                   -- sales return: number, 0 none
-  ATypeBF int DEFAULT 0,                       -- sales return: kind
-  STypeBF int DEFAULT 0,                       -- sales return: sub-kind
-  VTypeBF int DEFAULT 0,                       -- sales return: variant
-  ATypeTextBF nvarchar(100), STypeTextBF nvarchar(100), VTypeTextBF nvarchar(100), -- sales return: caption
-  BR bit DEFAULT 0,                            -- returned to the supplier
-  ActiveYearBR int DEFAULT 0,                  -- purchase return: year
-  FactorNumBR int DEFAULT 0,                   -- purchase return: number, 0 none
-  ATypeBR int DEFAULT 0,                       -- purchase return: kind
-  STypeBR int DEFAULT 0,                       -- purchase return: sub-kind
-  VTypeBR int DEFAULT 0,                       -- purchase return: variant
-  ATypeTextBR nvarchar(100), STypeTextBR nvarchar(100), VTypeTextBR nvarchar(100), -- purchase return: caption
-  BH bit DEFAULT 0,                            -- listed on a return note
-  FactorNumBH int DEFAULT 0,                   -- return note: number
-  ActiveYearBH int DEFAULT 0,                  -- return note: year
-  FlagSale1 bit DEFAULT 0,                     -- copy of FlagSale while on a return note
-  ActiveYearF1 int DEFAULT 0,                  -- copy of the sale while on a return note: year
-  FactorNumF1 int DEFAULT 0,                   -- copy of the sale while on a return note: number, 0 none
-  ATypeF1 int DEFAULT 0,                       -- copy of the sale while on a return note: kind
-  STypeF1 int DEFAULT 0,                       -- copy of the sale while on a return note: sub-kind
-  VTypeF1 int DEFAULT 0,                       -- copy of the sale while on a return note: variant
-  -- copy of the sale while on a return note: caption:
+  FlagSaleBF bit DEFAULT 0,                    -- 1 = came back since
+  ActiveYearBF int DEFAULT 0,                  -- document that brought it back: year
+  FactorNumBF int DEFAULT 0,                   -- document that brought it back: number, 0 none
+  ATypeBF int DEFAULT 0,                       -- document that brought it back: kind
+  STypeBF int DEFAULT 0,                       -- document that brought it back: group of the kind
+  VTypeBF int DEFAULT 0,                       -- document that brought it back: variant
+  ATypeTextBF nvarchar(100), STypeTextBF nvarchar(100), VTypeTextBF nvarchar(100), -- document that brought it back: caption
+  BR bit DEFAULT 0,                            -- own: returned to the supplier, apart from the document that took it out
+  ActiveYearBR int DEFAULT 0,                  -- own, that return: year
+  FactorNumBR int DEFAULT 0,                   -- own, that return: number, 0 none
+  ATypeBR int DEFAULT 0,                       -- own, that return: kind
+  STypeBR int DEFAULT 0,                       -- own, that return: group of the kind
+  VTypeBR int DEFAULT 0,                       -- own, that return: variant
+  ATypeTextBR nvarchar(100), STypeTextBR nvarchar(100), VTypeTextBR nvarchar(100), -- own, that return: caption
+  BH bit DEFAULT 0,                            -- own: listed on a return note
+  FactorNumBH int DEFAULT 0,                   -- own, return note: number
+  ActiveYearBH int DEFAULT 0,                  -- own, return note: year
+  FlagSale1 bit DEFAULT 0,                     -- own: copy of FlagSale while on a return note
+  ActiveYearF1 int DEFAULT 0,                  -- own, copy of the sale while on a return note: year
+  FactorNumF1 int DEFAULT 0,                   -- own, copy of the sale while on a return note: number, 0 none
+  ATypeF1 int DEFAULT 0,                       -- own, copy of the sale while on a return note: kind
+  STypeF1 int DEFAULT 0,                       -- own, copy of the sale while on a return note: group of the kind
+  VTypeF1 int DEFAULT 0,                       -- own, copy of the sale while on a return note: variant
+  -- own, copy of the sale while on a return note: caption:
   ATypeTextF1 nvarchar(100), STypeTextF1 nvarchar(100), VTypeTextF1 nvarchar(100),
-  goout1 bit DEFAULT 0, goout2 bit DEFAULT 0, goin2 bit DEFAULT 0, -- scan mark
+  goout1 bit DEFAULT 0, goout2 bit DEFAULT 0, goin2 bit DEFAULT 0, -- scanned by: sale, purchase return, return
   UserLock int DEFAULT 0                       -- user who scanned it into a document that he hasn't saved yet
 );
 

@@ -14,46 +14,46 @@ CREATE TABLE Cheque (
 CREATE TABLE MCheck (
   IDMCheck int IDENTITY(1,1) PRIMARY KEY,      -- received cheque
   AType int DEFAULT 0,                         -- document kind
-  SType int DEFAULT 0,                         -- document sub-kind
+  SType int DEFAULT 0,                         -- group of the kind
   VType int DEFAULT 0,                         -- document variant
   ASType int DEFAULT 0,                        -- second kind
-  VSType int DEFAULT 0,                        -- second sub-kind
+  VSType int DEFAULT 0,                        -- second group
   AcTiveYear int,                              -- fiscal year
   AcTiveMonth int,                             -- month
   F1 nvarchar(255),                            -- receipt number
-  F2 nvarchar(255),                            -- side 1: detail code
-  F3 nvarchar(255),                            -- side 1: detail name
-  F4 nvarchar(255),                            -- side 1: account
-  F5 nvarchar(255),                            -- side 1: account name
+  F2 nvarchar(255),                            -- first party: detail code
+  F3 nvarchar(255),                            -- first party: detail name
+  F4 nvarchar(255),                            -- first party: account; a received cheque comes from it
+  F5 nvarchar(255),                            -- first party: account name
   F6 nvarchar(255),                            -- due date
   F7 nvarchar(255),                            -- bank
   F8 nvarchar(255),                            -- account number
-  F9 nvarchar(255),                            -- free field 9
+  F9 nvarchar(255),                            -- free
   F10 float DEFAULT 0,                         -- amount
-  F11 nvarchar(255),                           -- side 2: account
-  F12 nvarchar(255),                           -- side 2: account name
+  F11 nvarchar(255),                           -- second party: account; a received cheque goes to it
+  F12 nvarchar(255),                           -- second party: account name
   F13 nvarchar(255),                           -- description
   F14 nvarchar(255),                           -- operation date
   F15 nvarchar(255), F16 nvarchar(255),        -- further description
-  F17 nvarchar(255),                           -- state
+  F17 nvarchar(255),                           -- operation of FlagVaziat in words
   F18 nvarchar(255),                           -- bank account
   F19 nvarchar(255),                           -- its name
   F20 nvarchar(255), F21 nvarchar(255),        -- free
-  F22 nvarchar(255),                           -- side 2: detail code
-  F23 nvarchar(255),                           -- side 2: detail name
-  F24 nvarchar(255),                           -- first party: detail code
-  F25 nvarchar(255),                           -- first party: detail name
-  F26 nvarchar(255),                           -- first party: account
-  F27 nvarchar(255),                           -- first party: account name
+  F22 nvarchar(255),                           -- second party: detail code
+  F23 nvarchar(255),                           -- second party: detail name
+  F24 nvarchar(255),                           -- party of the first operation: detail code
+  F25 nvarchar(255),                           -- party of the first operation: detail name
+  F26 nvarchar(255),                           -- party of the first operation: account
+  F27 nvarchar(255),                           -- party of the first operation: account name
   F28 nvarchar(255),                           -- cheque number
   F29 int DEFAULT 0,                           -- 1 = has parts, 2 = has petty-cash lines
   F30 int DEFAULT 0,                           -- voucher, 0 not posted
   F31 float DEFAULT 0,                         -- amount of a part
-  FlagVaziat int DEFAULT 0,                    -- state code
+  FlagVaziat int DEFAULT 0,                    -- operation, as AType of a cheque document: 5 = collected
   EdtFlag int DEFAULT 0,                       -- 1 = edited, to be posted again
   DelFlag int DEFAULT 0,                       -- 1 = deleted, lines still to go
   SndFlag int DEFAULT 0,                       -- 1 = posted
-  VazFlag nvarchar(50),                        -- state text
+  VazFlag nvarchar(50),                        -- what is still to be posted, in words: edited or deleted
   UserId int,                                  -- user
   OptSave nvarchar(100),                       -- his name
   DateSave nvarchar(10),                       -- date
@@ -68,46 +68,46 @@ CREATE TABLE HCheck (
   IDHCheck int IDENTITY(1,1) PRIMARY KEY,      -- event of a received cheque
   IDMCheck int,                                -- MCheck.IDMCheck
   AType int DEFAULT 0,                         -- document kind
-  SType int DEFAULT 0,                         -- document sub-kind
+  SType int DEFAULT 0,                         -- group of the kind
   VType int DEFAULT 0,                         -- document variant
   ASType int DEFAULT 0,                        -- second kind
-  VSType int DEFAULT 0,                        -- second sub-kind
+  VSType int DEFAULT 0,                        -- second group
   AcTiveYear int,                              -- fiscal year
   AcTiveMonth int,                             -- month
   F1 nvarchar(255),                            -- receipt number
-  F2 nvarchar(255),                            -- side 1: detail code
-  F3 nvarchar(255),                            -- side 1: detail name
-  F4 nvarchar(255),                            -- side 1: account
-  F5 nvarchar(255),                            -- side 1: account name
+  F2 nvarchar(255),                            -- first party: detail code
+  F3 nvarchar(255),                            -- first party: detail name
+  F4 nvarchar(255),                            -- first party: account; a received cheque comes from it
+  F5 nvarchar(255),                            -- first party: account name
   F6 nvarchar(255),                            -- due date
   F7 nvarchar(255),                            -- bank
   F8 nvarchar(255),                            -- account number
-  F9 nvarchar(255),                            -- free field 9
+  F9 nvarchar(255),                            -- free
   F10 float DEFAULT 0,                         -- amount
-  F11 nvarchar(255),                           -- side 2: account
-  F12 nvarchar(255),                           -- side 2: account name
+  F11 nvarchar(255),                           -- second party: account; a received cheque goes to it
+  F12 nvarchar(255),                           -- second party: account name
   F13 nvarchar(255),                           -- description
   F14 nvarchar(255),                           -- operation date
   F15 nvarchar(255), F16 nvarchar(255),        -- further description
-  F17 nvarchar(255),                           -- state
+  F17 nvarchar(255),                           -- operation of FlagVaziat in words
   F18 nvarchar(255),                           -- bank account
   F19 nvarchar(255),                           -- its name
   F20 nvarchar(255), F21 nvarchar(255),        -- free
-  F22 nvarchar(255),                           -- side 2: detail code
-  F23 nvarchar(255),                           -- side 2: detail name
-  F24 nvarchar(255),                           -- first party: detail code
-  F25 nvarchar(255),                           -- first party: detail name
-  F26 nvarchar(255),                           -- first party: account
-  F27 nvarchar(255),                           -- first party: account name
+  F22 nvarchar(255),                           -- second party: detail code
+  F23 nvarchar(255),                           -- second party: detail name
+  F24 nvarchar(255),                           -- party of the first operation: detail code
+  F25 nvarchar(255),                           -- party of the first operation: detail name
+  F26 nvarchar(255),                           -- party of the first operation: account
+  F27 nvarchar(255),                           -- party of the first operation: account name
   F28 nvarchar(255),                           -- cheque number
   F29 int DEFAULT 0,                           -- 1 = has parts, 2 = has petty-cash lines
   F30 int DEFAULT 0,                           -- voucher, 0 not posted
   F31 float DEFAULT 0,                         -- amount of a part
-  FlagVaziat int DEFAULT 0,                    -- state code
+  FlagVaziat int DEFAULT 0,                    -- operation, as AType of a cheque document: 5 = collected
   EdtFlag int DEFAULT 0,                       -- 1 = edited, to be posted again
   DelFlag int DEFAULT 0,                       -- 1 = deleted, lines still to go
   SndFlag int DEFAULT 0,                       -- 1 = posted
-  VazFlag nvarchar(50),                        -- state text
+  VazFlag nvarchar(50),                        -- what is still to be posted, in words: edited or deleted
   UserId int,                                  -- user
   OptSave nvarchar(100),                       -- his name
   DateSave nvarchar(10),                       -- date
@@ -123,46 +123,46 @@ CREATE TABLE RCheck (
   IDMCheck int,                                -- MCheck.IDMCheck
   IDHCheck int,                                -- HCheck.IDHCheck
   AType int DEFAULT 0,                         -- document kind
-  SType int DEFAULT 0,                         -- document sub-kind
+  SType int DEFAULT 0,                         -- group of the kind
   VType int DEFAULT 0,                         -- document variant
   ASType int DEFAULT 0,                        -- second kind
-  VSType int DEFAULT 0,                        -- second sub-kind
+  VSType int DEFAULT 0,                        -- second group
   AcTiveYear int,                              -- fiscal year
   AcTiveMonth int,                             -- month
   F1 nvarchar(255),                            -- receipt number
-  F2 nvarchar(255),                            -- side 1: detail code
-  F3 nvarchar(255),                            -- side 1: detail name
-  F4 nvarchar(255),                            -- side 1: account
-  F5 nvarchar(255),                            -- side 1: account name
+  F2 nvarchar(255),                            -- first party: detail code
+  F3 nvarchar(255),                            -- first party: detail name
+  F4 nvarchar(255),                            -- first party: account; a received cheque comes from it
+  F5 nvarchar(255),                            -- first party: account name
   F6 nvarchar(255),                            -- due date
   F7 nvarchar(255),                            -- bank
   F8 nvarchar(255),                            -- account number
-  F9 nvarchar(255),                            -- free field 9
+  F9 nvarchar(255),                            -- free
   F10 float DEFAULT 0,                         -- amount
-  F11 nvarchar(255),                           -- side 2: account
-  F12 nvarchar(255),                           -- side 2: account name
+  F11 nvarchar(255),                           -- second party: account; a received cheque goes to it
+  F12 nvarchar(255),                           -- second party: account name
   F13 nvarchar(255),                           -- description
   F14 nvarchar(255),                           -- operation date
   F15 nvarchar(255), F16 nvarchar(255),        -- further description
-  F17 nvarchar(255),                           -- state
+  F17 nvarchar(255),                           -- operation of FlagVaziat in words
   F18 nvarchar(255),                           -- bank account
   F19 nvarchar(255),                           -- its name
   F20 nvarchar(255), F21 nvarchar(255),        -- free
-  F22 nvarchar(255),                           -- side 2: detail code
-  F23 nvarchar(255),                           -- side 2: detail name
-  F24 nvarchar(255),                           -- first party: detail code
-  F25 nvarchar(255),                           -- first party: detail name
-  F26 nvarchar(255),                           -- first party: account
-  F27 nvarchar(255),                           -- first party: account name
+  F22 nvarchar(255),                           -- second party: detail code
+  F23 nvarchar(255),                           -- second party: detail name
+  F24 nvarchar(255),                           -- party of the first operation: detail code
+  F25 nvarchar(255),                           -- party of the first operation: detail name
+  F26 nvarchar(255),                           -- party of the first operation: account
+  F27 nvarchar(255),                           -- party of the first operation: account name
   F28 nvarchar(255),                           -- cheque number
   F29 int DEFAULT 0,                           -- 1 = has parts, 2 = has petty-cash lines
   F30 int DEFAULT 0,                           -- voucher, 0 not posted
   F31 float DEFAULT 0,                         -- amount of a part
-  FlagVaziat int DEFAULT 0,                    -- state code
+  FlagVaziat int DEFAULT 0,                    -- operation, as AType of a cheque document: 5 = collected
   EdtFlag int DEFAULT 0,                       -- 1 = edited, to be posted again
   DelFlag int DEFAULT 0,                       -- 1 = deleted, lines still to go
   SndFlag int DEFAULT 0,                       -- 1 = posted
-  VazFlag nvarchar(50),                        -- state text
+  VazFlag nvarchar(50),                        -- what is still to be posted, in words: edited or deleted
   UserId int,                                  -- user
   OptSave nvarchar(100),                       -- his name
   DateSave nvarchar(10),                       -- date
@@ -212,7 +212,7 @@ CREATE TABLE Sahm (
   FactorNum int DEFAULT 0,                     -- number
   FactorDate nvarchar(10),                     -- date
   AType int DEFAULT 0,                         -- document kind
-  SType int DEFAULT 0,                         -- document sub-kind
+  SType int DEFAULT 0,                         -- group of the kind
   VType int DEFAULT 0,                         -- document variant
   ATypeText nvarchar(100),                     -- caption of AType
   STypeText nvarchar(100),                     -- caption of SType
@@ -254,7 +254,7 @@ CREATE TABLE SahmRow (
   SanadYear int,                               -- fiscal year
   FactorNum int DEFAULT 0,                     -- number
   AType int DEFAULT 0,                         -- document kind
-  SType int DEFAULT 0,                         -- document sub-kind
+  SType int DEFAULT 0,                         -- group of the kind
   VType int DEFAULT 0,                         -- document variant
   ATypeText nvarchar(100),                     -- caption of AType
   STypeText nvarchar(100),                     -- caption of SType

@@ -8,10 +8,10 @@ CREATE TABLE OtherFree (
   OtherFreeName nvarchar(255),                 -- his name
   Tasvieh int DEFAULT 0,                       -- 1 = settled
   OfAccount int DEFAULT 0,                     -- 1 = the person is an account, 0 a detail account
-  F2 float DEFAULT 0,                          -- days worked
-  F3 float DEFAULT 0,                          -- absences
-  F6 float DEFAULT 0,                          -- worked days
-  F20 float DEFAULT 0,                         -- days of the month
+  F2 float DEFAULT 0,                          -- days that are paid
+  F3 float DEFAULT 0,                          -- days of absence
+  F6 float DEFAULT 0,                          -- days worked
+  F20 float DEFAULT 0,                         -- days that are required
   F28 float DEFAULT 0,                         -- leave days
   FF7 float DEFAULT 0,                         -- closed days
   S31 nvarchar(10),                            -- start of employment
@@ -21,7 +21,7 @@ CREATE TABLE OtherFree (
   S48 nvarchar(10),                            -- later date limit
   S63 nvarchar(50),                            -- worker kind
   S64 float DEFAULT 0,                         -- hours forgiven
-  S65 nvarchar(20),                            -- leave days not counted
+  S65 nvarchar(20),                            -- "بلی" (yes) = leave isn't paid
   S66 float DEFAULT 0,                         -- hours of hourly leave allowed
   S68 float DEFAULT 0,                         -- minutes of a working day
   r1t nvarchar(10),                            -- day 1: date

@@ -78,7 +78,7 @@ CREATE TABLE SMS (
   MsgText nvarchar(max),                       -- text
   Kind nvarchar(50),                           -- message kind
   AType int DEFAULT 0,                         -- document kind
-  SType int DEFAULT 0,                         -- document sub-kind
+  SType int DEFAULT 0,                         -- group of the kind
   VType int DEFAULT 0,                         -- document variant
   Price float DEFAULT 0,                       -- amount
   Tarikh nvarchar(10),                         -- date

@@ -4,11 +4,11 @@
 CREATE TABLE TmpRep (
   id int IDENTITY(1,1) PRIMARY KEY,            -- costing line; the largest of an item counts
   spname nvarchar(100),                        -- run name
-  SanadYear int,                               -- fiscal year; written quoted
+  SanadYear int,                               -- fiscal year
   faccode int,                                 -- FactorRow.FacCode
   FactorDate nvarchar(10),                     -- date
   Atype int,                                   -- kind
-  MaterialCode nvarchar(50),                   -- item; written unquoted, so leading zeros are lost here
+  MaterialCode nvarchar(50),                   -- item
   MaterialName nvarchar(255),                  -- its name
   M1 nvarchar(100),                            -- unit
   fcount float DEFAULT 0,                      -- quantity

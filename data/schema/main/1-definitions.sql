@@ -8,10 +8,10 @@ CREATE TABLE Objects (
   [Type] int DEFAULT 0,                        -- window class 0 to 28
   [Source] int DEFAULT 0,                      -- 0, 1, 2, 5 company database, any other VOK
   AType int DEFAULT 0,                         -- document kind
-  SType int DEFAULT 0,                         -- document sub-kind
+  SType int DEFAULT 0,                         -- group of the kind
   VType int DEFAULT 0,                         -- document variant
   ASType int DEFAULT 0,                        -- second kind, carried into voucher rows
-  VSType int DEFAULT 0,                        -- second sub-kind, carried into voucher rows
+  VSType int DEFAULT 0,                        -- second group, carried into voucher rows
   VVType int DEFAULT 0,                        -- second variant, carried into voucher rows
   ATypeText nvarchar(100),                     -- caption of AType
   STypeText nvarchar(100),                     -- caption of SType
@@ -29,13 +29,13 @@ CREATE TABLE Objects (
   CloseEvent nvarchar(100),                    -- close event, also the step after posting: function name
   -- close event, also the step after posting: parameter N:
   CloseEventP1 nvarchar(max), CloseEventP2 nvarchar(max), CloseEventP3 nvarchar(max),
-  -- row event: row layout, account column, accounts table, balance view: function name:
+  -- Document: layout of its rows, if each is stored as several records; then the kinds of these. Voucher: "Detail", then the
+  -- column with the account, the table of accounts and the view with their balances.
   InsertRow nvarchar(100),
-  -- row event: row layout, account column, accounts table, balance view: parameter N:
   InsertRowP1 nvarchar(max), InsertRowP2 nvarchar(max), InsertRowP3 nvarchar(max),
   EditRow nvarchar(100),                       -- row edit event: function name
   EditRowP1 nvarchar(max), EditRowP2 nvarchar(max), EditRowP3 nvarchar(max), -- row edit event: parameter N
-  SkinName nvarchar(255),                      -- skin file of the window
+  SkinName nvarchar(255),                      -- colour scheme of the grid
   BackgroundKind int DEFAULT 0,                -- 1 built-in picture, 2 file
   Background nvarchar(255),                    -- picture number 1 to 18 or file
   BackColor int,                               -- colour of a menu form

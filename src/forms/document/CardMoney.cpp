@@ -23,7 +23,7 @@ bool keepsPayments(const DocumentCall& call) {
 
 }  // namespace
 
-// "C3 2026-12-28T14:05:00.120=10000;…"
+// Column CardPaid, with a header field, and the id and amount of each payment: "C3 2026-12-28T14:05:00.120=10000;…".
 CardMoney CardMoney::read(const QString& column) {
     CardMoney money;
     if (column.isEmpty()) return money;

@@ -1,5 +1,5 @@
-// What this program's card terminal took for the document on show. It stands in the header's column CardPaid, and stays
-// paid by card whatever becomes of the total, until somebody says that the terminal gave it back.
+// Payments that the card terminal took for the document on show, kept in the header's column CardPaid. They stay paid
+// by card, whatever becomes of the total, until the user says that the terminal gave them back.
 #pragma once
 
 #include "toolkit/values/Amount.h"
@@ -17,40 +17,44 @@ struct CardMoney {
         QString id;
         Amount amount;
         bool isStored = false;
-        std::shared_ptr<PaymentInProgress> held = {};  // until the document is stored, no other sale is asked about it
+        // Keeps other sales from claiming the payment until the document is stored.
+        std::shared_ptr<PaymentInProgress> held = {};
     };
 
-    QString field = QStringLiteral("C3");  // of the header: the amount that is paid by card
+    QString field = QStringLiteral("C3");  // header field of the amount that is paid by card
     std::vector<Payment> payments = {};
     Amount inField = {}, taken = {};  // stored card amount, and the terminal's share of it
-    std::optional<Amount> left = {};  // of the total behind the last payment; empty since the document was opened
-    QStringList denied = {};          // payments sent for it that the cashier says weren't paid
-    int takenBy = 0;                  // the script that took some last
+    // Open rest of the total after the last card payment; empty: none since the document was opened.
+    std::optional<Amount> left = {};
+    // Ids of payments without a clear answer, of which the cashier says that they weren't paid.
+    QStringList denied = {};
+    int takenBy = 0;  // number of the script that took the last payment
 
     static CardMoney read(const QString& column);
     QString column() const;
 
     bool has(const QString& id) const;
     Amount sum() const;
-    Amount sinceStored() const { return sum() - taken; }  // below zero: given back
-    void keepOnly(Amount amount);                         // the rest was given back
+    Amount sinceStored() const { return sum() - taken; }  // below zero: the terminal gave money back
+    void keepOnly(Amount amount);                         // payments beyond this amount were given back
 };
 
 struct DocumentCall;
 struct UnsavedPayment;
 
-// Whether the document may say that less was paid by card than the terminal took. A No puts the amount back.
+// Asks the user before a document says that less was paid by card than the terminal took. After a "No" the terminal's
+// amount is back in the document.
 bool mayLowerCard(const DocumentCall& call);
 
-// Before a sale is stored. What is newly said to be paid by card, as with a terminal beside the program, is the payment
-// of that amount that no sale has yet.
+// Links a card amount that the user has typed to the terminal's payment of the same amount, if no sale has that payment
+// yet. Called before a sale is stored.
 void adoptTypedPayment(DocumentCall& call);
 
-void cardMoneyStored(DocumentCall& call);  // with the document
+void cardMoneyStored(DocumentCall& call);  // the document was stored with its card payments
 
-// Deleted or cancelled documents leave their payments to a sale that is entered again.
+// Frees the card payments of deleted or cancelled documents, for the sale that is entered in their place.
 void releaseCardMoney(const DocumentCall& call, const QString& documents, bool keepsHeaders);
 
-// Whether a sale has it: a stored one, when the program ended before the payment was taken off the list, or one at
-// another till.
+// Whether the payment is another sale's, or was settled without one. Even a stored sale's payment may be on the list of
+// open ones, if the program ended in between.
 bool isOthers(const DocumentCall& call, const UnsavedPayment& payment);

@@ -73,7 +73,7 @@ const TZyColumn* missingColumn(const GridTable& grid, int row, const DocumentPro
 }
 
 bool reachedRowLimit(const GridTable& grid) {
-    const int limit = optionNumber(u"FactorCount");  // counts the titles as a row
+    const int limit = optionNumber(u"FactorCount");  // the limit counts the row of titles, too
     if (limit <= 0 || grid.rowCount() < limit) return false;
     ShowInfoBox(noMoreRows);
     return true;

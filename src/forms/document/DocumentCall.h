@@ -1,5 +1,5 @@
-// Document windows as their commands see them: the shared state, and a few functions of the window. A script stops by
-// call.stop(), or by call.abandon() when its closing steps must not run either.
+// The document window as its commands see it: the shared state, and a few functions. call.stop() ends a script, and
+// call.abandon() also skips the steps that a script runs at its end.
 #pragma once
 
 #include "actions/Call.h"
@@ -15,70 +15,76 @@
 
 #include <map>
 
-// What lay on the party's account for the document before it was paid, see payments/OpenToday.h.
+// Money on the party's account from before the document, which pays for it in full or in part. See
+// payments/OpenToday.h.
 struct MoneyBefore {
     QString party = {};
-    Amount amount = {};                     // none: it is for something else
-    Amount paid = {};                       // with the document already, when the user was asked
-    Amount due(const Amount& total) const;  // what cash and card come to once nothing is open
+    Amount amount = {};                     // 0: the user said that the money is for something else
+    Amount paid = {};                       // amount already paid with the document when the user was asked
+    Amount due(const Amount& total) const;  // what cash and card must add up to, so that nothing stays open
 };
 
-// Of "all in cash" or "all by card": the amount that goes on taking what the other one leaves of the total.
+// After "All cash" or "All by card", one payment keeps taking what the other leaves of the total, even if the total
+// changes.
 struct RestOfTotal {
-    QString amount = {}, other = {}, total = {};  // header fields; without the first no amount does
-    Amount left = {};                             // to the amount; anything else was typed
-    Amount otherStored = {};                      // when the key was pressed
-    std::optional<Amount> counted = {};           // by somebody: the amount never takes more
-    std::optional<MoneyBefore> before = {};       // as the user has answered
-    bool wasPressed = false;                      // since the document was read
+    QString amount = {}, other = {}, total = {};  // header fields; `amount` is empty while no payment follows
+    Amount left = {};                        // value that the program gave to `amount`; another one there was typed
+    Amount otherStored = {};                 // the other payment as stored, when the key was pressed
+    std::optional<Amount> counted = {};      // cash that somebody counted, the most that `amount` takes
+    std::optional<MoneyBefore> before = {};  // the user's answer about money from before
+    bool wasPressed = false;                 // "All cash" or "All by card" was pressed since the document was read
 };
 
-enum class StockCare { None, Looks, Accepted };  // whether the running script's changes may take a stock below zero
+enum class StockCare { None, Looks, Accepted };  // whether a save asks about stocks that it takes below zero
 
-// The stored document that typing on has left for the next one. Whoever saves that one with nothing but another party
-// has corrected this one's.
+// The stored document from which the user has typed on into a new one. If he saves the new one with nothing but a
+// party, he probably meant to correct the party of this one.
 struct LastPaper {
     int number = 0;
-    QString party = {};       // its code
-    RestOfTotal rest = {};    // "all in cash" goes on following its total
-    bool mayBeMeant = false;  // the next one began with a party, and not with a day
+    QString party = {};
+    RestOfTotal rest = {};    // payment that follows the document's total
+    bool mayBeMeant = false;  // the new document began with a party and no date
 };
 
 struct DocumentState {
-    TFormMode FactorMode = FmNewMode;  // FmEditMode once the document is a stored one
-    TFormMode FMode = FmNewMode;       // of the grid; FmViewMode without the right to insert
-    int MasterNum = 0;                 // the number that loading or "new" gave; the header may hold another, typed one
+    TFormMode FactorMode = FmNewMode;  // FmEditMode: the document on show is stored
+    TFormMode FMode = FmNewMode;       // mode of the grid; FmViewMode: no right to insert
+    int MasterNum = 0;                 // the document's number; the header may hold another that the user has typed
     QString numberField = QStringLiteral("FactorNum");
-    QString CondFactor;  // of the last load, with year and user
+    QString CondFactor;  // SQL condition of the last load, with year and user
     QString MasterSubjectCode;
     bool FromSanadFlg = false;  // opened from a voucher line
-    QString ownId, ownKinds;    // the document behind that line, as "atype=11" where the window's is another
-    qint64 copyId = 0;          // of the last copy under other kinds: the header took it over
-    QString lastEdit;           // user and time of the last save that this window knows
-    LastPaper last;             // of a new one that typing on began
-    std::map<QString, QString> continuedIn;  // views that hold rows of a document that must stay, and what names them
+    // Id of the document behind the voucher line, and its kind ("atype=11") if the line has another.
+    QString ownId, ownKinds;
+    qint64 copyId = 0;  // id of the last copy that was saved under other kinds; the header shows this id
+    QString lastEdit;   // user and time of the last save that this window knows
+    LastPaper last;
+    // Views of rows that forbid a deletion, with the column that names such a row.
+    std::map<QString, QString> continuedIn;
     ScannedUnits scannedUnits;
-    QSet<int> scannedRows;  // ids of those that hold scans alone: nobody has typed in them
-    bool hasScans = false;  // since the document was read or begun
+    QSet<int> scannedRows;  // ids of rows that hold only scans, nothing typed
+    bool hasScans = false;  // something was scanned since the document was read or begun
     StoredRows storedRows;
-    int readBy = 0;              // the script that has read the document last
-    bool scans = false;          // what is written into the rows comes from a scanner
-    bool hasUnreadRows = false;  // the document has some that this form doesn't show, and a save would delete them
+    int readBy = 0;              // number of the script that last read the document
+    bool scans = false;          // the text that is being written into the rows comes from a scanner
+    bool hasUnreadRows = false;  // the stored document has rows that this form doesn't show and a save would delete
     DocumentLock lock;
 
-    // saving
-    std::vector<std::pair<QString, QString>> untilSaved;  // header fields with what they go back to without a save
+    // values that a save needs
+
+    // Header fields, with the values that come back if the script doesn't save.
+    std::vector<std::pair<QString, QString>> untilSaved;
     StockCare stockCare = StockCare::None;
     RestOfTotal rest;
-    CardMoney card;                  // payments that the card terminal took for this document
-    QString paidByWalkIn;            // "id account": so the user has answered since the last save
-    QStringList mayCountTwice;       // what other papers have, too, as the user was asked and let it stand
-    qint64 begunFrom = 0;            // id of the stored document that a new one has its goods and its note from
-    QHash<QString, QString> bought;  // items of this document, with "price id" of their newest purchase; "": none
-    bool ShowSaveFactor = true;      // a save says so
-    int RasidNumNew = 0;             // the id in the books after the last save
+    CardMoney card;
+    QString paidByWalkIn;       // "FactorId SubjectCode" for which the user confirmed the walk-in customer's payment
+    QStringList mayCountTwice;  // goods or money that other papers have, too, and the user let stand
+    qint64 begunFrom = 0;       // id of the stored document that was changed into this new one
+    QHash<QString, QString> bought;  // newest purchase of each item, as "price id"; "": never bought
+    bool ShowSaveFactor = true;      // true: a message tells the user of each save
+    int RasidNumNew = 0;             // RasidNum, which links header and voucher, after the last save
 
-    // printing, and what other commands keep for later
+    // values of printing and other commands for later steps
     bool RunPrint = false;
     int ReportID = 0;
     QString SubjectCode, SubjectNameFactor, ParamVar;
@@ -95,22 +101,22 @@ public:
     virtual Typist& typist() = 0;
     virtual int& LastSanadNum() = 0;  // the voucher of the last save; 0 when a script starts and ends
 
-    // Unsaved are changed rows (the grid's Modify) and stored header fields that differ from when markSaved() was
-    // called; neither the number nor `but` counts, such as one that was typed to find another document.
+    // Unsaved work is a changed row (the grid's Modify), or a header field that differs from its value at markSaved().
+    // The number doesn't count, nor do the fields `but`, such as one in which another document was looked up.
     virtual bool hasUnsavedWork(const QStringList& but = {}) const = 0;
-    virtual void markSaved() = 0;  // what the rest of the running script writes into the header is no change either
+    virtual void markSaved() = 0;  // header values that the running script still writes don't count as changes
     virtual QString savedHeader(const TZyColumn& field) const = 0;  // the field's value when markSaved() was called
     virtual void scriptEnded() = 0;
 
-    virtual bool finishCell() = 0;  // a typed cell is stored and its exit script runs, once; false: it refused
-    virtual void keepCursor() = 0;  // in the cell or field whose exit script is running
-    virtual void focusMarkedField(const QString& which) = 0;  // "1": the second one
+    virtual bool finishCell() = 0;  // stores a typed cell and runs its exit script, once; false: the script refused
+    virtual void keepCursor() = 0;  // the cell or field whose exit script is running isn't left
+    virtual void focusMarkedField(const QString& which) = 0;  // "1": the second marked field
     virtual void pressEnterInGrid() = 0;
-    virtual void startNextPaper() = 0;  // as its key does
-    virtual void storeRowPanel() = 0;   // the fields above the grid go into every row
+    virtual void startNextPaper() = 0;  // begins a new document, as the key for that does
+    virtual void storeRowPanel() = 0;   // copies the fields above the grid into every row
 
-    virtual void showMarks() = 0;                           // "has a note" and "final", as the header says
-    virtual void showBalanceNote(const QString& text) = 0;  // in the tool strip, until the next key or click
+    virtual void showMarks() = 0;                           // badges "has a note" and "final", by the header
+    virtual void showBalanceNote(const QString& text) = 0;  // a text in the tool strip, until the next key or click
     virtual void showRowCount(int count) = 0;
     virtual void showPicture(const QString& file) = 0;  // a missing file clears the picture
     virtual void setTitleHeight(int height) = 0;
@@ -124,16 +130,17 @@ struct DocumentCall : Call {
     const DocumentProfile& profile;
 
     bool hasHeader(QStringView field) const;
-    QString header(QStringView field) const;  // trimmed; "" where there is no such field
+    QString header(QStringView field) const;  // trimmed text of a header field; "": no such field
     void setHeader(QStringView field, const QString& text) const;
-    QString titleOf(const QString& field) const;  // of the header
+    QString titleOf(const QString& field) const;
 
-    TZyQuery query() const;        // one of the caller's own, on the database of the definition
-    void abandon() const;          // no further step, and no closing steps
-    void noteCurrentItem() const;  // CurrentMaterialCode follows the current row
+    TZyQuery query() const;        // a new query on the database of the form's definition
+    void abandon() const;          // ends the script without its closing steps
+    void noteCurrentItem() const;  // stores the current row's item as CurrentMaterialCode
 };
 
 QString kindCondition(int sType, int aType, int vType);
 
-const TZyColumn* missingColumn(const GridTable& grid, int row, const DocumentProfile& profile);  // null: complete
-bool reachedRowLimit(const GridTable& grid);  // of the option FactorCount; true: the user was told
+// First empty required cell of the row; null: none.
+const TZyColumn* missingColumn(const GridTable& grid, int row, const DocumentProfile& profile);
+bool reachedRowLimit(const GridTable& grid);  // limit from the option FactorCount; true: a message told the user

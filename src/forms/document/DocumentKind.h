@@ -8,5 +8,6 @@
 class FormFrame;
 class FormRegistry;
 
-void registerDocumentWindows(FormRegistry& registry);  // and installs services().documents
-std::unique_ptr<FormFrame> newestDocument(int objectId, const DocumentProfile& profile);  // see forms/FormKinds.h
+void registerDocumentWindows(FormRegistry& registry);  // also makes the windows reachable as services().documents
+// Newest stored document of a form, in a window that isn't shown; null: none.
+std::unique_ptr<FormFrame> newestDocument(int objectId, const DocumentProfile& profile);

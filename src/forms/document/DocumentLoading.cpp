@@ -26,7 +26,8 @@
 
 namespace {
 
-constexpr int carriedField = 11;  // ExtentionType; its Extention says from which documents
+// ExtentionType of fields whose value a new document takes over; the field's Extention says from which documents.
+constexpr int carriedField = 11;
 constexpr std::chrono::milliseconds longestPosting(1500);
 constexpr Phrase withoutVoucher{u"       خطا      برگه فاقد سند موجود است به شماره %1 %2",
                                 u"     Warning     There is a document without its voucher: %1 %2",
@@ -38,7 +39,7 @@ QString documentCondition(const DocumentCall& call, const QString& condition) {
     return sql("(%c) and (UserId=%n)", ofYear, session().CurrentUserId);
 }
 
-// Asked once for each table: a load follows each save.
+// Whether the table has the column. The answer is kept, since each save loads its document again.
 bool hasColumn(const DocumentCall& call, const QString& table, QStringView column) {
     static QHash<QString, QStringList> known;
     TZyQuery query = call.query();
@@ -72,8 +73,8 @@ QString ofLines(const DocumentCall& call) {
     return kinds.join(QStringLiteral(" Or "));
 }
 
-// Finds a header's rows by the kinds that a save writes, since the two halves of a transfer have other kinds than its
-// header.
+// Condition for the rows of a header. The two halves of a transfer have other kinds than their header, so the rows are
+// found by the kinds that a save writes.
 QString rowsOfHeader(const DocumentCall& call, const TZyQuery& header, const QString& number, const QString& headers) {
     const QString lines = recordsPerRow(call) == 1 ? QString() : ofLines(call);
     const QString own = lines.isEmpty() ? headers : sql("SanadYear=%n And (%c)", header.text(u"SanadYear"), lines);
@@ -83,7 +84,8 @@ QString rowsOfHeader(const DocumentCall& call, const TZyQuery& header, const QSt
                header.text(u"FactorId"), call.form.BaseTable, call.form.TableName);
 }
 
-// A save writes the lines of a marked row anew, and deletes whatever else is the header's.
+// Whether the header has rows that this form doesn't show. A save would delete them. Records of a second item that a
+// marked row names (NoSanadForLine) don't count, since the save writes them anew.
 bool hasOtherRows(const DocumentCall& call, const TZyQuery& header, const QString& rows) {
     const QString lines = ofLines(call);
     return header.hasField(u"FactorId") && hasColumn(call, call.form.TableName, u"FactorId") &&
@@ -110,7 +112,8 @@ bool keepsEarlierValue(const TZyColumn& column, const DocumentProfile& profile) 
     return profile.firstRecordWins || column.FieldKind == fkInternalCalc;
 }
 
-// Puts one of several records into their common row. "PriceD2" is the Price of the second record.
+// Puts one of several records into the row that shows them all. A column "PriceD2" shows the Price of the second
+// record.
 void mergeRecord(const DocumentCall& call, const TZyQuery& record, int row, int line) {
     GridTable& grid = call.grid();
     for (int index = 1; index < grid.columnCount(); ++index) {
@@ -130,7 +133,7 @@ void mergeRecord(const DocumentCall& call, const TZyQuery& record, int row, int 
     }
 }
 
-// A last row that lacks records reads its last one again.
+// If the grid's last row lacks records, its last record stands in for them.
 void fillRows(const DocumentCall& call, TZyQuery& records, int lines) {
     GridTable& grid = call.grid();
     emptyRows(grid);
@@ -185,10 +188,10 @@ void startNew(DocumentCall& call, bool carriesAcrossYears) {
     carryValuesOver(call, carriesAcrossYears);
 }
 
-// A save reads the document again. What is typed next must go on where the cursor was, mostly in a new row: in the
-// first one it would replace what stands there.
+// The cursor's place, kept while the document is loaded again after a save. There typing goes on, mostly in a new row;
+// in the first row it would replace stored goods.
 struct Cursor {
-    // A new row may hold defaults, and the name of one that was left.
+    // A new row may already hold defaults, or the name of an item that the user hasn't taken.
     explicit Cursor(const DocumentCall& call)
         : row(call.grid().currentRow()),
           col(call.grid().currentCol()),
@@ -225,7 +228,7 @@ void present(DocumentCall& call, const std::optional<Cursor>& cursor = {}) {
 // Tells of an invoice without a voucher. A colleague's invoice also lacks it between its save and its posting, so the
 // warning comes only if the voucher is still missing after the time that a posting takes.
 void warnOfMissingVoucher(const DocumentCall& call) {
-    const bool hasInvoices = !sameName(call.form.BaseTable, u"Sahm");  // the table of share documents
+    const bool hasInvoices = !sameName(call.form.BaseTable, u"Sahm");  // Sahm is the table of share documents
     if (!call.profile.warnsOfMissingVoucher || !hasInvoices || isSet(Marker::NoVoucherWarning)) return;
     TZyQuery found = call.query();
     const QString statement =
@@ -235,7 +238,7 @@ void warnOfMissingVoucher(const DocumentCall& call) {
     if (found.ExecSQL(statement) == 0) return;
     const QString number = found.text(u"FactorNum"), kind = found.text(u"ATypeText");
     const QString same = statement + sql(" And FactorNum=%n And AType=%n", number, found.text(u"AType"));
-    static QString lastTold;  // no need to wait for it again
+    static QString lastTold;  // the user knows of this document, so nobody waits for its posting again
     for (const QDeadlineTimer posting(longestPosting); lastTold != same && !posting.hasExpired(); QThread::msleep(20))
         if (found.ExecSQL(same) == 0) return;
     lastTold = same;
@@ -351,7 +354,8 @@ int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& t
     call.state.storedRows = {};
     call.state.hasUnreadRows = false;
 
-    // The copy is not the other document: saved with that one's ids or number, it would take its place.
+    // A copy keeps the ids and number of the document on show. With those of its source, its save would replace the
+    // source.
     const QString ownVoucher = call.header(u"SanadNum"), ownPosting = call.header(u"RasidNum");
     const QString ownId = call.state.FactorMode == FmNewMode ? QStringLiteral("0") : call.header(u"FactorId");
     call.form.MasterColumn.FillData(header, false);
@@ -364,7 +368,7 @@ int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& t
     return *number;
 }
 
-// A stored paper is named: whoever has begun the next one may not know whose changes these are.
+// The question names a stored paper, since a user who has begun the next one may not know whose changes these are.
 bool mayDiscard(DocumentCall& call, const QString& question, const QString& typedField) {
     const bool isStored = call.state.FactorMode == FmEditMode;
     const QString paper =

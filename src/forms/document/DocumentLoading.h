@@ -1,26 +1,30 @@
-// Puts a document into the window: a stored one, a new one, or the copy of another. These ask nothing: a command that
-// could lose work calls mayDiscard() first. Conditions are SQL of the definition, with their tokens resolved.
+// Puts a document into the window: a stored one, a new one, or the copy of another. No function but mayDiscard() asks
+// the user, so a command that could lose work calls that first. Conditions are SQL of the form's definition, with their
+// tokens resolved.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
 
-// The stored document of that number, or a new one under it. Answers the number in the window, which is the old one
-// when another user holds the document or the number is none; Variable.FactorLockTmp tells of the first.
+// Shows the stored document with that number, or a new one with it. Answers the number in the window. The old number
+// stays if the text is no number, or if another user holds the document; then Variable.FactorLockTmp is 1.
 int LoadMaster(DocumentCall& call, const QString& numberField, const QString& number, const QString& condition);
-int NewDocument(DocumentCall& call, const QString& numberField, const QString& condition);  // the next free number
-void continueAsNew(DocumentCall& call);  // with what stands in the window, under the next free number
-void emptyDocument(DocumentCall& call);  // a new one without a number, but with the values that are carried over
-// Header and rows of another document, under the number that the window has. Answers the other one's number.
+// A new document with the next free number.
+int NewDocument(DocumentCall& call, const QString& numberField, const QString& condition);
+void continueAsNew(DocumentCall& call);  // the document on show becomes a new one with the next free number
+void emptyDocument(DocumentCall& call);  // a new document without a number, with the values that are carried over
+// Copies header and rows of another document into the one on show, which keeps its number. Answers the other document's
+// number.
 int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& number, const QString& condition);
 
-// True: nothing is unsaved, or the user gives his changes up. False: the script is abandoned.
+// Asks the user before unsaved changes are lost. False: he keeps them, and the script is abandoned.
 bool mayDiscard(DocumentCall& call, const QString& question, const QString& typedField = {});
 
-// The condition of a header as one on the rows, without those of another header: a transfer's line may have the kinds
-// and the number of a stock receipt.
+// Turns a condition on headers into one on rows. It leaves out rows of another header, since a transfer's line may have
+// the kinds and the number of a stock receipt.
 QString rowsOfDocument(const DocumentCall& call, const QString& condition);
-bool rowsNameHeader(const DocumentCall& call);  // both tables have FactorId
+bool rowsNameHeader(const DocumentCall& call);  // headers and rows are linked by a FactorId in both tables
 
-QString layoutWord(const DocumentCall& call);  // the insert-row event, in Persian letters however it was typed
-int recordsPerRow(const DocumentCall& call);   // of the row table in one row of the grid: 1, 2 or 3
-void colourDocumentRows(GridTable& grid);      // by the column ColorRow
+// Layout of the rows, from the definition's insert-row event, in Persian letters.
+QString layoutWord(const DocumentCall& call);
+int recordsPerRow(const DocumentCall& call);  // stored records in each row of the grid: 1, 2 or 3
+void colourDocumentRows(GridTable& grid);     // colours each row by its column ColorRow

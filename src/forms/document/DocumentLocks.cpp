@@ -90,7 +90,8 @@ void DocumentLock::release() {
     letGo(std::exchange(m_release, {}), m_source);
 }
 
-// The mark names the user, not the window: a document that another of his windows shows stays marked.
+// UserLock names a user and not a window. So after a release, the documents that his other windows show are locked
+// again.
 void DocumentLock::letGo(const QString& statement, int source) {
     if (statement.isEmpty()) return;
     TZyQuery query = queryOf(source);

@@ -1,25 +1,28 @@
-// In a network a stored document is held by the user who shows it: his id stands in UserLock of its header row. On a
-// single computer nothing is read or written.
+// Locks on stored documents. In a network the user who has a document on show holds it: the header's UserLock is his
+// id. On a single computer nothing is locked.
 #pragma once
 
 #include <QStringList>
 
-struct DocumentKey {  // a header row of the active year
+struct DocumentKey {  // finds a header of the active year
     QString table, field, number;
-    QString condition = {};  // SQL; empty or "0": none
-    int source = 0;          // the definition's
+    QString condition = {};  // further SQL condition; empty or "0": none
+    int source = 0;          // database of the form's definition
 };
 
 bool inNetwork();
-bool StateLockF(const DocumentKey& key);             // another user holds it
-bool LockSanadF(const DocumentKey& key, bool lock);  // false: another user holds it, or there was no own mark to clear
-// All tables whose records somebody may hold, also a shop's own. Not that of scanned pieces: their mark means more.
+bool StateLockF(const DocumentKey& key);  // true: another user holds the document
+// Locks a document or releases it. False: another user holds it, or there was nothing to release.
+bool LockSanadF(const DocumentKey& key, bool lock);
+// Tables whose records users can lock, also a shop's own. The table of serial numbers isn't one: there UserLock marks
+// pieces that were scanned into an unsaved document.
 QStringList lockedTables();
-void releaseOwnDocuments(const QString& table);  // marks that an earlier run of the program left behind
+// Clears this user's locks that an earlier run of the program left behind.
+void releaseOwnDocuments(const QString& table);
 void tellDocumentIsHeld(const QString& number);
 
-// The lock on the document that a window shows. It remembers the document, whatever is typed into the header
-// afterwards.
+// The lock on the document that a window shows. It stays on that document even if the user types another number into
+// the header.
 class DocumentLock {
 public:
     DocumentLock() = default;
@@ -27,12 +30,13 @@ public:
     DocumentLock& operator=(const DocumentLock&) = delete;
     ~DocumentLock();
 
-    bool take(const DocumentKey& key);  // lets the one before go; false: another user holds it, and nothing changed
+    // Also releases the former document; false: another user holds the new one, and nothing has changed.
+    bool take(const DocumentKey& key);
     void release();
 
 private:
     static void letGo(const QString& statement, int source);
 
-    QString m_take, m_release;  // the statements, made while the year was the document's
+    QString m_take, m_release;  // SQL statements, made while the document's year was the active one
     int m_source = 0;
 };

@@ -1,5 +1,5 @@
-// The next paper begins by typing: what was typed leaves the stored one, which keeps what it had. Which paper is meant
-// is told in NextParty.h.
+// The next paper begins when the user types on after a save. The typed text moves into a new paper, and the stored one
+// gets its old value back. NextParty.h tells which of the two is meant.
 #include "actions/engines/messages/PaperName.h"
 #include "actions/engines/rows/ProposedRow.h"
 #include "catalog/menus/Menus.h"
@@ -32,7 +32,7 @@ bool hasLetters(const QString& text) {
     return std::ranges::any_of(text, [](QChar letter) { return letter.isLetter(); });
 }
 
-// Behind a question the desktop gives a window its keyboard back after a moment. Before that no field hears that it is
+// Waits until the desktop gives the window its keyboard back after a question. Until then no field notices that it is
 // entered or left.
 void awaitKeyboard(QWidget& window) {
     constexpr int patienceMs = 1000;
@@ -48,7 +48,7 @@ void press(const QWidget& window, int key, const QString& text = {}) {
 
 }  // namespace
 
-// Counts and transfers are saved on the way, and typing goes on in their rows.
+// Counts and transfers have no next paper: they are saved in between, and typing goes on in their rows.
 bool DocumentWindow::hasNextPaper() {
     return typist().isSaved() && mayBeFollowed(FormInfo, typist()) && hasParty(FormInfo);
 }
@@ -56,7 +56,7 @@ bool DocumentWindow::hasNextPaper() {
 bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     if (m_state.scans || m_state.FactorMode != FmEditMode || !mayBeFollowed(FormInfo, typist())) return false;
     const bool isInRows = column.Grid() == &grid().table(), isPicked = typedKeys().text.isEmpty(),
-               isName = column.isDate() && hasLetters(typedKeys().text);  // which a date drops
+               isName = column.isDate() && hasLetters(typedKeys().text);  // a date field drops letters
     if (!isInRows && !isPicked && !isName && column.FieldName == dayField) m_typedDay = column.Value().trimmed();
     const QString typed = typedKeys().isMisread || isName ? typedKeys().text : column.Value().trimmed(),
                   before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
@@ -69,11 +69,11 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         withCall<DocumentCall>([&](const DocumentCall& call) { return meantByTyping(call, column, typed); });
     if (meant == Meant::ThisPaper) return false;
     const bool lookedForSomething = column.FieldKind != fkData,
-               wentToParty = !isInRows && (lookedForSomething || !typist().isLed()),
+               wentToParty = !isInRows && (lookedForSomething || !typist().cursorWasPlacedByProgram()),
                byEnter = scriptState().LastKey == enterKey;
     const int enters = wentToParty ? 0 : typist().entersBefore();
     const QPointer<QWidget> clicked = isInRows || byEnter ? nullptr : focusWidget();
-    typist().went();
+    typist().userMovedCursor();
     if (!withCall<DocumentCall>([&](const DocumentCall& call) { return isNextPaper(call, meant, keys); })) return false;
 
     if (isInRows)
@@ -83,7 +83,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     awaitKeyboard(*this);
     const bool hasDay = !dayOfNextPaper().isEmpty();
     startNextPaper();
-    if (m_state.FactorMode == FmEditMode) {  // there are changes that he goes back to save
+    if (m_state.FactorMode == FmEditMode) {  // the user keeps unsaved changes of the stored paper
         keepCursor();
         if (!isInRows) focusField(column.FieldName);
         return true;
@@ -93,27 +93,29 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     for (int enter = 0; enter < enters && !(isInRows && grid().hasKeyboard()); ++enter) press(*this, Qt::Key_Return);
     press(*this, 0, keys);
     if (byEnter) press(*this, Qt::Key_Return);
-    if (clicked)  // once it has had the click
+    if (clicked)  // the clicked field gets the cursor once it has handled the click
         QMetaObject::invokeMethod(
             clicked, [clicked] { clicked->setFocus(Qt::TabFocusReason); }, Qt::QueuedConnection);
     refreshEditors();
     typedKeys().taken = isInRows;
     typedKeys().isMisread = false;
-    if (isInRows) keepCursor();  // a save that waits for the cell has lost its document
+    if (isInRows) keepCursor();  // stops a save that waited for the cell: its document is no longer on show
     return true;
 }
 
-// Enter in the empty cell of a new row has opened a list. What he took there may be the next customer's, too.
+// Enter in the empty cell of a new row opens a list. An account that the user picks there may belong to the next paper,
+// too.
 bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
     const bool isPicked = &column == namingColumn(grid().table()) && leftCell() && !leftCell()->changed &&
                           leftCell()->before.isEmpty() && !column.Value().isEmpty();
-    if (!isPicked || !typist().isSaved() || typist().hadChanges || !typist().isLed()) return false;
-    typedKeys().text.clear();  // those of the list
+    if (!isPicked || !typist().isSaved() || typist().hadChanges || !typist().cursorWasPlacedByProgram()) return false;
+    typedKeys().text.clear();  // keys that were typed into the list
     leftCell()->changed = true;
     return beginNextPaper(column);
 }
 
-// A day that was typed behind the save, ahead of the party, is the next one's, also where both are of the same day.
+// A date that was typed after the save, before the next party, belongs to the next paper, even if it is the stored
+// paper's date.
 QString DocumentWindow::dayOfNextPaper() {
     const QString changed = withCall<DocumentCall>(&changedDay);
     return changed.isEmpty() ? m_typedDay : changed;
@@ -124,11 +126,11 @@ void DocumentWindow::startNextPaper() {
                                   u"Document %1 has begun; %2 stays with %3", u"بدأ المستند %1؛ ويبقى %2 باسم %3"},
         begunWithoutParty{u"برگه %1 آغاز شد؛ برگه %2 ذخیره شده است", u"Document %1 has begun; %2 is saved",
                           u"بدأ المستند %1؛ والمستند %2 محفوظ"};
-    // The cursor goes into the header, and no Enter is due in the cell that it leaves.
+    // Leaving a typed cell works as Enter does (EnterNext), but here the cursor goes into the header.
     const QScopedValueRollback options(grid().table().AdvOptions, grid().table().AdvOptions & ~TAdvOptions(EnterNext));
     const std::optional<MenuEvent> event = keyEvent(FormInfo, QStringLiteral("Ctrl+N"));
     if (!event) return;
-    grid().table().Modify = typist().hadChanges;  // what was typed last belongs to the next one
+    grid().table().Modify = typist().hadChanges;  // text typed last belongs to the next paper
     TZyColumn* dayColumn = FormInfo.MasterColumn.ColumnByField(dayField);
     const QString day = dayOfNextPaper();
     if (!day.isEmpty()) dayColumn->setValue(savedHeader(*dayColumn));
@@ -140,7 +142,7 @@ void DocumentWindow::startNextPaper() {
     ActionForm(event->name, event->param1, event->param2, event->param3, ignored);
     if (!day.isEmpty()) dayColumn->setValue(day);
     refreshEditors();
-    if (m_state.FactorMode == FmEditMode) return;  // there are changes that he goes back to save
+    if (m_state.FactorMode == FmEditMode) return;  // the user keeps unsaved changes of the stored paper
     if (!day.isEmpty()) rememberHeader();
     m_state.last = last;
     const bool isSomebodys = party && party->FieldName.startsWith(u"Subject", Qt::CaseInsensitive);
@@ -149,12 +151,12 @@ void DocumentWindow::startNextPaper() {
     ShowAlert(name.isEmpty() ? begunWithoutParty.text().arg(number, before) : begun.text().arg(number, before, name));
 }
 
-// By typing on, and not stored yet.
+// Whether the paper on show is new, and began when the user typed on in a stored one.
 bool DocumentWindow::isBegunBehind() const {
     return m_state.last.number != 0 && m_state.FactorMode == FmNewMode;
 }
 
-// Before a save. False: the paper that it is about can't be changed now.
+// Decides before a save which paper the changes belong to. False: that paper can't be changed now.
 bool DocumentWindow::isPaperSettled() {
     const bool hasPartyAlone = holdsOnlyProposals(grid().table(), 1) && !hasUnsavedWork();
     if (!isBegunBehind() || !m_state.last.mayBeMeant || !hasPartyAlone) {
@@ -164,15 +166,17 @@ bool DocumentWindow::isPaperSettled() {
     return leaveTypedField() && putLastPartyRight();
 }
 
-// Another party that is saved alone was a correction. Clubs enter equal fees so: who has said "No", or would put the
-// same paper right twice, has "No" in front from then on.
+// A new paper that is saved with nothing but a party corrects the party of the paper before it, if the user agrees.
+// Clubs enter equal fees in this way, member after member. So after a first "No", or a second correction of the same
+// paper, Enter answers "No".
 bool DocumentWindow::putLastPartyRight() {
     static constexpr Phrase question{u"آیا اکنون باید به نام «%1» باشد؟", u"Should it be for %1 now?",
                                      u"هل يجب أن يكون الآن باسم «%1»؟"};
     TZyColumn& field = *FormInfo.MasterColumn.ColumnByField(u"SubjectCode");
     const QString party = field.Value().trimmed(), name = FormInfo.GetValue(u"Master.SubjectName").trimmed();
     const LastPaper last = std::exchange(m_state.last, {});
-    if (party.isEmpty() || party == last.party) return true;  // the next one lacks its rows, and its save says so
+    // Nothing to correct: the save refuses the new paper, which has no rows.
+    if (party.isEmpty() || party == last.party) return true;
     const QString text =
         paperName(QString::number(last.number), {}, nameOfCode(field, last.party)) + question.text().arg(name);
     if (std::exchange(m_lastPutRight, last.number) == last.number) m_entersEqualFees = true;
@@ -185,7 +189,7 @@ bool DocumentWindow::putLastPartyRight() {
     if (shown != last.number || m_state.FactorMode != FmEditMode) return false;
     m_state.rest = last.rest;
     typist().corrects = true;
-    typist().goToNewRow();  // as behind his last save: what is typed next takes no row's place
+    typist().goToNewRow();  // text typed next replaces no stored row
     field.setValue(party);
     fireColumnEvent(field, ColumnEvent::Exit);
     refreshEditors();

@@ -48,7 +48,7 @@ constexpr Phrase leaveUnsaved{u"اطلاعات برگه تغيير يافته و
     noPicture{u"این فایل تصویر نیست: \u2066%1\u2069", u"This file is not a picture: %1",
               u"هذا الملف ليس صورة: \u2066%1\u2069"};
 
-QList<DocumentWindow*>& windowsOnShow() {  // the topmost is the last
+QList<DocumentWindow*>& windowsOnShow() {  // the last one is the topmost window
     static QList<DocumentWindow*> windows;
     return windows;
 }
@@ -58,7 +58,7 @@ void forgetProgramWideValues() {
     postingState().PostingDate.clear();
 }
 
-// "23,,0" gives the AType and the VType.
+// Kinds of documents from the window's option: "23,,0" gives AType 23 and VType 0.
 void ReadTypeOption(TFormInfo& form, const QString& option) {
     if (option.count(u',') < 2) return;
     const std::pair<int&, QString> parts[] = {{form.AType, option.section(u',', 0, 0)},
@@ -72,8 +72,8 @@ void ReadTypeOption(TFormInfo& form, const QString& option) {
 }
 
 // The kind of the document behind a voucher line. Lines of kind 23 may belong to a document of kind 22, and lines of
-// 108 to one of 11. Each kind has its own numbers; where both kinds have this number, the posting tells which one it
-// is.
+// 108 to one of 11. Each kind has its own numbers. If both kinds have a document with this number, the posting's
+// RasidNum tells which is meant.
 int kindBehindVoucher(TFormInfo& form, const DocumentToShow& document) {
     const int related = document.AType == 23 ? 22 : document.AType == 108 ? 11 : 0;
     if (related == 0) return document.AType;
@@ -92,7 +92,7 @@ int kindBehindVoucher(TFormInfo& form, const DocumentToShow& document) {
     return kind;
 }
 
-// Such keys are the definition's to use; the grid never sees them.
+// Page Down and Ctrl+End belong to the form's own keys; the grid never sees them.
 bool jumpsPastRows(const QKeyEvent& key) {
     return key.key() == Qt::Key_PageDown || (key.key() == Qt::Key_End && heldKeys(key) == Qt::ControlModifier);
 }
@@ -146,7 +146,7 @@ void DocumentWindow::ShowFromSanad(const DocumentToShow& document) {
     if (m_state.FactorMode == FmEditMode) {
         keepKinds(document, kind);
     } else if (document.editsStored) {
-        ++bookChanges;  // whatever still shows it is out of date
+        ++bookChanges;  // lists that still show the deleted document must be read again
         return ShowInfoBox(isGone.text().arg(document.MadrakNo));
     }
 
@@ -172,7 +172,7 @@ void DocumentWindow::keepKinds(const DocumentToShow& document, int kind) {
 void DocumentWindow::adjustContext() {
     if (m_traits.kindsFromOption) ReadTypeOption(FormInfo, Option2.trimmed());
     if (m_traits.freesStaleLocks && !topmost())
-        releaseOwnDocuments(FormInfo.BaseTable);  // those of an open window aren't stale
+        releaseOwnDocuments(FormInfo.BaseTable);  // locks of an open window aren't stale
     forgetProgramWideValues();
     postingState().PostingYearMode.clear();
     LastSanadNum() = 0;
@@ -205,7 +205,7 @@ void DocumentWindow::built() {
     if (m_traits.goods == GoodsPicker::Buttons) middle().insertWidget(0, newGoodsButtons(*this));
     if (m_traits.goods == GoodsPicker::Grids) middle().insertWidget(0, newGoodsGrids(*this, columnHandler()));
     if (TZyColumn* price = grid().table().ColumnByField(u"Fi"); price && hasSalePrices(FormInfo))
-        price->Tag = QStringLiteral("sale price");  // so pasted lists may call it, too
+        price->Tag = QStringLiteral("sale price");  // pasted lists may have this as the column's title, too
     m_look.begin();
     connectGrid();
     refreshEditors();
@@ -232,7 +232,7 @@ void DocumentWindow::shown() {
 bool DocumentWindow::mayClose() {
     if (!hasUnsavedWork() || confirm(leaveUnsaved, messageText(messages::attention), BoxIcon::Warning)) return true;
     typist().keepsChanges();
-    // He goes on typing in the field, or types the next party's code there.
+    // The user may type on in the field under the cursor, or type the next party's code there.
     if (const ColumnEditor* field = columnEditor(focusWidget())) typedKeys().entered = field->column().Value();
     return false;
 }
@@ -274,7 +274,7 @@ bool DocumentWindow::eventFilter(QObject* watched, QEvent* event) {
     if (type == QEvent::FocusIn && watched == &grid()) rowEntered();
     if (type == QEvent::FocusIn && m_traits.leavesInFirstColumn && watched == focusWidget() && !grid().hasKeyboard()) {
         grid().table().placeCursor(1, grid().table().currentRow());
-        typist().opened();  // Enter leads back there
+        typist().opened();  // Enter leads from the field back to this cell
     }
     if (FormFrame::eventFilter(watched, event)) return true;
     return type == QEvent::KeyPress && watched == focusWidget() && grid().hasKeyboard() &&

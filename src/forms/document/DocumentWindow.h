@@ -14,7 +14,7 @@ public:
     explicit DocumentWindow(const DocumentProfile& profile);
     ~DocumentWindow() override;
 
-    static DocumentWindow* topmost();  // null while none is on show
+    static DocumentWindow* topmost();  // null: no document window is on show
     QString showForm(int objectId, const QString& option1, const QString& option2) override;
     void ShowFromSanad(const DocumentToShow& document);
 
@@ -80,18 +80,18 @@ private:
     bool isBegunBehind() const;
     bool isPaperSettled();
     bool putLastPartyRight();
-    QString nameOfFormerParty();  // of a stored paper that gets another one; "" when he was asked about it
+    QString nameOfFormerParty();  // party that a save replaces by another; "": none, or the user was asked about it
 
     const DocumentProfile& m_traits;
     DocumentState m_state;
     Showing m_showing = Showing::Modal;
     QLabel* m_picture;
     ColumnLook m_look{*this};
-    QStringList m_savedHeader;  // a value for each header field
-    QString m_typedDay;         // since then
+    QStringList m_savedHeader;  // the header's values at the last save or load
+    QString m_typedDay;         // date that the user has typed since the last save or load
     bool m_settling = false;    // the script that saved, loaded or began the document is still running
     int m_lastSanadNum = 0;
-    int m_lastPutRight = 0;  // number of the paper whose party was typed alone behind its save
+    int m_lastPutRight = 0;  // number of the paper whose party was corrected last by a new paper without rows
     bool m_entersEqualFees = false;
     TZyColumn* m_leaving = nullptr;  // the column whose exit script is running
 };

@@ -53,7 +53,7 @@ std::vector<QStringList> storedColumns(const GridTable& table) {
 
 bool haveChanged(const GridTable& table, const std::vector<QStringList>& before) {
     const std::vector<QStringList> now = storedColumns(table);
-    if (now.size() != before.size()) return false;  // another definition took the window over
+    if (now.size() != before.size()) return false;  // the window shows another form by now
     for (int index = 1; index < table.columnCount(); ++index) {
         const TZyColumn& column = table.column(index);
         const auto isSame = [&](const QString& one, const QString& other) { return isSameText(column, one, other); };
@@ -65,7 +65,7 @@ bool haveChanged(const GridTable& table, const std::vector<QStringList>& before)
 constexpr Phrase noLongerHis{u"برگه %1 دیگر به نام %2 نیست", u"Document %1 is no longer that of %2",
                              u"لم يعد المستند %1 باسم %2"};
 
-// Whatever key it lies on.
+// Whether a command or its script saves the document, whatever key it has.
 bool savesDocument(const QString& name, const QString& script) {
     static const QRegularExpression save(QStringLiteral("\\b(SaveDocument|SaveToMaster|SaveToFactor)\\b"));
     return save.match(name).hasMatch() || save.match(script).hasMatch();
@@ -88,7 +88,8 @@ void DocumentWindow::connectGrid() {
         endRow();
         return column.Value();
     };
-    // A stored row without a price in currency has 0 there.
+    // Enter goes past a price in currency while the document has no currency. In stored rows such a price is 0, not
+    // empty.
     grid().passes = [this](const TZyColumn& column) {
         const QString field = amountOrZero(column.Value()).isZero() ? roleOf(column).passedWithout : QString();
         return !field.isEmpty() && FormInfo.GetValue("Master." + field).trimmed().isEmpty();
@@ -118,7 +119,8 @@ void DocumentWindow::addRow() {
     GridTable& table = grid().table();
     const int row = table.currentRow();
     if (row != table.rowCount() - 1 || !table.AdvOptions.testFlag(CanExtend)) return;
-    // A row that lacks something is named by the save: what is typed next belongs into another one all the same.
+    // An incomplete row may be left, since the save names what it lacks. Text typed next belongs into a new row all the
+    // same.
     const TZyColumn* missing = missingColumn(table, row, m_traits);
     if (missing && holdsOnlyProposals(table, row)) {
         if (!missing->ReadOnly) focusCell(missing->FieldName, row);
@@ -134,7 +136,7 @@ void DocumentWindow::addRow() {
     }
 }
 
-// In the lists of goods typing goes on in the rows.
+// Letters that are typed while the cursor is in the lists of goods go into the document's rows.
 bool DocumentWindow::typesIntoRows(const QKeyEvent& event) {
     QWidget* focus = focusWidget();
     const bool isInGoods = focus && dynamic_cast<GoodsPane*>(focus->parentWidget());
@@ -192,7 +194,8 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     return text;
 }
 
-// Before a cell or field sees what was typed into it. The item goes into the rows, and the cursor with it.
+// Takes a scan before the cell or field under the cursor stores it. The scanned item goes into the rows, and the cursor
+// with it.
 bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
     const bool isInRows = column && column->Grid() == &grid().table();
     if (m_state.scans || !FormInfo.ActionActive || !isVisible()) return false;
@@ -201,8 +204,9 @@ bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
     if (!withCall<DocumentCall>([&](DocumentCall& call) { return ::takeScan(call, column, keys); })) return false;
     typist().scanned();
     GridTable& table = grid().table();
-    if (TableFace* face = table.face()) face->closeEditor(false);  // what is typed next is a new entry
-    if (table.rowCount() == 2 && holdsOnlyProposals(table, 1)) table.Modify = false;  // it was refused
+    if (TableFace* face = table.face()) face->closeEditor(false);  // text typed after a scan is a new entry
+    // A refused scan leaves nothing unsaved.
+    if (table.rowCount() == 2 && holdsOnlyProposals(table, 1)) table.Modify = false;
     if (isInRows && grid().hasKeyboard()) return true;
     typedKeys().taken = isInRows;
     refreshEditors();
@@ -226,7 +230,8 @@ bool DocumentWindow::finishCell() {
 }
 
 void DocumentWindow::focusMarkedField(const QString& which) {
-    if (!FocusMarkedEditor(panels().masterTop, which) && which != u"1") grid().setFocus();  // as when the window opens
+    // Without a marked field the rows get the cursor, as when the window opens.
+    if (!FocusMarkedEditor(panels().masterTop, which) && which != u"1") grid().setFocus();
     IsSetFocus = true;
 }
 
@@ -251,7 +256,8 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
         [this, &table, &p1, watches, before = watches ? storedColumns(table) : std::vector<QStringList>()] {
             if (watches && !m_settling && haveChanged(table, before)) table.Modify = true;
             if (--m_commands == 0 && !runningScript) scriptEnded();
-            // A command may have filled the field in which the cursor stands: a scan there leaves it that.
+            // A command may have filled the field under the cursor. A scan that is typed there later gives it this text
+            // back.
             const ColumnEditor* field = m_commands == 0 ? columnEditor(focusWidget()) : nullptr;
             if (field && typedKeys().text.isEmpty()) typedKeys().entered = field->column().Value();
             m_settings.showDecimals();
@@ -259,7 +265,7 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
     const QString formerParty = saves ? nameOfFormerParty() : QString();
     FormFrame::ActionForm(name, p1, p2, p3, result);
     if (!saves) return;
-    if (hasUnsavedWork()) return typist().keepsChanges();  // it was refused
+    if (hasUnsavedWork()) return typist().keepsChanges();  // after a refused save, the changes are still there
     if (!formerParty.isEmpty()) ShowAlert(noLongerHis.text().arg(QString::number(m_state.MasterNum), formerParty));
 }
 
@@ -303,10 +309,10 @@ bool DocumentWindow::hasUnsavedWork(const QStringList& but) const {
     for (int index = 0; index < FormInfo.MasterColumn.columnCount() && !m_settling; ++index) {
         const TZyColumn& field = FormInfo.MasterColumn.column(index);
         const bool isTyped = field.FieldKind == fkData && field.Visible() && !field.ReadOnly &&
-                             !sameName(field.FieldName, u"PrintNo");  // printing stores this number by itself
+                             !sameName(field.FieldName, u"PrintNo");  // printing stores the number of copies by itself
         const bool findsDocuments =
             sameName(field.FieldName, m_state.numberField) || but.contains(field.FieldName, Qt::CaseInsensitive);
-        // It may have been meant for the paper before, to which he goes back then.
+        // A party in a paper that began by typing on isn't lost work: the user may have meant it for the paper before.
         const bool isNextParty = isBegunBehind() && sameName(field.FieldName, u"SubjectCode");
         if (isTyped && !findsDocuments && !isNextParty && !isSameText(field, field.Value(), m_savedHeader.value(index)))
             return true;

@@ -24,20 +24,21 @@ bool hasVoucher(const TZyQuery& header) {
     return header.hasField(u"SanadNum") && header.integer(u"SanadNum") != 0;
 }
 
-// A bank mostly is the place of the money, and no party.
+// A cash box or bank is mostly where the money goes, and seldom the next paper's party.
 Meant meantByAccount(const TZyColumn& column, const TypedAccount& account, Meant usual) {
     return account.holdsMoney && (takesAccounts(column) || !account.isTypedByCode) ? Meant::EitherPaper : usual;
 }
 
-// Where the program has left the cursor, whatever is typed may begin the next paper. Notes and amounts mostly correct.
+// For cells in which the program has left the cursor after a save: any typed text may begin the next paper. Notes and
+// amounts are mostly corrections.
 Meant meantWhereLed(const TZyColumn& column, const TypedAccount& account, Meant usual) {
     if (roleOf(column).findsGoods) return usual;
     if (!account.isNone()) return meantByAccount(column, account, usual);
     return column.isNumber() && typedKeys().isMisread ? Meant::ThisPaper : Meant::EitherPaper;
 }
 
-// Where he went himself, in new rows, and in a paper that was only looked at, only a party does that can't stand there.
-// In rows of goods figures are prices and quantities.
+// For cells to which the user went himself, new rows, and papers that were only opened: the next paper begins only with
+// an account that can't stand in the cell. Figures in rows of goods are prices and quantities.
 Meant meantWhereHeWent(const DocumentCall& call, const TZyColumn& column, const TypedAccount& account,
                        const QString& typed) {
     const bool mayBeParty = !scanColumnsOf(*column.Grid()) || (roleOf(column).findsGoods && !isItem(typed));
@@ -45,7 +46,7 @@ Meant meantWhereHeWent(const DocumentCall& call, const TZyColumn& column, const 
     return meantByAccount(column, account, Meant::NextPaper);
 }
 
-// Last month's bill may get its money now, or be the model of this month's.
+// An old bill that gets a date a month later may be paid only now, or be the model of the next month's bill.
 bool isMonthLater(const QString& day, const QString& before) {
     constexpr int shortestMonth = 28;
     return HasDateTextShape(before) && day >= AddDaysToDateText(before, shortestMonth);
@@ -69,14 +70,15 @@ Meant meantByChanges(const DocumentCall& call) {
     const QString before = stored.text(u"FactorDate").trimmed(), written = stored.text(u"UserDate").trimmed();
     if (closesBill(call)) return isMonthLater(day, before) ? Meant::EitherPaper : Meant::ThisPaper;
     if (day > (written.isEmpty() ? before : written)) return Meant::NextPaper;
-    constexpr int lengthOfMonth = 7;  // "1405/01"
+    constexpr int lengthOfMonth = 7;  // a month, as in "1405/01"
     const bool isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth);
-    // Of papers without a voucher, such as a count, nobody types an earlier one over a later one.
+    // An earlier date in a paper without a voucher, such as a count, is always a correction.
     return isOtherMonth && (day > before || hasVoucher(stored)) ? Meant::EitherPaper : Meant::ThisPaper;
 }
 
-// Guest houses, garages and layaways write the closing day with the money. Counted as two papers, the revenue would
-// stand there twice. What was paid since, or is paid in part now, isn't closed by that: it may be the next month's.
+// Guest houses, garages and layaways enter the closing date with the last payment. As a next paper, the bill would
+// count its revenue twice. A bill that was settled in between, or is paid only in part now, isn't closed by this
+// payment, and may be the model of the next month's.
 bool closesBill(const DocumentCall& call) {
     if (!isSale(call.form) && !isPurchase(call)) return false;
     const TZyQuery stored = storedHeader(call);
@@ -100,21 +102,22 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
     const Typist& typist = call.view.typist();
     const bool isTick = column.ColumnType == EtBoolean;
     if (typed.isEmpty() || isTick || !mayBeFollowed(call.form, typist)) return Meant::ThisPaper;
-    // Who has changed the stored paper is still at it.
+    // A user with unsaved changes is probably still correcting the stored paper.
     const auto unlessChanged = [&](Meant usual) { return typist.hadChanges ? Meant::EitherPaper : usual; };
     const bool hasParty = ::hasParty(call.form);
-    if (partyFields(call.form).contains(&column))  // however he came there: it may be picked, too
+    if (partyFields(call.form).contains(&column))  // a party begins the next paper, whether it was typed or picked
         return typist.isSaved() ? unlessChanged(hasParty ? Meant::NextAtOnce : Meant::NextPaper) : Meant::ThisPaper;
 
-    const bool isInRows = column.Grid() == call.form.Grid, isLed = typist.isLed(),
+    const bool isInRows = column.Grid() == call.form.Grid, isLed = typist.cursorWasPlacedByProgram(),
                hasKeys = !typedKeys().text.isEmpty(),
                isChanged = leftCell() && (leftCell()->changed || (column.isDate() && hasKeys)),
                isTyped = isInRows ? isChanged : isLed && hasKeys;
     if (!hasParty || !isTyped) return Meant::ThisPaper;
     const TypedAccount account = TypedAccount::find(call.form, column, typed);
     if (account.isSurelyParty(column, typed)) return unlessChanged(Meant::NextAtOnce);
-    const bool looksForSomething = column.FieldKind != fkData;  // such as a cheque by its number
-    // Suppliers may take the place of an old payment's cash box.
+    // A cell that looks something up, such as a cheque by its number.
+    const bool looksForSomething = column.FieldKind != fkData;
+    // A supplier's code over the cash box of a stored payment is a correction.
     const auto mayFollowOldRow = [&] {
         return account.isLikeParty || call.state.storedRows.isNew(call.grid(), call.grid().currentRow());
     };
@@ -130,7 +133,7 @@ QList<const TZyColumn*> partyFields(const TFormInfo& form) {
         if (!field.Visible()) continue;
         const bool isKept = field.FieldKind == fkData && !field.ReadOnly && mustBeFilled(field);
         const QString table = isKept ? roleOf(field).table : QString();
-        // Where a member pays, the account behind him is the cash box.
+        // A paper of a member has the member as its party, since its account is the cash box.
         if (sameName(field.FieldName, u"SubjectCode") || table == u"SubjectFree") return {&field};
         if (!table.isEmpty()) codes << &field;
     }
@@ -189,7 +192,7 @@ QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     if (!call.view.typist().hasForgottenSave()) return {};
     const bool isInRows = column.Grid() == call.form.Grid, mayBeAccount = isInRows && takesAccounts(column);
     const QString typed = isInRows ? column.Value().trimmed() : typedKeys().text;
-    const bool isRound = typed.endsWith(u"00");  // amounts mostly are, codes aren't
+    const bool isRound = typed.endsWith(u"00");  // amounts are mostly round, codes aren't
     if (typed.isEmpty() || isRound || !(mayBeAccount || takesNotes(column) || column.isNumber())) return {};
     const TypedAccount account = TypedAccount::find(call.form, column, typed);
     const bool isStray = account.isTypedByCode && !(mayBeAccount && account.mayStandIn(call, column));

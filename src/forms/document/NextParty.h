@@ -1,38 +1,44 @@
-// Which paper does he mean? A stored paper says who, when and what, and whoever changes one of these corrects it.
-// Another party with another day or other rows is the next paper, and so is a day that was still to come when this one
-// was written: then both stay. Last month's rent that is opened and gets this month's date gives two rents.
+// Whether the user corrects the stored paper on show, or has begun the next one over it. Another party with another
+// date or other rows means the next paper. So does a date that was in the future when the stored paper was written:
+// last month's rent that is opened and gets this month's date becomes a second rent.
 //
-// Whoever types from paper looks neither at the cursor nor at what he is asked. Behind a save another party begins the
-// next paper at once, since its rows come later; saved alone, it was a correction. Where no party can stand, its code
-// begins the next paper, too, also in one that was only looked at. What is scanned behind a save is the next customer's
-// (goods/Scan.cpp).
+// Clerks who type from a pile of papers look neither at the cursor nor at questions. So a party typed right after a
+// save begins the next paper at once; if that paper is saved without rows, the party was a correction. An account's
+// code begins the next paper from cells where no account can stand, too, even if the stored paper was only opened.
+// Goods scanned after a save belong to the next customer (goods/Scan.cpp).
 #pragma once
 
 #include "forms/document/DocumentCall.h"
 
 enum class Meant {
     ThisPaper,
-    EitherPaper,  // he is asked, and "No" is in front
-    NextPaper,    // the same with "Yes"
-    NextAtOnce    // he isn't asked
+    EitherPaper,  // the user is asked, and Enter answers "No"
+    NextPaper,    // the user is asked, and Enter answers "Yes"
+    NextAtOnce    // the next paper begins without a question
 };
-Meant meantByChanges(const DocumentCall& call);  // of a stored paper, which is about to be saved
-bool closesBill(const DocumentCall& call);       // its closing day comes with its money: then it isn't the next one
-bool isClosed(const DocumentCall& call);         // by a receipt or money paid ahead, and its rows are as they were
-Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed);  // or by picking
+Meant meantByChanges(const DocumentCall& call);  // what the changes in a stored paper mean, when it is saved
+bool closesBill(const DocumentCall& call);  // the last payment of an open bill brings its closing date: no next paper
+// A receipt or money paid ahead has settled the bill, whose rows haven't changed.
+bool isClosed(const DocumentCall& call);
+// What a text means that the user types or picks in this cell or field.
+Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed);
 
-// What tells a paper from the next one: its party, else the codes that its header must have, such as the product or the
-// stores that goods leave and reach. Empty: nothing does, and typing goes on in the rows.
+// Header fields that tell a paper from the next one: its party, or else all codes that are required, such as the
+// product or the stores that goods leave and reach. Empty: the form has no such field, and typing goes on in the rows.
 QList<const TZyColumn*> partyFields(const TFormInfo& form);
-bool hasParty(const TFormInfo& form);                             // an account, which may be typed anywhere
-QString nameOfCode(const TZyColumn& field, const QString& code);  // in the table of the field's codes
-const TZyColumn* changedParty(const DocumentCall& call);  // null: the stored paper has the one that it was saved for
-QString changedDay(const DocumentCall& call);             // "": so it is with its day
+bool hasParty(const TFormInfo& form);  // the party is an account, whose code may be typed in any cell
+// Name of the account, item or store; a code without a name: the code.
+QString nameOfCode(const TZyColumn& field, const QString& code);
+const TZyColumn* changedParty(const DocumentCall& call);  // header field of the changed party; null: none has changed
+QString changedDay(const DocumentCall& call);             // the changed date; "": the paper has its stored date
 
-bool mayBeFollowed(const TFormInfo& form, const Typist& typist);  // he hasn't said that he corrects this one
+// Whether typing may begin the next paper. False: the paper on show is new, or the user has said that he corrects it.
+bool mayBeFollowed(const TFormInfo& form, const Typist& typist);
 
-// Asks where he may mean either. Whoever says that he corrects isn't asked again until the next save.
+// Asks the user if `meant` leaves a doubt. After a "No", which means a correction, no question comes until the next
+// save.
 bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith);
 
-// Whose code was typed there, though its save was forgotten or refused. "": nobody's, or one that belongs there.
+// Name of the account whose code was typed into a cell where it can't stand, while the paper still waits for its save:
+// the clerk has gone on to the next party. "": no such code.
 QString nextPartyIn(const DocumentCall& call, const TZyColumn& column);

@@ -9,8 +9,8 @@
 
 namespace {
 
-// What ties a row to other papers: the order or note that it comes from, the invoice that it settles, the piece with
-// its number. A ticked instalment was paid.
+// Clears the cells that tie a row to other papers: its order or note, the invoice that it settles, its piece's serial
+// number. Ticks go too, since a ticked instalment was paid.
 void untie(const DocumentCall& call, int row) {
     GridTable& grid = call.grid();
     QStringList ties = scanColumnsOf(grid) ? StoredRows::origins : QStringList{"FC5", "FC6"};
@@ -27,7 +27,7 @@ bool isFormers(const DocumentCall& call, const TZyColumn& field) {
     return field.Value().trimmed() == call.view.savedHeader(field).trimmed();
 }
 
-// Whoever has only added rows for another party has typed the next paper behind them.
+// A user who has changed nothing but the party and added rows has typed the next document below the stored rows.
 void keepAddedRows(const DocumentCall& call) {
     GridTable& grid = call.grid();
     for (int row = grid.rowCount() - 1; row > 0; --row) {
@@ -48,7 +48,7 @@ void beginWithWhatIsShown(DocumentCall& call) {
     if (onlyAdded) keepAddedRows(call);
     for (const int row : grid.dataRows())
         if (!call.state.storedRows.isNew(grid, row)) untie(call, row);
-    // Its due date, its marks and the invoice that it gives back.
+    // Due date, final marks, printed copies and returned invoice belong to the stored document alone.
     for (const QStringView name : {u"factorbdate", u"FactorKind", u"FactorKind1", u"FactorKind2", u"PrintNo", u"F37"})
         if (TZyColumn* field = call.form.MasterColumn.ColumnByField(name); field && isFormers(call, *field))
             field->setValue(field->Default);

@@ -1,8 +1,9 @@
-// The same again: a stored document was opened, and changed into the next one. That begins with what stands in the
-// window, and the stored one stays as it was.
+// A stored document that the user has opened and changed into the next one. The new document begins with what the
+// window shows, and the stored one stays as it was.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
 
-// Before a save. The user is asked where the changes may be either.
+// Decides before a save whether the changes correct the stored document or are the next one. In doubt the user is
+// asked.
 void settleWhichPaper(DocumentCall& call);

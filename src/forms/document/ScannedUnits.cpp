@@ -10,20 +10,22 @@
 
 namespace {
 
-// Of a row r: its document is of its own kind. The rows of a count are of the kinds of receipts and issues, and may
-// have their numbers; the many sales needn't be looked up.
+// Condition on a FactorRow r: the row isn't one of a stock count. Rows of a count have the kinds of stock receipts
+// (122) and issues (123), and perhaps the number of such a paper. Headers of rows with other kinds needn't be read,
+// which spares the many sales.
 constexpr auto isOfOwnKind =
     "(r.AType Not In (122,123) Or "
     "Not Exists (Select f.FactorId From Factor f Where f.FactorId=r.FactorId And f.AType<>r.AType))";
 
-// The unit still names this document. Somebody else may have released and sold it since.
+// Condition: the table Serial still names this document for the unit. Somebody else may have released and sold the unit
+// since.
 QString stillNamesDocument(const ScannedUnit& unit) {
     const QString& role = unit.role;
     return sql("SerialNo=%s And FactorNum%c=%n And ActiveYear%c=%n And SType%c=%n And AType%c=%n", unit.serial, role,
                unit.number, role, unit.year, role, unit.sType, role, unit.aType);
 }
 
-// The newest document of these kinds that the books have with the unit in a row.
+// The newest document of these kinds that has the unit in a row.
 TZyQuery newestWith(const ScannedUnit& unit, const char* kinds) {
     return companyRecords(sql(
         "Select Top 1 f.SanadYear,f.FactorNum,f.AType,f.ATypeText,f.STypeText,f.SubjectCode,f.SubjectName,f.FactorDate "
@@ -32,9 +34,10 @@ TZyQuery newestWith(const ScannedUnit& unit, const char* kinds) {
         unit.item, unit.serial, kinds));
 }
 
-// What was sold again had come back from an earlier sale. Both count again, or that return could never be deleted. A
-// sale of last year is no longer in the books, but the return knows its customer. What came back again, and is with its
-// last customer now, goes on naming that earlier return, or it could be deleted.
+// Gives a released unit the return back that it had before. A unit whose second sale is undone was sold and returned
+// once: without both papers, nobody could delete that return. If the first sale is in last year's books, the return
+// still knows the customer. A unit whose second return is undone is with its customer again, and names the first
+// return, which therefore can't be deleted.
 void recallReturn(const ScannedUnit& unit) {
     const TZyQuery back = newestWith(unit, "10,122");
     if (back.atEnd()) return;
@@ -120,7 +123,7 @@ bool ScannedUnits::takeAgain(const QString& serial, int row) {
     return true;
 }
 
-// Takes a unit out of its row. A stored document's unit becomes free only when the document is saved without it.
+// Takes a unit out of its row. A unit of a stored document becomes free only when that document is saved without it.
 bool ScannedUnits::leave(int row, const QString& item) {
     const auto unit = std::ranges::find(m_units, row, &ScannedUnit::row);
     if (unit == m_units.end() || unit->item == item) return false;
@@ -166,8 +169,8 @@ void ScannedUnits::rowsDeleted() {
         if (unit.isStored && !standsInBooks(unit, "0")) letGo(unit);
 }
 
-// Whether a unit left or came back last, FlagSaleBF tells. A row without a number may be the one that a script stored
-// for it.
+// Releases units whose document has no row for them. FlagSaleBF tells whether a unit left or came back last. A row
+// without a serial number may belong to the unit, since scripts store such rows, too.
 void ScannedUnits::releaseUnsaved(const QString& users) {
     for (const QString role : {"F", "BF"}) {
         TZyQuery lost = companyRecords(sql(
@@ -183,8 +186,8 @@ void ScannedUnits::releaseUnsaved(const QString& users) {
     companyQuery().RunSQL(sql("Update Serial Set UserLock=0 Where UserLock In (%c)", users));
 }
 
-// Documents of other years may have gone with their rows. The year's rows of these items are read once, not for each
-// unit; only one whose document isn't there is looked for by its number.
+// Releases the active year's units whose document is gone; other years may have lost their rows altogether. The year's
+// rows are read once for all units. Only a unit without its document is also looked for by its serial number.
 void ScannedUnits::releaseLost() {
     const QString year = session().ActiveYear;
     for (const QString role : {"F", "BF"}) {
@@ -205,7 +208,8 @@ void ScannedUnits::storedStay() {
     std::erase_if(m_units, &ScannedUnit::isStored);
 }
 
-// Scripts have other ways to store a document than the window's own.
+// Releases unsaved units, unless the books have a new row for them: scripts can store a document without the window's
+// save.
 void ScannedUnits::documentLeft() {
     for (const ScannedUnit& unit : std::exchange(m_units, {})) {
         if (unit.isStored) continue;

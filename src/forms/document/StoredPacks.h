@@ -1,8 +1,8 @@
-// The cartons, packs and loose pieces of stored rows.
+// Quantities in cartons, packs and loose pieces, as stored rows have them.
 #pragma once
 
 class GridTable;
 
-// The quantity counts. Packs that don't make it up, as after a correction while several units were switched off, go:
-// they would replace it with the next Enter.
+// Clears cartons and packs that don't add up to the row's quantity, as after a correction while several units were
+// switched off. The next Enter would replace the correct quantity with theirs.
 void dropPacksThatDontFit(GridTable& grid);

@@ -10,10 +10,10 @@
 
 namespace {
 
-const QString ownTag = QStringLiteral("Stored");  // of the hidden columns
+const QString ownTag = QStringLiteral("Stored");  // marks the hidden columns
 const QString lineId = QStringLiteral("LineId");
 
-// Keys, stamps and what each save works out from the row.
+// Fields that each save writes anew: keys, stamps and figures worked out from the row.
 bool isOfSave(const QString& field) {
     static const QSet<QString> names{"factorid",  "factornum",   "sanadyear", "stype",  "atype",    "vtype",
                                      "stypetext", "atypetext",   "vtypetext", "userid", "username", "useridedit",
@@ -23,12 +23,12 @@ bool isOfSave(const QString& field) {
            name.endsWith(u"withslash");
 }
 
-// Fields that a row may have from its header: a save gives them to rows without a value of their own.
+// Fields that a save copies from the header into rows without a value of their own.
 bool mayBeHeaders(const QString& field) {
     return sameName(field, u"FactorDate") || field.startsWith(QLatin1String("Subject"), Qt::CaseInsensitive);
 }
 
-// Columns that hold 0 where nothing is written.
+// Columns with a default value: a 0 there may mean that nothing was entered.
 QSet<QString> zeroByDefault(const TZyQuery& rows, const QString& table) {
     static QHash<QString, QSet<QString>> known;
     const auto found = known.constFind(table);
@@ -64,7 +64,7 @@ TZyColumn& hiddenColumn(GridTable& grid, const QString& field, bool isNumber) {
     return column;
 }
 
-// The text that all records of a row share; "": they differ, as the halves of a transfer do.
+// The text that all records of a row have in common; "": they differ, as the halves of a transfer do.
 QString sharedText(const sqlserver::ResultSet& records, int row, int perRow, int field) {
     const int first = (row - 1) * perRow, end = std::min(first + perRow, records.rowCount());
     const QString text = records.text(first, field).trimmed();
@@ -120,7 +120,7 @@ StoredRows::Line StoredRows::lineIn(const GridTable& grid, int row) {
 void StoredRows::note(const GridTable& grid) {
     m_cells.clear();
     for (const int row : grid.dataRows()) {
-        if (holdsOnlyProposals(grid, row)) continue;  // it waits for typing
+        if (holdsOnlyProposals(grid, row)) continue;  // the empty row at the end isn't stored
         QStringList& cells = m_cells[grid.rowId(row)];
         for (int index = 0; index < grid.columnCount(); ++index) cells << grid.cell(index, row);
     }
@@ -197,7 +197,7 @@ void StoredRows::numberLines(GridTable& grid) {
         const Line line = lineIn(grid, row);
         if (line.item.isEmpty() || rowsOf[line.item] < 2) continue;
         const int id = grid.GetByField(lineId, row).toInt();
-        if (id == 0 || used.contains(id))  // a copied row
+        if (id == 0 || used.contains(id))  // a copied row has the number of its original
             without.push_back(row);
         else
             m_lines[id] = line, used << id;

@@ -4,23 +4,25 @@
 #include "forms/document/DocumentCall.h"
 
 struct TypedAccount {
-    // As a search finds it: by code, short code, or what its name begins with. Nobody pays a group, and a figure alone
-    // is the beginning of no name.
+    // Finds an account as a search does: by its code, its short code or the beginning of its name. Groups of accounts
+    // aren't found, since nobody pays a group. Figures alone are no beginning of a name.
     static TypedAccount find(const TFormInfo& form, const TZyColumn& column, const QString& typed);
 
     bool isNone() const { return code.isEmpty(); }
-    // The accounts of the rows are those that the cell's list offers, and beside a cash box others and banks: staff and
-    // customers stand in the same list. A row that begins with an item or a cheque has none.
+    // Whether the account, or its code as plain text, fits into the cell. A cell for accounts takes those that its list
+    // offers, but none of the party's own group, and in a new row no person in place of the proposed cash box. The
+    // first cell of a new row with items or cheques takes no account.
     bool mayStandIn(const DocumentCall& call, const TZyColumn& column) const;
-    // Nothing else than the next paper's party: no item, no amount, and no bank in place of another one.
+    // Whether the typed code can only mean the next paper's party: it is no item, no amount, and no cash box or bank in
+    // a cell for accounts.
     bool isSurelyParty(const TZyColumn& column, const QString& typed) const;
 
     QString code, name;
-    bool isTypedByCode = false;  // not by its short code or name
-    bool holdsMoney = false;     // a cash box or bank
-    bool replacesMoney = false;  // one stood in the cell
-    bool isLikeParty = false;    // of the paper's party's group
+    bool isTypedByCode = false;  // the user typed the full code, not a short code or name
+    bool holdsMoney = false;     // the account is a cash box or bank
+    bool replacesMoney = false;  // the cell held a cash box or bank before
+    bool isLikeParty = false;    // the account is in the same group as the paper's party
 };
 
 bool takesAccounts(const TZyColumn& column);
-bool isItem(const QString& typed);  // or what a search for one would show
+bool isItem(const QString& typed);  // a barcode, code or part of a name that finds an item

@@ -27,7 +27,8 @@ void followTypedNumber(DocumentCall& call, const TZyColumn& numberField) {
     const QString typed = call.header(call.state.numberField), own = QString::number(call.state.MasterNum);
     const TEvents button = numberField.OnButton;
     if (call.state.FactorMode != FmEditMode || CleanTextToInt64(typed) == call.state.MasterNum) return;
-    if (scriptState().LastKey == enterKey) call.view.keepCursor();  // the next number is typed there, too
+    // The cursor stays, since the user may type the next number there, too.
+    if (scriptState().LastKey == enterKey) call.view.keepCursor();
     const bool unsaved = call.view.hasUnsavedWork();
     if (!unsaved && !button.EventName.isEmpty() && exists(call, typed)) {
         call.run(button.EventName, button.Param1, button.Param2, button.Param3);

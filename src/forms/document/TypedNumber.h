@@ -1,8 +1,9 @@
-// A stored document keeps its number: another one that is typed over it names the document that the user wants to see.
+// A stored document keeps its number. Another number that the user types over it names the document that he wants to
+// see.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
 
-// When the number field is left. On an unchanged document the field's button brings the one that was named; else the
-// old number comes back, and the user knows why.
+// Called when the number field is left. An unchanged document gives way to the one with the typed number, by the
+// field's button. Otherwise the old number comes back, and a message says why.
 void followTypedNumber(DocumentCall& call, const TZyColumn& numberField);

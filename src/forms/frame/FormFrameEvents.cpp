@@ -214,7 +214,7 @@ bool FormFrame::eventFilter(QObject* watched, QEvent* event) {
         m_typedIn = focusWidget();  // the field's menu may paste or cut
     if (event->type() == QEvent::MouseButtonPress &&
         (watched == m_grid->viewport() || columnEditor(qobject_cast<QWidget*>(watched)))) {
-        m_typist.went();
+        m_typist.userMovedCursor();
         scriptState().LastKey = 0;
     }
     if (event->type() != QEvent::KeyPress || QApplication::activePopupWidget()) return false;
@@ -272,7 +272,7 @@ bool FormFrame::directTyping(const QKeyEvent& key) {
         if (takeScan(nullptr, keys) ? endsEntry(key) : m_unheard.tell(keys)) return true;
     m_typist.hear(key);
     if (m_typist.stepsBackToEarlyEnd(key)) return true;
-    const bool isAsked = m_typist.isLed() && hasNextPaper();  // once it is typed
+    const bool isAsked = m_typist.cursorWasPlacedByProgram() && hasNextPaper();  // once it is typed
     if (isAsked) return false;
     if (!m_typist.beginsRow(key)) return m_typist.tellReplaced(key), false;
     if (m_typist.goToNewRow()) return false;
@@ -297,7 +297,7 @@ bool FormFrame::focusFieldOfKey(const QString& key) {
     for (int index = 0; index < FormInfo.MasterColumn.columnCount() && !key.isEmpty(); ++index) {
         const TZyColumn& field = FormInfo.MasterColumn.column(index);
         if (field.HotKey.trimmed() != key) continue;
-        m_typist.went();
+        m_typist.userMovedCursor();
         return !m_grid->finishEdit() || focusField(field.FieldName);
     }
     return false;
@@ -418,7 +418,7 @@ bool FormFrame::focusField(const QString& name) {
 }
 
 void FormFrame::focusCell(const QString& field, int row) {
-    m_typist.pointsOut(row);
+    m_typist.messageMovesCursor(row);
     GridTable& table = m_grid->table();
     const TZyColumn* column = table.ColumnByField(field);
     table.placeCursor(column && column->RealCol() > 0 ? column->RealCol() : table.currentCol(), row);

@@ -84,7 +84,7 @@ Typist::Place Typist::here() const {
 
 void Typist::compare() {
     const Place now = here();
-    if (now.id != m_before.id || now.isFilled != m_before.isFilled) m_isLed = true, m_isScanned = false;
+    if (now.id != m_before.id || now.isFilled != m_before.isFilled) m_isPlacedByProgram = true, m_isScanned = false;
     const bool hasList = now.filled > m_before.filled + 1;  // fetched or pasted: it is corrected row by row
     if (hasList && paper == Paper::New) paper = Paper::Listed;
 }
@@ -127,7 +127,7 @@ void Typist::commandEnded() {
     if (!m_readsAnew) m_spareEnters = 0;
     if (m_readsAnew || (wasLast && now.isFilled)) waitInNewRow();
     compare();
-    if (std::exchange(m_isPointedOut, false)) m_isLed = false, m_isOwnRow = true;
+    if (std::exchange(m_isMovedByMessage, false)) m_isPlacedByProgram = false, m_isOwnRow = true;
     noteCell();
 }
 
@@ -143,18 +143,18 @@ void Typist::waitInNewRow() {
     }
 }
 
-void Typist::pointsOut(int row) {
-    m_isPointedOut = row != m_grid.table().currentRow();
+void Typist::messageMovesCursor(int row) {
+    m_isMovedByMessage = row != m_grid.table().currentRow();
 }
 
 void Typist::opened() {
-    m_isLed = here().isFilled;
+    m_isPlacedByProgram = here().isFilled;
     m_isScanned = false;
     noteCell();
 }
 
 void Typist::scanned() {
-    m_isLed = m_isScanned = !isInNamingCell();  // an unknown barcode is to be replaced
+    m_isPlacedByProgram = m_isScanned = !isInNamingCell();  // an unknown barcode is to be replaced
     m_isOwnRow = true;
     typesOn();
     typedKeys().text.clear();  // a quantity is still to come
@@ -172,7 +172,7 @@ Amount Typist::takeCountedBefore(int row) {
 
 void Typist::saved() {
     paper = Paper::Saved;
-    m_isLed = true;
+    m_isPlacedByProgram = true;
     corrects = false;
     m_isSavedFromField = m_isInField;
     m_enters = 0;
@@ -186,16 +186,17 @@ void Typist::keepsChanges() {
 void Typist::hear(const QKeyEvent& key) {
     if (std::exchange(m_pastes, false)) compare();  // typed while a long list was being pasted
     const bool wasMoved = m_cell != std::pair(m_grid.table().currentRow(), m_grid.table().currentCol());
-    if (wasMoved && !m_isMoving) went();  // by no key or command
+    if (wasMoved && !m_isMoving) userMovedCursor();  // by no key or command
     if (std::exchange(m_isOwnRow, false)) m_ownRow = here().id;
     // Whoever came to the scanned row himself corrects it, however he leaves what he types then.
-    const bool isCorrection = typedKeys().text.isEmpty() && !(m_isLed && m_isScanned);
+    const bool isCorrection = typedKeys().text.isEmpty() && !(m_isPlacedByProgram && m_isScanned);
     if (isCorrection && m_counted.first == here().id) m_counted = {};
     m_isMoving = true;
     QTimer::singleShot(0, &m_grid, [this] {
         if (std::exchange(m_pastes, false)) {
             compare();
-            if (isInNamingCell() && isBlock(QApplication::clipboard()->text())) m_isLed = true;  // over other rows
+            if (isInNamingCell() && isBlock(QApplication::clipboard()->text()))
+                m_isPlacedByProgram = true;  // over other rows
         }
         noteCell();
     });
@@ -206,8 +207,8 @@ void Typist::hear(const QKeyEvent& key) {
     // Who has saved in a field, and passes others on his way to the rows, may be on that of the next paper.
     const bool mayBeNext = isSaved() && m_isSavedFromField && m_enters > 1;
     // Enter has led him on into the row that waits for typing: whatever is typed there goes on with this one.
-    const bool goesOn = isInRows && m_isLed && !mayBeNext && !m_grid.isEditing() && !here().isFilled;
-    if (goesOn || goesElsewhere(key)) went();
+    const bool goesOn = isInRows && m_isPlacedByProgram && !mayBeNext && !m_grid.isEditing() && !here().isFilled;
+    if (goesOn || goesElsewhere(key)) userMovedCursor();
     if (!isInRows || typesText(key)) m_isOwnRow = true;
     if (isInRows && typesText(key)) {
         if (here().isFilled && isInNamingCell())
@@ -231,7 +232,7 @@ bool Typist::typesOverRow(const QKeyEvent& key) const {
 bool Typist::beginsRow(const QKeyEvent& key) const {
     // Stored papers, sheets and lists are corrected row by row, with Enter.
     const bool isLedOn = paper == Paper::New && here().id != m_ownRow;
-    return (m_isLed || isLedOn) && typesOverRow(key);
+    return (m_isPlacedByProgram || isLedOn) && typesOverRow(key);
 }
 
 void Typist::tellReplaced(const QKeyEvent& key) {
@@ -301,7 +302,7 @@ bool Typist::isSpare(const QKeyEvent& key) {
 bool Typist::goToRowToDelete() {
     GridTable& rows = m_grid.table();
     const int row = rowMeant(rows);
-    const bool isUnsought = row != rows.currentRow() || (m_isLed && !isUntouched(rows, row));
+    const bool isUnsought = row != rows.currentRow() || (m_isPlacedByProgram && !isUntouched(rows, row));
     if (isUnsought && !m_followsDeletion && !confirmDeletion(rows, row)) return false;
     rows.placeCursor(rows.currentCol(), row);
     return m_deletes = true;

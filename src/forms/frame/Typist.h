@@ -30,16 +30,19 @@ public:
     };
 
     // Who put the cursor where it stands
-    void opened();            // the window, with the cursor in its place
-    void pointsOut(int row);  // a message or a search does, before the cursor is there: he knows what he types over
-    void scanned();           // the item's row may have others below it, to which Enter leads
+    void opened();  // the window, with the cursor in its place
+    // A message or a search is about to place the cursor in `row`. The user has read why, so he corrects that row.
+    void messageMovesCursor(int row);
+    void scanned();  // the item's row may have others below it, to which Enter leads
     // One more of an item was scanned or touched. A quantity typed there next stands for these alone.
     void countedOneMore(int row, const Amount& before);
     Amount takeCountedBefore(int row);  // by the row; 0: nothing, or he corrects it
-    void went() { m_isLed = m_pastes = m_hasPicked = false, m_isOwnRow = true, m_spareEnters = 0; }
+    void userMovedCursor() {
+        m_isPlacedByProgram = m_pastes = m_hasPicked = false, m_isOwnRow = true, m_spareEnters = 0;
+    }
     void hear(const QKeyEvent& key);  // each key, before the grid or field has it
 
-    bool isLed() const { return m_isLed && !m_isScanned; }
+    bool cursorWasPlacedByProgram() const { return m_isPlacedByProgram && !m_isScanned; }
     bool beginsRow(const QKeyEvent& key) const;  // a code, party or number over one that stands there
     void tellReplaced(const QKeyEvent& key);     // else: the row that it takes the place of, where he may be typing on
     bool goToNewRow();                           // to the same cell of the one at the end; false: there is none
@@ -96,8 +99,8 @@ private:
     int m_ownRow = 0;                // id of the one that he went to or typed in last
     int m_renamedRow = 0;            // id of the one that got another code last
     bool m_isOwnRow = false;         // it is where the next key finds him
-    bool m_isLed = false, m_isScanned = false, m_pastes = false, m_isMoving = false, m_hasPicked = false;
-    bool m_isPointedOut = false;
+    bool m_isPlacedByProgram = false, m_isScanned = false, m_pastes = false, m_isMoving = false, m_hasPicked = false;
+    bool m_isMovedByMessage = false;
     bool m_isInField = false, m_isSavedFromField = false;
     bool m_deletes = false, m_followsDeletion = false;  // the running command, or the one before it
     bool m_saves = false, m_readsAnew = false;          // the running command

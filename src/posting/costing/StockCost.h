@@ -14,7 +14,7 @@ struct CostRule {
     Method method = Nothing;
     const char* table = "FactorRow";
     bool fixedBatches = false;    // built-in kinds carry the cost, else all input kinds
-    bool corrections = true;      // rows of sub-kind 37 count
+    bool corrections = true;      // rows of group 37 count
     bool listsEveryYear = false;  // with quoted fields and no account or store: all years
     bool laterOpenings = true;    // opening stock of later years covers a shortage, too
     bool fallsBack = true;        // a cost of 0 becomes the stored price of the item

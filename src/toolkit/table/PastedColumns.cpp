@@ -52,7 +52,7 @@ int firstColumn(GridTable& table, const std::vector<QStringList>& rows) {
     return areNewNames(table, col, rows) ? col + 1 : col;
 }
 
-// Lists have their name, and blank lines, above their titles.
+// Drops a list's name and blank lines above its titles.
 std::vector<QStringList>& beginWithTitles(GridTable& table, std::vector<QStringList>& rows) {
     const auto isName = [](const QStringList& texts) {
         return std::ranges::count_if(texts, [](const QString& text) { return !text.trimmed().isEmpty(); }) < 2;

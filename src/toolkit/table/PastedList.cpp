@@ -117,7 +117,8 @@ bool PastedList::compareName(int col, const QString& before, const QString& name
     return true;
 }
 
-// Titles begin a list in front of the cursor: a line that somebody has typed there isn't overwritten by another one.
+// Row of the list's first line. A list with titles may begin in front of the cursor. A typed row with another code stays
+// there, and the list goes below all rows.
 int PastedList::firstRow() const {
     const int row = m_table.currentRow(), last = m_table.rowCount() - 1, col = m_columns.first();
     const TZyColumn* key = m_table.ColumnByCol(col);

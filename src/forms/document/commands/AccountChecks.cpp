@@ -1,5 +1,5 @@
-// Checks of who the document is for, and who writes it: credit limit, bounced cheques, black list, a supervisor's
-// consent. A credit limit of 0 is no limit.
+// Commands that check for whom a document is, and who writes it: credit limit, bounced cheques, black list, a
+// supervisor's consent. A credit limit of 0 is no limit.
 #include "actions/Command.h"
 #include "actions/Script.h"
 #include "actions/ScriptError.h"
@@ -39,7 +39,7 @@ void refuseCredit(Call& call, const QString& text) {
     call.stop();
 }
 
-// The balance on show has no sign, but a word for its side.
+// The balance on show as a signed amount. The header shows it without a sign, beside a word for debit or credit.
 Amount debitBalance(const DocumentCall& call, const QString& shown) {
     const QString side = persianLetters(call.header(u"MondehPosT"));
     const bool isCredit = side == u"بستانکار" || side == persianLetters(messageText(messages::credit));
@@ -48,7 +48,7 @@ Amount debitBalance(const DocumentCall& call, const QString& shown) {
 }
 
 struct CreditRule {
-    bool refuses = false;  // and does so when the limit is reached; a warning comes when it is passed
+    bool refuses = false;  // refuses once the limit is reached; false: warns once it is passed
 };
 
 void checkCredit(DocumentCall& call, const CreditRule& rule) {
@@ -68,8 +68,8 @@ Amount owedAlready(const DocumentCall& call, const QString& openAmount) {
     return isHis ? amountOrZero(stored.text(u"Owed")) : Amount();
 }
 
-// Who has reached his limit may still pay at once, and his old invoices can be corrected as long as he owes no more.
-// Only who has a limit has his lines summed: the walk-in customer's are many.
+// A customer at his credit limit may still pay at once, and his old invoices can be corrected as long as he owes no
+// more. Only customers with a limit have their voucher lines summed, since the walk-in customer has too many.
 void checkNewCredit(DocumentCall& call) {
     const Amount open = amountOf(call, call.p1);
     if (open <= Amount() || open <= owedAlready(call, call.p1.section(u'.', -1))) return;
@@ -87,14 +87,15 @@ void checkNewCredit(DocumentCall& call) {
 void checkCreditWithCheques(DocumentCall& call) {
     call.setValue("Variable.SubjectCode", call.value(call.p3).trimmed());
     call.setValue("Variable.MabChk", {});    // a list that can't be opened must not leave another account's sum
-    ShowObject("ListAsnadDMoavaghSadrBed");  // leaves their sum in Variable.MabChk
+    ShowObject("ListAsnadDMoavaghSadrBed");  // this list leaves the sum of open cheques in Variable.MabChk
     call.result = call.value(call.p3);
     const Amount limit = amountOf(call, call.p1),
                  total = debitBalance(call, call.p2) + amountOf(call, "Variable.MabChk");
     if (!limit.isZero() && total >= limit) refuseCredit(call, beyondLimitWithCheques);
 }
 
-// The account's k-th balance is in the k-th currency; the last one stands in for those that are missing.
+// An account's first balance is in the first currency of the list, its second in the second, and so on. The last
+// currency stands in for missing ones.
 void checkCreditInCurrencies(DocumentCall& call) {
     TZyQuery account = companyQuery(), rates = companyQuery();
     account.ExecSQL(sql("Select * From SubjectMondehAfg Where SubjectCode=%s", call.header(u"SubjectCode")));

@@ -1,5 +1,6 @@
-// The account's balance before and after the document. The books' balance includes the document as soon as it is
-// posted. A balance is shown as a pair: the amount in N without its sign, and in N + "T" the word for its side.
+// Commands that show an account's balance before and after the document. The books' balance includes the document as
+// soon as it is posted. Two values show a balance: N has the amount without its sign, and N + "T" the word for debit or
+// credit.
 #include "actions/Command.h"
 #include "actions/StatementsBehind.h"
 #include "actions/engines/accounts/AccountFacts.h"
@@ -52,9 +53,9 @@ QString withDetail(const QString& condition, const QString& detail) {
     return detail.isEmpty() ? condition : sql("%c And SubjectFreeCode=%s", condition, detail);
 }
 
-// The first parameter with its values read.
+// The account that a command's first parameter names.
 struct Account {
-    QString code, detail;  // the detail account, or the currency
+    QString code, detail;  // codes of the account and of its detail account, or the currency
     QString table;
 };
 
@@ -78,7 +79,6 @@ Amount balanceInCurrency(const Account& account) {
     return balanceOf({sql("%c And ExchangeName=%s", ofAccount(account.code), account.detail), account.table, "Ex"});
 }
 
-// The account's balance before a voucher line.
 Amount balanceBeforeLine(const QString& code, const TZyQuery& line) {
     return balanceOf(
         {sql("%c And (IsNull(SanadDate,'')<%s Or (SanadDate=%s And "
@@ -90,7 +90,7 @@ Amount balanceBeforeLine(const QString& code, const TZyQuery& line) {
 // lines.
 Amount balanceBeforeOwnLines(const DocumentCall& call, const QString& code) {
     TZyQuery own = companyQuery();
-    // IsNull keeps the search on the account's lines, off those of all documents of the kind.
+    // IsNull makes the server search the account's lines, not those of all documents of this kind.
     own.ExecSQL(
         sql("Select Top 1 SanadDate,SanadNum,SanadOrder From Documents Where %c And SanadYear=%n And "
             "MadrakNo=%s And IsNull(AType,0)=%n Order By SanadDate,SanadNum,SanadOrder",
@@ -100,12 +100,13 @@ Amount balanceBeforeOwnLines(const DocumentCall& call, const QString& code) {
 
 struct BalanceRule {
     Amount (*balance)(const Account&) = ownBalance;
-    bool namesTable = false;      // a third part of the first parameter stands for Documents
-    bool afterSubtracts = false;  // and "*" behind the amount doesn't turn its sign
-    bool readsShownSide = true;   // without an account: a credit word makes the shown balance negative
+    bool namesTable = false;      // the first parameter may name a table that is read in place of Documents
+    bool afterSubtracts = false;  // the document lowers the balance, and "*" behind the amount has no effect
+    bool readsShownSide = true;   // if no account is named, the word for credit makes the balance on show negative
     bool fillsOnlyEmpty = false;
-    bool asOfOwnLines = false;       // later lines of the account don't count
-    bool amountWithoutCode = false;  // with asOfOwnLines: until an account is typed, "after" shows the amount
+    bool asOfOwnLines = false;  // balances at the time of the document's own voucher lines: later lines don't count
+    // With asOfOwnLines: until an account is typed, the balance after the document is its amount.
+    bool amountWithoutCode = false;
 };
 
 Account accountOf(const Call& call, const BalanceRule& rule) {
@@ -114,7 +115,7 @@ Account accountOf(const Call& call, const BalanceRule& rule) {
             rule.namesTable && names.size() == 3 ? names[2] : QStringLiteral("Documents")};
 }
 
-// A header field as it was last saved; any other value as it is now.
+// The amount of a header field as it was last saved. Any other value is read as it is now.
 Amount savedAmount(const DocumentCall& call, const QString& name) {
     const bool ofHeader = sameName(name.section(u'.', 0, 0), u"Master");
     const TZyColumn* field = ofHeader ? call.form.MasterColumn.ColumnByField(name.section(u'.', 1)) : nullptr;
@@ -280,7 +281,7 @@ void showPaperBalances(DocumentCall& call) {
     }
     call.setValue("Variable.PaperBefore", isShown ? before : QString());
     call.setValue("Variable.PaperAfter", isShown ? after : QString());
-    // With its sign: what was paid too much isn't open.
+    // The open amount keeps its sign, since money that was paid too much isn't open.
     call.setValue("Variable.PaperOpen",
                   open.isZero() ? QString() : moneyText(FormatRoundNumber(WithDecimals, open.toDouble())));
 }

@@ -1,5 +1,5 @@
-// Commands that decide how a script goes on: it stops, or passes over its next steps. Texts compare whole, in
-// either spelling of Yeh and Kaf, unless a row says otherwise.
+// Commands that decide how a script goes on: it stops, or passes over its next steps. Texts are compared as a whole, in
+// either spelling of Yeh and Kaf, unless the command says otherwise.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
@@ -111,7 +111,7 @@ void refuseEmptyValue(DocumentCall& call) {
     call.stop();
 }
 
-// A name that can't be typed comes with its code.
+// For a required name that can't be typed, the cursor goes to the field of its code.
 void focusMissing(const DocumentCall& call, const TZyColumn& field) {
     QString code = field.FieldName;
     const bool isFound = field.ReadOnly && call.window.focusField(code.replace("Name", "Code"));
@@ -122,7 +122,7 @@ void refuseIncompleteHeader(DocumentCall& call) {
     for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
         const TZyColumn& field = call.form.MasterColumn.column(index);
         if (!mustBeFilled(field) || !field.Value().trimmed().isEmpty()) continue;
-        // An account that was deleted meanwhile has lost its name, too.
+        // The name is also empty if its account was deleted meanwhile.
         if (const std::optional<Refusal> refused = refusedCode(call, {})) {
             refuse(call, *refused);
             return call.abandon();
@@ -141,7 +141,8 @@ void refuseAboveLimit(DocumentCall& call) {
     const Amount amount = read(call.p1), limit = read(call.p2);
     const QString name = call.p1.section(u'.', -1);
     const CardMoney& card = call.state.card;
-    const Amount givenBack = name == card.field ? std::max(-read("Master.C2"), Amount()) : Amount();  // in cash
+    // Money that the customer gets back in cash.
+    const Amount givenBack = name == card.field ? std::max(-read("Master.C2"), Amount()) : Amount();
     if (amount.isZero() || amount <= limit + givenBack) return;
     if (name == card.field && amount == card.sum())
         return refuse(call, {aboveTotal.text().arg(FormatThousands(amount.text()), FormatThousands(limit.text()))});
@@ -206,7 +207,7 @@ void refuseWithoutRows(DocumentCall& call) {
     refuse(call, {noRows});
 }
 
-// A barcode that was scanned before any item had it has no price either.
+// Whether the cell has a barcode or code that no item has. Such a row has no price either.
 bool isUnknownItem(const QString& field, const QString& code) {
     return sameName(field, u"MaterialCode") &&
            companyQuery().ExecSQL(sql("Select MaterialCode From Material Where MaterialCode=%s", code)) == 0;
@@ -299,7 +300,8 @@ void askWhatStaysBehind(DocumentCall& call) {
     if (hasOtherAmount && !confirm(hadOldAmount.text().arg(paper))) call.stop();
 }
 
-// After a load: the script ends when another user holds the document, else this user lets it go.
+// Ends the script after a load if another user holds the document. Otherwise this user's lock on the document is
+// released.
 void stopWhenHeld(DocumentCall& call) {
     call.result = call.value(call.p3);
     if (!inNetwork()) return;

@@ -1,5 +1,6 @@
-// Cheque papers: the bank that a cheque is drawn on or paid into, the person that it goes back to, and whether it was
-// entered before. Cheques that a stored paper holds already aren't checked again.
+// Commands for documents of cheques: the bank on which a cheque is drawn or into which it is paid, the person to whom
+// it goes back, and whether it was entered before. Cheques that are in the stored document already aren't checked
+// again.
 #include "actions/Command.h"
 #include "actions/engines/accounts/AccountFacts.h"
 #include "actions/engines/messages/Refusals.h"
@@ -42,7 +43,7 @@ struct ChequeRow {
     Amount price() const { return Column::byField(grid, u"Price").amount(row); }
 };
 
-// Whether a stored row `r` has these cells and the amount.
+// Condition: a stored row `r` has the cheque's amount and the same texts in these fields.
 QString agreesWith(const ChequeRow& cheque, const QStringList& fields) {
     QString same = sql("Abs(IsNull(r.Price,0)-%n)<1", cheque.price().toDouble());
     for (const QString& field : fields)
@@ -51,7 +52,7 @@ QString agreesWith(const ChequeRow& cheque, const QStringList& fields) {
     return same;
 }
 
-// With the paper's account, these cells and the amount.
+// Whether the stored document has this cheque already, with the same account, amount and fields.
 bool isStored(const DocumentCall& call, const ChequeRow& cheque, const QStringList& fields) {
     const qint64 id = CleanTextToInt64(call.header(u"FactorId"));
     if (id == 0) return false;
@@ -69,8 +70,8 @@ bool isBank(const QString& account, const QString& ofCheques) {
                sql("Select SubjectCode From Subject Where SubjectCode=%s And %c", account, banks(ofCheques))) > 0;
 }
 
-// "" for an account of no bank's cheques. A stored row was booked with the bank that the paper names, and a cheque that
-// was booked on the bank itself is that one's.
+// The bank to which a cheque belongs, by the account in its row. "": no bank has this account for its cheques. A cheque
+// may also be booked on the bank itself. A stored cheque belongs to the bank that the document names.
 QString bankOf(const DocumentCall& call, const ChequeRow& cheque) {
     const QString account = cheque[call.p1];
     if (account.isEmpty()) return {};
@@ -80,8 +81,8 @@ QString bankOf(const DocumentCall& call, const ChequeRow& cheque) {
     return !bank.isEmpty() && isStored(call, cheque, {"FC16", call.p1}) ? call.header(u"SubjectCode") : bank;
 }
 
-// Who names a supplier or the till instead of a bank means it: the cheque came back, or was paid in cash. Cheques of
-// several banks may then stand in one paper.
+// Whether the cheques are paid by a bank. If the user names a supplier or the till instead, the cheque came back, or
+// was paid in cash. Then one document may have cheques of several banks.
 bool isPaidByBank(const DocumentCall& call) {
     const QString account = call.header(u"SubjectCode");
     const TZyColumn* field = call.form.MasterColumn.ColumnByField(u"SubjectCode");
@@ -119,7 +120,7 @@ void takeOnlyBank(Call& call) {
     call.setValue(call.p2, nameOf(accounts.text(0).trimmed()));
 }
 
-// A stored row keeps the account that it was booked on.
+// A stored row keeps the account on which its cheque was booked.
 void takeAccountsOfCheques(DocumentCall& call) {
     for (const int row : call.grid().dataRows()) {
         const ChequeRow cheque{call.grid(), row};
@@ -144,7 +145,8 @@ void askOtherPayer(DocumentCall& call) {
     }
 }
 
-// The lines that carry such a cheque: F7 to F10, and F4 for who gave it or gets it.
+// Number of voucher lines with such a cheque, outside this document. F7 to F10 describe the cheque, and F4 is the party
+// that gave it or gets it.
 int linesOf(const DocumentCall& call, const ChequeRow& cheque, const QString& kind) {
     const qint64 own = CleanTextToInt64(call.header(u"RasidNum"));
     return companyQuery().ExecSQL(sql(

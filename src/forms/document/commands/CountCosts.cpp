@@ -1,5 +1,5 @@
-// The count of a store: what the books have of each item on its day, what its differences are worth, and what only the
-// person who counted can tell.
+// Commands for the count of a store: what the books have of each item on its day, what its differences are worth, and
+// what only the person who counted can tell.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
@@ -15,7 +15,7 @@ struct Stock {
     ItemSums books, unbilled;
 };
 
-// The columns are those that the procedure BookCounts works on.
+// Rows of a stock count, with the columns that the procedure BookCounts reads and writes.
 struct CountedRows {
     CountedRows(DocumentCall& call, const QString& counts)
         : grid(call.grid()),
@@ -28,11 +28,11 @@ struct CountedRows {
 
     Column column(QStringView field) const { return Column::byField(grid, field); }
 
-    // Whether the row was compared with this store on this day.
+    // Whether the counted row was compared with this store's stock on this day.
     bool isCompared(int row) const { return day.text(row) == date && isOfItemAndStore(row); }
     bool wasCounted(int row) const { return !day.text(row).isEmpty() && isOfItemAndStore(row); }
-    // Whether it says what the store had when it was counted or its sheet was made. A stored sheet may have got a later
-    // day since.
+    // Whether the row has this store's stock, from the time of the count or of the empty sheet. A stored sheet may have
+    // got a later date since.
     bool isOfSheet(int row) const {
         const QString known = wasCounted(row) ? day.text(row) : sheetDay.text(row);
         return isOfItemAndStore(row) && (known == date || (!known.isEmpty() && !storedDay.isEmpty() && known < date));
@@ -49,7 +49,7 @@ struct CountedRows {
         return !isCompared(row) || magnitude(difference(row) - surplus.amount(row)) > Amount(0.0005);
     }
 
-    // Sums by item, for the goods that these rows count.
+    // Sums by item, of the goods that these rows count.
     ItemSums inStore(const std::vector<int>& rows, const QString& moved, const QString& source) const {
         ItemSums sums;
         for (const bool countsAll : {false, true}) {
@@ -75,7 +75,8 @@ struct CountedRows {
                     ? inStore(rows, "Moved", sql("UnbilledGoods Where SanadYear=%n And %c", session().ActiveYear, when))
                     : ItemSums()};
     }
-    // Without the papers whose goods, as somebody has said, moved only after a count of that day.
+    // Stock on these days. Papers are left out if the user has said that their goods moved only after a count of that
+    // day.
     Stock stockUntil(const std::vector<int>& rows, const QString& days) const {
         return stockOf(rows,
                        sql("%c And FactorId Not In (Select FactorId From Factor Where SanadYear=%n And MovedAfter>=%s)",
@@ -126,7 +127,7 @@ void fillSheet(DocumentCall& call) {
     call.grid().RowMove(next);
 }
 
-// What of the goods only the person who counted can tell.
+// What only the person who counted can tell about the goods of a row.
 CountQuestion questionOf(const CountedRows& sheet, int row, const Stock& stock, const Stock& since) {
     const QString item = sheet.item.text(row);
     CountQuestion question{item, sheet.name.text(row), stock.unbilled[item], {}, {}};
@@ -139,14 +140,14 @@ CountQuestion questionOf(const CountedRows& sheet, int row, const Stock& stock, 
         question.moved += since.books[item];
         question.unbilledMoved += since.unbilled[item];
     }
-    // A note that was billed since took nothing more off the shelf.
+    // Goods of a note that was billed since have moved only once.
     if ((question.moved + question.unbilledMoved).isZero()) question.moved = question.unbilledMoved = {};
     return question;
 }
 
-// False: the user went back to his sheet.
+// Compares the counted quantities with the stock. False: the user was asked about goods, and went back to his sheet.
 bool compare(const CountedRows& sheet, const std::vector<int>& counted) {
-    std::vector<int> rows;  // a stored count that is corrected moves what it was corrected by
+    std::vector<int> rows;  // rows to compare; corrected rows that were compared before keep their stock
     std::ranges::remove_copy_if(counted, std::back_inserter(rows), [&](int row) { return sheet.isCompared(row); });
     Stock stock = sheet.onEvening(rows);
     const Stock since = sheet.movedSince(rows);
@@ -172,7 +173,8 @@ bool compare(const CountedRows& sheet, const std::vector<int>& counted) {
         sheet.itemBefore.set(row, answer.item);
         sheet.unbilled.set(row, (answer.billedLater ? answer.unbilledWhenCounted() : Amount()).text());
         sheet.notes.set(row, answer.billedLater && stock.unbilled.contains(answer.item) ? "*" : "");
-        sheet.day.set(row, QString());  // BookCounts then works it out, also where the difference stays the same
+        // An empty day makes BookCounts work the row out, even if its difference stays the same.
+        sheet.day.set(row, QString());
     }
     return true;
 }

@@ -1,4 +1,4 @@
-// The currency of a document, as its stored name, whatever the user typed for it.
+// Commands for the currency of a document. It is kept by its stored name, whatever the user has typed for it.
 #include "actions/Command.h"
 #include "catalog/CurrencyNames.h"
 #include "dialogs/ChoiceWindow.h"
@@ -20,7 +20,7 @@ constexpr Phrase unknown{u"ارز «%1» در فهرست ارزها نیست", u
     withoutCurrency{u"ارز %1 گفته نشد و این مبلغ کنار گذاشته شد", u"%1 is in no known currency: it was not taken",
                     u"لم تحدد عملة %1 فلم يؤخذ"};
 
-// "": the user chose none.
+// The currency that the user means, if several fit his text; "": he chose none.
 QString chosenOf(const DocumentCall& call, const QStringList& names) {
     if (names.size() == 1) return names[0];
     ChoiceWindow window(whichCurrency, QStringLiteral("list-ul"), {{currencyTitle, 200}}, call.window.widget());
@@ -32,7 +32,8 @@ QString chosenOf(const DocumentCall& call, const QStringList& names) {
 
 void findCurrency(DocumentCall& call) {
     const QString typed = call.value(call.p1).trimmed(), own = call.value(call.p2).trimmed();
-    if (typed.isEmpty() || typed == own) return;  // also one that the list calls otherwise by now
+    // The document's own currency stays, even if the list has another name for it by now.
+    if (typed.isEmpty() || typed == own) return;
     const QStringList names = currenciesNamed(typed);
     const QString chosen = names.isEmpty() ? QString() : chosenOf(call, names);
     call.setValue(call.p1, chosen.isEmpty() ? own : chosen);
@@ -46,28 +47,28 @@ bool isMissing(const QString& text) {
     return text.trimmed().isEmpty() || text.trimmed() == u"0";
 }
 
-// The answer takes the way of the header's field.
+// The user's answer is treated as if he had typed it into the header field.
 bool askField(DocumentCall& call, const QString& name, const QString& question) {
     const TZyColumn* field = call.form.MasterColumn.ColumnByField(name);
     if (!field || !isMissing(field->Value())) return true;
     QString typed = askValue(field->Title, question).trimmed();
     if (const TypedNumber number = readTypedNumber(typed, numberPlace(*field));
         field->isNumber() && !number.text.isEmpty())
-        typed = number.text;  // as in the field itself
+        typed = number.text;  // the number is read as in the field itself
     const TEvents named = field->OnExit;
     call.setHeader(name, typed);
     if (!typed.isEmpty()) call.run(named.EventName, named.Param1, named.Param2, named.Param3);
     return !isMissing(call.header(name));
 }
 
-// A price in a currency that nobody named, or that has no rate, would be gone at the save: without an answer it goes
-// before the user's eyes.
+// Asks for the currency, or its rate, if a price in currency lacks one. A save would drop such a price. So without an
+// answer it is cleared at once, before the user's eyes.
 void askCurrency(DocumentCall& call) {
     const QString price = call.value(call.p1).trimmed(), currency = QStringLiteral("ExchangeName");
     if (CleanTextToReal(price) == 0) return;
     bool isKnown = askField(call, currency, noCurrency.text().arg(price));
     if (isKnown && !call.p2.isEmpty()) {
-        call.setValue(call.p1, price);  // without a rate the currency's own script has emptied it
+        call.setValue(call.p1, price);  // if the currency has no rate, its own script has emptied the price
         isKnown = askField(call, call.p2, rateMissing.text().arg(call.header(currency)));
     }
     if (isKnown) return;
@@ -76,7 +77,7 @@ void askCurrency(DocumentCall& call) {
     holdCursorAndStop(call);
 }
 
-// Whoever pays the whole total pays the whole of it in the currency, too: no cent stays open.
+// A payment of the whole total is the whole total in the document's currency, too, so that no cent stays open.
 void showInCurrency(DocumentCall& call) {
     constexpr int decimals = 2;
     const auto amount = [&](QStringView field) { return amountOrZero(call.header(field)); };

@@ -80,14 +80,14 @@ void replaceLoosePieces(Call& call) {
 
 struct PaymentKind {
     const char16_t* name;
-    const char16_t* field;  // takes the amount
+    const char16_t* field;  // field that takes the amount
     int fee = 0;
 };
 
 struct PaymentRule {
     const char16_t* kind;
     const char16_t* amount;
-    const char16_t* fee;  // null: none
+    const char16_t* fee;  // field of the fee; null: no fee
     PaymentKind kinds[3];
 };
 
@@ -97,7 +97,8 @@ constexpr PaymentRule tillPayment{u"Fc1", u"Fc7", nullptr, {{u"نقد", u"Fc11"}
 
 void spreadPayment(Call& call, const PaymentRule& rule) {
     call.result = currentCell(call, rule.kind);
-    const QString name = QString(call.result).replace(QChar(0x064A), QChar(0x06CC));  // either yeh
+    // The name may be written with either letter Yeh.
+    const QString name = QString(call.result).replace(QChar(0x064A), QChar(0x06CC));
     for (const PaymentKind& chosen : rule.kinds) {
         if (name != QStringView(chosen.name)) continue;
         for (const PaymentKind& kind : rule.kinds) setCurrentCell(call, kind.field, "0");

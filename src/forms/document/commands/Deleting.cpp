@@ -1,5 +1,5 @@
-// Deleting or cancelling a stored document, or deleting only its voucher lines, in one transaction. Final documents and
-// final vouchers are never touched.
+// Commands that delete or cancel a stored document, or delete only its voucher lines, in one transaction. Final
+// documents and final vouchers are never touched.
 #include "actions/Command.h"
 #include "actions/StatementsBehind.h"
 #include "actions/engines/messages/PaperName.h"
@@ -39,12 +39,12 @@ enum class FinalDeleter { Nobody, Supervisor, SupervisorByOption };
 struct DeleteRule {
     Outcome whenFinal = Outcome::FinalToDelete;
     FinalDeleter deletesFinal = FinalDeleter::Nobody;
-    bool guardsHiddenMark = false;  // else only while the header shows FactorKind
-    bool voids = true;              // a "-" behind the condition
-    bool archives = true;           // while the option SaveDeleted says "Yes"
+    bool guardsHiddenMark = false;  // a final document is protected even if the header doesn't show FactorKind
+    bool voids = true;              // "-" behind the condition empties the document in place of deleting it
+    bool archives = true;           // while the option SaveDeleted is "Yes", deleted documents are archived
 };
 
-// In brackets an empty condition is an error, never the whole year.
+// The brackets make an empty condition an error. Without them, it would select the whole year.
 QString recordCondition(DocumentCall& call, const QString& condition) {
     return inActiveYear(sql("(%c)", ResolveFormTokensInSql(call.form, condition)));
 }
@@ -59,13 +59,14 @@ bool isProtected(const DocumentCall& call, const DeleteRule& rule, const QString
                sql("Select FactorKind From %c Where %c And FactorKind=1", call.form.BaseTable, document)) > 0;
 }
 
-// Conditions on Documents. The stored header is asked too: another window may have posted it since this one read it.
+// Conditions for the document's own voucher lines. The stored header is read, too, since another window may have posted
+// the document meanwhile.
 QStringList ownVoucherLines(DocumentCall& call, const QString& document) {
     QStringList lines;
     if (call.hasHeader(u"RasidNum")) {
         QStringList ids =
             companyQuery().ExecSQL(sql("Select RasidNum From %c Where %c", call.form.BaseTable, document), "RasidNum");
-        // The window's id is another document's when the condition names a typed number.
+        // The RasidNum on show may belong to another document, if the condition names a typed number.
         const QString shown = call.header(u"RasidNum");
         if (!ids.contains(shown) && CleanTextToInt64(shown) != 0 &&
             companyQuery().ExecSQL(
@@ -77,7 +78,7 @@ QStringList ownVoucherLines(DocumentCall& call, const QString& document) {
     return lines;
 }
 
-// With the further ones that the second parameter names.
+// Conditions for the document's own voucher lines, and for the further ones that the second parameter names.
 QStringList voucherLines(DocumentCall& call, const QString& document) {
     QStringList lines = ownVoucherLines(call, document);
     for (const QString& item : itemsOf(call.p2, u"-")) {
@@ -105,7 +106,7 @@ void deleteAllRows(const DocumentCall& call, const QString& document, bool archi
     call.state.scannedUnits.rowsDeleted();
 }
 
-// A document that is gone awaits no voucher.
+// A deleted document needs no reminder of its missing voucher.
 void settleReminders(const DocumentCall& call, const QString& document) {
     if (!call.hasHeader(u"FactorId")) return;
     companyQuery().RunSQL(
@@ -142,7 +143,7 @@ void voidHeader(const DocumentCall& call, const QString& document) {
                      "فاکتور ابطالی")});
 }
 
-// While the user was asked, others may have continued the document or saved it.
+// What others have done to the document while the user was asked: they may have continued it, or saved it.
 ChangeAnswer changedMeanwhile(const DocumentCall& call, const QString& document) {
     const QString id = call.header(u"FactorId");
     if (CleanTextToInt64(id) == 0) return {};
@@ -168,10 +169,12 @@ QStringList finalVouchersWith(const QStringList& lines) {
 
 using VoucherLines = QStringList (*)(DocumentCall&, const QString& document);
 
-// The voucher lines go, and `change` does the rest, which is undone unless it answers that it is done.
+// Deletes the voucher lines, and lets `change` do the rest in the same transaction. All is undone unless `change`
+// answers that it is done.
 bool changeStored(DocumentCall& call, const DeleteRule& rule, const QString& document, VoucherLines linesOf,
                   const ChangeAttempt& change) {
-    const QScopedValueRollback known(call.state.lastEdit);  // a deletion that isn't done leaves the save its question
+    // If nothing is deleted, the next save still asks about changes of others.
+    const QScopedValueRollback known(call.state.lastEdit);
     QStringList finalVouchers;
     const auto attempt = [&](const GivenAnswers& given) -> ChangeAnswer {
         MirroredTransaction transaction(DmHesab().connection());
@@ -239,7 +242,7 @@ void startAfresh(DocumentCall& call) {
     if (!load.EventName.isEmpty()) call.run(load.EventName, load.Param1, load.Param2, load.Param3);
 }
 
-// As the books have it: what was typed over that stays behind.
+// The stored document's name for the question, whatever was typed over its header since.
 QString storedName(DocumentCall& call, const DeleteRule& rule) {
     TZyQuery stored =
         companyRecords(sql("Select Top 1 * From %c Where %c", call.form.BaseTable, documentToDelete(call, rule)));
@@ -259,7 +262,7 @@ void deleteDocument(DocumentCall& call, const DeleteRule& rule) {
     if (deleteStored(call, rule) && call.p3 != u"0957") startAfresh(call);
 }
 
-// By its id where the header has one: the number may be a typed one.
+// Condition for the document on show. The header's id is used if there is one, since the number may be a typed one.
 QString shownDocument(const DocumentCall& call) {
     return call.hasHeader(u"FactorId") ? sql("FactorId=%n", call.header(u"FactorId"))
                                        : documentOfNumber(call, call.header(u"FactorNum"));

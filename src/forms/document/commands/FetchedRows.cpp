@@ -35,7 +35,7 @@ bool warnOfRepeat(const Call& call, const QString& field, const QString& key) {
     return false;
 }
 
-// Data columns in which any of the records says something: others, such as a note, are the user's own.
+// Columns that at least one of the records fills. Other columns, such as a note, are filled by the user.
 std::vector<int> columnsOfRecords(const GridTable& grid, TZyQuery& records) {
     std::vector<int> columns;
     for (int index = 1; index < grid.columnCount(); ++index) {
@@ -50,7 +50,7 @@ std::vector<int> columnsOfRecords(const GridTable& grid, TZyQuery& records) {
     return columns;
 }
 
-// The numbers of those that no row stands for. Two records may look the same.
+// Numbers of the records for which the document has no row yet. Two records may look the same, and then need two rows.
 std::vector<int> newRecords(GridTable& grid, TZyQuery& records) {
     const std::vector<int> columns = columnsOfRecords(grid, records);
     const auto standsFor = [&](int row) {
@@ -73,7 +73,7 @@ std::vector<int> newRecords(GridTable& grid, TZyQuery& records) {
     return found;
 }
 
-// Shows what the grid will show of them. Answers 0 when the user takes none.
+// Lets the user choose one of the records, from a list with the grid's columns. 0: he takes none.
 int chooseRecord(const Call& call, const QString& key, TZyQuery& records, const std::vector<int>& numbers) {
     QList<ListColumn> titles;
     QList<QStringList> rows(qsizetype(numbers.size()));
@@ -95,8 +95,8 @@ int chooseRecord(const Call& call, const QString& key, TZyQuery& records, const 
     return window.exec() == QDialog::Accepted ? numbers[size_t(window.current())] : 0;
 }
 
-// Fetches a single record with this key; typed once more, the key brings the next. False: the user chose none, or the
-// document has them all.
+// Finds a single record with this key. If the key is typed once more, it brings the next record. False: the user chose
+// none, or the document has all of them.
 bool findChosen(const Call& call, const QString& field, const QString& key, TZyQuery& records) {
     const std::vector<int> found = newRecords(call.grid(), records);
     if (found.empty()) return warnOfRepeat(call, field, key), false;
@@ -124,7 +124,7 @@ void replaceRecord(const Call& call, const QString& field, const QString& before
     grid.CalCulateFooter();
 }
 
-// A key that was typed into a row instead of its box brings its record, too.
+// Fetches the record of a key that was typed into a row, and not into the field that is meant for it.
 void bringInItsPlace(const Call& call, const QString& field, const QString& key, TZyQuery& records) {
     GridTable& grid = call.grid();
     const Column keys = Column::byField(grid, field);
@@ -138,11 +138,12 @@ void bringInItsPlace(const Call& call, const QString& field, const QString& key,
     const QString before = leftCell() && leftCell()->changed ? leftCell()->before.trimmed() : QString();
     if (!isNew && !before.isEmpty() && before != key) replaceRecord(call, field, before, records);
     grid.placeCursor(col, row);
-    if (isBrought) call.run("GoBelow", field, {}, {});  // to the next number, not to what came with this one
+    // The cursor goes on to the next row's key, past the cells that were fetched.
+    if (isBrought) call.run("GoBelow", field, {}, {});
 }
 
-// Rows that are fetched again, as a recipe for another quantity, go before the new ones come. Their goods stay in the
-// stores that were typed for them, and their mark is that quantity.
+// Replaces rows that are fetched again, such as the materials of a recipe for another quantity. The goods stay in the
+// stores that the user has typed for them, and the new rows are marked with the new quantity.
 class FetchedAgain {
 public:
     FetchedAgain(DocumentCall& call, const QString& markField)
@@ -176,14 +177,14 @@ private:
     QHash<QString, std::pair<QString, QString>> m_stores;
 };
 
-// This year's.
+// This year's records with the key.
 TZyQuery recordsWithKey(const QString& table, const QString& field, const QString& key) {
     // "+0" makes the server search by the key; by the year it would read all lines of the year.
     return companyRecords(
         sql("Select * From %c Where SanadYear+0=%n And %c=%s Order By 1", table, session().ActiveYear, field, key));
 }
 
-// What a column of last year's cheques says this year: accounts may have got other codes and names.
+// SQL for a column of last year's cheques, with this year's codes and names of accounts, which may have changed.
 QString thisYears(const QString& column) {
     static const QHash<QString, QString> accounts{{"FC7", "FC7"}, {"FC8", "FC7"}, {"FC10", "FC10"}, {"FC11", "FC10"}};
     const QString own = sql("l.%i", column), account = accounts.value(column.toUpper());
@@ -194,7 +195,8 @@ QString thisYears(const QString& column) {
                : sql("IsNull((Select a.SubjectName From Subject a Where a.SubjectCode=%c),%c)", code, own);
 }
 
-// And those of last year's cheques that no paper of this year names: two years may have the same number.
+// This year's cheques with the key, and last year's that no document of this year names. Cheques are compared by all
+// their data, since two years may have the same number.
 TZyQuery withLastYears(const TZyQuery& records, const QString& table, const QString& field, const QString& key,
                        const QString& allKnown, const QString& lastYear) {
     QString same = sql("k.%c=l.%c And Abs(IsNull(k.Price,0)-IsNull(l.Price,0))<1", field, field);
@@ -219,7 +221,8 @@ void appendByKey(DocumentCall& call) {
     const bool isAgain = source.value(2) == u"again";
     if (const QString allKnown = source.value(3); !allKnown.isEmpty() && !isAgain)
         if (const auto lastYear = lastYearsBooks()) {
-            updateBooks(lastYear->catalog());  // nobody may have opened them with this program
+            // Last year's books may not have been opened by this version of the program yet.
+            updateBooks(lastYear->catalog());
             records = withLastYears(records, source[0], fields[0], key, allKnown, lastYear->catalog());
         }
     const bool isChosen = source.value(2) == u"choose", comesOnce = source.value(2) == u"once",
@@ -230,7 +233,7 @@ void appendByKey(DocumentCall& call) {
     if (isChosen) return appendChosen(call, fields[0], records.text(fields[0]).trimmed(), records);
     if (comesOnce && warnOfRepeat(call, fields[0], records.text(fields[0]).trimmed())) return;
     AppendRule rule{.multiplied = fields.all().mid(1, 2), .factor = amountOf(call, values.value(1))};
-    if (isTypedByHand)  // the window may have columns of which the records know nothing
+    if (isTypedByHand)  // the grid may have columns that the records don't have
         rule.fieldFor = [&](const TZyColumn&, const QString& field) {
             return records.hasField(field) ? field : QString();
         };

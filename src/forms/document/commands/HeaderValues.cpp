@@ -19,8 +19,8 @@ TZyQuery lastDocument(const DocumentCall& call, const char* fields, const char* 
 }
 
 struct DayRule {
-    bool byNumber = false;  // the last document is that with the highest number, else that with the latest date
-    bool hasStart = true;   // the first parameter begins a day; else 1 does
+    bool byNumber = false;  // the last document is the one with the highest number; false: with the latest date
+    bool hasStart = true;   // a day begins with the number in the first parameter; false: with 1
 };
 
 void numberWithinDay(DocumentCall& call, const DayRule& rule) {

@@ -1,4 +1,4 @@
-// From a document to its voucher, or to another definition.
+// Commands that lead from a document to its voucher, or to another form.
 #include "actions/Command.h"
 #include "actions/library/Library.h"
 #include "forms/document/DocumentCall.h"

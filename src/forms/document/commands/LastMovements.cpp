@@ -1,5 +1,5 @@
-// What an item's last movement was. The goods keep in M20 whether it is of one of the kinds that the script lists as
-// "-11-14-"; the movements of all codes that begin with the item's own count as its movements.
+// Commands about an item's last movement. M20 in the table of goods keeps whether this movement is of a kind that the
+// script lists, as in "-11-14-". Movements of all codes that begin with the item's code count as its own.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/DmHesab.h"
@@ -22,7 +22,8 @@ void storeMark(const QString& code, bool mark) {
     companyQuery().RunSQL(sql("Update Material Set M20=%s Where MaterialCode=%s", mark ? "True" : "False", code));
 }
 
-// By its id where it has one: a purchase may have the number of the sale that is deleted.
+// The document on show is left out by its id if it has one, since a purchase may have the same number as the deleted
+// sale.
 QString movesOfOthers(const DocumentCall& call) {
     const qint64 id = CleanTextToInt64(call.header(u"FactorId"));
     return id != 0 ? sql("IsNull(FactorId,0)<>%n", id) : sql("FactorNum<>%n", call.header(u"FactorNum"));
@@ -30,7 +31,7 @@ QString movesOfOthers(const DocumentCall& call) {
 
 struct MarkRule {
     const char16_t* column = u"MaterialCode";
-    bool withoutDocument = false;  // it is about to be deleted
+    bool withoutDocument = false;  // the document on show doesn't count, since it is about to be deleted
     bool currentRowOnly = false;
 };
 

@@ -1,5 +1,5 @@
-// A row's price from the item's price lists, of which the sale kind chooses one. A price that was typed stays as long
-// as the row keeps its item.
+// Commands that take a row's price from the item's price lists, of which the sale kind chooses one. A price that was
+// typed stays as long as the row keeps its item.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
@@ -10,7 +10,7 @@
 
 namespace {
 
-// The list of the sale kind. Kinds count from 1; one that has no list becomes 1.
+// Price list of the sale kind. Kinds count from 1, and a kind without a list becomes 1.
 QString listOfKind(const Call& call, const QString& kindName, const Items& lists) {
     const qint64 kind = CleanTextToInt64(call.value(kindName));
     if (kind > lists.size()) call.setValue(kindName, "1");
@@ -18,13 +18,13 @@ QString listOfKind(const Call& call, const QString& kindName, const Items& lists
 }
 
 struct PriceRule {
-    bool respectsFi = false;     // a row with a price in Fi is priced, whichever value the script names
+    bool respectsFi = false;     // a row with a price in Fi counts as priced, whichever value the script names
     bool respectsGifts = false;  // a row that Fc21 marks as free goods counts as priced, too
     bool emptyListClears = true;
 };
 
-// False: the grid doesn't remember for which item a row was priced. A row that was just loaded is priced for the
-// item that it was saved with, also where that was given away.
+// Prices the row if it has got another item. A row that was just loaded counts as priced for its saved item, even if
+// that was given away. False: the grid has no column that keeps for which item a row was priced.
 bool priceNewItem(const DocumentCall& call, const QString& price) {
     const int row = call.grid().currentRow();
     const Column pricedFor = Column::byName(call.grid(), u"MaterialCodeTmp");
@@ -35,7 +35,8 @@ bool priceNewItem(const DocumentCall& call, const QString& price) {
                                 ? itemWasReplaced(call)
                                 : amountOf(call, call.p2).isZero() || (!typedOver.isEmpty() && typedOver != item);
     if (before.isEmpty() ? lacksPrice : before != item)
-        call.setValue(call.p2, amountOrZero(price).isZero() ? QString() : price);  // a 0 that nobody typed is no gift
+        // A 0 in the price list doesn't make free goods.
+        call.setValue(call.p2, amountOrZero(price).isZero() ? QString() : price);
     pricedFor.set(row, item);
     return true;
 }

@@ -31,7 +31,7 @@ constexpr Phrase beforeNew{u"کاربر گرامی برگه جاری ذخیره 
     badLimit{u"حد شماره برگه عدد نیست: %1", u"The limit of the numbers is not a number: %1",
              u"حد الأرقام ليس عددا: %1"};
 
-// "FactorNum^<500": no number above 500; "^>100": none below 100.
+// A number field with its limit: "FactorNum^<500" allows no number above 500, and "FactorNum^>100" none below 100.
 struct NumberField {
     explicit NumberField(const QString& parameter)
         : name(parameter.section(u'^', 0, 0).trimmed()), limit(parameter.section(u'^', 1).trimmed()) {}
@@ -60,7 +60,7 @@ QString show(DocumentCall& call, const QString& field, const QString& number, co
     return QString::number(shown);
 }
 
-// The number that was typed gives way to that of the document which stays.
+// Puts the number of the document on show back in place of a typed one.
 void takeNumberBack(DocumentCall& call, const QString& field) {
     call.setHeader(field, QString::number(call.state.MasterNum));
     call.result = call.header(field);
@@ -82,8 +82,8 @@ QString neighbourOf(DocumentCall& call, const QString& number, bool next, const 
         "FactorNum");
 }
 
-// Shows a document, or the next one that no colleague has on his screen. The user is told of those that are passed
-// over. If the first of them ended the search, nobody could page past it.
+// Shows a document, or the next one that no colleague has on his screen. The user is told of each document that is
+// passed over. If the first of these ended the search, nobody could page past it.
 QString showOrNext(DocumentCall& call, QString number, bool next, const QString& condition) {
     QString shown = show(call, call.p1, number, condition);
     while (shown != number && !(number = neighbourOf(call, number, next, condition)).isEmpty())
@@ -108,7 +108,7 @@ void showEdge(DocumentCall& call, const EdgeRule& rule) {
 
 struct NeighbourRule {
     bool next = false;
-    bool stopsAtEnd = false;  // else the document on show is read again
+    bool stopsAtEnd = false;  // at the last document the script stops; false: the document on show is read again
 };
 
 void showNeighbour(DocumentCall& call, const NeighbourRule& rule) {
@@ -124,7 +124,7 @@ void showNeighbour(DocumentCall& call, const NeighbourRule& rule) {
 }
 
 struct TypedRule {
-    bool emptyBeginsNew = true;  // else an empty number reads the document on show again
+    bool emptyBeginsNew = true;  // an empty number begins a new document; false: the document on show is read again
 };
 
 void showTyped(DocumentCall& call, const TypedRule& rule) {

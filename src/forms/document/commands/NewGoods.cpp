@@ -1,5 +1,5 @@
-// Goods that are typed straight into a document: their codes, and their records in the table of goods. Only rows that
-// aren't saved yet bring new goods, and all of them are stored or none.
+// Commands for goods that are typed straight into a document: their codes, and their records in the table of goods.
+// Only rows that aren't saved yet bring new goods, and all of these goods are stored or none.
 #include "actions/Command.h"
 #include "actions/engines/codes/CodedTable.h"
 #include "actions/engines/rows/Column.h"
@@ -56,7 +56,7 @@ QString codeAfter(const QString& code, int steps = 1) {
     return code.startsWith(u'0') ? next.rightJustified(code.size(), u'0') : next;
 }
 
-// From this one on.
+// The first free code, beginning with this one.
 QString freeCode(const QString& table, QString code) {
     while (!CodedTable(table, table).ownerOf(code).isEmpty()) code = codeAfter(code);
     return code;
@@ -113,7 +113,7 @@ void storeGoodsByMap(DocumentCall& call) {
     if (!known.empty()) call.stop();
 }
 
-struct TypedItem {  // "name" or "name-price"
+struct TypedItem {  // an item that the user has typed as "name" or "name-price"
     int row;
     QString name, price, code = {};
 };

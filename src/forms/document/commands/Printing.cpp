@@ -1,5 +1,5 @@
-// Printing the document: its grid as it stands, or a stored report that reads the saved document itself. The routine
-// is that of all windows.
+// Commands that print the document: its grid as it stands, or a stored report that reads the saved document. All
+// windows print by the same routine.
 #include "actions/common/Printing.h"
 
 #include "actions/Command.h"
@@ -20,13 +20,13 @@ QString listedDocuments(Call& call) {
     return terms.join(u" Or ");
 }
 
-bool isDeleted(const DocumentCall& call) {  // by a colleague
+bool isDeleted(const DocumentCall& call) {  // whether a colleague has deleted the document meanwhile
     const qint64 id = CleanTextToInt64(call.header(u"FactorId"));
     return id != 0 &&
            call.query().ExecSQL(sql("Select FactorId From %c Where FactorId=%n", call.form.BaseTable, id)) == 0;
 }
 
-// A report reads the stored document, while balances come from the window.
+// Unsaved changes can't be printed: a report reads the stored document, while balances come from the window.
 void refuseUnsaved(DocumentCall& call) {
     const bool isTyped = !call.view.finishCell();
     if (!isTyped && !call.view.hasUnsavedWork() && !isDeleted(call)) return;

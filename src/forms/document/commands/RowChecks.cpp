@@ -1,5 +1,6 @@
-// Checks of the row that is being typed: quantity against stock, price against its bounds, an item twice. Most of them
-// only warn; an option that reads "no" makes them refuse, which keeps the cursor in the cell and ends the script.
+// Commands that check the row being typed: its quantity against the stock, its price against bounds, an item that
+// stands there twice. Most of them only warn. An option that reads "no" makes them refuse, which keeps the cursor in
+// the cell and ends the script.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/Options.h"
@@ -24,7 +25,8 @@ constexpr Phrase belowOrderLevel{u"با ثبت تعداد فوق موجودی ا
     enteredBefore{u"کالای فوق قبلاً در برگه ثبت شده است \n\rشماره ردیف%1",
                   u"This item is in the document already\nRow %1", u"هذا الصنف مسجل في المستند\nالسطر %1"};
 
-// A document without an id in its header is known by the keys of its rows. "": nothing is stored.
+// Condition for the document's stored rows. If its header has no id, they are found by their own keys. "": nothing is
+// stored.
 QString storedRecords(const DocumentCall& call, const std::vector<int>& rows) {
     if (call.hasHeader(u"FactorId")) {
         const QString kinds = kindCondition(call.form.SType, call.form.AType, call.form.VType);
@@ -85,7 +87,7 @@ bool refusesByLockOrAlarm(DocumentCall& call, Amount count, Amount stock) {
 
 struct CountRule {
     bool (*refuses)(DocumentCall&, Amount count, Amount stock) = refusesByOption;
-    bool clearsCount = false;  // that was refused
+    bool clearsCount = false;  // a refused quantity is cleared
 };
 
 void checkCount(DocumentCall& call, const CountRule& rule) {
@@ -111,7 +113,8 @@ void checkCount(DocumentCall& call, const CountRule& rule) {
 
 void checkCountInStore(DocumentCall& call) {
     call.result = call.value(call.p1);
-    const bool hasCommonStore = call.p3.startsWith(u"Master.");  // older definitions may hold something else there
+    // Older forms may have something else in this parameter.
+    const bool hasCommonStore = call.p3.startsWith(u"Master.");
     if (amountOrZero(call.result) <= availableStock(call, hasCommonStore ? call.p3 : QString())) return;
     warn(call, beyondStore);
     if (optionIs(u"LimitFrooshAnbar", u"no")) holdCursorAndStop(call);
@@ -144,7 +147,7 @@ void checkItemBand(Call& call) {
 }
 
 struct LeastPriceRule {
-    bool namesCost = false;  // the message speaks of the purchase price, else of the list price
+    bool namesCost = false;  // the message speaks of the purchase price; false: of the list price
     bool stops = true;
 };
 
@@ -164,7 +167,7 @@ void checkLeastPrice(DocumentCall& call, const LeastPriceRule& rule) {
     if (rule.stops) call.stop();
 }
 
-// Names the first other row that passes the test.
+// Warns if another row passes the test, and names the first such row.
 bool warnOfTwin(const Call& call, const std::function<bool(int row)>& isTwin) {
     const GridTable& grid = call.grid();
     for (const int row : grid.dataRows()) {

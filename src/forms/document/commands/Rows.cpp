@@ -41,7 +41,7 @@ void countRows(DocumentCall& call, const RowRule& rule) {
     if (rule.writesValue && !call.p2.trimmed().isEmpty()) call.setValue(call.p2, QString::number(count));
 }
 
-// Goes to the new row at the end, so that the next typed value replaces no existing row.
+// Puts the cursor into the new row at the end, so that the next typed value replaces no existing row.
 void beginNewRow(DocumentCall& call) {
     call.grid().placeCursor(1, call.grid().rowCount() - 1);
     call.view.typist().goToNewRow();

@@ -1,4 +1,4 @@
-// The commands that save and post the document, with the tests that come before a save. The routine is in saving/.
+// Commands that save and post the document, with the tests that come before a save. The save itself is in saving/.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/messages/SharedPhrases.h"
@@ -60,7 +60,7 @@ bool lacksGoods(const DocumentCall& call, GoodsCheck check) {
     return goods.exists() && goods.text(1).isEmpty() && goods.text(2).isEmpty();
 }
 
-// Goods that are given away by a discount are a sale all the same.
+// Whether a sale has a total of 0. Goods that are given away by a discount are a sale all the same.
 bool isZeroSale(const DocumentCall& call) {
     if (call.form.AType != saleKind || !optionIs(u"FiFcount", u"Yes") || !call.hasHeader(u"C1")) return false;
     const auto amount = [&](QStringView field) { return amountOrZero(call.header(field)); };
@@ -68,8 +68,8 @@ bool isZeroSale(const DocumentCall& call) {
            amount(call.hasHeader(u"C1Ex") ? u"SumTk" : u"T0DR").isZero();
 }
 
-// The editor lets day 00 and another year stand, but no report of a period would find such a document. Only a master
-// date is bound to the fiscal year.
+// The editor of dates lets day 00 and another year stand, but no report of a period would find such a document. Only a
+// date field of the type EtMasterDate must lie in the fiscal year.
 QString dateFault(const DocumentCall& call) {
     const TZyColumn* field = call.form.MasterColumn.ColumnByField(u"FactorDate");
     if (!field || !field->isDate() || !field->Visible()) return {};
@@ -85,7 +85,8 @@ StoredDocument storedDocument(const DocumentCall& call, const std::optional<QStr
     return call.hasHeader(fields.number) ? DocumentStore(call, fields, otherKinds).find() : StoredDocument();
 }
 
-// Where its lines stand now counts too: the window may have read it before they were posted or moved.
+// The vouchers that have the document's lines now. The window may have read the document before its lines were posted
+// or moved.
 QStringList vouchersOf(const DocumentCall& call, const StoredDocument& stored) {
     QStringList vouchers;
     if (!stored.rasidNum.isEmpty()) vouchers = vouchersOfLines(inActiveYear(sql("RasidNum=%n", stored.rasidNum)));
@@ -100,13 +101,13 @@ QString heldObstacle(const QStringList& vouchers) {
     return {};
 }
 
-// A document that changes while its voucher can't follow would differ from the books.
+// Why the document can't be changed now; "": it can. If its voucher couldn't follow, document and books would differ.
 QString changeObstacle(const DocumentCall& call, const StoredDocument& stored) {
     if (stored.id != 0 &&
         StateLockF(
             {call.form.BaseTable, DocumentFields(call.p1).id, QString::number(stored.id), {}, call.form.SourceType}))
         return heldDocument.text().arg(stored.number);
-    if (stored.original != 0 && stored.rasidNum.isEmpty()) return {};  // the original's voucher isn't touched
+    if (stored.original != 0 && stored.rasidNum.isEmpty()) return {};  // a copy leaves the original's voucher alone
     const QStringList vouchers = vouchersOf(call, stored);
     for (const QString& number : vouchers)
         if (!StateKind(activeVouchers(), number.toInt())) return finalVoucher.text().arg(number);
@@ -130,12 +131,14 @@ void saveUnless(const QString& obstacle, bool changes, DocumentCall& call, SaveR
     if (call.result.isEmpty()) call.result = before;
 }
 
-// Until the books have its voucher, saving it again belongs to entering it.
+// Whether a save corrects a stored document. Until the document has its voucher, saving it again still belongs to
+// entering it.
 bool changesStored(const DocumentCall& call) {
     return !isNew(call) && !(call.p3 == u"True" && storedDocument(call).awaitsVoucher);
 }
 
-// "SaveToMaster" leaves corrections to supervisors, and forms that shops wrote may rely on that.
+// Who may correct stored documents. "SaveToMaster" leaves that to supervisors, and forms that shops wrote may rely on
+// it.
 enum class Corrections { OfSupervisors, ByRight };
 struct Save {
     SaveRoutine routine;
@@ -148,7 +151,8 @@ void save(DocumentCall& call, const Save& way) {
     if (const QString fault = dateFault(call); !fault.isEmpty()) return refuse(call, {fault, "FactorDate"});
     const bool changes = changesStored(call), isAtCounter = call.profile.goods != GoodsPicker::None;
     if (isAtCounter && lacksGoods(call, rules.goods) && holdsOnlyProposals(call.grid(), 1))
-        return ShowAlertErr(nothingSold), call.stop();  // a message would swallow what the next customer brings
+        // A message box would swallow the scans of the next customer's goods.
+        return ShowAlertErr(nothingSold), call.stop();
     QString obstacle;
     if (changes && way.corrections == Corrections::OfSupervisors && session().CurrentUserSupervisor != 1) {
         obstacle = onlySupervisor;
@@ -162,7 +166,7 @@ void save(DocumentCall& call, const Save& way) {
     saveUnless(obstacle, changes, call, way.routine);
 }
 
-// The first posting belongs to entering a document.
+// The first posting belongs to entering a document, and a later one corrects it.
 void postOnly(DocumentCall& call, const SaveRoutine& routine) {
     documentFlags().ContinueScript = true;
     const QStringList vouchers = vouchersOf(call, storedDocument(call));

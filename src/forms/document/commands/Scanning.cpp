@@ -1,4 +1,4 @@
-// The window takes scans by itself (goods/Scan.h). Older forms have a step for it in the script of every cell.
+// The window takes scans by itself (goods/Scan.h). Older forms have a step for scans in the script of every cell.
 #include "actions/Command.h"
 
 extern const Commands documentScanningCommands = {

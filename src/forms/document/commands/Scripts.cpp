@@ -13,7 +13,7 @@ void runText(Call& call, const QString& script) {
     runScript(call.window, scriptSteps(script, call.form), call.window.scriptPolicy(), call.result);
 }
 
-// Read once for each opening of a document, since it runs for every cell.
+// Text of a stored script. It is read only once for each opened window, since it may run for every cell.
 QString storedScript(const QString& name) {
     ScriptState& kept = scriptState();
     bool isNumber = false;

@@ -43,9 +43,9 @@ struct ScanRule {
     bool bringsBack = false;
 };
 
-// Test and mark are one statement: two tills can't sell the same unit.
+// Test and mark of a unit are one statement, so that two tills can't sell the same unit.
 bool markUnit(const DocumentCall& call, const QString& serial, const ScanRule& rule) {
-    // A return or return note that the unit came back by has no more to say about it.
+    // An earlier return, or return note, of the unit no longer counts.
     const char* freshStart = ",FlagSaleBF=0,BH=0,FactorNumF1=0,FlagSale1=0";
     const QString marks = rule.bringsBack ? documentMarks(call, "BF")
                                           : documentMarks(call, "F") + u',' + customerOfPieces(call) + freshStart;
@@ -101,7 +101,7 @@ void deleteRowWithUnits(DocumentCall& call) {
 }
 
 struct UnitsOfDocument {
-    const char* condition = "";  // %n: its number
+    const char* condition = "";  // condition on Serial; %n is the document's number
 };
 
 void clearScanMark(DocumentCall& call, const UnitsOfDocument& units) {
@@ -110,14 +110,14 @@ void clearScanMark(DocumentCall& call, const UnitsOfDocument& units) {
 }
 
 struct ReleaseRule {
-    const char* year = "";            // column with the document's year: a unit may be sold years after its purchase
-    const char* units = "";           // %n: the document's number
-    const char* movedOn = "";         // condition for units on which a later document depends
-    const Phrase* refusal = nullptr;  // null: they are passed over
+    const char* year = "";     // column with the year of the document: a unit may be sold years after its purchase
+    const char* units = "";    // condition for the document's units; %n is its number
+    const char* movedOn = "";  // condition for units on which a later document depends
+    const Phrase* refusal = nullptr;  // null: units that have moved on are passed over
     const char* role = "";            // ending of the columns that are emptied; none: the units are deleted
 };
 
-// Whichever kind of window runs the script, it goes on only when units were released.
+// Releases the document's units. In all kinds of windows, the script goes on only if some units were released.
 void releaseUnits(DocumentCall& call, const ReleaseRule& rule) {
     const QString units = sql("%c=%n And ATypeK=11 And STypeK=1 And %c", rule.year, session().ActiveYear,
                               sql(rule.units, call.header(u"FactorNum")));

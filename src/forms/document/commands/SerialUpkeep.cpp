@@ -1,5 +1,5 @@
-// After a save the table Serial follows the document's rows: units of an item that left the rows are released or
-// deleted. While a return note (BH) holds a unit, its sale waits in the columns that end in 1.
+// Commands that let the table Serial follow the document's rows after a save: units of an item that left the rows are
+// released or deleted. While a return note (BH) has a unit, its sale waits in the columns that end in 1.
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
@@ -15,7 +15,7 @@ constexpr Phrase noSerials{u"جهت کالای فوق شماره سریالی ت
 
 constexpr const char* saleNumbers[] = {"ActiveYearF", "FactorNumF", "ATypeF", "STypeF", "VTypeF", "FlagSale"};
 constexpr const char* saleCaptions[] = {"ATypeTextF", "STypeTextF", "VTypeTextF"};
-constexpr auto sale = "", keptSale = "1";  // endings of those columns
+constexpr auto sale = "", keptSale = "1";  // column endings of a unit's sale, and of a sale that waits
 constexpr auto offTheNote = "BH=0,FactorNumBH=0,ActiveYearBH=0";
 
 QString cleared(const char* ending, const char* caption = "") {
@@ -36,7 +36,8 @@ QString isFilled(const char* ending) {
     return sql("(FactorNumF%c<>0 Or FlagSale%c=1)", ending, ending);
 }
 
-// A condition on Serial. A document without stored rows has no item, whatever the grid still shows.
+// Condition on Serial: the unit's item is in the document. A document without stored rows has no items, whatever the
+// grid still shows.
 QString itemIsInDocument(const Call& call) {
     const QString rows = ResolveFormTokensInSql(call.form, call.p2);
     if (companyQuery().ExecSQL(sql("Select Top 1 FactorNum From FactorRow Where %c", rows)) == 0) return "1=0";
@@ -44,7 +45,7 @@ QString itemIsInDocument(const Call& call) {
     return items.isEmpty() ? QStringLiteral("1=0") : sql("IsNull(MaterialCode,'') In (%c)", items);
 }
 
-// Older versions marked the units with "**" first, and may have been interrupted.
+// Older versions first marked lost units with "**", and may have been interrupted.
 void dropLostUnits(Call& call) {
     const QString lost = sql("((%c) And Not (%c))", ResolveFormTokensInSql(call.form, call.p1), itemIsInDocument(call));
     companyQuery().RunSQL(call.p3.trimmed() == u"1"
@@ -52,7 +53,7 @@ void dropLostUnits(Call& call) {
                               : sql("Delete From Serial Where %c Or MaterialCode='**'", lost));
 }
 
-// Only a filled set of columns is moved, so a second save overwrites nothing.
+// Only filled columns of a sale are moved, so a second save overwrites nothing.
 void followReturnNote(Call& call) {
     TZyQuery serials = companyQuery();
     sqlserver::Transaction transaction(DmHesab().connection());
@@ -76,7 +77,7 @@ void takeOffNote(Call& call) {
 }
 
 struct DropRule {
-    bool packedDeletes = false;  // all parameters in the first: there is no third
+    bool packedDeletes = false;  // a command with all parameters in one text always deletes the units
 };
 
 void dropUnits(DocumentCall& call, const DropRule& rule) {

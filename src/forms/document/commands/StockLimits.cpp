@@ -1,5 +1,6 @@
-// More goods than a store has: told when a quantity is typed, and before a save for rows that came another way, such as
-// the lines of an order. The option LimitFroosh decides whether they may go all the same.
+// Commands about quantities that are larger than a store's stock. The user is told when he types one, and before a save
+// for rows that came another way, such as the lines of an order. The option LimitFroosh decides whether such goods may
+// leave all the same.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
@@ -26,8 +27,8 @@ const QString accepted = QStringLiteral("Variable.BeyondStock");
 
 struct Need {
     QString store, item, name;
-    Amount count;  // of all rows
-    int row;       // the last one
+    Amount count;  // quantity of all rows with this item and store
+    int row;       // last row with this item and store
 
     StockPlace place() const { return {store, item}; }
 };
@@ -72,7 +73,7 @@ public:
 
     QString placeOf(const QString& store) const { return m_isOneStore ? placeInShop(store) : store; }
 
-    // In all stores, when the document is saved.
+    // What all stores together will have of the item when the document is saved.
     Amount leftOf(const QString& item) const {
         Amount left;
         for (const auto* sums : {&m_stock, &m_taken})
@@ -99,8 +100,9 @@ private:
         const auto isBeyond = [&](const Need& need) { return need.count > available(need); };
         if (std::ranges::none_of(m_needs, isBeyond)) return;
         addUnbilledGoods(m_stock, m_isOneStore, ofItems);
-        // A later count may have missed what this document tells of only now. Where that would be refused, the save
-        // looks once that count has followed (StockGuard).
+        // A later count may have missed goods that this document takes out only now, and has lowered the stock already.
+        // If quantities beyond the stock are refused, later counts are left out here. The save looks again once the
+        // count has followed (StockGuard).
         if (!optionIs(u"LimitFroosh", u"no")) return;
         addGoods(m_stock, m_isOneStore, "-FCountSign",
                  sql("FactorRow Where SType=1 And AType In (122,123) And VType=1 And FactorDate>%s And %c",
@@ -113,7 +115,7 @@ private:
     StockSums m_stock, m_taken;
 };
 
-// What the user has let stand in this document isn't asked again.
+// The note of a quantity that the user has accepted for this document, so that he isn't asked again.
 QString answerTo(const DocumentCall& call, const Need& need) {
     return call.header(u"FactorNum") + u' ' + need.store + u' ' + need.item + u' ' + need.count.text() + u'|';
 }
@@ -157,7 +159,7 @@ void takeBack(const DocumentCall& call, const QString& before) {
     call.view.keepCursor();
 }
 
-// In passing: the sale goes on. Goods that only change stores are still there.
+// The reorder level is told in passing, and the sale goes on. Goods that only change stores are still there.
 void tellReorderLevel(const DocumentCall& call, const Needs& needs, const Need& need) {
     if (!call.p2.isEmpty() || !leftCell() || !leftCell()->changed) return;
     const Amount level = amountOrZero(codeTableValue("Material", "M16", need.item)), left = needs.leftOf(need.item);
@@ -166,10 +168,10 @@ void tellReorderLevel(const DocumentCall& call, const Needs& needs, const Need& 
 }
 
 struct WarningRule {
-    bool inPassing = false;  // the till goes on
+    bool inPassing = false;  // tells the user without a question, since the till must go on
 };
 
-// Whoever goes on isn't asked again while the cursor only passes the cell.
+// A user who has accepted a quantity beyond the stock isn't asked again while the cursor only passes its cell.
 void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
     const Amount count = amountOf(call, call.p1);
     if (count.isZero() && call.p2.isEmpty() && optionIs(u"ZeroCount", u"no")) {
@@ -183,7 +185,7 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
     const QString store =
         needs.placeOf(call.p2.isEmpty() ? currentCell(call, u"AnbarColCode") : call.value(call.p2).trimmed());
     if (store.isEmpty() && optionIs(u"MultiAnbar", u"yes"))
-        return;  // an unknown one was typed, and the cursor is back there
+        return;  // an unknown store was typed, and the cursor is back in its cell
     const auto need =
         std::ranges::find_if(needs.all(), [&](const Need& each) { return each.item == item && each.store == store; });
     if (need == needs.all().end()) return;
@@ -218,7 +220,8 @@ void askRowsBeyondStock(DocumentCall& call, const WarningRule& rule) {
         names << (need.name.isEmpty() ? need.item : need.name);
     }
     if (beyond.empty()) return;
-    if (const auto moved = refusedCode(call, rows)) return refuse(call, *moved);  // no stock is left under an old code
+    // An item that was given another code has no stock under the old one.
+    if (const auto moved = refusedCode(call, rows)) return refuse(call, *moved);
     const QString text = names.join(QStringLiteral(" - ")) + QStringLiteral(": ") + beyondStock(call.p2);
     if (refuses) return refuse(call, {withWayOut(text, items), call.p1, beyond.front().row});
     if (rule.inPassing) return ShowAlertErr(withWayOut(text, items));

@@ -1,5 +1,6 @@
-// How much of an item there is. These run at every row of an invoice, so each asks for the item's own movements over an
-// index, never by the joined keys of the stock views, which would be made for the whole book first.
+// Commands that show how much of an item there is. They run for every row of an invoice, so each reads the item's own
+// movements by an index. The joined keys of the stock views are never used, since they would first be made for the
+// whole book.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
@@ -14,12 +15,13 @@ QString holdsCode(const char* column, const QString& code) {
     return code.isEmpty() ? sql("IsNull(%c,'')=''", column) : sql("%c=%s", column, code);
 }
 
-QString sumOf(const QString& column, const QString& table, const QString& condition) {  // "" without movements
+// Sum of a column; "": no movements.
+QString sumOf(const QString& column, const QString& table, const QString& condition) {
     return companyQuery().ExecSQLScaler(sql("Select Sum(%c) As Total From %c Where %c", column, table, condition),
                                         "Total");
 }
 
-// "FCount" where the movement is of one of the kinds "11-14", else 0.
+// SQL for the quantity of a movement, if its kind is in the list, such as "11-14"; else 0.
 QString countOfKinds(const QString& kinds) {
     QStringList numbers;
     for (const QString& kind : itemsOf(kinds, u"-"))
@@ -43,7 +45,7 @@ void showSumInStore(const Call& call, const QString& column, const QString& tabl
     call.setValue(call.p2, sumOf(column, table, item));
 }
 
-// The rows on show are no less saved for it.
+// Shows the stock in all rows. The document doesn't count as changed by that.
 void showStockOfRows(const Call& call) {
     const Items names = itemsOf(call.p1, u"-");
     GridTable& grid = call.grid();
@@ -70,7 +72,7 @@ void showStockInStore(Call& call) {
     if (!lookUpsAreOff() && call.value(call.p2).isEmpty()) call.setValue(call.p2, "0");
 }
 
-// To eight characters, but a number loses only decimals.
+// Cuts a text to eight characters. A number loses only decimals.
 QString shortened(const QString& text) {
     if (!textToNumber(text)) return text.left(8);
     const qsizetype wholePart = text.section(u'.', 0, 0).size();
@@ -80,7 +82,7 @@ QString shortened(const QString& text) {
 struct ItemStockRule {
     const char* column = "Mojodi";
     bool shortens = true;
-    bool savedRowKeeps = true;  // "source^target" leaves a saved row alone
+    bool savedRowKeeps = true;  // for a saved row, "source^target" does nothing
 };
 
 void showItemStock(Call& call, const ItemStockRule& rule) {
@@ -94,12 +96,13 @@ void showItemStock(Call& call, const ItemStockRule& rule) {
         column = "Mojodi";
     }
     if (sameName(table, u"Material") && column.startsWith(u"Mojodi", Qt::CaseInsensitive))
-        table = "MaterialMojodi";  // the goods with their stock
+        table = "MaterialMojodi";  // the view MaterialMojodi has the goods with their stock
     const QString stock = codeTableValue(table, column, call.value(call.p1));
     call.setValue(target, rule.shortens ? shortened(stock) : stock);
 }
 
-// "AType:11-14", or a condition with names in brackets. Empty: no movement is meant.
+// Condition on movements from a script's parameter: "AType:11-14", or SQL with names in brackets. Empty: no movement is
+// meant.
 QString movementCondition(const Call& call, const QString& text) {
     if (text.contains(u'[')) return call.form.ExpandSqlText(text, false).trimmed();
     if (text.isEmpty()) return {};

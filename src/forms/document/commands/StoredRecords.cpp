@@ -16,7 +16,7 @@ void tellDeleted(int records) {
     if (records > 0) ShowAlert(deleted.text().arg(records));
 }
 
-// A script asks for a name, prints, and calls again to put the former name back.
+// A script asks for another customer's name, prints, and runs this command again to put the former name back.
 void renameCustomer(DocumentCall& call) {
     static constexpr Phrase title{u"تغییر نام مشتری در فاکتور", u"Change the customer's name", u"تغيير اسم العميل"},
         label{u"نام را وارد نمائید", u"Name", u"أدخل الاسم"};

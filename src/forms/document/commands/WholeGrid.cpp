@@ -26,7 +26,8 @@ void copyColumn(Call& call) {
     for (const int row : call.grid().dataRows()) target.set(row, source.text(row));
 }
 
-// The row that waits for typing is never saved, so the difference would be lost in it.
+// Adds what the column lacks of the total to the last row. An empty last row is never saved, so the row above takes the
+// difference.
 void balanceColumn(Call& call) {
     GridTable& grid = call.grid();
     const Column column = Column::byName(grid, call.p2);
@@ -53,7 +54,7 @@ void changePrices(Call& call) {
     GridTable& grid = call.grid();
     const Column price = Column::byField(grid, call.p1);
     for (const int row : grid.dataRows()) {
-        if (price.text(row).isEmpty()) continue;  // a 0 would make the row that waits for typing one in use
+        if (price.text(row).isEmpty()) continue;  // a price of 0 would make the empty last row count as filled
         const Amount changed = price.amount(row) + price.amount(row) * *percent / Amount(100);
         price.set(row, FormatRoundNumber(WithDecimals, changed.toDouble()));
     }
@@ -72,7 +73,7 @@ void tickForPrinting(Call& call) {
     }
 }
 
-struct ItemOrder {  // where the items stand behind the first column and its value
+struct ItemOrder {  // positions of the second column and of "and" or "or" in the command's parameter
     int secondColumn = 2, join = 4;
 };
 

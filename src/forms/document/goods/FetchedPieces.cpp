@@ -25,10 +25,11 @@ struct FetchedRows {
                                    [&](const Column* mark) { return !mark->text(row).isEmpty(); });
     }
 
-    // Its quantity was lowered before the pieces were scanned.
+    // Whether more pieces are due than the row's quantity says: the user may have lowered it before he scanned them.
     bool hasMoreDue(int row) const { return ordered.amount(row) - sent.amount(row) - count.amount(row) >= one; }
 
-    // Each note's id and up to which quantity of the row it reaches: the last piece is of the note that reaches it.
+    // Moves the last piece's note into the piece's own row. NoteParts has, for each note that the row bills, its id and
+    // the quantity of the row up to which the note reaches.
     void takeLastNote(int from, int to) const {
         constexpr int idWidth = 10, reachWidth = 16, width = idWidth + reachWidth;
         const QString all = parts.text(from);
@@ -46,7 +47,7 @@ struct FetchedRows {
         notes.set(to, amountOrZero(note).text());
     }
 
-    // A row's commission is for all of its pieces.
+    // Moves one piece's share of the commission, which the row has for all of its pieces.
     void shareCommission(int from, int to) const {
         const Column commission = Column::byField(grid, u"Pursant");
         const Amount all = commission.amount(from), pieces = count.amount(from);
@@ -60,7 +61,7 @@ struct FetchedRows {
         for (int index = 1; index < grid.columnCount(); ++index) grid.setCell(index, row, grid.cell(index, from));
         takeLastNote(from, row);
         shareCommission(from, row);
-        count.set(row, one.text());  // before the other quantity is left, which the stock must have beside this one
+        count.set(row, one.text());  // set first, since the other row's check of the stock adds this piece
         for (const Column& none : {key, number, Column::byField(grid, u"AmountRest")}) none.set(row, {});
         if (ordered.amount(from) <= one) return;
         ordered.set(from, (ordered.amount(from) - one).text());
@@ -74,7 +75,8 @@ struct FetchedRows {
 }  // namespace
 
 std::optional<int> rowOfDuePiece(const DocumentCall& call, const ScannedPiece& piece) {
-    const bool isStored = CleanTextToInt64(call.header(u"FactorId")) != 0;  // others may have taken the rest since
+    // Of a stored document's order, others may have taken the rest since.
+    const bool isStored = CleanTextToInt64(call.header(u"FactorId")) != 0;
     const FetchedRows rows(call.grid(), piece.scan);
     if (!rows.number.exists()) return 0;
     int from = 0;

@@ -1,5 +1,5 @@
-// Rows that an order, a note or a recipe brought tell how many pieces are due, but not which: a scanned one comes out
-// of them, at their price.
+// Scanned pieces of goods that an order, note or recipe has brought into the rows. Such a row says how many pieces are
+// due, but not which. A scanned piece is split off the row, at the row's price.
 #pragma once
 
 #include "formbuilder/layout/ColumnRole.h"
@@ -10,10 +10,10 @@
 struct ScannedPiece {
     QString serial, item;
     UnitScan scan;
-    std::function<int()> addRow;                                   // 0: the document is full, and the user was told
-    std::function<void(int row, const QString& count)> typeCount;  // as the user would
+    std::function<int()> addRow;                                   // answers the added row; 0: the document is full
+    std::function<void(int row, const QString& count)> typeCount;  // enters a quantity as if the user had typed it
 };
 
-// The row that takes the number: it has one piece, which may have been split off for it. 0: no piece is due; none: no
-// row could be added.
+// Finds the row with a single piece that takes the serial number, or splits it off another row. 0: no such piece is
+// due; none: the document is full.
 std::optional<int> rowOfDuePiece(const DocumentCall& call, const ScannedPiece& piece);

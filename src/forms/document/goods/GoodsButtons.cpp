@@ -1,4 +1,5 @@
-// Groups and items as buttons. The definition's PrintRowHeight is their size, the option PicMenuSize the pane's width.
+// Buttons for groups and items of goods. The definition's PrintRowHeight is their size, the option PicMenuSize the
+// width of the pane.
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/goods/GoodsPane.h"
@@ -29,7 +30,8 @@ public:
 
 protected:
     bool event(QEvent* event) override {
-        if (event->type() == QEvent::LayoutRequest) updateGeometry();  // the board has got other tiles
+        // The board has got other tiles, and perhaps another height.
+        if (event->type() == QEvent::LayoutRequest) updateGeometry();
         return QScrollArea::event(event);
     }
 };
@@ -65,11 +67,11 @@ public:
     }
 
 protected:
-    // However many groups there are, half of the pane is for items, and the keys below stay on the screen.
+    // Groups take at most half of the pane, so that items have room and the keys below stay on the screen.
     void resizeEvent(QResizeEvent*) override { m_groupScroller->setMaximumHeight(std::max(touchHeight, height() / 2)); }
 
 private:
-    // An item that stands in no group is one by itself.
+    // Shows the items of a group. An item outside all groups counts as a group of its own.
     void openGroup(const QString& group) {
         TZyQuery items = companyRecords(
             sql("Select Image,MaterialCode,MaterialId,MaterialName From Material Where ParentCode=%s Or "
@@ -81,7 +83,8 @@ private:
             const QString picture = items.text(u"Image").trimmed();
             TouchButton* tile = m_items->add(items.text(u"MaterialName"));
             tile->setToolTip(items.text(u"MaterialCode"));
-            if (!picture.isEmpty()) tile->setIcon(QPixmap(userPath(picture)));  // cached by path and time
+            // Qt caches the picture by the file's path and time.
+            if (!picture.isEmpty()) tile->setIcon(QPixmap(userPath(picture)));
             connect(tile, &TouchButton::clicked, this, [this, id = items.integer(u"MaterialId")] {
                 perform([&](DocumentCall& call) {
                     if (!sellItem(call, id)) return;

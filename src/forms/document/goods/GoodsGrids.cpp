@@ -1,5 +1,6 @@
-// Groups and items as two grids. The definition says how they hang together: SqlFieldGrp is "statement;group's
-// column[;rest of the statement]", SqlField "invoice column-…;item column-…". A click or Enter picks an item.
+// Two grids for groups and items of goods. The definition says how they hang together: SqlFieldGrp is
+// "statement;group's column[;rest of the statement]", SqlField "invoice column-…;item column-…". A click or Enter picks
+// an item.
 #include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/goods/GoodsPane.h"
@@ -20,7 +21,7 @@ namespace {
 
 constexpr int roomForScrollBar = 20;
 
-// The value stands between the statement's own apostrophes, or bare.
+// Puts a value into a statement: as text if the statement has opened an apostrophe before it, else as a number.
 QString withValue(const QString& before, const QString& value, const QString& after) {
     const bool quoted = before.count(u'\'') % 2 == 1;
     return before + (quoted ? QString(value).replace(u'\'', "''") : u' ' + sqlNumber(value) + u' ') + after;
@@ -80,7 +81,7 @@ protected:
         if (event->type() == QEvent::MouseButtonRelease && onRows && endsOnCurrentRow(list, *event) &&
             !(ofItems && std::exchange(m_isSpare, false))) {
             choose(list);
-            if (ofItems) sale().grid().setFocus();  // behind a click Enter goes on from the quantity
+            if (ofItems) sale().grid().setFocus();  // after a click on an item, Enter goes on from its quantity
         }
         return false;
     }
@@ -111,7 +112,7 @@ private:
         QStringList values;
         for (qsizetype index = 0; index < targets.size(); ++index)
             values << items.GetByName(sources[index], items.currentRow());
-        if (values.join(QString()).trimmed().isEmpty()) return;  // the one row of an empty list
+        if (values.join(QString()).trimmed().isEmpty()) return;  // an empty list has one row, without an item
         if (!beginNextInvoice(call)) return;
 
         const Column item = Column::byName(call.grid(), targets[0]);
@@ -124,7 +125,7 @@ private:
     }
 
     TZyStringGrid *m_groups, *m_items;
-    bool m_isSpare = false;  // the next click: behind the wheel it only stops the list, and two at once sell one
+    bool m_isSpare = false;  // the next click picks nothing: it only stops the scrolling list, or ends a double click
 };
 
 }  // namespace

@@ -1,5 +1,5 @@
-// The goods beside the rows of a quick sale, as buttons to touch or as two grids. Above them stand the definition's
-// own buttons for goods that sell most.
+// The goods beside the rows of a quick sale, as buttons to touch or as two grids. Above the goods stand the
+// definition's own buttons for items that sell most.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
@@ -11,10 +11,10 @@ class QBoxLayout;
 
 class GoodsPane : public QWidget {
 public:
-    static GoodsPane& of(CommandWindow& window);  // a script error in a window without one
+    static GoodsPane& of(CommandWindow& window);  // throws a script error if the window has no such pane
 
     virtual void showGroups(TZyQuery& groups) = 0;
-    virtual void showItems(TZyQuery&) {}  // buttons show only what a group holds
+    virtual void showItems(TZyQuery&) {}  // does nothing for buttons, which show only the items of a group
     virtual void showItemsOfGroup() {}
 
 protected:
@@ -22,9 +22,9 @@ protected:
 
     FormFrame& sale() const { return m_window; }
     QBoxLayout& column() const { return *m_column; }
-    // What a touch starts. As after a key, the cell being typed is stored first and an error is shown.
+    // Runs what a touch starts. As with a key, the cell being typed is stored first, and an error is shown.
     void perform(const std::function<void(DocumentCall&)>& work);
-    static void runAfterPick(DocumentCall& call);  // the commands that FillGridKala named
+    static void runAfterPick(DocumentCall& call);  // commands that the script step FillGridKala has named
 
 private:
     FormFrame& m_window;

@@ -14,7 +14,7 @@ QString wayToServices(const QStringList& items) {
         u"If it is work, a dish or whatever else has no stock: Edit goods, F9, \"Move to another code\", %1.",
         u"إن كان خدمة أو طبقا أو غيرهما مما لا مخزون له: «تعريف الأصناف»، F9، «نقل إلى رمز آخر»، %1."};
     const QString group = optionText(u"ServiceGroup");
-    const auto hasComeIn = [](const QString& item) {  // goods received have no invoice yet
+    const auto hasComeIn = [](const QString& item) {  // kinds 40 and 221 are goods received without an invoice
         return companyQuery().ExecSQL(sql("Select Top 1 FacCode From FactorRow Where MaterialCode=%s And "
                                           "(FCountSign>0 Or AType In (40,221))",
                                           item)) > 0;

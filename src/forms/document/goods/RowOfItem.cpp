@@ -7,7 +7,8 @@
 
 namespace {
 
-// As typed into columns of this document: a sale knows no batches, and other papers keep other things there.
+// Whether the user has typed a batch or expiry date (FC7, FC8). Only cells that he can type in count, since other
+// papers keep other things in these columns.
 bool namesBatch(GridTable& grid, int row) {
     return std::ranges::any_of(std::array{u"FC7", u"FC8"}, [&](const char16_t* field) {
         const Column column = Column::byField(grid, field);
@@ -19,11 +20,11 @@ bool namesBatch(GridTable& grid, int row) {
 
 }  // namespace
 
-// To themselves have their row: what was weighed, unless it still waits for its weight, pieces with a number, goods
-// that name their batch or expiry date, those that are given away, and those of another store than the usual one. At
-// the counter so has a piece whose price was changed, such as a dented tin; an invoice's price was agreed for all. On a
-// supplier's bill scans add only to scans: what was typed, fetched or stored is a finished line, and free goods or a
-// second price come behind it.
+// Finds the last row that can take one more piece of the item. A row takes no more if it has weighed goods, a piece
+// with a serial number, a batch or expiry date, free goods, or another store than the usual one. At the counter, a
+// changed price has a row of its own, too, such as that of a dented tin; on an invoice, a price was agreed for all
+// pieces. On a supplier's bill, scans add only to scanned rows. Typed, fetched or stored rows are finished there, and
+// free goods or a second price follow in new rows.
 int rowOfItem(const DocumentCall& call, const Column& item, const QString& code) {
     GridTable& grid = call.grid();
     const bool isQuickSale = call.profile.goods != GoodsPicker::None, isBill = isInvoice(call.form, purchaseKind);
@@ -33,7 +34,7 @@ int rowOfItem(const DocumentCall& call, const Column& item, const QString& code)
     const Column count = Column::byField(grid, u"FCount"), price = Column::byField(grid, u"Fi"),
                  listed = Column::byField(grid, u"FiList"), store = Column::byField(grid, u"AnbarColCode"),
                  serial = Column::byField(grid, scan ? scan->field : QString());
-    // A count keeps its header's store in each row, and shows none.
+    // Rows of a count keep their header's store without showing it, so there stores aren't compared.
     const bool hasStores =
         store.exists() && (grid.column(store.index()).Visible() || !grid.column(store.index()).Default.isEmpty());
     const QString usualStore = hasStores ? grid.column(store.index()).Default.trimmed() : QString();

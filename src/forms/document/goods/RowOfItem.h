@@ -5,4 +5,5 @@
 
 class Column;
 
-int rowOfItem(const DocumentCall& call, const Column& item, const QString& code);  // 0: the item gets a new row
+// 0: no such row, so the item gets a new one.
+int rowOfItem(const DocumentCall& call, const Column& item, const QString& code);

@@ -31,7 +31,7 @@ constexpr Phrase unknownItem{u"بارکد ناشناخته %1", u"Unknown barcod
         u"القطعة %1 غير متاحة لهذا المستند: راجع «الأرقام التسلسلية»"},
     sharedBarcode{u"بارکد %1 از چند کالاست", u"Several items have the barcode %1", u"باركود %1 لعدة أصناف"};
 
-// 0: the document is full, and the user was told.
+// Row for a scanned item; 0: the document is full, and the user was told.
 int rowForItem(GridTable& grid, const Column& item) {
     if (item.text(grid.currentRow()).isEmpty()) return grid.currentRow();
     if (!item.text(grid.rowCount() - 1).isEmpty()) {
@@ -41,7 +41,7 @@ int rowForItem(GridTable& grid, const Column& item) {
     return grid.rowCount() - 1;
 }
 
-// `code`: the item's, "" while several have the barcode. The script of its cell may have weighed it.
+// `code` is the scanned item's code. The exit script of its cell may have weighed the goods already.
 void countItem(const DocumentCall& call, const Column& item, const Column& count, const QString& barcode,
                const QString& code) {
     GridTable& grid = call.grid();
@@ -52,7 +52,8 @@ void countItem(const DocumentCall& call, const Column& item, const Column& count
         if (row == 0) return;
         count.set(row, {});
         typeInto(grid, item.index(), row, barcode);
-        const bool awaitsWeight = std::exchange(typedKeys().taken, false) && barcode == code;  // a pack is one piece
+        // A pack with a barcode of its own counts as one piece, unweighed.
+        const bool awaitsWeight = std::exchange(typedKeys().taken, false) && barcode == code;
         if (item.text(row).isEmpty() || awaitsWeight) return;
         call.state.scannedRows << grid.rowId(row);
     }
@@ -62,7 +63,8 @@ void countItem(const DocumentCall& call, const Column& item, const Column& count
     typeInto(grid, count.index(), row, (isNew && !counted.isZero() ? counted : counted + Amount(1)).text());
 }
 
-// As behind an Enter. Where the paper is saved, it is a change of that one, not the next customer's.
+// Stores text that the user has typed before the scan, as Enter would. In a saved paper, this text corrects the paper
+// and doesn't begin the next one.
 void keepTyped(DocumentCall& call, const TZyColumn& typedInto, const QString& text) {
     GridTable& grid = call.grid();
     const int row = grid.currentRow();
@@ -85,7 +87,8 @@ bool namePiece(DocumentCall& call, int row, const Column& count, const QString& 
     return true;
 }
 
-// An item was touched, typed or scanned, and then the number of the piece into the same row.
+// Whether the scanned serial number belongs to the current row: its item was touched, typed or scanned just before, and
+// its one piece has no number yet.
 bool namesPieceOfRow(DocumentCall& call, const Column& item, const Column& count, const QString& serial,
                      const UnitScan& scan) {
     GridTable& grid = call.grid();
@@ -95,13 +98,14 @@ bool namesPieceOfRow(DocumentCall& call, const Column& item, const Column& count
     return isUnnamed && item.text(row) == itemOfSerial(serial) && namePiece(call, row, count, serial, scan);
 }
 
-// Each piece has a row to itself, which keeps its number. A document that keeps none takes it as one more of its item,
-// but no sale goes without the number.
+// Takes a scanned piece into a row of its own, which keeps its serial number. If the document keeps no serial numbers,
+// the piece counts as one more of its item; a sale refuses it.
 void takePiece(DocumentCall& call, const Column& item, const Column& count, const QString& serial, bool inRow) {
     const std::optional<UnitScan> scan = unitScanOf(call.grid());
     if (scan ? !call.state.scannedUnits.canTake(serial, scan->role) : isSale(call.form))
         return ShowInfoBox(notHere.text().arg(serial));
-    const bool isNamed = call.header(u"SubjectCode") != optionText(u"CashCustomer");  // else he may be still
+    // A walk-in customer may still be named later.
+    const bool isNamed = call.header(u"SubjectCode") != optionText(u"CashCustomer");
     if (isNamed && !mayComeBack(call, serial)) return;
     if (!scan) {
         const QString code = itemOfSerial(serial);
@@ -119,8 +123,9 @@ void takePiece(DocumentCall& call, const Column& item, const Column& count, cons
     if (!item.text(row).isEmpty()) typeInto(call.grid(), count.index(), row, "1");
 }
 
-// The scanner goes on, and nobody looks: a question or picker would take the next item. The row can't be saved until
-// its barcode is a code; Enter there offers those that have it.
+// Keeps a barcode that no item has, or several items, in a new row. The clerk scans on without looking, so a question
+// or list would swallow the next scan. The row can't be saved until it has an item's code. Enter in it offers the items
+// with this barcode.
 void keepBarcode(GridTable& grid, const Column& item, const QString& barcode, const Phrase& why) {
     const int row = rowForItem(grid, item);
     if (row == 0) return;
@@ -131,7 +136,8 @@ void keepBarcode(GridTable& grid, const Column& item, const QString& barcode, co
 
 }  // namespace
 
-// What the next customer brings to the counter isn't the last one's. Other papers are saved on the way and scanned on.
+// Goods scanned after the save of a sale belong to the next customer. Other papers are saved in between, and scanning
+// goes on in them.
 bool beginNextInvoice(DocumentCall& call) {
     static constexpr Phrase question{
         u"این فاکتور ذخیره شده است.\rآیا این کالا برای مشتری بعدی است؟ «خیر» آن را به فاکتور «%1» می‌افزاید.",
@@ -142,7 +148,8 @@ bool beginNextInvoice(DocumentCall& call) {
     if (!isCustomers || !typist.isSaved() || typist.corrects) return true;
     const bool isPaid = amountOrZero(call.header(u"C5")).isZero() && !typist.hadChanges;
     const QString text = question.text().arg(call.header(u"SubjectName"));
-    typist.corrects = !isPaid && !(typist.hadChanges ? confirm(text) : confirmUsual(text));  // he may be still at it
+    // A user with unsaved changes may still be correcting this invoice.
+    typist.corrects = !isPaid && !(typist.hadChanges ? confirm(text) : confirmUsual(text));
     if (typist.corrects) return true;
     call.view.startNextPaper();
     return !typist.isSaved();
@@ -150,7 +157,8 @@ bool beginNextInvoice(DocumentCall& call) {
 
 void addToCounted(const DocumentCall& call, TZyColumn& column, int row) {
     if (!leftCell() || column.Grid() != &call.grid()) return;
-    if (!leftCell()->changed && typedKeys().text.isEmpty()) return;  // 2 and 1 more are 3: a typed 3 is no change
+    // A 3 typed over a scanned 3 changes no text, but counts as typed.
+    if (!leftCell()->changed && typedKeys().text.isEmpty()) return;
     call.state.scannedRows.remove(call.grid().rowId(row));
     const std::optional<ScanColumns> columns = scanColumnsOf(call.grid());
     if (!columns || !sameName(column.FieldName, columns->count)) return;
@@ -195,7 +203,7 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     const bool isShared = found.recordCount() > 1;
     if (isShared) std::swap(barcode, unknown);
     typedKeys().text.clear();
-    typedKeys().isMisread = false;  // from here on the scripts of other cells run
+    typedKeys().isMisread = false;  // scripts of other cells, which run from here on, must not see this mark
     if (typed.place == ScannedText::Header) call.setHeader(column->FieldName, before);
     if (isInRows) grid.setCell(column->index(), row, before);
     if (!typedBefore.isEmpty()) keepTyped(call, *column, typedBefore);
@@ -204,7 +212,7 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
         countItem(call, item, count, barcode, found.recordCount() == 1 ? found.text(0).trimmed() : QString());
     if (!code.isEmpty()) {
         countItem(call, item, count, code, code);
-        // As behind the item's own cell: a store or the cartons may stand before the quantity.
+        // The cursor goes on as after Enter in the item's cell: a store or the cartons may come before the quantity.
         const bool isTaken = !item.text(grid.currentRow()).isEmpty();
         if (isTaken) goToCellBehind(grid, grid.column(item.index()).RealCol(), grid.currentRow());
     }
@@ -212,7 +220,7 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     if (!unknown.isEmpty()) keepBarcode(grid, item, unknown, isShared ? sharedBarcode : unknownItem);
     grid.Modify = true;
     call.noteCurrentItem();
-    // Where the cursor stays, a cell with a text is entered anew: what is typed next replaces that.
+    // If the cursor stays in its cell, text typed next replaces the cell's text.
     const bool stays = isInRows && grid.currentRow() == row && grid.ColumnByCol(grid.currentCol()) == column;
     if (barcode.isEmpty() && code.isEmpty() && stays && (serial.isEmpty() || !before.isEmpty()))
         call.view.keepCursor();

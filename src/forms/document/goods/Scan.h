@@ -1,20 +1,22 @@
-// What a scanner types, wherever the cursor stands. It is known by its text alone, however fast it came: the barcode of
-// an item, the number of a piece, or the code on the label of an item that has no barcode.
+// Scans, wherever the cursor stands. A scan is known by its text alone, however fast it came: the barcode of an item,
+// the number of a piece, or the code on the label of an item that has no barcode.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
 #include "forms/frame/ScannedText.h"
 
-void countPickedItem(DocumentCall& call);  // of the current row, which a scan into a list of goods has filled
+// Counts 1 in the current row, if a scan in the list of goods has chosen its item.
+void countPickedItem(DocumentCall& call);
 
-// The next customer begins the next invoice where the last one's is paid. False: there are changes that the user goes
-// back to save.
+// Begins the next customer's invoice, if the one on show is saved. If that isn't paid in full, the user is asked
+// whether the goods are the next customer's. False: he goes back to save changes first.
 bool beginNextInvoice(DocumentCall& call);
 
-// A quantity typed behind scans stands for these alone: what the row had before them is added. Whatever is typed there,
-// the row holds more than scans from then on.
+// Adds up a quantity that is typed after scans: it counts only the scanned pieces, so what the row had before them is
+// added. From then on, the row is one that somebody has typed in.
 void addToCounted(const DocumentCall& call, TZyColumn& column, int row);
 
-// The item becomes a row or one more in its own, and the cell or field keeps what it had before. `column`: into which
-// the keys were typed, null where nothing could be typed. False: this was no scan.
+// Takes a scan: the item gets a new row, or one more in its row, and the cell or field under the cursor gets its former
+// text back. `column`: the cell or field that got the keys; null: nothing could be typed there. False: the text was no
+// scan.
 bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys);

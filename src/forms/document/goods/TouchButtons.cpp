@@ -8,7 +8,7 @@
 
 TouchButton::TouchButton(const QString& text, QWidget* parent) : QAbstractButton(parent) {
     setText(text);
-    setShortcut({});  // an "&" in a name is no key
+    setShortcut({});  // an "&" in an item's name makes no shortcut
     setFocusPolicy(Qt::NoFocus);
     setAttribute(Qt::WA_Hover);
 }
@@ -52,7 +52,7 @@ void TouchBoard::resizeEvent(QResizeEvent*) {
     if (!m_tiles.isEmpty()) setMinimumHeight(m_tiles.last()->geometry().bottom() + 1);
 }
 
-// The tiles of a line share what is left of its width.
+// Tiles grow evenly until they fill the width of their line.
 void TouchBoard::place(qsizetype index) {
     const int inLine = std::max(1, (width() + tileGap) / (m_tileSize.width() + tileGap));
     const int pitch = (width() + tileGap) / inLine;

@@ -1,4 +1,5 @@
-// Buttons for a finger, and a board that lays them out in lines. They never take the keyboard from the rows.
+// Buttons to touch, and a board that lays them out in lines. A touched button never takes the keyboard from the
+// document's rows.
 #pragma once
 
 #include <QAbstractButton>

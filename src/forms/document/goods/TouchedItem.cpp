@@ -12,7 +12,7 @@
 
 namespace {
 
-// "": a kind that has no list, so the row keeps its price.
+// Column of Material with the price list of a sale kind. "": the kind has no list, so the row keeps its price.
 QString priceList(const QString& saleKind) {
     if (saleKind.isEmpty() || saleKind == u"0" || saleKind == u"1") return "M3";
     const int kind = saleKind.toInt();
@@ -82,7 +82,7 @@ bool sellItem(DocumentCall& call, int itemId) {
         const QString list = priceList(call.header(u"KindSale")),
                       listed = list.isEmpty() ? QString() : found.text(list);
         grid.SetByName(u"FiList", into, listed);
-        if (!amountOrZero(listed).isZero()) price.set(into, listed);  // a 0 would be a gift
+        if (!amountOrZero(listed).isZero()) price.set(into, listed);  // a price of 0 would mean free goods
     });
     if (row == 0) return false;
     grid.SetByName(u"Price", row, (price.amount(row) * Column::byName(grid, u"FCount").amount(row)).text());

@@ -1,5 +1,5 @@
-// An item that the cashier touched becomes a row, or one more in the last row that has it; what is typed next is its
-// quantity. What is sold by weight is a row of its own.
+// Items that the cashier touches. An item gets a new row, or one more in the last row that has it, and a number typed
+// next is its quantity. Goods sold by weight get a row for each bag.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
@@ -10,6 +10,6 @@ class Column;
 // item wasn't taken, and the user knows why.
 int takeTouched(const DocumentCall& call, const Column& item, int row, const std::function<void(int row)>& fill);
 
-void addUp(const DocumentCall& call);  // the rows, into the header's totals
-// By its id: it may have got another code since its button was made. False: it wasn't taken.
+void addUp(const DocumentCall& call);  // adds up the rows into the header's totals
+// Takes an item by its id, since its code may have changed since its button was made. False: the item wasn't taken.
 bool sellItem(DocumentCall& call, int itemId);

@@ -58,7 +58,7 @@ Weighed countTaken(GridTable& grid, int row) {
         if (!isUnitOfWeight(unitOf(item.text(row)))) return Weighed::Counted;
         return count.set(row, {}), Weighed::Awaited;
     }
-    // Mostly it still lies there while the next item is taken.
+    // The last bag mostly still lies on the scale while the cashier takes the next item.
     int before = row - 1;
     while (before > 0 && !isWeighed(item.text(before))) --before;
     const bool isSame = before > 0 && count.amount(before) == weight;

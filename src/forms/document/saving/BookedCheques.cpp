@@ -11,8 +11,8 @@
 
 namespace {
 
-// True: the row found in the books is another cheque with the same number. Only typed cheques are compared by their
-// looks; a look-up also brings the person who gave the cheque (FC10).
+// Whether a row in the books is another cheque with the same number. Only a typed cheque is compared by bank, bank
+// account and due date. A looked-up cheque also has the person who gave it (FC10), and is taken as found.
 bool isAnother(const TZyQuery& rows, const TDualList& cheque) {
     const auto differs = [&](const QString& look) {
         return rows.text(look).trimmed() != cheque.ByName(look).trimmed();
@@ -52,7 +52,8 @@ ChangeAnswer answerOfBooks(const TDualList& cheque) {
             cheque, found))
         return {};
     if (const auto lastYear = cheque.ByName(u"AType").toInt() == bouncedChequeKind ? lastYearsBooks() : nullptr) {
-        updateBooks(lastYear->catalog());  // nobody may have opened them with this program
+        // Last year's books may not have been opened by this version of the program yet.
+        updateBooks(lastYear->catalog());
         if (finds(lines,
                   sql("Select l.FC12,l.FC13,l.FC14,%c As FC7,l.Price From %i.dbo.ChequePlaces l Where l.FC16=%s",
                       accountNow("l.FC7"), lastYear->catalog(), number),

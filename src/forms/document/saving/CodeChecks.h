@@ -1,9 +1,9 @@
-// Codes that a document may no longer be saved with: somebody deleted or recoded them, or hung others below them.
+// Finds codes with which a document can no longer be saved: somebody has deleted or changed them, or made them groups.
 #pragma once
 
 #include "actions/engines/messages/Refusals.h"
 
 struct DocumentCall;
 
-// Checks the codes of these rows, then those of the header.
+// The first such code in these rows, or else in the header; none: all codes are good.
 std::optional<Refusal> refusedCode(const DocumentCall& call, const std::vector<int>& rows);

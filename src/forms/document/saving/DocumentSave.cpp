@@ -46,8 +46,8 @@ constexpr Phrase keepsNumber{u"خطا ، امکان ذخیره به شماره �
 
 const QString busy = QStringLiteral("Busy");
 
-// False: the cell being typed refuses its text. The exit script is a script of its own, whose end would forget the
-// date and the voucher of the running one.
+// Stores the cell being typed and runs its exit script. False: the cell refuses its text. When the exit script ends, it
+// clears the posting date and the last voucher, which the running script still needs.
 bool leaveCell(const DocumentCall& call, bool runsScript) {
     const QScopedValueRollback date(postingState().PostingDate);
     const QScopedValueRollback voucher(call.view.LastSanadNum());
@@ -77,8 +77,8 @@ QString headerOf(const DocumentFields& fields, qint64 id) {
     return id == 0 ? QString() : sql("%c=%n", fields.id, id);
 }
 
-// The header's row learns of its voucher lines in the transaction that writes them. Where it is gone, or others have
-// posted it since, nothing is written. `ofHeader` is empty for a document that isn't stored.
+// Writes voucher lines, and their link into the stored header, in one transaction. Nothing is written if others have
+// deleted or posted the document. `ofHeader`: condition on its header; empty: the document isn't stored.
 bool post(DocumentCall& call, const PostingRequest& request, const QString& ofHeader, bool marksSaved,
           const std::function<void()>& beforeCommit) {
     const QString answer = postForScript(call.form, request, [&](const PostedDocument& posted) {
@@ -95,7 +95,7 @@ bool post(DocumentCall& call, const PostingRequest& request, const QString& ofHe
             call.query().RunSQL(sql("Update %c Set %c Where %c", call.form.BaseTable, values.join(u','), asStored)) ==
                 0)
             refuseSavedByAnother();
-        beforeCommit();  // may look for the lines by the header
+        beforeCommit();  // comes after the link, by which it may look for the lines
     });
     if (call.hasHeader(u"SanadNum")) call.view.LastSanadNum() = int(CleanTextToInt64(call.header(u"SanadNum")));
     return answer == u"Ok";
@@ -105,11 +105,11 @@ QString captionOf(const DocumentCall& call, qint64 number, int language = sessio
     return kindWord(call.form.AType, call.form.ATypeText, language) + u' ' + QString::number(number);
 }
 
-// Document and voucher are two commits. From the first to the second a reminder is open; whoever posts the document
-// settles it, also that of an attempt that was cut off.
+// Opens a reminder that a stored document has no voucher yet, since the two are written in separate transactions. The
+// posting settles the reminder, even that of an earlier attempt that was cut off.
 void remind(const DocumentCall& call, const StoredDocument& document) {
     if (!session().ChkWarningFlag) return;
-    const int language = booksLanguage();  // whoever opens the shop next may not read that of this clerk
+    const int language = booksLanguage();  // colleagues may not read this clerk's language
     companyQuery().RunSQL(sql("Insert Into Warning(Sharh,Tik,SType,AType,VType,FactorId) Values(%u,0,%n,%n,%n,%n)",
                               phraseIn(language, beingPosted).arg(captionOf(call, document.number, language)),
                               call.form.SType, call.form.AType, call.form.VType, document.id));
@@ -123,7 +123,7 @@ void settleReminder(const DocumentCall& call, const StoredDocument& document) {
     ++changedReminders;
 }
 
-// A refused one may have been deleted, or others have posted it.
+// Whether a document still lacks its voucher after a refused posting: others may have deleted or posted it.
 bool lacksItsVoucher(const DocumentCall& call, const QString& ofHeader) {
     const QString unposted = call.hasHeader(u"SanadNum") ? "IsNull(SanadNum,0)=0" : "1=1";
     return !ofHeader.isEmpty() && call.query().ExecSQL(sql("Select Top 1 * From %c Where %c And %c",
@@ -150,12 +150,12 @@ void postWithReminder(DocumentCall& call, PostingRequest request, const QString&
     const bool hasVoucher = call.hasHeader(u"SanadNum") ? CleanTextToInt64(call.header(u"SanadNum")) != 0 : posted;
     if (!hasVoucher && (posted || lacksItsVoucher(call, ofHeader)))
         ShowInfoBox(lacksVoucher.text().arg(captionOf(call, document.number)));
-    else if (posted && !isBalanced)  // the lines of an earlier save balance too
+    else if (posted && !isBalanced)  // after a refused posting, the lines of an earlier save still balance
         ShowInfoBox(unbalanced.text().arg(captionOf(call, document.number)));
 }
 
-// Gives the window the RasidNum by which the posting finds the lines that it replaces. A document that is saved as a
-// new one leaves the original's lines alone.
+// Gives the window the RasidNum by which the posting finds the voucher lines that it replaces. A document that is saved
+// as a new one leaves the original's lines alone.
 void takeVoucherLink(const DocumentCall& call, const StoredDocument& stored) {
     const bool hasLines = !stored.rasidNum.isEmpty();
     if (!hasLines && stored.original == 0) return;
@@ -163,7 +163,8 @@ void takeVoucherLink(const DocumentCall& call, const StoredDocument& stored) {
     call.setHeader(u"SanadNum", hasLines ? stored.sanadNum : QStringLiteral("0"));
 }
 
-// For posting without a save. A stored document is posted under its stored number; one that isn't stored has no header.
+// Finds the document that is posted without a save. A stored document is posted under its stored number, whatever
+// number was typed. An unstored document has no header.
 StoredDocument documentToPost(const DocumentCall& call, const DocumentFields& fields) {
     StoredDocument stored = DocumentStore(call, fields, {}).find();
     if (stored.original == 0)
@@ -174,7 +175,8 @@ StoredDocument documentToPost(const DocumentCall& call, const DocumentFields& fi
     return stored;
 }
 
-// Before the posting: whatever becomes of that, the next save must find this document.
+// The window gets the saved document's id and number before the posting: even if that fails, the next save must find
+// this document.
 void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocument& stored) {
     constexpr qint64 mostAlerts = 3;
     call.setHeader(fields.id, QString::number(stored.id));
@@ -198,7 +200,7 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
         ShowAlert(nextNumber.text().arg(stored.number - before));
 }
 
-// Posting alone stores neither header nor rows: what was typed stays unsaved.
+// Ends a save or a posting. A posting alone stores neither header nor rows, so text that was typed stays unsaved.
 void finish(DocumentCall& call, bool isStored = true) {
     call.state.RasidNumNew = int(CleanTextToInt64(call.header(u"RasidNum")));
     call.state.MasterSubjectCode = call.header(u"SubjectCode");
@@ -213,7 +215,8 @@ void finish(DocumentCall& call, bool isStored = true) {
     CloseWaitWeb();
 }
 
-// Until the answer comes: the line to a server may break before it does.
+// The document of a save that the database hasn't confirmed yet: the line to a server may break before the answer
+// comes.
 struct Attempt {
     int masterNum = 0;
     StoredDocument document = {};
@@ -255,7 +258,7 @@ ChangeAnswer storeInTurn(DocumentCall& call, const SaveRequest& request, const G
 }
 
 Outcome store(DocumentCall& call, const SaveRequest& request, StoredDocument& stored) {
-    QString replaced;  // as others have stored it: their customer's card payment is free for another sale
+    QString replaced;  // document of others that this save replaces: its card payments become free for another sale
     return changeDocument(call, [&](const GivenAnswers& given) {
         if (!replaced.isEmpty()) releaseCardMoney(call, std::exchange(replaced, {}), false);
         const ChangeAnswer answer = storeInTurn(call, request, given, stored);
@@ -319,7 +322,8 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
     takeOver(call, fields, stored);
     const qint64 linkBefore = CleanTextToInt64(call.header(u"RasidNum"));
     if (stored.isWindowsOwn || request.posts) takeVoucherLink(call, stored);
-    if (CleanTextToInt64(call.header(u"RasidNum")) != linkBefore) posting.plan.reset();  // others have posted it
+    // The planned voucher is outdated, since others have posted the document.
+    if (CleanTextToInt64(call.header(u"RasidNum")) != linkBefore) posting.plan.reset();
     if (request.posts)
         postWithReminder(call, posting, headerOf(fields, stored.ownerOfLines), stored);
     else if (call.state.ShowSaveFactor)

@@ -54,8 +54,9 @@ DocumentFields::DocumentFields(const QString& names)
     if (!names.contains(u',')) number = std::exchange(id, QStringLiteral("FactorId"));
 }
 
-// With the creation: after a backup was restored, another document may have the id. With the final marks, which lists
-// set without a stamp: an old window would take them back.
+// Includes who created the document and when: after a backup was restored, another document may have its id. Includes
+// the final marks, too: lists set them without noting user and time, and a window that was open before would clear
+// them.
 QString lastEditOf(const TZyQuery& header) {
     QStringList values;
     for (const QString field : {"FactorId", "UserId", "UserDate", "UserTime", "DateEdit", "TimeEdit", "UserIdEdit",
@@ -119,8 +120,9 @@ DocumentStore::KeyedRows DocumentStore::rowsIn(const QString& view) const {
     return rows;
 }
 
-// Checks the rows that this save has changed; stored rows were accepted before. Whoever writes a new document sees the
-// open rest of an order or note, but whoever corrects one can't know how much others have taken since.
+// Checks only the rows that this save has changed, since stored rows were accepted before. A user who writes a new
+// document sees the open rest of an order or note. A user who corrects one can't know how much others have taken since,
+// so he is asked.
 ChangeAnswer DocumentStore::refusalOf(const KeyedRows& rows, const KeyedRows& before, const QString& column,
                                       const GivenAnswers& given) const {
     QStringList unknown;
@@ -186,11 +188,11 @@ ChangeAnswer DocumentStore::write(bool markAsSaved, const QString& refusedRows, 
     beforeCommit(m_stored);
     costs.follow(m_stored.id);
     transaction.commit();
-    ++bookChanges;  // an order is never posted
+    ++bookChanges;  // a save counts as a change by itself, since orders are never posted
     return {};
 }
 
-// Since the window read it.
+// What others have done to the document since the window read it.
 Outcome DocumentStore::changeElsewhere() const {
     const QString& known = m_call.state.lastEdit;
     if (!m_stored.isWindowsOwn || m_stored.lastEdit == known) return Outcome::Done;
@@ -219,8 +221,8 @@ bool DocumentStore::findOwnHeader() {
     return isStored;
 }
 
-// Returns and payments name a document by its kind and number, so its variants share their numbers whatever the window
-// asks for a new one.
+// Gives a new document the next free number. All variants of a kind share their numbers, since returns and payments
+// name a document by kind and number alone.
 void DocumentStore::takeFreeNumber() {
     const QString ofKind = sql("(SType=%n) And (AType=%n)", m_ownKinds.sType, m_ownKinds.aType);
     for (; readHeaders(ofKind) > 0; ++m_stored.numbersPassed) ++m_stored.number;
@@ -235,7 +237,7 @@ QString DocumentStore::ofDocument(const QString& kinds) const {
     return m_user.isEmpty() ? condition : sql("%c And (IsNull(UserId,%n)=%n)", condition, m_user, m_user);
 }
 
-// For this user.
+// Whether the stored document is final for this user.
 bool DocumentStore::isFinal() const {
     if (session().CurrentUserSupervisor == 1 && (!m_rules.finalNeedsOption || optionIs(u"UserAccess", u"yes")))
         return false;
@@ -253,7 +255,7 @@ TDualList DocumentStore::headerRecord() const {
     if (m_rules.trimsAccountName) record.SetByName(u"SubjectName", record.ByName(u"SubjectName").trimmed());
     if (m_call.hasHeader(u"FactorDate")) setItem(record, "FactorDate", m_call.header(u"FactorDate"));
     const bool isCopy = !m_stored.isWindowsOwn || m_stored.original != 0;
-    if (isCopy)  // with these it would own the voucher lines too
+    if (isCopy)  // with these links, a copy would own the original's voucher lines, too
         for (const QStringView link : {u"RasidNum", u"SanadNum"}) record.SetByName(link, "0");
     if (!isCopy && m_headers.hasField(u"CardPaid")) setItem(record, "CardPaid", m_call.state.card.column());
     const bool isVatCost = m_call.form.own<PurchaseVat>().isCost;
@@ -277,7 +279,7 @@ void DocumentStore::updateHeader(TDualList record) {
     if (isPosted(m_headers))
         for (const QStringView link : {u"RasidNum", u"SanadNum"}) record.SetByName(link, m_headers.text(link));
     if (m_headers.hasField(u"Tick3") && m_headers.text(u"SubjectCode").trimmed() != record.ByName(u"SubjectCode"))
-        setItem(record, "Tick3", "");  // the settlement's mark only holds within the former account
+        setItem(record, "Tick3", "");  // Tick3 marks a settlement within the former account
     dropDoubles();
     setItem(record, m_fields.id, QString::number(m_stored.id), ftInteger);
     stampEditor(m_call, record, true);
@@ -303,7 +305,8 @@ void DocumentStore::keepUnseenCells(std::vector<TDualList>& records,
     }
 }
 
-// By the id; by kinds and number only rows that belong to no header, since a line may share both with a document.
+// Deletes the document's old rows by its id. Rows that only have its kinds and number go if they belong to no header,
+// since another document's line may have both, too.
 void DocumentStore::deleteOldRows(const std::vector<DocumentKinds>& lineKinds) {
     const QString &rows = m_call.form.TableName, &id = m_fields.id;
     QStringList statements{sql("Delete From %c Where %c=%n", rows, id, m_stored.id)};

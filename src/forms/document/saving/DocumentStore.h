@@ -8,22 +8,23 @@
 #include <functional>
 #include <map>
 
-struct DocumentFields {  // "FactorId,FactorNum"
+struct DocumentFields {  // names of the fields of id and number, as "FactorId,FactorNum"
     explicit DocumentFields(const QString& names);
     QString id, number;
 };
 
 struct StoredDocument {
     qint64 id = 0, number = 0;
-    bool keptNumber = false;   // the header held another than the stored one
-    qint64 numbersPassed = 0;  // they were taken
-    bool isWindowsOwn = true;  // false: a copy under other kinds
+    bool keptNumber = false;   // another number was typed over the stored one
+    qint64 numbersPassed = 0;  // numbers that other documents had taken
+    bool isWindowsOwn = true;  // false: the save writes a copy under other kinds
     qint64 original = 0;       // id of the document of other kinds from which the window was filled
-    QString lastEdit;          // of the window's own document; after a write, of what was written
-    // The voucher lines that a posting replaces, and the header that has them: the window's own before its copy.
-    QString rasidNum, sanadNum;  // empty: there are none
+    QString lastEdit;          // user and time of the stored document's last save; after a write, of this save
+    // Link to the voucher lines that a posting replaces, and id of the header that has them. The lines of the window's
+    // own document go before those of its copy.
+    QString rasidNum, sanadNum;  // empty: no voucher lines
     qint64 ownerOfLines = 0;
-    bool awaitsVoucher = false;  // this user has entered it, and the posting of that save has failed
+    bool awaitsVoucher = false;  // this user has entered the document, and its posting has failed
 };
 
 QString lastEditOf(const TZyQuery& header);  // user and time of the last save, by which a window sees later changes
@@ -35,15 +36,15 @@ public:
 
     // Callers use either find() or write(), once for each object.
     const StoredDocument& find();  // the document that a save would replace; id 0: none
-    // A document that is posted gets its state from the posting. `refusedRows`: "view-column[-view of rows that must
-    // stay]". `beforeCommit` adds to the transaction.
+    // Writes the document. `markAsSaved`: false if a posting follows, which sets the header's state itself.
+    // `refusedRows`: "view-column[-view of rows that must stay]". `beforeCommit` adds to the transaction.
     ChangeAnswer write(bool markAsSaved, const QString& refusedRows, const GivenAnswers& given,
                        const std::function<void(const StoredDocument&)>& beforeCommit);
 
-    const StoredDocument& document() const { return m_stored; }  // the found or written document
+    const StoredDocument& document() const { return m_stored; }  // the document that was found or written
 
 private:
-    using KeyedRows = std::map<QString, TDualList>;  // by all their texts
+    using KeyedRows = std::map<QString, TDualList>;  // rows of a view, by the texts of all their columns
     KeyedRows rowsIn(const QString& view) const;
     ChangeAnswer refusalOf(const KeyedRows& rows, const KeyedRows& before, const QString& column,
                            const GivenAnswers& given) const;
@@ -66,7 +67,7 @@ private:
     const DocumentFields m_fields;
     const DocumentKinds m_ownKinds, m_kinds;
     const bool m_replacesKinds;
-    TZyQuery m_headers;  // headers with the document's number; stands on the one to be written
+    TZyQuery m_headers;  // headers with the document's number; the current record is the one to be written
     QString m_user;      // user who numbers his own documents; empty: all users share the numbers
     StoredDocument m_stored;
 };

@@ -12,7 +12,8 @@
 namespace {
 
 constexpr int countKind = 126;
-// A row of a count keeps in NoteParts when it was compared, and this if it took goods without an invoice into account.
+// Ending of a count row's NoteParts, behind the time of its comparison: the count took goods without an invoice into
+// account.
 constexpr QChar followsNotes = u'*';
 
 bool isOpeningStock(const DocumentCall& call) {
@@ -78,7 +79,7 @@ FollowingCounts::FollowingCounts(const DocumentCall& call, const QString& docume
                        "FactorId<>%n And FactorDate>=%s",
                        session().ActiveYear, countKind, m_before.at.document, firstDay)) > 0;
     };
-    // Goods move when their note is typed, and behind most other papers there is no count.
+    // A new note moves its goods when it is typed, so after all counts. After most other papers nobody has counted.
     const bool isNew = m_before.at.document == 0;
     if (m_kind == Kind::Note ? isNew : !isCountedSince())
         m_kind = Kind::Other;
@@ -99,10 +100,11 @@ void FollowingCounts::readMoves(Paper& paper) const {
     for (TZyQuery rows = companyRecords(statement); !rows.atEnd(); rows.next()) {
         const QString notes = rows.text(3);
         paper.at.day = rows.text(2);
-        // The answer about the paper also holds for counts of its new day.
+        // By the user's answer, the goods had moved before any count on the paper's new day.
         if (m_movedAfter && *m_movedAfter < paper.at.day) paper.at.typed.clear();
         Move move{paper.at, rows.text(0).trimmed(), sign * amountOrZero(rows.text(4))};
-        if (isGoods) move.amount = restBeyond(amountOrZero(notes.right(16)), move.amount);  // which stands at the end
+        // The last 16 digits: quantity that the notes have moved.
+        if (isGoods) move.amount = restBeyond(amountOrZero(notes.right(16)), move.amount);
         if (m_kind == Kind::Count) move.at.typed = momentOf(notes);
         paper.moves[rows.text(1).trimmed()].push_back(move);
     }
@@ -143,8 +145,8 @@ Amount FollowingCounts::Count::sumOf(const MovesByItem& moves) const {
     return sum;
 }
 
-// The paper as it was. A count doesn't know one that was typed behind it, unless somebody has said that its goods had
-// moved by then. Earlier programs let some in without asking.
+// Whether the count took the paper's former state into account. A count doesn't know a paper that was typed after it,
+// unless the user has said that the paper's goods had moved by then.
 bool FollowingCounts::wasKnownTo(const Count& count) const {
     const bool cameLate = !count.at.typed.isEmpty() && m_before.at.typed > count.at.typed;
     if (m_kind == Kind::Note) return !cameLate && count.hasNotes;
@@ -154,14 +156,14 @@ bool FollowingCounts::wasKnownTo(const Count& count) const {
 
 FollowingCounts::Follows FollowingCounts::followsGoods(const Count& count, Amount had, Amount change) const {
     const bool knew = wasKnownTo(count);
-    // A new day behind the count says itself that the goods moved only then.
+    // A new date after that of the count says by itself that the goods moved only then.
     if (!(m_now.at < count.at)) return knew ? Follows::Yes : Follows::No;
-    // Goods that it never knew can't be missing there, also if they were typed twice or never came.
+    // Goods that the count never knew can't be missing in it, even if they were typed twice or never came.
     const bool isLess = change < Amount() ? had > Amount() : had < Amount();
     return isLess && !knew ? Follows::No : Follows::IfUserSaysSo;
 }
 
-// By how much the paper changes what the count is compared with.
+// By how much the changed paper changes the stock with which the count is compared.
 Amount FollowingCounts::changeIn(const Count& count, const std::optional<QString>& unchanged) {
     const Amount had = count.sumOf(m_before.moves), change = count.sumOf(m_now.moves) - had;
     if (change.isZero()) return {};
@@ -175,8 +177,9 @@ Amount FollowingCounts::changeIn(const Count& count, const std::optional<QString
     return unchanged && count.at.day > *unchanged ? change : Amount();
 }
 
-// Goods that had lain there, or were gone, without their new paper are what the count has found. If it hasn't, they
-// moved later as a rule, but for what the year began with. Of a stored paper somebody may have said so.
+// Proposes an answer for each count. If a new paper explains a difference that the count has found, its goods had moved
+// before the count. If not, they moved later as a rule, except for opening stock. For a stored paper, the user's former
+// answer is proposed.
 ChangeAnswer FollowingCounts::question() const {
     ChangeAnswer answer{m_kind == Kind::Note ? Outcome::Counted : Outcome::CountedLater};
     for (const auto& [day, explained] : m_asked) {
@@ -226,7 +229,7 @@ void keepWhatFollowed(const DocumentCall& call, qint64 document, std::vector<TDu
             document));
     for (; !counts.atEnd(); counts.next()) stored[{counts.text(0), counts.text(1)}].FillDataBase(counts);
     for (TDualList& row : rows) {
-        // A row that this save compares anew has no moment yet, and is left as it is.
+        // A row that this save compares anew has no time of comparison yet, and is left as it is.
         const auto count = stored.find({row.ByName(u"MaterialCode"), row.ByName(u"NoteParts")});
         if (count == stored.end()) continue;
         const bool isCorrected = amountOrZero(row.ByName(u"Eini")) != amountOrZero(count->second.ByName(u"Eini"));

@@ -22,16 +22,17 @@ constexpr Phrase otherTill{
 const QString goodsAccount = QStringLiteral("F41"), vatAccount = QStringLiteral("F43");
 
 struct Booking {
-    QString account, amount;  // header fields; the party's account too. No amount: it is worked out from the rows
+    QString account, amount;  // header fields, also that of the party; no amount: it is worked out from the rows
     bool isDebit = false;
-    QString today = {};  // "[Option]"; empty: the account isn't kept
+    QString today = {};  // option of today's account, as "[Option]"; empty: the account isn't kept
 };
 
 QString headerFieldIn(const QString& ruleText) {
     return ruleText.startsWith(u"Master.") ? ruleText.mid(7).trimmed() : QString();
 }
 
-// "[Option]" of a hidden header field; "" of others. The column itself holds what that was when the window opened.
+// The option that gives a hidden header field its account, as "[Option]"; "" for other fields. The column itself only
+// has the option's value from when the window opened.
 QString todaysAccount(const Definition& definition, const QString& field) {
     for (const TDualList& row : definition.rows)
         if (row.ByName(u"ClassName") == u"MainRow" && row.ByName(u"FieldName") == field)
@@ -54,14 +55,14 @@ std::vector<Booking> bookingsOf(const DocumentCall& call) {
     return bookings;
 }
 
-// Rules may name fields that the window works out, or that are left over from another form: the table has no column for
-// them.
+// Text of a field in the stored header. Posting rules may name fields that the table doesn't have: the window works
+// them out, or they are left over from another form.
 QString keptText(const TZyQuery& stored, const QString& field, const QString& otherwise = {}) {
     return stored.hasField(field) ? stored.text(field) : otherwise;
 }
 
-// For documents from before these fields. Lines stand in the order of the rules, and a rule without an amount gave
-// none.
+// Reads the accounts from the voucher, for documents that are older than the header fields of accounts. Voucher lines
+// stand in the order of the posting rules, and a rule without an amount has no line.
 QHash<QString, QString> accountsInVoucher(const std::vector<Booking>& bookings, const TZyQuery& stored) {
     QHash<QString, QString> accounts;
     if (!stored.hasField(u"RasidNum") || stored.integer(u"RasidNum") == 0) return accounts;
@@ -74,7 +75,7 @@ QHash<QString, QString> accountsInVoucher(const std::vector<Booking>& bookings, 
         for (int line = next; !amount.isZero() && line <= lines.recordCount(); ++line) {
             lines.setRecNo(line);
             const Amount difference = amountOrZero(lines.text(booking.isDebit ? u"Bedehkar" : u"Bestankar")) - amount;
-            if (difference <= Amount(-1) || difference >= Amount(1)) continue;  // lines may be rounded
+            if (difference <= Amount(-1) || difference >= Amount(1)) continue;  // voucher lines may be rounded
             accounts.insert(booking.account, lines.text(u"SubjectCode").trimmed());
             next = line + 1;
             break;
@@ -101,7 +102,7 @@ bool isKnown(const QString& account) {
     return companyQuery().ExecSQL(sql("Select SubjectCode From Subject Where SubjectCode=%s", account)) > 0;
 }
 
-// Money that is entered into an older document: whoever counts the till looks for it today.
+// Whoever counts the till looks today for money that is entered into an older document.
 void tellOfEarlierDay(const DocumentCall& call, const std::vector<Booking>& bookings, const TZyQuery& stored) {
     const QString day = call.header(u"FactorDate");
     if (day.isEmpty() || day >= session().WorkingDate) return;
@@ -134,7 +135,7 @@ void fillKeptAccounts(const DocumentCall& call, const QString& idField) {
         stored.ExecSQL(sql("Select * From %c Where %c=%n", call.form.BaseTable, idField, call.header(idField))) > 0;
     if (isStored) tellOfEarlierDay(call, bookings, stored);
     isCost = isVatCost(call, bookings, isStored ? &stored : nullptr);
-    // An account may stand in several rules; it is booked on if any of their amounts isn't 0.
+    // An account may stand in several posting rules, and is booked on if any of their amounts isn't 0.
     const auto isBooked = [&](const QString& field, const auto& valueOf) {
         return std::ranges::any_of(bookings, [&](const Booking& booking) {
             return booking.account == field &&
@@ -154,7 +155,7 @@ void fillKeptAccounts(const DocumentCall& call, const QString& idField) {
             }
         }
         if (!isBooked(field, [&](const QString& amount) { return call.header(amount); }))
-            account.clear();  // nothing is booked there
+            account.clear();  // no amount is booked on this account
         else if (account.isEmpty() || !isKnown(account))
             account = call.value(today).trimmed();
         else if (today == u"[Sandogh]" && account != call.value(today).trimmed() &&

@@ -7,14 +7,14 @@
 
 #include <optional>
 
-// VAT of purchases that nobody gives back is posted on the account of their goods. In the header VatCost keeps it, and
-// no account of VAT.
+// VAT on purchases that the shop can't reclaim is posted on the account of the goods. The header keeps this VAT in
+// VatCost, and no account of VAT.
 struct PurchaseVat {
-    bool isCost = false;                 // in the document that is being saved
-    std::optional<bool> isInvoicesCost;  // where goods of an invoice with VAT go back
+    bool isCost = false;                 // the VAT is a cost in the document that is being saved
+    std::optional<bool> isInvoicesCost;  // of returned goods: whether the VAT was a cost in their invoice
 };
 
-QStringList keptAccounts(const DocumentCall& call);  // the fields
-// Before header and voucher lines are written. An amount that is new in the document gets today's account, and so does
-// one whose account is gone.
+QStringList keptAccounts(const DocumentCall& call);  // header fields that keep an account
+// Fills these fields before header and voucher lines are written. A new amount in the document is booked on today's
+// account, and so is an amount whose account was deleted.
 void fillKeptAccounts(const DocumentCall& call, const QString& idField);

@@ -45,7 +45,7 @@ QHash<QString, Pieces> piecesIn(const DocumentCall& call, const QString& numberF
     return pieces;
 }
 
-// Where the pieces come from: the stock, or for what comes back the customer.
+// Pieces that a document can take: those in stock, or for a return those that the customer has.
 struct Source {
     ItemSums all, numbered;
 };
@@ -68,7 +68,7 @@ Source sourceOf(const DocumentCall& call, bool comesBack, const QString& items) 
     return source;
 }
 
-// What the user has let stand isn't asked again.
+// Stored pieces without a serial number were accepted by the user, who isn't asked about them again.
 ItemSums storedWithout(const DocumentCall& call, const QString& numberField) {
     return sumsByItem(
         sql("Select MaterialCode,Sum(FCount-Case When IsNull(%i,'')='' Then 0 Else 1 End) From FactorRow "
@@ -88,7 +88,8 @@ bool isNamed(const DocumentCall& call, const UnitScan& scan, const QString& seri
                                    "ActiveYear%c=%n And SType%c=%n And AType%c=%n)",
                                    serial, role, number, role, session().ActiveYear, role, call.form.SType, role,
                                    call.form.AType)) == 0;
-    // Until the save a colleague's document may have the same number, and this scan may have been taken for lost.
+    // Until its save, a colleague's document may have the same number, and a piece scanned here may have been released
+    // as lost.
     return namesNumber && !isInRow(sql("FactorId<>%n And SanadYear=%n And SType=%n And AType=%n And FactorNum=%n", id,
                                        session().ActiveYear, call.form.SType, call.form.AType, number));
 }
@@ -105,7 +106,7 @@ bool takePiecesOfRows(DocumentCall& call, const UnitScan& scan) {
     return true;
 }
 
-// Empty: several may be it.
+// Store into which a piece came; "": it may be one of several.
 QString storeOfArrival(const QString& serial, const QString& item) {
     TZyQuery places = companyRecords(sql(
         "Select Top 1 AnbarColCode From FactorRow Where MaterialCode=%s And FC9=%s And FCountSign>0 Order By FactorId Desc",
@@ -119,7 +120,7 @@ QString storeOfArrival(const QString& serial, const QString& item) {
     return places.recordCount() == 1 ? places.text(0).trimmed() : QString();
 }
 
-// Of the shop's own, the fullest first.
+// The shop's own stores that have the item, fullest first, less what the rows above `upTo` take.
 QStringList storesWith(const DocumentCall& call, const QString& item, int upTo) {
     const Column items = Column::byField(call.grid(), u"MaterialCode"), count = Column::byField(call.grid(), u"FCount"),
                  stores = Column::byField(call.grid(), u"AnbarColCode");
@@ -138,7 +139,7 @@ QStringList storesWith(const DocumentCall& call, const QString& item, int upTo) 
     return found;
 }
 
-// Refuses pieces that a sale takes from another store than their own. Rows that were stored so are accepted.
+// Refuses a sale that takes pieces from a store in which they aren't. Rows that were stored like this are accepted.
 bool leavesOwnStore(DocumentCall& call, const UnitScan& scan) {
     const Column number = Column::byField(call.grid(), scan.field),
                  store = Column::byField(call.grid(), u"AnbarColCode");
@@ -157,7 +158,8 @@ bool leavesOwnStore(DocumentCall& call, const UnitScan& scan) {
     return true;
 }
 
-// Pieces that the document has brought. Papers of opening stock share their pieces.
+// Condition for the pieces that a purchase or opening stock has brought in. Pieces of opening stock don't name their
+// paper.
 QString piecesBroughtBy(const DocumentCall& call, qint64 number) {
     return sql("ActiveYear=%n And STypeK=1 And ATypeK=11 And FactorNumK=%n", session().ActiveYear,
                call.form.SType == 1 ? number : 0);
@@ -264,7 +266,8 @@ bool mayComeBack(DocumentCall& call, const QString& serial) {
     return true;
 }
 
-// There may be older pieces without a number. Only who takes more than those has left numbers out.
+// Asks about pieces whose serial numbers weren't scanned. Older pieces may have none, so the question comes only if the
+// document takes more pieces than those.
 bool arePiecesScanned(DocumentCall& call) {
     const std::optional<UnitScan> scan = unitScanOf(call.grid());
     if (!optionIs(u"SerialQue", u"yes") || !scan || scan->field.isEmpty()) return true;
@@ -284,7 +287,7 @@ bool arePiecesScanned(DocumentCall& call) {
     const Source source = sourceOf(call, scan->role == u"BF", items.join(u','));
     if (source.numbered.isEmpty()) return true;
     const ItemSums stored = storedWithout(call, scan->field);
-    // What he has let stand before the card terminal took the money isn't asked again behind it.
+    // The user's answer from before the payment at the card terminal also holds for the save after it.
     const QString answers = QStringLiteral("Variable.WithoutNumbers"), answered = call.value(answers);
     call.setValue(answers, {});
     for (const auto& [item, own] : pieces.asKeyValueRange()) {

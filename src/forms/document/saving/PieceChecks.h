@@ -1,4 +1,5 @@
-// Goods with serial numbers shouldn't leave or come back without them: the list of numbers would tell nonsense.
+// Checks of goods with serial numbers. Pieces that leave or come back without their numbers make the list of numbers
+// wrong.
 #pragma once
 
 #include <QString>
@@ -10,31 +11,36 @@ struct DocumentCall;
 struct PieceStore {
     QString code, name;
 };
-// Where the piece of a row is, unless it may be in the row's store: so say the papers that brought it and, without
-// naming pieces, the transfers between stores and what each of these has left. The rows in front of `upTo` have taken
-// theirs. Empty: it may.
+// The store in which a row's piece is, if it can't be in the row's own store; empty: it can. The papers that brought
+// the piece tell its first store. Transfers between stores don't name pieces, so what each store has left counts, too,
+// less what the rows above `upTo` take.
 PieceStore otherStoreOfPiece(const DocumentCall& call, int row, const QString& serial, int upTo = 1);
 
-bool arePiecesScanned(DocumentCall& call);  // false: the user goes back to scan them
-// Asks once for each customer who returns a piece that another customer bought, since he would be credited for it.
+bool arePiecesScanned(DocumentCall& call);  // false: the user goes back to scan serial numbers
+// Asks whether a customer may return a piece that another customer bought, since the money goes to him. The question
+// comes once for each customer and piece.
 bool mayComeBack(DocumentCall& call, const QString& serial);
 
-// The pieces know whose they are also when the books of their year are gone. He may be typed or changed behind the
-// scan.
-QString customerOfPieces(const DocumentCall& call);                   // assignments
-void storeCustomerOfPieces(const DocumentCall& call, qint64 number);  // in the transaction that saves the document
+// Each serial number keeps the customer who bought the piece, even when the books of that year are gone. The save
+// writes him, since he may be typed or changed after the scan.
+QString customerOfPieces(const DocumentCall& call);                   // SQL assignments of the customer
+void storeCustomerOfPieces(const DocumentCall& call, qint64 number);  // stores the customer in the save's transaction
 
-// Rows of a purchase or an opening stock whose item was corrected. Their pieces in stock are of the new one; those that
-// have left stay what they were sold as, and are told.
+// A row of a purchase or opening stock whose item was corrected. Its pieces in stock get the new item, too. Pieces that
+// were sold keep the former item, and the user is told.
 struct ReplacedItem {
     QString before, now;
 };
-std::vector<ReplacedItem> replacedItems(const DocumentCall& call);            // before the save
-void storeReplacedItems(const DocumentCall& call, qint64 id, qint64 number);  // in its transaction
+// Found before the save, while the stored items are known.
+std::vector<ReplacedItem> replacedItems(const DocumentCall& call);
+// Corrects pieces in the save's transaction.
+void storeReplacedItems(const DocumentCall& call, qint64 id, qint64 number);
 void tellOfLeftPieces(const DocumentCall& call, const std::vector<ReplacedItem>& items);
 
-// Behind the save of a purchase that was corrected: only the user knows which numbers are of no piece.
+// Tells after the save of a corrected purchase which items have more serial numbers than pieces. Only the user knows
+// which numbers are wrong.
 void tellOfSpareNumbers(const DocumentCall& call);
 
-// As if it had been scanned into the row, which has its item. False: it isn't free for such a document.
+// Takes a piece as if it had been scanned into the row, which has its item already. False: the piece isn't free for
+// such a document.
 bool takePieceOfRow(DocumentCall& call, int row, const QString& serial, const QString& role);

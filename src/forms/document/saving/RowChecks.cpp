@@ -88,13 +88,13 @@ public:
           m_rest(Column::byName(grid, u"AmountRest")),
           m_exact(check == AmountCheck::Exact) {}
 
-    // The goods would leave unbilled, and without a voucher.
+    // Goods of a row without an amount would leave unbilled, and without a voucher.
     bool isMissing(int row) const {
         return m_amount.exists() && m_amount.text(row).isEmpty() &&
                std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) >= 1;
     }
 
-    // A row is tested only beside another filled one.
+    // The amount of a row is tested only if the row beside it is filled, too.
     bool agree(int row) const {
         if (std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) > 1e20) return false;
         if (m_amount.exists() && m_amount.text(row).isEmpty()) return true;
@@ -106,7 +106,7 @@ public:
         return m_exact ? product == amount : product.truncated() == amount.truncated();
     }
 
-    // It was stored under a price rule of another form, whose columns are still with the row.
+    // Whether the row was stored with the price rule of another form, whose columns it still has.
     bool hadOwnRule(const DocumentCall& call, int row) const {
         const auto stored = [&](const Column& column) {
             return plain(call.state.storedRows.storedCell(call.grid(), row, column.index()));
@@ -134,13 +134,14 @@ bool checksAreOn(const GridTable& grid) {
            grid.GetByName(u"ControlFiTed", 1).trimmed() != u"*";
 }
 
-// A row that isn't stored is lost, and would still count in the totals and the voucher: nobody may have typed in it.
+// Whether an incomplete row may stay. A save leaves it out, though it counts in the totals and the voucher, so nobody
+// may have typed in it.
 bool mayStayIncomplete(const DocumentCall& call, int row, bool strictly) {
     GridTable& grid = call.grid();
     const Column goods = Column::byName(grid, goodsColumn(call));
     if (strictly && (goods.exists() ? !goods.text(row).isEmpty() : !isUntouched(grid, row))) return false;
     const bool lacksCount = !goods.text(row).isEmpty() && sameName(missingField(grid, row), u"FCount");
-    if (lacksCount && optionIs(u"ZeroCount", u"no")) return false;  // the goods would leave unbilled
+    if (lacksCount && optionIs(u"ZeroCount", u"no")) return false;  // goods without a quantity would leave unbilled
     if (isStoredRow(call, row) || hasSpecialRecords(call, row)) return true;
     return holdsOnlyProposals(grid, row);
 }

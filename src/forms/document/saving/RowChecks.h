@@ -1,5 +1,5 @@
-// What the rows must be like before a document is saved. False: the user was told what is wrong, the cursor stands
-// there, and the script is abandoned.
+// Checks of the rows before a document is saved. False: the user was told what is wrong, the cursor stands there, and
+// the script is abandoned.
 #pragma once
 
 struct DocumentCall;

@@ -37,7 +37,7 @@ bool isBlank(const GridTable& grid, int row) {
     return true;
 }
 
-// The row that waits for typing behind the others holds its defaults already.
+// Whether this is the last row, which waits for typing. It may already hold defaults.
 bool isWaiting(GridTable& grid, int row) {
     const bool isLast = row > 1 && row == grid.rowCount() - 1;
     return isLast && isUntouched(grid, row) && Column::byName(grid, u"Price").amount(row).isZero();
@@ -175,7 +175,8 @@ TDualList RowRecords::singleRecord(int row) {
     return record;
 }
 
-// A line keeps the cells of the one before, unless it has its own; its signs are those of its own kinds alone.
+// Each record of a row has the cells of the record before it, unless the row has others for it. Signed quantities
+// follow from the record's own kinds alone.
 void RowRecords::addLines(int row, std::vector<TDualList>& records) {
     const bool bare = m_layout == Layout::Conversion && m_rules.bareConversions;
     TDualList cells = cellsOf(row);
@@ -196,7 +197,7 @@ void RowRecords::addLines(int row, std::vector<TDualList>& records) {
     }
 }
 
-// "PriceD2" is the Price of the second line.
+// "PriceD2" in a row is the Price of the row's second record.
 void RowRecords::takeLineCells(int row, int line, TDualList& record) {
     const GridTable& grid = m_call.grid();
     const QString ending = QStringLiteral("D%1").arg(line);
@@ -216,7 +217,8 @@ void RowRecords::takeLineCells(int row, int line, TDualList& record) {
     }
 }
 
-// A marked row names a second item, which moves under the kinds of the event.
+// A row marked by NoSanadForLine names a second item. Its records have the kinds that the definition's insert-row event
+// names.
 void RowRecords::addSpecialLines(int row, std::vector<TDualList>& records) {
     const auto cell = [&](const QString& name) { return m_call.grid().GetByName(name, row).trimmed(); };
     for (size_t index = 0; index < m_lines.size(); ++index) {
@@ -253,7 +255,7 @@ void RowRecords::addParty(TDualList& record, bool overRowsOwn) const {
     addMissingItem(record, "UserName", session().CurrentUserFullName);
 }
 
-// A shop with one store may have rows without any: copied ones, or from a time before it had this one.
+// Fills in a missing store. In a shop with one store, copied rows and old rows may have none.
 void RowRecords::addStore(TDualList& record) {
     QString store = record.ByName(u"AnbarColCode").trimmed();
     const TDualItem* name = record.ItemByName(u"AnbarColName");

@@ -10,12 +10,14 @@ struct DocumentKinds {
     QString sText = {}, aText = {}, vText = {};
 
     static DocumentKinds of(TFormInfo& form);
-    DocumentKinds replacedBy(const QString& pairs) const;  // "stype=1,atype=9"; the captions are the Dictionary's
+    // Replaces kinds by those in "stype=1,atype=9"; their names come from the Dictionary.
+    DocumentKinds replacedBy(const QString& pairs) const;
     QString condition() const { return kindCondition(sType, aType, vType); }
     void addTo(TDualList& record) const;
 };
 
-// Of the records that the insert-row event names, if any: the halves of a row, or what a marked row gives besides.
+// Kinds of the records that the definition's insert-row event names: the parts of a row, or the further records of a
+// marked row. Empty: the event names none.
 std::vector<DocumentKinds> kindsOfLines(const DocumentCall& call, const DocumentKinds& kinds);
 
 QString goodsColumn(const DocumentCall& call);
@@ -28,7 +30,7 @@ public:
     // `underOtherKinds`: the save replaces the form's kinds, and so a transfer's rows are single records.
     RowRecords(const DocumentCall& call, const DocumentKinds& kinds, bool underOtherKinds);
 
-    std::vector<TDualList> records();  // all but the document's id and number
+    std::vector<TDualList> records();  // records to store, complete but for the document's id and number
     const std::vector<DocumentKinds>& lineKinds() const { return m_lines; }
 
 private:
@@ -53,5 +55,5 @@ private:
     const bool m_isCopy;
     Layout m_layout = Layout::Single;
     std::vector<DocumentKinds> m_lines;
-    QHash<QString, QString> m_found;  // by statement
+    QHash<QString, QString> m_found;  // values that were looked up, by SQL statement
 };

@@ -8,32 +8,33 @@
 
 #include <vector>
 
-enum class SecondStock { None, ByOwnLists, LikeFirst };         // FCountSignG
-enum class PieceKinds { None, InReception, OutsideReception };  // count as one piece: in PazireshRow, or elsewhere
+enum class SecondStock { None, ByOwnLists, LikeFirst };  // what the second stock column, FCountSignG, counts
+// Rows that count as one piece: those in PazireshRow, or all others.
+enum class PieceKinds { None, InReception, OutsideReception };
 
 struct SignRules {
     SecondStock secondStock = SecondStock::None;
     PieceKinds pieces = PieceKinds::None;
-    bool openingStockEnters = false;  // SType 23, where a row is one record
-    bool goodsOnly = false;           // other rows don't even get the zeros
+    bool openingStockEnters = false;  // opening stock (SType 23) enters the stock, if its rows are single records
+    bool goodsOnly = false;           // rows that move no goods don't even get zeros
 };
 
 class SignColumns {
 public:
-    SignColumns(const SignRules& rules, const QString& table);  // reads the options
+    SignColumns(const SignRules& rules, const QString& table);  // reads the lists of kinds from options
 
-    enum class Extent { Stock, All, AllOfSingleRecord };  // Stock: FCountSign and its two sisters
-    void addTo(TDualList& record, Extent extent) const;   // by the record's own SType and AType
+    enum class Extent { Stock, All, AllOfSingleRecord };  // Stock: only FCountSign, FCountSignG and FCountSignRH
+    void addTo(TDualList& record, Extent extent) const;   // adds signed quantities by the record's own SType and AType
 
 private:
     struct Sign {
         QString column, source;
-        QStringList exits, entries;  // ATypes; a kind in both lists counts as an entry
-        bool startsAtZero = true;    // false: only a listed kind touches the column
+        QStringList exits, entries;  // kinds of outgoing and incoming goods; a kind in both lists counts as incoming
+        bool startsAtZero = true;    // false: only rows of a listed kind fill the column
         bool ofStock = false;
         bool onePiece = false;
         bool takesOpeningStock = false;
     };
-    std::vector<Sign> m_signs;  // a later one overrides an earlier one
+    std::vector<Sign> m_signs;  // for the same column, a later sign overrides an earlier one
     bool m_goodsOnly;
 };

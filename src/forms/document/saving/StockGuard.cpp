@@ -6,7 +6,7 @@
 
 namespace {
 
-// Notes of goods whose invoice is still to come move no books, but what lies there.
+// A note whose invoice is still to come changes nothing in the books, but its goods have moved.
 const QString movedByDocument =
     "Case When SType<>1 Then FCountSign When AType In (40,221) Then FCount When AType=21 Then -FCount Else FCountSign End";
 
@@ -28,7 +28,8 @@ StockSums StockGuard::sumsOf(const QString& rows, const QString& moved) const {
     return sums;
 }
 
-// Of what a document takes out itself, the user was asked before the save.
+// Stocks that the change leaves short. While the option LimitFroosh allows sales beyond the stock, goods that the
+// document itself takes out don't count: the user was asked about them before the save.
 QStringList StockGuard::shortages(const QString& rows) const {
     const StockSums after = sumsOf(rows, movedByDocument);
     StockSums changed = m_before;

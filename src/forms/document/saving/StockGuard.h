@@ -1,5 +1,6 @@
-// What a save or deletion leaves in the stores: goods that are sold already may be missing behind it. Made before the
-// change and asked after it, both in its transaction, so that two tills can't sell the last piece at the same moment.
+// Finds stocks that a save or deletion leaves below zero, since their goods were sold already. The guard is made before
+// the change and asked after it, both in the same transaction, so that two tills can't sell the last piece at the same
+// moment.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
@@ -7,7 +8,7 @@
 
 class StockGuard {
 public:
-    StockGuard(const DocumentCall& call, const QString& rows);  // a condition on FactorRow
+    StockGuard(const DocumentCall& call, const QString& rows);  // `rows`: condition on FactorRow
 
     // "pen (back store): -8" for each stock that fell below zero, or further below.
     QStringList shortages(const QString& rows) const;

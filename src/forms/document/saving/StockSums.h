@@ -8,22 +8,22 @@
 #include "toolkit/values/Texts.h"
 
 using ItemSums = QHash<QString, Amount>;
-inline ItemSums sumsByItem(const QString& statement) {  // Selects item and quantity
+inline ItemSums sumsByItem(const QString& statement) {  // `statement` selects item and quantity
     ItemSums sums;
     for (TZyQuery rows = companyRecords(statement); !rows.atEnd(); rows.next())
         sums[rows.text(0).trimmed()] = amountOrZero(rows.text(1)).rounded(6);
     return sums;
 }
 
-using StockPlace = std::pair<QString, QString>;  // store and item
+using StockPlace = std::pair<QString, QString>;  // codes of store and item
 using StockSums = QHash<StockPlace, Amount>;
 
-// In a shop with one store it doesn't count what old rows name.
+// A shop with one store has all goods there, whatever stores its old rows name.
 inline StockPlace placeOf(bool isOneStore, const QString& store, const QString& item) {
     return {isOneStore ? placeInShop(store) : store, item};
 }
 
-// `rows`: a table with its condition.
+// Adds the quantities of the rows to the sums. `rows`: a table with its condition.
 inline void addGoods(StockSums& sums, bool isOneStore, const QString& quantity, const QString& rows) {
     TZyQuery goods =
         companyRecords(sql("Select IsNull(AnbarColCode,''),MaterialCode,Sum(%c) From %c And MaterialCode<>'' "
@@ -33,8 +33,8 @@ inline void addGoods(StockSums& sums, bool isOneStore, const QString& quantity, 
         sums[placeOf(isOneStore, goods.text(0).trimmed(), goods.text(1).trimmed())] += amountOrZero(goods.text(2));
 }
 
-// The shop may have goods in store that no purchase has brought into the books yet: on consignment, or with a note
-// whose invoice is still to come. They can be sold like all others.
+// Whether the shop may have goods in store that no purchase has brought into the books yet: on consignment, or with a
+// note whose invoice is still to come. Such goods can be sold like all others.
 inline bool hasUnbilledGoods() {
     return optionIs(u"UseDocumentLinks", u"yes") || optionIs(u"UseConsignment", u"yes");
 }

@@ -103,8 +103,8 @@ QString textOf(const ChangeAnswer& answer) {
     return textOf(answer.outcome).replace("%1", answer.about.join(u'\r'));
 }
 
-// The day of the last one. Up to it a note said what had really been delivered, or the goods of another paper hadn't
-// moved yet.
+// Asks about each count, and answers the day of the last count that stays unchanged. By that day a note's goods had
+// been delivered as the note says, or another paper's goods hadn't moved yet.
 QString lastUnchangedCount(const ChangeAnswer& answer) {
     QStringList days = answer.about;
     days.removeDuplicates();
@@ -122,7 +122,7 @@ QString lastUnchangedCount(const ChangeAnswer& answer) {
     return {};
 }
 
-// False: the user knows why it isn't done.
+// Whether the change is tried again. False: the user knows why it isn't made.
 bool mayRepeat(DocumentCall& call, const ChangeAnswer& answer, GivenAnswers& given) {
     static constexpr Phrase goOn{u"\rادامه می‌دهید؟", u"\rGo on?", u"\rهل تتابع؟"};
     const bool isShort = answer.outcome == Outcome::ShortOfStock;

@@ -12,11 +12,12 @@
 
 namespace {
 
-constexpr int newest = 100;  // papers of a kind: whoever buys every hour waits no longer than others
+// Number of papers that are searched for each kind, so that nobody waits long for a frequent customer.
+constexpr int newest = 100;
 
 struct Goods {
-    QStringList codes = {};              // as they were typed
-    QHash<QString, QString> names = {};  // of each code
+    QStringList codes = {};              // item codes in the order of the rows
+    QHash<QString, QString> names = {};  // names by item code
     QHash<QString, Amount> counts = {};
     Amount sum = {};
 };
@@ -46,8 +47,8 @@ Goods goodsOnShow(const DocumentCall& call) {
     return goods;
 }
 
-// The party's papers of these kinds, newest first, with their quantities of the goods on show. The document itself is
-// among them as it is stored. Pieces with serial numbers are left out: each knows where it is.
+// The party's papers of these kinds, newest first, with their quantities of the goods on show. The stored state of the
+// document itself is among them. Pieces with serial numbers are left out, since their numbers tell where they are.
 std::vector<Paper> papersOfParty(const DocumentCall& call, const QStringList& kinds, const QStringList& codes) {
     const QString ofParty =
         sql("SubjectCode=%s And SanadYear=%n And SType=1", call.header(u"SubjectCode"), session().ActiveYear);
@@ -80,14 +81,15 @@ std::vector<Paper> papersOfParty(const DocumentCall& call, const QStringList& ki
     return papers;
 }
 
-// Weighed goods are billed without their crates, or what was damaged.
+// A bill may leave out crates or damaged goods that a stock receipt has weighed.
 bool isAboutAsMuch(Amount count, Amount inPaper) {
     const Amount difference = std::max(count, inPaper) - std::min(count, inPaper);
     return !count.isZero() && difference <= inPaper / Amount(10);
 }
 
-// The same goods for the same sum on one day, or a bill with the same number for that sum on any day. A number that
-// several bills have is that of a contract, and who got the same twice on another day gets it so often.
+// Finds a bill that may have been typed before: the same goods and sum on the same day, or the same bill number and sum
+// on any day. A number that several bills have is that of a contract. A party that got the same goods twice on some day
+// gets them regularly.
 QStringList billedBefore(const DocumentCall& call, const Paper& shown, const std::vector<Paper>& papers) {
     const Paper *ofDay = nullptr, *ofNumber = nullptr;
     QHash<QString, int> days;
@@ -109,7 +111,8 @@ QStringList billedBefore(const DocumentCall& call, const Paper& shown, const std
     return {standsIn(call.header(u"SubjectName"), shown.goods.sum, found->name())};
 }
 
-// The party's papers of the document's own kind, which settle what others have moved before them. Few saves need them.
+// The party's papers of the document's own kind. A later one settles what a paper of another kind has moved. They are
+// read only when there is such a paper, which few saves have.
 class OwnKind {
 public:
     OwnKind(const DocumentCall& call, const QStringList& codes) : m_call(call), m_codes(codes) {}
@@ -130,8 +133,8 @@ private:
     std::optional<std::vector<Paper>> m_papers;
 };
 
-// Only the newest paper with about as much can still wait for its invoice, or all that came since the last one, when
-// they are billed together.
+// Finds papers of other kinds that have moved the same goods. Only the newest with about as much can still wait for its
+// invoice. Else all deliveries since the last invoice may be billed together.
 QStringList movedBefore(const DocumentCall& call, const Goods& goods, const std::vector<Paper>& papers,
                         const Goods& stored) {
     struct Moved {

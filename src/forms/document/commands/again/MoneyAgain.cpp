@@ -14,7 +14,8 @@
 
 namespace {
 
-constexpr int days = 10;  // a month's equal fee may be paid ahead
+// Days that are searched: too few to reach last month's equal fee, even if this month's is paid ahead.
+constexpr int days = 10;
 
 constexpr Phrase payment{u"پرداخت، %1:", u"Payment, %1:", u"دفعة، %1:"},
     paidAlready{
@@ -29,22 +30,25 @@ bool isReceipt(const DocumentCall& call) {
     return call.form.AType == receiptKind;
 }
 
-// Voucher lines of the party without the document's own, as they are stored: another window may have posted it anew.
+// Voucher lines of the party, without those of the document itself. Its link to them is read from the books, since
+// another window may have posted it anew.
 QString linesOfOthers(const DocumentCall& call, const TZyQuery& stored) {
     const int own = stored.atEnd() ? 0 : stored.integer(u"RasidNum");
     const QString lines = sql("SubjectCode=%s", call.header(u"SubjectCode"));
     return own == 0 ? lines : lines + sql(" And IsNull(RasidNum,0)<>%n", own);
 }
 
-// "Sale 1", whose payment this may be once more. A payment that came later is another one, and so is a receipt's when
-// something was entered since. Whoever has paid that sum twice on one day pays it so often.
+// The paper whose payment the document may repeat, such as "Sale 1"; "": none. A payment of a later day doesn't count,
+// nor does a receipt after which the party had other entries. A party that has paid this sum twice on one day does so
+// regularly.
 QString paperWithPayment(const DocumentCall& call, const QString& lines, const Amount& amount) {
     const QString day = call.header(u"FactorDate");
     const QDate date = HasDateTextShape(day) ? ShamsiTextToDate(day) : QDate();
     if (!date.isValid()) return {};
     const QList<int> invoices =
         isReceipt(call) ? QList{saleKind, purchaseReturnKind} : QList{purchaseKind, saleReturnKind};
-    const bool hasNumbers = call.grid().fieldIndex(u"FC16") >= 0;  // of cheques, which tell by themselves
+    // Numbers of cheques tell by themselves whether one came twice.
+    const bool hasNumbers = call.grid().fieldIndex(u"FC16") >= 0;
     const char* paid = isReceipt(call) ? "Bestankar" : "Bedehkar";
     TZyQuery papers = companyRecords(
         sql("Select SType,AType,ATypeText,MadrakNo,SanadDate,Sum(%c) As Paid,Max(%c) As Part From Documents "
@@ -68,7 +72,8 @@ QString paperWithPayment(const DocumentCall& call, const QString& lines, const A
     return found;
 }
 
-// Part of what is owed may be the next part. The question tells no balance, so everybody is spared by it.
+// Money that a party still owes may be paid in parts. Its balance is read even if the user may not see it, since the
+// question doesn't tell it.
 bool isOwed(const DocumentCall& call, const QString& lines) {
     const Amount owed = balanceOfLines(QStringLiteral("Documents"), lines);
     return isReceipt(call) ? owed > Amount() : owed < Amount();
@@ -87,7 +92,7 @@ void askMoneyAgain(DocumentCall& call) {
         askAboutTwice(call, {standsIn(payment.text().arg(call.header(u"SubjectName")), amount, paper)});
 }
 
-// In passing: he may have paid ahead.
+// Nobody is asked when the walk-in customer pays more than he owes, since he may have paid ahead.
 void tellPaidAlready(DocumentCall& call) {
     if (isReceipt(call) && isOfWalkIn(call) && amountOf(call, call.p1) > owedBesides(call))
         ShowAlert(paidAlready.text().arg(call.header(u"SubjectName")));

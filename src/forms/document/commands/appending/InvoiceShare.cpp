@@ -1,7 +1,8 @@
-// Amounts of returned goods. Each return takes its share of the invoice's remaining amounts: of its rows, whatever
-// formula made them, and of its discount, VAT and currency. So the last return takes the whole rest, to the rial, and a
-// customer who gave everything back owes nothing. This also holds if the invoice was corrected meanwhile, or an earlier
-// return is corrected last. Goods of no invoice may come back in the same document, and take nothing off it.
+// Amounts of returned goods. Each return takes its share of the amounts that the invoice has left: those of its rows,
+// whatever formula made them, its discount, its VAT and its amount in currency. So the last return takes the whole
+// rest, to the rial, and a customer who gave everything back owes nothing. This also holds if the invoice was corrected
+// meanwhile, or an earlier return is corrected last. Goods without an invoice may come back in the same document, and
+// take no share.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
@@ -61,7 +62,8 @@ public:
 private:
     struct Line {
         QString item, name;
-        Amount count, price, invoiced, amount, commission;  // invoiced: the invoice's price when it was taken
+        // `invoiced`: price in the invoice when the goods were taken from it.
+        Amount count, price, invoiced, amount, commission;
     };
 
     bool isOfOneInvoice() {
@@ -182,20 +184,20 @@ private:
         return isLast ? due : magnitude(now - due) < unit() ? now : asInvoiced(due);
     }
 
-    // The product of two large amounts would leave 128 bits.
+    // Large amounts are divided first, since their product wouldn't fit into 128 bits.
     static Amount part(Amount amount, Amount of, Amount all) {
         const Amount large(1e12);
         return magnitude(amount) < large && magnitude(of) < large ? amount * of / all : amount * (of / all);
     }
 
-    // The script adds it to the computed amount before that is cut.
+    // The form's script adds the missing difference to the computed amount, before it cuts decimals off.
     void makeUp(QStringView field, Amount missing) {
         if (headerAmount(field) != missing) m_call.setHeader(field, missing.isZero() ? QString() : missing.text());
     }
 
     static Amount unit() { return Amount(std::pow(10.0, -std::max(numberFormat().roundFactor, 0))); }
     static QString ofKind(int kind) { return sql("SanadYear=%n And SType=1 And AType=%n", session().ActiveYear, kind); }
-    // "+ 0" makes the server search by the invoice's number.
+    // Condition for the rows of the invoice's other returns. "+0" makes the server search by the invoice's number.
     QString otherReturns() const {
         return sql("r.FC17=%s And r.SanadYear+0=%n And r.SType+0=1 And r.AType+0=%n And r.FactorId<>%n", m_invoice,
                    session().ActiveYear, m_call.form.AType, CleanTextToInt64(m_call.header(u"FactorId")));
@@ -206,9 +208,9 @@ private:
     DocumentCall& m_call;
     QString m_invoice;
     std::vector<int> m_rows;
-    bool m_hasAllRows = true;          // m_rows are all rows of the document
-    std::vector<Line> m_sold, m_gone;  // rows of the invoice; returned rows, with this document's last
-    Amount m_sum;                      // amount of m_rows
+    bool m_hasAllRows = true;          // all rows of the document come from the invoice
+    std::vector<Line> m_sold, m_gone;  // rows of the invoice; rows of all returns, with this document's at the end
+    Amount m_sum;                      // amount of all returned rows in this document
 };
 
 }  // namespace

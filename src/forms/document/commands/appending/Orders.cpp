@@ -17,10 +17,11 @@ enum class OrderNumber { Asked, InScriptOrAsked, InVariable };
 struct OrderRule {
     OrderNumber number = OrderNumber::Asked;
     bool anyYear = false;
-    bool lessReturns = false;    // what stands in Mavad doesn't count as delivered
-    bool notesCustomer = false;  // in each row; and a document without an account takes the order's
+    bool lessReturns = false;    // goods that came back (Mavad) don't count as delivered
+    bool notesCustomer = false;  // rows name the order's customer, and a document without an account takes his
     bool secondUnit = false;
-    bool takesVisitor = false;  // and the account, whatever the document has; no list of header columns
+    // The document always takes the order's visitor and account, and no other header columns.
+    bool takesVisitor = false;
     bool onlyOpenLines = false;
 };
 
@@ -32,7 +33,7 @@ QString withoutPrice(const TZyColumn& column, const QString& field) {
     return column.FieldName.trimmed() == u"Price" ? QString() : field;
 }
 
-// The script's number, where it gives one behind "^", spares warning and question.
+// Asks for the order's number. If the script gives one behind "^", the user is neither asked nor warned.
 QString orderNumber(const Call& call, OrderNumber from) {
     if (from == OrderNumber::InVariable) return call.value("Variable.FactorNum").trimmed();
     const Items parts = itemsOf(call.p1, u"^");
@@ -58,11 +59,12 @@ void takeParty(const Call& call, const QString& table, const Order& order) {
 }
 
 struct Delivered {
-    Amount first, second;  // of the line's quantity, and of that in its second unit
+    Amount first, second;  // delivered part of a line's quantity, and of its quantity in the second unit
 };
-using DeliveredLines = QHash<QString, Delivered>;  // by the line's key; none where its item was never delivered
+// By the key of the order's line; no entry: its item was never delivered.
+using DeliveredLines = QHash<QString, Delivered>;
 
-// What came back (ItemBack) is open again on the last lines.
+// What was delivered of each line. Goods that came back (ItemBack) are open again, beginning with the last line.
 DeliveredLines deliveredLines(TZyQuery& lines, const Order& order, const OrderRule& rule) {
     QSet<QString> orders;
     for (; !lines.atEnd(); lines.next()) orders << lines.text(u"FactorId");
@@ -92,7 +94,8 @@ DeliveredLines deliveredLines(TZyQuery& lines, const Order& order, const OrderRu
     return delivered;
 }
 
-// For a return: a piece with a serial number is with the customer or came back, whichever document brought it.
+// For a return: whether a piece with a serial number came back already, whichever document brought it. No answer: the
+// line has no such piece.
 std::optional<bool> isPieceBack(const TZyQuery& line, const Order& order) {
     const QString serial =
         order.deliveryKind == u"10" && line.hasField(u"FC9") ? line.text(u"FC9").trimmed() : QString();
@@ -111,7 +114,8 @@ void openLine(GridTable& grid, int row, const TZyQuery& line, const Order& order
         grid.SetByField(quantity, row, "0");
     };
     setAside(u"FCount", u"Fc14");
-    grid.SetByField(u"MaterialCodeTmp", row, grid.GetByField(u"MaterialCode", row));  // the order's price holds, also 0
+    // Marks the item as known, so that the order's price holds, even a 0.
+    grid.SetByField(u"MaterialCodeTmp", row, grid.GetByField(u"MaterialCode", row));
     if (rule.secondUnit) setAside(u"FCountK", u"FC1");
     grid.SetByField(u"Fc17", row, order.number);
     if (!amount(u"Fc15").isZero()) return;  // the order itself says what was delivered
@@ -163,7 +167,7 @@ void appendLines(const Call& call, TZyQuery& lines, const Order& order, const Or
     grid.CalCulateFooter();
 }
 
-// The order begins a document.
+// Whether the script begins a document with the order.
 bool isOpened(const Call& call) {
     return headerMode(itemsOf(call.p1, u"^")[0]) == u"Open";
 }
@@ -208,7 +212,7 @@ void appendOrder(DocumentCall& call, const OrderRule& rule) {
     if (lines.atEnd()) return sayNothingFound();
     GridTable& grid = call.grid();
     const bool wasModified = grid.Modify;
-    if (isOpened(call))  // behind a mistyped number the row that waits has got an amount of 0
+    if (isOpened(call))  // a mistyped number has left an amount of 0 in the empty row
         keepRows(grid, [item = Column::byField(grid, u"MaterialCode")](int row) { return !item.text(row).isEmpty(); });
     appendLines(call, lines, order, rule);
     if (refusesDelivered(call, order)) {
@@ -220,7 +224,7 @@ void appendOrder(DocumentCall& call, const OrderRule& rule) {
     call.window.refreshEditors();
 }
 
-// Of several lines with the row's item the last one counts.
+// Fills the current row from the order's line with its item; if several lines have the item, from the last.
 void fillFromOrder(DocumentCall& call, const OrderRule& rule) {
     const QString number = call.value("Variable.FacCode").trimmed();
     if (number.isEmpty() || !currentCell(call, u"Fc17").isEmpty()) return;

@@ -15,8 +15,9 @@ class Origins {
 public:
     explicit Origins(DocumentCall& call) : m_call(call) {}
 
-    // Who deletes a row and types its item again bills the same goods: without its order or note these would be open
-    // again, and what he has sold on consignment would still be with the customer.
+    // Gives a row that was deleted and typed again the order or notes of the stored row, since it has the same goods.
+    // Otherwise the order would be open again, and goods that a customer had on consignment would still count as lying
+    // with him.
     void giveBack() {
         const QString id = m_call.header(u"FactorId");
         if (CleanTextToInt64(id) == 0) return;
@@ -31,7 +32,7 @@ public:
 
         std::vector<int> rows;
         for (const int row : m_call.grid().dataRows()) rows.push_back(row);
-        QSet<int> found;  // of the stored records
+        QSet<int> found;  // numbers of the stored records whose row was found
         for (const Likeness wanted : {Kept, AtItsPrice, OfItsItem})
             for (stored.first(); !stored.atEnd(); stored.next()) {
                 if (found.contains(stored.recNo())) continue;
@@ -43,7 +44,7 @@ public:
             }
     }
 
-    // A row that got an item which its order or notes don't have takes nothing from them.
+    // Clears the order or notes of a row whose item they don't have.
     void dropStrange() {
         for (const int row : m_call.grid().dataRows()) {
             const QString number = order.text(row), list = notes.text(row);
@@ -55,7 +56,7 @@ public:
     }
 
 private:
-    enum Likeness { Kept, AtItsPrice, OfItsItem };  // the last two were typed again
+    enum Likeness { Kept, AtItsPrice, OfItsItem };  // Kept: an unchanged row; the others: a row that was typed again
 
     bool isLike(int row, const TZyQuery& stored, Likeness wanted) const {
         const auto has = [&](const Column& cells, QStringView field) {
@@ -70,7 +71,7 @@ private:
                    hasProposedStore =
                        store.text(row).isEmpty() || store.text(row) == optionText(u"DefaultAnbar").trimmed(),
                    lostItsLine = hasAll && !hasNone &&
-                                 column(u"LineTaken").text(row).isEmpty();  // the row had another item for a while
+                                 column(u"LineTaken").text(row).isEmpty();  // another item had emptied LineTaken
         return (lostItsLine || (isNew && hasNone && (!isConsigned || hasProposedStore))) &&
                (wanted == OfItsItem || column(u"Fi").amount(row) == amountOrZero(stored.text(u"Fi")));
     }
@@ -84,7 +85,7 @@ private:
 
     Column column(QStringView field) const { return Column::byField(m_call.grid(), field); }
 
-    // Of an order that was deleted nobody knows.
+    // `items` is empty for a deleted order, and nobody knows what that had.
     bool isStrange(int row, const QStringList& items) const {
         return !items.isEmpty() && !items.contains(item.text(row));
     }
@@ -98,7 +99,8 @@ private:
         return m_items[condition] = items;
     }
 
-    // Sales deliver orders of customers, purchases those to suppliers, returns come from invoices.
+    // Items of the order or invoice with this number. Sales deliver orders of customers, purchases deliver orders to
+    // suppliers, and returns come from invoices.
     QStringList ordered(const QString& number) {
         static const QHash<int, int> sources{
             {saleKind, 39}, {purchaseKind, 16}, {saleReturnKind, saleKind}, {purchaseReturnKind, purchaseKind}};
@@ -115,7 +117,7 @@ private:
     DocumentCall& m_call;
     const Column item = column(u"MaterialCode"), order = column(u"FC17"), notes = column(u"FC20"),
                  store = column(u"AnbarColCode");
-    QHash<QString, QStringList> m_items;  // by the condition
+    QHash<QString, QStringList> m_items;  // items of orders and notes, by SQL condition
 };
 
 void keepOrigins(DocumentCall& call) {

@@ -38,7 +38,8 @@ constexpr Phrase whichPack{u"شماره پکیج رو وارد نمایید", u"
 enum class SourceKey { Number, NamePart, Pack };
 enum class HeaderCopy { OnRequest, Always, AsReturn, Never };
 enum class RowPrice { Copied, SecondUnit, WithDiscount, BySaleKind, OfPurchase };
-enum class Afterwards { Nothing, MarkRows, DeleteSource, StampSource };  // fate of the source document
+// What happens to the source document after its rows were taken.
+enum class Afterwards { Nothing, MarkRows, DeleteSource, StampSource };
 
 struct AppendingRule {
     SourceKey key = SourceKey::Number;
@@ -46,12 +47,12 @@ struct AppendingRule {
     RowPrice price = RowPrice::Copied;
     Afterwards source = Afterwards::Nothing;
     bool warns = false;
-    bool inStoredOrder = false;  // by FacCode, which not every table has
+    bool inStoredOrder = false;  // takes the rows in the order of FacCode, which not every table has
     bool endsWithEmptyRow = true;
     bool comparesAccount = false;
     bool takesAccountOfRows = false;
-    bool takesTotals = false;   // discount and charges
-    bool listsSources = false;  // in the header's Car_Number
+    bool takesTotals = false;   // takes the source's discount and charges
+    bool listsSources = false;  // the header's Car_Number lists the numbers of all sources
 };
 
 struct Source {
@@ -117,7 +118,8 @@ void takeHeader(const DocumentCall& call, const Source& source, const AppendingR
 }
 
 QString rowCondition(const Call& call, const Source& source, const AppendingRule& rule) {
-    if (rule.source == Afterwards::MarkRows) return source.condition;  // such rows wait beyond the end of a year
+    // Rows that get a mark once they are taken may come from any year.
+    if (rule.source == Afterwards::MarkRows) return source.condition;
     const QString condition = inActiveYear(source.condition);
     if (rule.key == SourceKey::NamePart) return sql("(LTRIM(RTRIM(Tick))='') And %c", condition);
     if (rule.key == SourceKey::Pack)
@@ -172,7 +174,7 @@ QString voucherLinesOf(const Source& source) {
     return sql("RasidNum<>0 And RasidNum In (Select RasidNum From Factor Where %c)", inActiveYear(source.condition));
 }
 
-// False: the user was told why not.
+// Whether the source document may be moved into this one, and so be deleted. False: the user was told why not.
 bool mayMove(const DocumentCall& call, const Source& source) {
     const auto isOneWith = [&](const QString& mark) {
         return !recordsOf("Factor", sql("%c And %c", inActiveYear(source.condition), mark)).atEnd();
@@ -189,7 +191,7 @@ bool mayMove(const DocumentCall& call, const Source& source) {
     return false;
 }
 
-// With its voucher lines: the open document will post the same rows again.
+// Deletes the source with its voucher lines, since the open document will post the same rows again.
 void deleteSource(const Source& source) {
     TZyQuery query = companyQuery();
     MirroredTransaction transaction(*query.connection());
@@ -202,7 +204,7 @@ void deleteSource(const Source& source) {
     if (rows + headers > 0) ShowAlert(sourceDeleted.text().arg(source.number).arg(rows));
 }
 
-// The stamp is often what the script's condition tests, so the header is read first.
+// The script's condition often tests the stamp that the source gets here, so the source's header is read first.
 void stampSource(const DocumentCall& call, const Source& source) {
     const TZyQuery header = recordsOf("Factor", inActiveYear(source.condition));
     if (header.atEnd()) return;
@@ -246,7 +248,8 @@ void appendProduction(DocumentCall& call) {
         const QString condition = narrowed(call, call.p2, sql("%c=%n", itemsOf(call.p3, u"-")[0], number));
         TZyQuery records = recordsOf(itemsOf(call.p1, u"-")[0], inActiveYear(condition));
         GridTable& grid = call.grid();
-        // The number stands in the second half of a row whose first half is still to be filled.
+        // A row has two halves, and the source's number stands in the second one. If the first half of the last row is
+        // empty, the first product goes there.
         if (!records.atEnd() && grid.GetByName(u"MaterialCodeD1", grid.rowCount() - 1).trimmed().isEmpty()) {
             RecordCopier(grid, records, {.fieldFor = productField}).copyTo(grid.rowCount() - 1);
             grid.AppendRow();

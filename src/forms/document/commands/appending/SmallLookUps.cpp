@@ -1,5 +1,5 @@
-// Single values from other tables: today's prices, an earlier period's quantity, a card's open invoice, the base
-// currency. And the account that is made for a customer who has none.
+// Commands that look up single values in other tables: today's prices, an earlier period's quantity, a card's open
+// invoice, the base currency. Another command makes an account for a customer who has none.
 #include "actions/Command.h"
 #include "actions/engines/loading/AppendRecords.h"
 #include "actions/engines/messages/Refusals.h"

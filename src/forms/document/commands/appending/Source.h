@@ -4,18 +4,22 @@
 #include "actions/engines/rows/LastRow.h"
 #include "forms/document/commands/LookUps.h"
 
-void warnOfOldTotals();  // appended rows count once Enter has passed over them
+void warnOfOldTotals();  // tells that the totals count an appended row only after Enter has passed it
 void sayNothingFound();
 
-QString askNumber(const QString& title, const QString& label);  // "": cancelled, or no number, and the user was told
+QString askNumber(const QString& title, const QString& label);  // "": the user cancelled, or typed no number
 QString askSourceNumber();
 
-QString narrowed(const Call& call, const QString& scriptCondition, const QString& condition);  // the first may be empty
-QString headerMode(const QString& parameter);                                                  // of "FactorRow-Header"
-TZyQuery recordsOf(const QString& table, const QString& condition, const QString& order = "1");  // by the key
+// Joins both conditions; the script's may be empty.
+QString narrowed(const Call& call, const QString& scriptCondition, const QString& condition);
+QString headerMode(const QString& parameter);  // "Header" from a parameter such as "FactorRow-Header"
+// Records of a table, in the order of its first column unless `order` says otherwise.
+TZyQuery recordsOf(const QString& table, const QString& condition, const QString& order = "1");
 
-void copyToHeader(const Call& call, const TZyQuery& source, const QStringList& columns);  // empty names are passed over
-void copyParty(const Call& call, const TZyQuery& source);  // date, note, account and address, as far as it has them
+// Copies these columns of the source; empty names are passed over.
+void copyToHeader(const Call& call, const TZyQuery& source, const QStringList& columns);
+// Copies date, note, account and address, as far as the source has them.
+void copyParty(const Call& call, const TZyQuery& source);
 
 // Every row takes its item's price from this column of Material; an item that isn't there has none.
 void takeItemPrices(const Call& call, const QString& list, QStringView itemColumn, QStringView priceColumn);

@@ -1,5 +1,5 @@
-// What a customer sees at the counter: the pole display, and a cover over prices on the screen. And the trials of a
-// serial device that show an installer what it answers.
+// Commands for what a customer sees at the counter: the pole display, and a cover over prices on the screen. Further
+// ones try a serial device, and show an installer what it answers.
 #include "comm/serial/CounterDevices.h"
 
 #include "actions/Command.h"
@@ -20,7 +20,8 @@ constexpr Phrase badPlace{u"جا یا اندازه پوشش عدد نیست: %1"
                           u"موضع الغطاء أو حجمه ليس عددا: %1"};
 const QString coverName = QStringLiteral("PnlPName"), coverState = QStringLiteral("Variable.ShowPrice");
 
-// The display knows only Latin letters, and a control character in a name would be an order to it.
+// Text for the customer's display. It knows only Latin letters, and would take a control character in a name as a
+// command.
 QByteArray displayText(const Call& call, const QString& name) {
     QByteArray text = latinDigits(call.value(name)).trimmed().toLatin1();
     std::ranges::replace_if(
@@ -78,7 +79,7 @@ QPoint pairOf(const QString& text) {
 
 struct CoverRule {
     bool toggles = false;  // switches the cover on and off; false: only renews a cover that is on
-    int packedSize = 1;    // which item of a packed parameter
+    int packedSize = 1;    // position of the cover's size among packed parameters
 };
 
 void coverPrices(Call& call, const CoverRule& rule) {

@@ -1,4 +1,4 @@
-// What a quick sale's scripts do with the goods beside its rows, and the keys for one more and one less.
+// Commands for the goods beside the rows of a quick sale, and for the keys that sell one more or one less.
 #include "actions/Command.h"
 #include "actions/Script.h"
 #include "actions/engines/rows/Column.h"
@@ -44,7 +44,8 @@ void changeCount(Call& call) {
     call.grid().Modify = true;
 }
 
-// Only when it comes into its row: whoever passes the cell again keeps what was weighed or typed.
+// Weighs an item only when it comes into its row. If the user passes the cell again, the weighed or typed quantity
+// stays.
 void weighItem(DocumentCall& call) {
     if (scriptState().ItemChangedFlag != 1) return;
     GridTable& grid = call.grid();
@@ -52,7 +53,7 @@ void weighItem(DocumentCall& call) {
     const TZyColumn* count = grid.ColumnByField(u"FCount");
     if (weighed == Weighed::Awaited && count) goOnIn(grid, count->RealCol(), grid.currentRow());
     if (weighed != Weighed::SameBag) return;
-    addUp(call);  // the row may have had another item
+    addUp(call);  // the totals are added up again, since the row may have had another item
     documentFlags().ClearScriptResult = true;
     holdCursorAndStop(call);
 }

@@ -1,4 +1,4 @@
-// What the card terminal takes for a document.
+// Card payments that the terminal takes for a document.
 #include "actions/Command.h"
 #include "actions/Script.h"
 #include "actions/StatementsBehind.h"
@@ -35,7 +35,8 @@ constexpr Phrase wasItForThis{
         u"%1 doesn't count as paid by card. If another terminal takes it, enter it in \"%2\".",
         u"لا يحسب المبلغ %1 مدفوعا بالبطاقة. إذا أخذه جهاز آخر فأدخله في «%2»."};
 
-// What the document has paid by card, and its other amounts follow it.
+// Writes the amount that the terminal has really taken into the document. The script starts again, so that other
+// amounts follow.
 void bookTaken(DocumentCall& call, const Amount& asked, const Amount& taken) {
     const CardMoney& card = call.state.card;
     if (asked == taken) return;
@@ -43,7 +44,7 @@ void bookTaken(DocumentCall& call, const Amount& asked, const Amount& taken) {
     startScriptAgain();
 }
 
-// Without a save the field goes back to what the terminal has taken, never to less.
+// Without a save, the card amount goes back to what the terminal has taken, never to less.
 void keepTaken(const DocumentCall& call) {
     const CardMoney& card = call.state.card;
     for (auto& [field, value] : call.state.untilSaved)
@@ -55,8 +56,8 @@ void addPayment(const DocumentCall& call, const QString& id, const Amount& amoun
     keepTaken(call);
 }
 
-// The terminal may give its answer while the cashier is asked about a doubt. An approval is asked about anew, and what
-// it refused wasn't paid.
+// While the cashier is asked about a doubtful payment, the terminal may give its answer. After an approval he is asked
+// anew; a refused payment wasn't made.
 bool isForThis(UnsavedPayment& payment, const Amount& due) {
     const Phrase& question = payment.isCertain ? wasItForThis : wasItPaidAtAll;
     const bool isPaid = confirm(question.text().arg(FormatThousands(payment.amount.text()), payment.time, payment.payer,
@@ -69,7 +70,9 @@ bool isForThis(UnsavedPayment& payment, const Amount& due) {
     return isForThis(payment, due);
 }
 
-// The next payment names what no sale has, whatever its amount. Who denies a doubt of this very document ends it.
+// Asks about earlier card payments that belong to no sale, and answers what is still due without them. A payment is
+// asked about once whatever its amount, and later only if the amounts agree. A doubtful payment that this document has
+// sent itself is dropped if the cashier denies it.
 Amount adoptUnsaved(DocumentCall& call, Amount due) {
     CardMoney& card = call.state.card;
     for (UnsavedPayment& payment : unsavedPayments(call.header(u"SubjectName"))) {
@@ -87,7 +90,7 @@ Amount adoptUnsaved(DocumentCall& call, Amount due) {
     return due;
 }
 
-// What the terminal didn't take isn't paid by card, whoever has written it there.
+// Takes an amount that the terminal refused out of the document's card amount, whoever has written it there.
 void dropUnpaid(const DocumentCall& call, const Amount& unpaid) {
     const CardMoney& card = call.state.card;
     if (!call.hasHeader(card.field)) return;
@@ -97,7 +100,8 @@ void dropUnpaid(const DocumentCall& call, const Amount& unpaid) {
         if (field == card.field && amountOrZero(value) > rest) value = rest.text();
 }
 
-// What a payment of before covers isn't sent again. 0: nothing was taken, and the script is stopped.
+// Takes the due amount at the terminal, less what earlier payments cover. 0: nothing was taken, and the script is
+// stopped.
 Amount takeByCard(DocumentCall& call, const Amount& due) {
     const Amount open = adoptUnsaved(call, due);
     if (open <= Amount() && due > Amount()) return due - open;
@@ -118,18 +122,19 @@ void tellNothingDue(const Amount& paid) {
     ShowAlert(nothingDue.text().arg(FormatThousands(paid.text())));
 }
 
-// Between the payment and the save much may happen: a refusal, Esc, the program's end.
+// Between a card payment and the save of its document, a refusal, Esc or the program's end may come. So the terminal
+// takes only what is missing.
 void payAtTerminal(DocumentCall& call) {
     CardMoney& card = call.state.card;
     if (const QString field = call.p2.section(u'.', -1); call.hasHeader(field)) card.field = field;
     const bool isWholeAmount = call.p1.section(u'.', -1) == card.field;
     const Amount due = amountOf(call, call.p1) - card.sinceStored() - (isWholeAmount ? card.inField : Amount());
     if (due.isZero() && paidIn(call, card.field).isZero() && !answeredMoney(call).amount.isZero())
-        return;  // all paid ahead
+        return;  // the document was paid ahead in full
     if (due <= Amount() && !card.payments.empty()) {
         if (card.takenBy != runningScriptNumber()) tellNothingDue(paidIn(call, card.field));
     } else if (const Amount paid = paidIn(call, card.field); due.isZero() && !paid.isZero()) {
-        // At another terminal, or in another window of the same document.
+        // The card amount was paid at another terminal, or in another window with the same document.
         return refuse(call, {nothingDue.text().arg(FormatThousands(paid.text()))});
     } else {
         const Amount taken = takeByCard(call, due);
@@ -142,8 +147,8 @@ void payAtTerminal(DocumentCall& call) {
     std::erase_if(call.state.untilSaved, [&](const auto& held) { return held.first == card.field; });
 }
 
-// The keys that a shop has made itself hand over the amount alone, which stands in the card's field by then. A receipt
-// has no such field, and the payment is its own all the same.
+// Payment by a key that the shop has made itself. Such keys hand over only the amount, which the document's card field
+// has by then. A receipt has no card field, but its payments are kept with it, too.
 void payByOwnKey(DocumentCall& call) {
     const CardMoney& card = call.state.card;
     const Amount asked = amountOf(call, call.p1), due = asked - card.sum();

@@ -39,7 +39,7 @@ constexpr Phrase customerPaidAhead{u"«%1» پیش‌تر %2 پرداخته بو
     nothingCounts{u"با «خیر» اکنون چیزی پرداخت نمی‌شود.",
                   u"With No nothing counts as paid now.", u"مع «لا» لا يحسب شيء مدفوعا الآن."};
 
-// Sales, and goods that go back to their supplier.
+// Whether the party owes us for the document: a sale, or goods that go back to their supplier.
 bool isOwedToUs(const DocumentCall& call) {
     return isSale(call.form) || isInvoice(call.form, purchaseReturnKind);
 }
@@ -51,14 +51,14 @@ bool isReturn(const DocumentCall& call) {
 // Staff and others have money on their accounts that was never meant for goods.
 bool mayHaveMoneyHere(const DocumentCall& call) {
     const QString party = call.header(u"SubjectCode");
-    if (!call.header(u"ExchangeName").isEmpty()) return false;  // it is worth another amount than on that day
+    if (!call.header(u"ExchangeName").isEmpty()) return false;  // money in a currency is worth another amount today
     if (isPurchase(call) ? !isSupplier(party) : !isCustomer(party) || isWalkIn(call)) return false;
-    const QString side = call.header(u"MondehPreT");  // spares most documents a question to the books
+    const QString side = call.header(u"MondehPreT");  // debit or credit, as on show: spares most documents a query
     return side.isEmpty() || side == messageText(isOwedToUs(call) ? messages::credit : messages::debit).trimmed();
 }
 
-// Of goods that went the other way: what we owe a customer for his, or a supplier owes for ours, less what was paid for
-// them. We pay in cash, with cheques of our own and with customers' that we pass on.
+// What is open for goods that went the other way: those that a customer sold to us, or a supplier bought from us. Our
+// payments for a customer's goods are cash, cheques of our own and customers' cheques that we pass on.
 Amount openTheOtherWay(const DocumentCall& call) {
     const bool sells = isSale(call.form);
     const char* passedOn = "(SType=3 And AType=6)";
@@ -69,7 +69,8 @@ Amount openTheOtherWay(const DocumentCall& call) {
     return std::max(sells ? -balance : balance, Amount());
 }
 
-// Lines on the party's account behind those of the stored document: whether money or goods came, and what they come to.
+// Lines on the party's account after those of the stored document: whether money or goods came, and the sum of these
+// lines.
 struct Since {
     bool came = false;
     Amount sum = {};
@@ -90,14 +91,14 @@ Amount paidAsStored(const DocumentCall& call, const TZyQuery& stored) {
     return storedAs(stored, "C2") + storedAs(stored, call.state.card.field);
 }
 
-// Goods that come back, the invoice that the return names for them, and what has come off it already.
 struct Returned {
-    QStringList codes = {};
-    QString invoice = {};  // "1405/17" is one of last year
-    Amount sum = {};
+    QStringList codes = {};  // of the goods
+    QString invoice = {};    // as the return names it: "17", or "1405/17" for an invoice of last year
+    Amount sum = {};         // what the stored return has taken off the invoice already
 };
 
-// Whether these books leave the invoice open, or else the party's newest with these goods. Nothing: they have none.
+// Whether something is open in these books of the invoice that the return names, or else of the newest with these
+// goods. Nothing: the books have no such invoice.
 std::optional<bool> isOpenIn(sqlserver::Connection& books, const DocumentCall& call, const Returned& returned) {
     const QString party = call.header(u"SubjectCode");
     const int kind = call.form.AType - 1;
@@ -113,8 +114,8 @@ std::optional<bool> isOpenIn(sqlserver::Connection& books, const DocumentCall& c
     return papers.find(party, kind, invoice.text(u"FactorNum")).value_or(Amount()) + returned.sum > Amount();
 }
 
-// Customers with an account bring things back, too, and get cash for what they had paid. What was sold in March comes
-// back in April: each year has books of its own.
+// Whether returned goods come off an open invoice. If the invoice was paid, even a customer with an account gets cash
+// for them. Goods that were sold at the end of last year have their invoice in last year's books.
 bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
     const Column items = Column::byField(call.grid(), u"MaterialCode"),
                  invoices = Column::byField(call.grid(), u"FC17");
@@ -126,7 +127,7 @@ bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
     if (returned.codes.isEmpty()) return false;
     if (!returned.invoice.contains(u'/'))
         if (const auto isOpen = isOpenIn(DmHesab().connection(), call, returned)) return *isOpen;
-    returned.sum = {};  // no return of this year is in last year's books
+    returned.sum = {};  // last year's books don't have this return
     const auto lastYear = lastYearsBooks();
     return lastYear && isOpenIn(*lastYear, call, returned).value_or(false);
 }
@@ -144,10 +145,12 @@ Found moneyInBooks(const DocumentCall& call, const TZyQuery& stored, const Amoun
     if (isReturn(call))
         return wasLeftOpen(call, stored) ? Found{balance, isOwedToUs(call) ? &partyIsOwed : &partyOwes} : Found();
     const bool sells = isSale(call.form);
-    // Who has paid for a cheque that bounced gets it back later, and only then does his account say so.
+    // A customer's payment for a bounced cheque stays on his account until he gets the cheque back, and isn't meant for
+    // goods.
     const Amount here = balance - (sells ? bouncedChequesOf(call.header(u"SubjectCode")) : Amount()),
                  forGoods = openTheOtherWay(call);
-    // His old car is part of the price. Who sells us milk gets his money for it, whatever he buys here.
+    // A customer's old car is a part of the price of his new one. But a farmer who sells us milk gets his money for it,
+    // whatever he buys here.
     if (sells && !forGoods.isZero() && paidIn(call, "C1") - paid > here) return {here, &partyIsOwed};
     return {here - forGoods, sells ? &customerPaidAhead : &supplierGotAhead};
 }
@@ -157,8 +160,8 @@ struct Proposal {
     const Phrase* says = nullptr;
 };
 
-// Money that lay there while the document was wholly paid was for something else: only what came since may pay more of
-// it.
+// Proposes how much money from before pays the document. If the stored document was paid in full, money that was on the
+// account then is for something else, so only money that came since may pay more of it.
 Proposal proposedMoney(const DocumentCall& call) {
     const TZyQuery stored = storedHeader(call);
     const bool isHis = isSameParty(call, stored);
@@ -176,8 +179,8 @@ QString question(const DocumentCall& call, const Proposal& proposal, const Amoun
     return before + (isReturn(call) ? comesAllOff : didThatPayAll);
 }
 
-// Nobody needs to be asked about what the customer was owed for the stored document and has got since, nor about what
-// was paid ahead of a payment: it pays as much of a total that came down.
+// Money from before about which nobody is asked. Either the party was owed money for the stored document and has got it
+// since. Or it had paid a part of the document ahead, and this part also counts if the total has come down.
 MoneyBefore knownMoney(const DocumentCall& call, const TZyQuery& stored) {
     const QString party = call.header(u"SubjectCode");
     const Amount total = storedAs(stored, "C1"), paid = paidAsStored(call, stored), left = total - paid;
@@ -188,8 +191,8 @@ MoneyBefore knownMoney(const DocumentCall& call, const TZyQuery& stored) {
     return {party, wasPaidAhead ? left : Amount()};
 }
 
-// Amounts that follow the total go on doing so; typed ones don't, and the card terminal isn't sent what was wholly paid
-// before.
+// Lowers cash or card amount to what is still due, so that the card terminal isn't asked for money that was paid
+// before. An amount that follows the total goes on following, and a typed one doesn't begin to.
 void payOnly(DocumentCall& call, const QString& cash, const Amount& due) {
     RestOfTotal& rest = call.state.rest;
     const bool wasTyped = rest.amount.isEmpty();
@@ -237,7 +240,7 @@ void askAboutMoneySince(DocumentCall& call, const Amount& paid) {
     const Amount left = storedAs(stored, "C1") - paidAsStored(call, stored);
     const Amount open = openToday(call, call.form.AType, stored.text(u"FactorNum"), left);
     if (open >= left || !sinceStored(call, stored).came) return;
-    if (isClosed(call) && meantByChanges(call) == Meant::NextPaper) return;  // which gets the money
+    if (isClosed(call) && meantByChanges(call) == Meant::NextPaper) return;  // the next paper gets the money
     MoneyBefore money = proposedMoney(call).money;
     money.amount = std::max(money.amount, left - open);
     const auto shown = [](const Amount& amount) { return FormatThousands(amount.text()); };

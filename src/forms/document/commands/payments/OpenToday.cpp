@@ -23,8 +23,9 @@ MoneyBefore answeredMoney(const DocumentCall& call) {
     return answer && answer->party == call.header(u"SubjectCode") ? *answer : MoneyBefore();
 }
 
-// An amount above the total leaves nothing to pay. If it is stored it was paid, and the difference comes back. Computed
-// as scripts do it, so that it is rounded like the total.
+// If the other payment is higher than the total, nothing is left to pay. If that payment was stored, the money was
+// really paid, and the difference comes back. The script command Math computes the amount, so that it is rounded like
+// the total.
 void takeRest(DocumentCall& call) {
     RestOfTotal& rest = call.state.rest;
     const Amount due = answeredMoney(call).due(paidIn(call, rest.total)), byOther = paidIn(call, rest.other);
@@ -39,7 +40,8 @@ void takeRest(DocumentCall& call) {
 
 namespace {
 
-// What somebody has typed over the former one's amount. One that follows the total was said by a key.
+// Payment that the user has typed over that of the former document. An amount that follows the total came from a key
+// and wasn't typed.
 Amount typedForNext(const DocumentCall& call, const QString& field) {
     const TZyColumn* column = call.form.MasterColumn.ColumnByField(field);
     const Amount now = paidIn(call, field);
@@ -49,7 +51,8 @@ Amount typedForNext(const DocumentCall& call, const QString& field) {
 
 }  // namespace
 
-// Also in the midst of a save, which has reckoned the walk-in customer's cash already.
+// This may happen during a save, which has worked out the walk-in customer's cash already. So his cash is worked out
+// anew.
 void payNextPaper(DocumentCall& call) {
     if (!isSale(call.form) && !isInvoice(call.form, saleReturnKind) && !isPurchase(call)) return;
     RestOfTotal& rest = call.state.rest;

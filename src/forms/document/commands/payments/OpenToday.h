@@ -1,23 +1,25 @@
-// What is open of the document today, and who pays it.
+// The amount of a document that is open today, and the money that pays it.
 //
-// What was stored as paid is a fact and stays. "All cash" and "All by card" settle what is open of the total today,
-// this way or the other. Whose money lies there from before is asked about once for each document (MoneyBefore.h), and
-// the answer, Yes or No, holds for that document and that party alone.
+// A stored payment is a fact and stays. The keys "All cash" and "All by card" settle what is open of the total today.
+// If the party has money on its account from before, the user is asked once for each document whether that pays
+// (MoneyBefore.h). His answer, Yes or No, holds for that document and that party alone.
 //
-// MoneyBefore::due() turns that answer into amounts. Whatever pays, asks or tells reads it: the keys (PaymentKeys.cpp),
-// the questions of a save (PaidQuestions.cpp) and the card terminal (AtTerminal.cpp).
+// MoneyBefore::due() turns his answer into amounts, for the keys (PaymentKeys.cpp), the questions before a save
+// (PaidQuestions.cpp) and the card terminal (AtTerminal.cpp).
 #pragma once
 
 #include "forms/document/DocumentCall.h"
 
-// Of an invoice or return of the party's; `otherwise` for the walk-in customer's, who pays at once.
+// Open amount of one of the party's invoices or returns. `otherwise`: answer for papers of the walk-in customer, who
+// pays at once.
 Amount openToday(const DocumentCall& call, int kind, const QString& number, const Amount& otherwise);
 
-MoneyBefore answeredMoney(const DocumentCall& call);  // for this party; none where nobody was asked
+// The user's answer about this party's money; empty: nobody was asked.
+MoneyBefore answeredMoney(const DocumentCall& call);
 
-void takeRest(DocumentCall& call);  // the amount of state.rest takes what is open
+void takeRest(DocumentCall& call);  // the payment that follows the total takes the open amount
 
-// The stored document keeps what was paid with it; the one on show becomes a new document: nothing is paid with it yet,
-// unless "All cash" or "All by card" was pressed since the document was read, which then takes the new one's whole
-// total.
+// Clears the payments when the document on show becomes a new one, since they belong to the stored one. Amounts that
+// were typed for the new one stay. If "All cash" or "All by card" was pressed since the document was read, that payment
+// takes the new document's whole total.
 void payNextPaper(DocumentCall& call);

@@ -1,4 +1,4 @@
-// What is asked about money before a document is saved: whether it was paid, counted or came back.
+// Questions about money before a document is saved: whether it was paid, counted or given back.
 #include "actions/Command.h"
 #include "catalog/DocumentKinds.h"
 #include "forms/document/commands/payments/MoneyBefore.h"
@@ -42,18 +42,18 @@ void askForTheRest(DocumentCall& call, const QString& field, const Amount& paid,
     call.stop();
 }
 
-// Who types what he was handed, and not what stays in the till, has given change. Suppliers are often paid ahead, and
-// who owes in a currency pays more when its rate has risen.
+// Cash beyond the due amount may have come back as change: clerks may type what they were handed, and not what stays in
+// the till. But suppliers are often paid ahead, and a debt in currency grows with its rate.
 void askAboutChange(const DocumentCall& call, const QString& field, const Amount& paid, const Amount& due) {
     if (isPurchase(call) || !call.header(u"ExchangeName").isEmpty()) return;
-    const Amount owed = isSale(call.form) ? owedBesides(call) : -owedBesides(call);  // by who pays
+    const Amount owed = isSale(call.form) ? owedBesides(call) : -owedBesides(call);  // what the paying party owes
     const Amount change = paid - due - std::max(owed, Amount());
     if (change > Amount() && confirm(changeQuestion(call, field, paid, change)))
         call.setHeader(field, (paid - change).text());
 }
 
-// Who had paid all of this document has paid no others with what a correction leaves. That may be a slip, which he puts
-// right in its turn, and the cash follows: as far as somebody has counted it.
+// Asks about cash that is too much after a correction, if the document was paid in full before. The cash then follows
+// the total. If the correction was a slip, the user mends it, and the cash rises again, up to what was counted.
 void askAboutCorrected(const DocumentCall& call, const QString& field, const Amount& paid, const Amount& due,
                        const Amount& ahead) {
     if (!confirmUsual(changeQuestion(call, field, paid, paid - due))) return;
@@ -66,8 +66,8 @@ void askAboutCorrected(const DocumentCall& call, const QString& field, const Amo
                        .before = MoneyBefore{call.header(u"SubjectCode"), ahead}};
 }
 
-// Cash that isn't what is due, unless it was saved so: then it is meant so, and what the document left open was paid
-// ahead.
+// Asks about cash that differs from the due amount. Cash that was saved so is meant so, and what the document left open
+// was paid ahead.
 void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& paid) {
     const QString& card = call.state.card.field;
     if (paid + paidIn(call, card) == paidIn(call, "C1")) return;
@@ -88,7 +88,7 @@ void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& p
     walksIn ? askForTheRest(call, field, paid, due) : askAboutChange(call, field, paid, due);
 }
 
-// Nothing that is stored tells: a walk-in customer always pays at once.
+// Cash in a walk-in customer's stored document proves nothing, since his documents always count as paid at once.
 bool wasWalkIns(const DocumentCall& call, const QString& walkIn) {
     if (call.header(u"SubjectCode") == walkIn) return false;
     const TZyQuery stored = storedHeader(call);

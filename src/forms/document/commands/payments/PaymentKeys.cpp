@@ -1,4 +1,4 @@
-// "All cash" and "All by card".
+// The keys "All cash" and "All by card".
 #include "actions/Command.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/payments/MoneyBefore.h"
@@ -15,8 +15,8 @@ void hold(const DocumentCall& call, const QString& field) {
         held.emplace_back(field, call.header(field));
 }
 
-// Who wants to pay by card fills an empty amount with what is due. What the terminal took already is no reason to take
-// nothing more, once the document was changed or opened again. What the walk-in customer left then he has paid in cash.
+// Empties the card amount if the terminal has taken it and more is due by now, since only an empty amount is filled in.
+// What a walk-in customer had left open after his card payment, he has paid in cash.
 void emptyWhatWasTaken(const DocumentCall& call) {
     const CardMoney& card = call.state.card;
     const Amount left = leftToPay(call), inCash = isWalkIn(call) ? card.left.value_or(Amount()) : Amount();
@@ -34,9 +34,9 @@ void holdUntilSaved(DocumentCall& call) {
     }
 }
 
-// An amount that was really paid: typed by somebody, or stored. What a key has put there since is only proposed, unless
-// it is less than was stored. Cash of a walk-in customer who paid nothing by card is what he hadn't paid yet, as at a
-// table; but whoever brings one more thing to a scanner has paid for the others.
+// The part of an amount that was really paid: typed by the user, or stored. An amount that a key has filled in counts
+// only up to the stored one. Cash of a walk-in customer who paid nothing by card doesn't count, as at a restaurant's
+// table: he hasn't paid it yet. But if he brings one more item to the scanner, he has paid for the others.
 Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& field) {
     const RestOfTotal& rest = call.state.rest;
     const Amount now = paidIn(call, field);
@@ -50,8 +50,8 @@ Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& f
     return isProposed ? std::min(before, now) : now;
 }
 
-// Who has paid all of it the other way has changed his mind. Of a document that was stored as paid both ways, the total
-// may have come down to what was paid the other way.
+// Whether the other way, cash or card, has paid the document in full, so that the customer has changed his mind. If the
+// document was stored as paid both ways, its total may only have come down to that amount.
 bool isPaidOtherWay(const DocumentCall& call, const Amount& byOther, const Amount& ownStored) {
     const RestOfTotal& rest = call.state.rest;
     const MoneyBefore before = answeredMoney(call);
@@ -73,7 +73,8 @@ void payRest(DocumentCall& call) {
             .wasPressed = true};
     askAboutMoneySince(call, own + byOther);
     if (isPaidOtherWay(call, byOther, storedAs(stored, amount))) {
-        // What the card terminal took it must have given back.
+        // If the card terminal took the whole total, it must have given the money back, and the user is asked about
+        // that.
         const Amount taken = other == call.state.card.field ? call.state.card.sum() : Amount();
         call.run("Math", "Master." + other, taken < paidIn(call, rest.total) ? u'[' + taken.text() + u']' : "[0]");
         mayLowerCard(call);
@@ -83,7 +84,7 @@ void payRest(DocumentCall& call) {
     takeRest(call);
 }
 
-// Until another amount is typed there.
+// Lets the amount of the last key follow the total, until another amount is typed over it.
 void followTotal(DocumentCall& call) {
     mayLowerCard(call);
     RestOfTotal& rest = call.state.rest;

@@ -1,5 +1,5 @@
-// Goods that come back are credited as they were paid: at what their party was last billed for them, less the discount.
-// Who never bought them, and the walk-in customer, get today's price. A typed price stays.
+// Prices of returned goods. Goods are credited as they were paid: at the price that their party was last billed, less
+// the discount. A party that never bought them, and the walk-in customer, get today's price. A typed price stays.
 #include "forms/document/commands/prices/BilledPrices.h"
 
 #include "actions/Command.h"
@@ -14,14 +14,14 @@
 
 namespace {
 
-constexpr int mostDecimals = 6;  // as prices keep them
+constexpr int mostDecimals = 6;  // decimals that a stored price keeps
 
 struct Proposal {
-    Amount price, inCurrency;  // the second one where bill and return are in the same currency, at the return's rate
+    Amount price, inCurrency;  // `inCurrency` only if bill and return have the same currency, at the return's rate
     bool operator==(const Proposal&) const = default;
 };
 
-// The shortest price at which all pieces come to this amount.
+// The price with the fewest decimals at which all pieces come to this amount.
 Amount eachOf(const Amount& amount, const Amount& pieces) {
     const Amount all = amount.rounded(std::max(numberFormat().roundFactor, 0)), exact = all / pieces;
     Amount step(1);
@@ -31,7 +31,7 @@ Amount eachOf(const Amount& amount, const Amount& pieces) {
     return exact.rounded(mostDecimals);
 }
 
-// A piece with a number was billed by itself, whatever others of its item cost since.
+// A piece with a serial number has a bill of its own, whatever other pieces of its item cost since.
 TZyQuery lastBillIn(const QString& books, const DocumentCall& call, const QString& party, const QString& item,
                     const QString& piece) {
     return companyRecords(sql(
@@ -42,12 +42,12 @@ TZyQuery lastBillIn(const QString& books, const DocumentCall& call, const QStrin
         books, books, party, call.form.AType - 1, call.header(u"FactorDate"), item, piece));
 }
 
-// Asked for once a window: a connection for each typed row would be slow.
+// Name of last year's books. It is looked up once for each window, since a connection for each typed row would be slow.
 struct LastYear {
-    std::optional<QString> books;  // "": there are none
+    std::optional<QString> books;  // "": no books of last year
 };
 
-// What was billed in March comes back in April: each year has books of its own.
+// Goods that were billed in March may come back in April, and each year has books of its own.
 TZyQuery lastBill(const DocumentCall& call, const QString& party, const QString& item, const QString& piece) {
     const TZyQuery thisYears = lastBillIn(DmHesab().connection().catalog(), call, party, item, piece);
     if (!thisYears.atEnd()) return thisYears;
@@ -99,9 +99,9 @@ void proposeForRow(const DocumentCall& call) {
     if (cells.price.text(row) != before) cells.inCurrency.set(row, ProposedCells::shown(proposal.inCurrency));
 }
 
-// The party or the currency was chosen behind the goods, or is corrected. What was proposed to the party before is
-// worked out again where a stored document hasn't kept it, or another rate has changed it. Rows of an invoice have its
-// price.
+// Proposes prices anew, when the party or currency was chosen or corrected after the goods. Only proposed prices
+// change. What was proposed to the former party is worked out again, if the stored document hasn't kept it or another
+// rate has changed it. Rows from an invoice keep its price.
 void proposeAnew(const DocumentCall& call) {
     const PricedFor now = PricedFor::of(call), before = std::exchange(call.form.own<PricedFor>(), now);
     if (before == now) return;

@@ -2,7 +2,7 @@
 
 #include "forms/document/DocumentCall.h"
 
-// Whom, and in which currency, goods that come back have their proposed prices for.
+// Party and currency for which the prices of returned goods were proposed.
 struct PricedFor {
     static PricedFor of(const DocumentCall& call) {
         return {call.header(u"SubjectCode"), call.header(u"ExchangeName")};

@@ -1,4 +1,5 @@
-// Searches in stored documents and small tables that warn, or copy what they find into the form. None stops a script.
+// Commands that search in stored documents and small tables. They warn the user, or copy what they find into the form,
+// and never stop a script.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/stock/LastPrice.h"
@@ -61,7 +62,7 @@ void copyFromSaleRow(Call& call) {
     }
 }
 
-// The rows are served in the order of the stored ones: the search never goes back.
+// Rows and stored offers must be in the same order, since the search for an offer never goes back.
 void takeChosenOffers(Call& call) {
     constexpr std::array prices{u"FC6", u"FC9", u"FC12", u"FC15", u"FC18", u"FC20"};
     TZyQuery offers = companyRecords(sql("Select * From FactorRow Where %c", call.form.ExpandSqlText(call.p2, false)));

@@ -1,4 +1,4 @@
-// What the invoice on show earns, against the last purchase, the item's stored cost or the cost ledger.
+// Profit of the invoice on show, over the last purchase price, the item's stored cost or the cost ledger.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/stock/CostLedger.h"
@@ -28,7 +28,7 @@ Amount overStoredCost(GridTable& grid, int row, const QString& item) {
     return marginOver(codeTableValue("Material", "M2", item), grid, row);
 }
 
-// The ledger's own sales column runs over the whole year, so the amount is the stored row's.
+// The sales amount is that of the stored row, since the cost ledger's own sales column runs over the whole year.
 Amount overLedgerAverage(GridTable& grid, int row, const QString& item) {
     TZyQuery line = companyRecords(
         sql("Select Top 1 IsNull(r.PriceNet,r.Price) As Sale,t.Buy,t.fcount From TmpRep t Join FactorRow r On "

@@ -8,13 +8,13 @@
 
 namespace {
 
-// Condition on FactorRow r beside Material.
+// Condition on FactorRow r: this year's purchases of an item in Material.
 QString purchases(const DocumentCall& call) {
     return sql("r.SanadYear=%n And r.MaterialCode=Material.MaterialCode And r.SType=%n And r.AType=%n And r.Fi>0",
                session().ActiveYear, call.form.SType, call.form.AType);
 }
 
-// "price id of the invoice" by item; "" without any.
+// Newest purchase of each item, as its price and the id of its invoice; "": never bought.
 QHash<QString, QString> newestPurchases(const DocumentCall& call, const QString& items) {
     QHash<QString, QString> newest;
     const QString ofItem =
@@ -38,7 +38,7 @@ void noteItems(DocumentCall& call) {
 
 }  // namespace
 
-// Where the newest purchase is the one that it was, a price that somebody has set since stays.
+// An item's price changes only if its newest purchase has changed. Otherwise a price that somebody has set since stays.
 void takePurchasePrices(const DocumentCall& call) {
     const QHash<QString, QString> before = call.state.bought;
     if (before.isEmpty()) return;

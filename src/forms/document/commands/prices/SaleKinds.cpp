@@ -1,4 +1,5 @@
-// The sale kind chooses one of an item's five price lists: its number and caption, and rows priced again by it.
+// Commands for the sale kind, which chooses one of an item's five price lists: its number, its caption, and new prices
+// for all rows.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
@@ -7,7 +8,7 @@
 
 namespace {
 
-// Stored with the documents, so they are the same in every language.
+// Captions of the sale kinds. They are stored with the documents, so they are the same in every language.
 const QStringList captions{"فروش عمده", "فروش جزيي", "ليست 5%", "فروش ناخالص", "قيمت کارخانه"};
 
 struct LimitRule {

@@ -41,7 +41,8 @@ TZyQuery billOf(const QString& period, const QString& condition) {
 }
 
 struct ExpandRule {
-    bool zeroesWithoutBatch = false;  // the overhead field is "0" where TolidAmount is 0; else where it is a material's
+    // Components whose overhead is "0": those without a batch size (TolidAmount); false: materials with one.
+    bool zeroesWithoutBatch = false;
 };
 
 // Rows for the components of products. A repeated component adds to its row. A repeated overhead adds to its row, too,
@@ -73,7 +74,7 @@ private:
 
     static Amount overheadOf(const TZyQuery& component, Amount produced) {
         return amountOrZero(component.text(u"FiHazineh")) * produced /
-               amountOrZero(component.text(u"TolidAmount"));  // by 0: 0
+               amountOrZero(component.text(u"TolidAmount"));  // a division by 0 gives 0
     }
 
     void noteRow(int row) {
@@ -119,7 +120,7 @@ private:
         noteRow(row);
     }
 
-    // An overhead keeps its amount, in whatever order the fields are named.
+    // The price of an overhead comes from its own field, in whatever order the fields are written.
     void writeCount(int row, const Column& count, const TZyQuery& component, Amount produced, bool isOverhead) {
         count.set(row, rounded(amountOrZero(component.text(u"FCount")) * produced));
         const Amount cost = itemCost({.rule = fifoCosting,
@@ -148,7 +149,7 @@ private:
     const ExpandRule m_rule;
     const Items m_kinds, m_fields;
     const QString m_date;
-    QHash<QString, int> m_materials, m_overheads;  // their rows, by code
+    QHash<QString, int> m_materials, m_overheads;  // rows of materials and overheads, by code
 };
 
 void expandProducts(Call& call, const ExpandRule& rule) {
@@ -180,7 +181,7 @@ enum class Outputs { All, MaterialAndOther, PerUnitOnceCosted };
 
 struct ProductRule {
     QString mode = QStringLiteral("1"), inputs = QStringLiteral("22"), outputs = QStringLiteral("70");
-    bool fixedMode = false;  // the script can't name another
+    bool fixedMode = false;  // the script can't name another costing mode
     bool billByNumber = false;
     bool needsPeriod = false;
     int consumptionKind = 70;
@@ -204,7 +205,7 @@ Amount averageOfFirstPurchases(const ProductRule& rule, const QString& item, con
     return withShares ? amountOrZero(rounded(value / count)) : value / count;
 }
 
-// A kind counts when its digits stand anywhere in the option.
+// A kind of purchase counts if its digits stand anywhere in the option LastFiii.
 Amount lastPurchasePrice(const QString& item, const QString& date) {
     const QString kinds = optionText(u"LastFiii");
     TZyQuery rows =
@@ -236,7 +237,7 @@ Amount unitCost(const DocumentCall& call, const ProductRule& rule, const QString
     return amountOrZero(starred ? cost.section(u'-', 0, 0) : cost);
 }
 
-// What the stock's value loses by the material, whatever kinds and mode a script names.
+// What a unit of the material costs by the value that the stock loses, whatever kinds and mode a script names.
 Amount valuedCost(const DocumentCall& call, const ProductRule& rule, const QString& item, Amount count) {
     const QString ownRow = ownRowOf(call, rule, item);
     return Amount(costOfIssue(item, call.header(u"FactorDate"), count, rule.consumptionKind,

@@ -10,7 +10,8 @@
 
 namespace {
 
-constexpr QStringView profileColumns[] = {u"FC11", u"FC12", u"FC13", u"FC19"};  // the outermost first
+// Columns of the profiles, the innermost first.
+constexpr QStringView profileColumns[] = {u"FC11", u"FC12", u"FC13", u"FC19"};
 constexpr const char *sheetCodes[] = {"100001", "100003", "100002", "100004"}, *chargeCode = "120001",
                      *discountCode = "120002";
 
@@ -126,7 +127,7 @@ void keepOrders(Call& call) {
     grid.Modify = true;
 }
 
-// Items without a size count into the first order's price.
+// Writes the components of all frame orders. Items without a size count into the price of the first order.
 void expandOrders(Call& call) {
     GridTable& grid = call.grid();
     const bool hasFrames =
@@ -209,7 +210,8 @@ void measureComponent(Call& call) {
         call.result = own.text(u"FC9");
         return;
     }
-    int measured = 0, picture = 0;  // of this order: the last row with a width, and before any such the picture's size
+    // Rows of this order: the last one with a width; before any such row, the one with the picture's size.
+    int measured = 0, picture = 0;
     for (Row row{grid, 1}; row.number <= own.number; ++row.number) {
         if (!row.amount(width).isZero()) measured = row.number;
         if (measured == 0 && !row.amount(u"FC2").isZero()) picture = row.number;

@@ -1,4 +1,5 @@
-// Schedules of monthly instalments, and steps of dates. A day that a short month has lowered stays lowered.
+// Schedules of monthly instalments, and steps from date to date. If a short month has moved a due date from the 31st to
+// the 30th, later months keep the 30th.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/engines/rows/Column.h"
@@ -39,7 +40,7 @@ QString nextMonth(const QString& date) {
     return parts.join(u'/');
 }
 
-struct Loan {  // value names
+struct Loan {  // names of the values that describe a loan
     explicit Loan(const Items& names)
         : count(names[0]),
           firstDate(names[1]),
@@ -53,7 +54,7 @@ struct Loan {  // value names
     QString count, firstDate, instalment, number, borrower, lastDate, startDate, total;
 };
 
-// A tick in a row without an amount, the empty last one mostly, pays nothing.
+// Whether an instalment is ticked as paid. A tick without an amount, mostly in the empty last row, pays nothing.
 bool isPaid(const Column& tick, const Column& amount, int row) {
     return tick.exists() && (tick.text(row) == u"-" || isTrue(tick.text(row))) && !amount.amount(row).isZero();
 }
@@ -77,13 +78,13 @@ struct Paid {
     int rows = 0;
     Amount sum;
     QStringList openDates;
-    QString lastDate;  // of all
+    QString lastDate;  // last due date of all rows
 };
 
 QStringList dueDates(const Call& call, const Loan& loan, bool fromStart, const Paid& paid) {
     static constexpr Phrase tooMany{u"تعداد اقساط بیش از %1 است", u"There are more than %1 instalments",
                                     u"عدد الأقساط أكثر من %1"};
-    constexpr int mostInstalments = 1200;  // an amount that was typed into the wrong field must not hold the window
+    constexpr int mostInstalments = 1200;  // an amount typed in place of the count must not block the window
     const qint64 count = CleanTextToInt64(call.value(loan.count));
     if (count > mostInstalments) throw ScriptError(tooMany.text().arg(mostInstalments));
     QStringList dates;
@@ -103,10 +104,11 @@ QStringList dueDates(const Call& call, const Loan& loan, bool fromStart, const P
 }
 
 struct ScheduleRule {
-    bool alwaysFromStart = false;  // else only in mode "0"; the first instalment is then due a month after the start
+    bool alwaysFromStart = false;  // the first instalment is due a month after the start; false: only in mode "0"
 };
 
-// Whole thousands. A smaller amount is cut as those of invoices are, and so is each one where they have decimals.
+// Cuts an instalment to whole thousands. An instalment below 1000 is cut like the amounts of invoices. So are all
+// instalments if invoices have decimals.
 Amount roundInstalment(const Amount& amount) {
     const Amount thousands = (amount / Amount(1000)).truncated() * Amount(1000);
     return thousands.isZero() || numberFormat().roundFactor > 0 ? asInvoiced(amount) : thousands;
@@ -122,7 +124,7 @@ void fillSchedule(Call& call, const ScheduleRule& rule) {
     const Column tick = Column::byName(grid, targets.value(6));
     const Amount count = amountOf(call, loan.count);
     if (tick.exists() && (count < Amount(1) || count != count.truncated())) {
-        ShowInfoBox(noCount);  // existing rows stay
+        ShowInfoBox(noCount);  // without a sound count, the existing rows stay
         return call.stop();
     }
     const Paid paid(grid, tick, date, amount);
@@ -141,7 +143,7 @@ void fillSchedule(Call& call, const ScheduleRule& rule) {
     const Amount last = hasTotal ? left - instalment * Amount(double(dates.size() - 1)) : instalment;
     const QString description =
         phraseIn(booksLanguage(), instalmentOf).arg(call.value(loan.borrower), call.value(loan.number));
-    // Instalments become goods of their own.
+    // Each instalment gets an item code of its own.
     const qint64 base = CleanTextToInt64(lastGoodsCode("Material", third.value(1)));
 
     const QScopedValueRollback quiet(grid.FirstShow, false);
@@ -203,7 +205,8 @@ void warnOfOrder(Call& call) {
     if (call.value(call.p1).trimmed() >= call.value(call.p2).trimmed()) ShowInfoBox(call.p3);
 }
 
-// What was paid with an invoice was for its goods. Wages that keep back an instalment of a loan pay it, too.
+// Money that was paid with an invoice was for its goods, and pays no instalment. Wages from which an instalment was
+// kept back do pay it.
 void tellUnpaidTicks(DocumentCall& call) {
     const TZyQuery paid = companyRecords(
         sql("Select Sum(Bestankar) From Documents Where SubjectCode=%s And SanadDate>=%s And IsNull(SType,0)<>1 And %c",

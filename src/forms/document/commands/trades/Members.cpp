@@ -69,7 +69,7 @@ Amount sharesIn(const QString& condition) {
     return shares;
 }
 
-// After a member's only change, his share fields are empty.
+// Takes a member's last change of shares back. If it was his only one, his share fields become empty.
 void undoLastChange(Call& call) {
     if (!mayChange(call, Right::Delete)) return;
     const QString member = call.value(call.p1).trimmed();

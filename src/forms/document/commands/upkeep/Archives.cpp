@@ -12,7 +12,8 @@ namespace {
 
 constexpr Phrase nothingToCancel{u"امکان ابطال فاکتور وجود ندارد", u"The invoice can't be cancelled",
                                  u"لا يمكن إبطال الفاتورة"};
-constexpr qint64 archiveIdsFrom = 1'000'000'000;  // no live invoice has one, so plain copies never share it
+// Ids of copies that get their own; plain copies keep a live invoice's id, which is lower.
+constexpr qint64 archiveIdsFrom = 1'000'000'000;
 
 int copyRecords(const Call& call, const QString& condition) {
     return archiveRows(DmHesab().connection(), call.p2.trimmed(), call.p3.trimmed(), condition);

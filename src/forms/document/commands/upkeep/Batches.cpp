@@ -1,5 +1,6 @@
-// Runs over many stored documents: each is put into the window by its number and two scripts run, mostly one that loads
-// and one that saves. And new numbers for documents, which rows and voucher lines take in the same transaction.
+// Commands that run over many stored documents: each document is put into the window by its number, and two scripts
+// run, mostly one that loads and one that saves. Other commands give documents new numbers, which rows and voucher
+// lines take in the same transaction.
 #include "actions/Command.h"
 #include "actions/Script.h"
 #include "actions/engines/messages/Refusals.h"
@@ -49,7 +50,7 @@ constexpr Phrase backUpFirst{
                     u"Unsaved changes will be lost. Insert a new document?",
                     u"ستضيع التغييرات غير المحفوظة. هل تريد إدراج مستند جديد؟"};
 
-// While one lives, saves neither queue nor lock.
+// While an object of this class lives, saves neither queue nor lock, as on a single computer.
 class AsSingleComputer {
 public:
     AsSingleComputer() { DmLocal().OptionList.SetByName(option, {}); }
@@ -61,7 +62,7 @@ private:
     const QString m_kind = DmLocal().OptionList.ByName(option);
 };
 
-// A form whose load event is the run has nothing to show afterwards.
+// Closes a window that isn't shown yet: its load event has started the run, and there is nothing to show afterwards.
 void stayUnseen(const Call& call) {
     if (!call.window.widget()->isVisible()) call.window.closeWindow();
 }
@@ -72,12 +73,12 @@ struct Run {
     QString table = QStringLiteral("Factor"), field = QStringLiteral("FactorNum");
 };
 
-// A script that stops for one document ends neither the other script nor the run.
+// Runs both scripts for each document. A script that stops for one document ends neither the other script nor the run.
 void runScripts(DocumentCall& call, const Run& run) {
     const QStringList numbers = companyQuery().ExecSQL(
         sql("Select %c From %c Where %c Order By %c", run.field, run.table, inActiveYear(run.condition), run.field),
         run.field);
-    ShowWaitNProgress(int(numbers.size()) + 1);  // the scripts may use the plain box
+    ShowWaitNProgress(int(numbers.size()) + 1);  // a wait box of its own, since the scripts may use the plain one
     const auto closing = qScopeGuard(CloseWaitN);
     int position = 0;
     for (const QString& number : numbers) {
@@ -114,7 +115,7 @@ void recomputeByCategory(DocumentCall& call) {
     for (const QString& category :
          companyQuery().ExecSQL("Select FactorNoeId From FactorNoe Order By FactorNoeId", "FactorNoeId")) {
         call.setValue("Variable.DasteFactor", category);
-        const auto expanded = [&](QString text) {  // the expander would drop this variable
+        const auto expanded = [&](QString text) {  // ExpandSqlText() would drop this variable
             return call.form.ExpandSqlText(text.replace("[Variable.DasteFactor]", category, Qt::CaseInsensitive),
                                            false);
         };
@@ -133,7 +134,7 @@ void saveInvoices(DocumentCall& call) {
     ShowAlert(allSaved);
 }
 
-// Neighbours that shared a number share the new one.
+// Numbers documents anew, in the given order. Neighbours that had the same number also share the new one.
 void renumber(const QString& order, const QString& field, const QString& condition, const NumberRange& range) {
     TZyQuery headers = companyQuery(), query = companyQuery();
     sqlserver::Transaction transaction(*query.connection());
@@ -192,7 +193,7 @@ void sortDocuments(DocumentCall& call, const SortRule& rule) {
     call.window.closeWindow();
 }
 
-// Rows of other kinds, as those of a transfer, are known by their header's id only.
+// Rows with other kinds than their header, such as those of a transfer, are found by the header's id only.
 int moveNumbersUp(const DocumentCall& call, const QString& documents) {
     const QString& table = call.form.BaseTable;
     QString rows = rowsOfDocument(call, documents);

@@ -1,5 +1,6 @@
-// Whether the rows on show complete an order: two quantity columns agree, and none of the order's items is missing.
-// KalaTarkib 1 to 8 marks a composite item, and a number above 10 that begins with the same digit one of its parts.
+// The command that tells whether the rows on show complete an order: two quantity columns agree, and none of the
+// order's items is missing. KalaTarkib 1 to 8 marks a composite item. A number above 10 marks a part of the item whose
+// digit it begins with.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
@@ -25,7 +26,8 @@ struct OrderRows {
     Column item, mark, first, second;
 };
 
-// Composite items agree with the sum of their parts. False: they differ, or there are none.
+// Whether all composite items agree with the sum of their parts. False: one item differs, or the rows have no composite
+// items.
 bool compositesAgree(const OrderRows& rows) {
     QHash<QString, Amount> parts;
     for (int row = 1; row < rows.end; ++row)
@@ -39,7 +41,8 @@ bool compositesAgree(const OrderRows& rows) {
     return found;
 }
 
-// Row by row as texts; by item once a row has only its first quantity, which makes it a further part of another row.
+// Whether both quantities of all rows agree, as texts. If a row has only the first quantity, it is a further part of
+// another row, and the sums of each item are compared instead.
 bool quantitiesAgree(const OrderRows& rows) {
     QHash<QString, Amount> differences;
     bool isSplit = false, sameTexts = true;
@@ -52,7 +55,8 @@ bool quantitiesAgree(const OrderRows& rows) {
     return isSplit ? std::ranges::all_of(differences, &Amount::isZero) : sameTexts;
 }
 
-// The first item of the order that no row has decides. Among composites, a part stands for any item.
+// The first item of the order that the rows lack must stand elsewhere. If the rows have composite items, a single part
+// of one is enough.
 bool hasAllItems(const OrderRows& rows, bool composite, const QString& order, const QString& elsewhere) {
     QSet<QString> items;
     for (int row = 1; row < rows.end; ++row) {

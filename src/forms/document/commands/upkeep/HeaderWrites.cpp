@@ -1,5 +1,5 @@
-// Single values written straight into stored headers: amounts of the document on show, and the issue note's stamp on
-// the invoices that it delivers.
+// Commands that write single values straight into stored headers: amounts of the document on show, or the stamp of an
+// issue note on the invoices that it delivers.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
@@ -14,14 +14,14 @@ QString plainNumber(const Call& call, const QString& name) {
     return StripSeparators(call.value(name)).trimmed();
 }
 
-// The separators of an amount field are for the eye; a number column refuses them.
+// An amount is stored without separators, which a number column refuses.
 QString storedText(const Call& call, const QString& name) {
     const TZyColumn* field = call.form.MasterColumn.ColumnByName(name.section(u'.', 1));
     return field && field->isNumber() ? plainNumber(call, name) : call.value(name);
 }
 
 struct ValueRule {
-    bool listsAmounts = true;  // several values are numbers; else texts, as a single one is
+    bool listsAmounts = true;  // several values are stored as numbers, and a single one as text; false: all as texts
 };
 
 void storeValues(DocumentCall& call, const ValueRule& rule) {
@@ -38,7 +38,7 @@ void storeValues(DocumentCall& call, const ValueRule& rule) {
 
 struct AmountRule {
     QStringList columns = {};
-    bool needsRight = true;  // balances are stored for the paper, also by a user who may only print
+    bool needsRight = true;  // false: balances for the printed paper are stored even by a user who may only print
 };
 
 void storeAmounts(DocumentCall& call, const AmountRule& rule) {
@@ -51,12 +51,13 @@ void storeAmounts(DocumentCall& call, const AmountRule& rule) {
         sql("Update Factor Set %c Where %c", assignments.join(u','), documentOfNumber(call, call.value(call.p1))));
 }
 
-using Stamp = std::vector<std::pair<const char*, const char*>>;  // a column of the invoice, a field of the note
+// Pairs of an invoice's column and the issue note's field.
+using Stamp = std::vector<std::pair<const char*, const char*>>;
 const Stamp driver{{"Driver_Name", "Driver_name"}},
     wholeDriver{{"Driver_Name", "Driver_name"}, {"Driver_Code", "Driver_code"}, {"F34", "F34"}, {"F40", "F40"}},
     carAndDriver{{"Car_Number", "F22"}, {"Driver_Name", "F23"}};
 
-struct NoteRule {  // beside recipient, number and date
+struct NoteRule {  // what an issue note stamps on invoices beside its recipient, number and date
     Stamp ofOneInvoice = {}, ofSeveral = {};
 };
 
@@ -83,7 +84,7 @@ void stampInvoices(DocumentCall& call, const NoteRule& rule) {
     transaction.commit();
 }
 
-// Number 0 is that of all invoices without a note.
+// All invoices without an issue note have the note number 0.
 void unstampInvoices(DocumentCall& call) {
     const qint64 note = CleanTextToInt64(call.value(call.p1));
     if (note == 0 || !mayChange(call, Right::Delete)) return;

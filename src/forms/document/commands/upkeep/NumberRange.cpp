@@ -28,7 +28,7 @@ bool NumberRange::ask(const QString& title, const QString& lowerLabel, const QSt
     return m_asked = true;
 }
 
-// Only a hint for the next run: a file that can't be written is no failure of this one.
+// Writes the range into its file. This is only a hint for the next run, so a file that can't be written is no failure.
 void NumberRange::remember() const {
     if (!m_asked) return;
     QDir().mkpath(QFileInfo(m_file).path());

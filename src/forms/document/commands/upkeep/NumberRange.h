@@ -1,5 +1,5 @@
-// The document numbers that a run covers: all from 1, until the user was asked. A file keeps the last range that ran to
-// its end, and the next question shows it, so that a long year can be done in pieces.
+// The range of document numbers that a run covers. Without a question to the user it is all numbers from 1. A file
+// keeps the last range that ran to its end, and the next question shows it, so that a long year can be done in pieces.
 #pragma once
 
 #include <QString>
@@ -10,7 +10,7 @@ class NumberRange {
 public:
     explicit NumberRange(QString file) : m_file(std::move(file)) {}
 
-    bool ask(const QString& title, const QString& lowerLabel, const QString& upperLabel);  // false: cancelled
+    bool ask(const QString& title, const QString& lowerLabel, const QString& upperLabel);  // false: the user cancelled
     void remember() const;
 
     qint64 lower() const { return m_lower; }

@@ -16,12 +16,14 @@ qint64 documentNumberIn(const QString& text) {
                                      u"\"%1\" is not the number of a document: type a whole number",
                                      u"«%1» ليس رقم مستند: اكتب عددا صحيحا"};
     bool isNumber = false;
-    const int number = StripSeparators(latinDigits(text)).trimmed().toInt(&isNumber);  // a larger one can't be loaded
+    // A number that is too large for int can't be loaded.
+    const int number = StripSeparators(latinDigits(text)).trimmed().toInt(&isNumber);
     if (!isNumber || number < 0) throw ScriptError(noNumber.text().arg(text));
     return number;
 }
 
-// With numbers that users count on their own, or a typed one, only the id tells which document is on show.
+// Finds a document by its number. If each user has numbers of his own, or another number was typed, only the id tells
+// which document is on show.
 QString documentOfNumber(const DocumentCall& call, const QString& number) {
     const QString wanted = StripSeparators(number).trimmed();
     QString document =
@@ -73,7 +75,8 @@ FollowingRecords::Numbers FollowingRecords::serialUnits(const QString& role) con
 void FollowingRecords::write() const {
     for (const auto& [keys, number] : m_lines)
         companyQuery().RunSQL(sql("Update Documents Set MadrakNo=%n Where DocCode In (%c)", number, keys));
-    for (const QString role : {"K", "F", "F1", "BF", "BR"})  // purchase, sale, the sale kept aside, the two returns
+    // A piece's purchase, its sale, the sale kept aside, and its two returns.
+    for (const QString role : {"K", "F", "F1", "BF", "BR"})
         for (const auto& [unit, number] : serialUnits(role))
             companyQuery().RunSQL(sql("Update Serial Set FactorNum%c=%n Where SerialId=%n", role, number, unit));
 }

@@ -1,5 +1,5 @@
-// Writes the second document of a transfer, from the rows' material columns. It has the same number as the document on
-// show, but other kinds. Each save writes it anew, in one transaction.
+// Commands for the second document of a transfer, which is made from the rows' material columns. It has the number of
+// the document on show, but other kinds. Each save writes the second document anew, in one transaction.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/DmHesab.h"
@@ -111,7 +111,7 @@ void writeCounterpart(DocumentCall& call, const TransferRule& rule) {
         TDualList record = common;
         addCells(grid, row, record);
         signs.addTo(record, SignColumns::Extent::Stock);
-        record.SetByName(u"FCountSignRH", "0");  // it is neither a receipt nor an issue note
+        record.SetByName(u"FCountSignRH", "0");  // a transfer is neither a receipt nor an issue note
         companyQuery().ProInsert(session().CharsetText, document.rows, record, {});
     }
     transaction.commit();

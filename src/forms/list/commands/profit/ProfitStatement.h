@@ -26,7 +26,7 @@ enum class OpeningStock {
 struct StockRule {
     OpeningStock opening = OpeningStock::DocumentOrDayBefore;
     bool closesAtAverage = true;  // else the method "moving average" closes at the last purchase price
-    bool plainPurchases = false;  // last prices of this year's kinds 11 and 14 alone, and no rows of sub-kind 37
+    bool plainPurchases = false;  // last prices of this year's kinds 11 and 14 alone, and no rows of group 37
 };
 
 // `store` narrows the methods that cost item by item.

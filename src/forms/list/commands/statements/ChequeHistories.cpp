@@ -112,6 +112,6 @@ extern const Commands listChequeHistoryCommands = {
      "Gives Tag 1 to received cheques whose events are out of order, where every history begins with the receipt",
      with(checkReceived, {})},
     {"CtrlChkP", In::PlainLists, "", "Gives Tag 1 to issued cheques whose events are out of order", checkIssued},
-    {"ControlDate", In::PlainLists, "target, usual column, sub-kind of cheques, their column, kind without a date",
+    {"ControlDate", In::PlainLists, "target, usual column, group of cheques, their column, kind without a date",
      "Chooses the date of each row; a cheque that was cashed shows that day", chooseDates},
 };

@@ -37,7 +37,7 @@ QString itemName(const TZyQuery& item, int fullNameWidth, int nameWidth) {
                           : PadRightText(full, fullNameWidth);
 }
 
-// Parameter: one item of the command's own, the columns of year, sub-kind, kind and number, and perhaps a sixth.
+// Parameter: one item of the command's own, the columns of year, group, kind and number, and perhaps a sixth.
 class InvoiceRows {
 public:
     InvoiceRows(const ListCall& call, const QString& alsoCopied)
@@ -236,7 +236,7 @@ void totalByCurrency(ListCall& call) {
     }
 }
 
-constexpr const char* invoiceColumns = "columns of side, year, sub-kind, kind, number[, anything: all in the note]";
+constexpr const char* invoiceColumns = "columns of side, year, group, kind, number[, anything: all in the note]";
 
 }  // namespace
 
@@ -256,7 +256,7 @@ extern const Commands listInvoiceLineCommands = {
      with(insertItems, {.nameWidth = shortName, .inCurrency = true, .alsoCopied = "-F47-F48"})},
     {"FillFactorRizFactor", In::List, invoiceColumns, "Writes an invoice's items into its line and those below",
      describeItemLines},
-    {"FillFactorType", In::PlainLists, "kind, columns of year, sub-kind, kind, number[, anything: on the credit side]",
+    {"FillFactorType", In::PlainLists, "kind, columns of year, group, kind, number[, anything: on the credit side]",
      "Replaces the lines of one kind of invoice by their items", replaceByItems},
     {"FactorNoNumber", In::List, "", "Takes the number out of the notes of sales, and empties the other notes",
      hideSaleNumbers, threePacked},

@@ -112,8 +112,8 @@ void countDown(ListCall& call) {
 }  // namespace
 
 extern const Commands listRowCheckCommands = {
-    {"ControlDateSGrid", In::PlainLists, "target, column B, sub-kind A, column A, sub-kind B",
-     "Chooses the date of the rows on show by their sub-kind", chooseDatesOnShow},
+    {"ControlDateSGrid", In::PlainLists, "target, column B, group A, column A, group B",
+     "Chooses the date of the rows on show by their group", chooseDatesOnShow},
     {"CtrlDateEmp", In::PlainLists, "column-column", "Empties the dates that end in 00", emptyDatesWithoutDay},
     {"ControlDateValid", In::PlainLists, "column", "Blanks what is no date", blankInvalidDates},
     {"NegativeCount", In::PlainLists, "column, kind-kind", "Changes the sign in the rows of these kinds", negateKinds},
