@@ -19,8 +19,8 @@ struct CodeSum {
     Amount plus, minus;
 };
 
-// Adds to every code the sums of all codes that begin with it. Sorted by letters, those stand right behind it: one pass
-// from the end, in which a code collects what lies between it and the next code that isn't its own.
+// Sums of an account or item together with all codes that begin with its own. These codes are neighbours when sorted,
+// so their sum is the difference of two running totals.
 class Rollup {
 public:
     void add(const QString& code, Amount plus, Amount minus) {
@@ -29,7 +29,7 @@ public:
         sum.minus += minus;
     }
 
-    // Running totals: what all codes below a letter sequence sum up to.
+    // Running totals: each code gets the sum of all codes sorted before it.
     void close() {
         CodeSum running;
         for (const auto& [code, sum] : m_own) {
@@ -58,7 +58,7 @@ private:
 const KindList received(u"10-11-14-110-108");
 const KindList issued(u"9-12-109-59");
 
-// Stores what changed, in one transaction: a run that is cut off leaves the balances of before.
+// Stores changed balances in one transaction, so that a run which is cut off leaves the former balances.
 template <class Changed>
 void updateCodes(const QString& select, Changed statementFor) {
     TZyQuery query = companyRecords(select);

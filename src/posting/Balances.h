@@ -3,8 +3,8 @@
 
 #include <QString>
 
-void berooz();              // debit or credit balance of every account, all years
-void BeroozWithNoeHesab();  // as berooz(), then each account takes over the class of the account above it
-void beroozKala();          // quantity on hand of every item
-// Standard sub-accounts from a template of the table Groups; existing codes are left alone.
+void berooz();              // stores the debit or credit balance of every account, over all years
+void BeroozWithNoeHesab();  // as berooz(); accounts also take over the class (permanent) of the account above
+void beroozKala();          // stores the quantity on hand of every item
+// Creates an account's standard sub-accounts from a template of the table Groups. Existing accounts stay as they are.
 bool CreateLink(const QString& subjectCode, int templateNumber);

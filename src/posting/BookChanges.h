@@ -1,4 +1,5 @@
-// Grows whenever this program has changed documents, vouchers or codes. A list whose rows are older loads them again.
+// Counter of this program's changes to documents, vouchers and codes. A list that was loaded at a lower count loads its
+// rows again.
 #pragma once
 
 inline int bookChanges = 0;

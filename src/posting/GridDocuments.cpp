@@ -38,7 +38,7 @@ void addIdentity(TDualList& record, const Kind& kind, int factorNum) {
     record.AddItem(QStringLiteral("ATypeText"), kind.aTypeText);
 }
 
-// Costing and lists read goods rows without their header.
+// Costing and lists read goods rows without the document's header, so each row holds date and party, too.
 void addDateAndParty(TDualList& line, const TDualList& header) {
     for (const QStringView name :
          {u"FactorDate", u"SubjectCode", u"SubjectName", u"SubjectFreeCode", u"SubjectFreeName"})
@@ -49,11 +49,11 @@ int insert(TZyQuery query, const QString& table, const TDualList& record) {
     return query.ProInsert(session().CharsetText, table, record, key);
 }
 
-// Holdings and stock: what differs between them.
+// Differences between stored share holdings and stored stock.
 struct CarriedDocuments {
     QString headers, rows, holder;
     QStringList headerNames, rowFields;
-    QString numberColumn;  // of the grid, receives the document's number
+    QString numberColumn;  // grid column that receives the document's number
     bool areGoods = false;
 };
 
@@ -81,7 +81,7 @@ const CarriedDocuments& stock() {
     return documents;
 }
 
-// Stock on hand is the sum of these: plus for kinds that come, minus for those that go.
+// Quantity with the sign by which stock on hand is summed up: received goods above 0, issued goods below.
 QString signedCount(const TDualList& line, const Kind& kind) {
     const int type = kind.aType.toInt();
     const Amount count = amountOrZero(line.ByName(u"FCount"));
@@ -149,14 +149,14 @@ Kind namedKind(const GridDocumentKind& kind) {
     return {kind, caption("Stype", kind.sType), caption("Atype", kind.aType)};
 }
 
-// Consignment documents carry a star, so that a new save finds the ones it wrote before and no others.
+// Deletes the consignment documents of the former save. A star marks them, so that no other documents are deleted.
 void deleteMarked(const Kind& kind) {
     TZyQuery query = companyQuery();
     query.RunSQL(sql(u"Delete From Factor Where %c And F2='*'", kind.condition()));
     query.RunSQL(sql(u"Delete From FactorRow Where %c And FC2='*'", kind.condition()));
 }
 
-// Answers the header with its key.
+// Stores the header of a consignment document, and returns it with its new id.
 TDualList insertConsignment(const GridTable& grid, int row, const Kind& kind, int factorNum, const QStringList& names,
                             const TDualList& further = {}) {
     TDualList header = further;

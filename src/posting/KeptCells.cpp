@@ -45,11 +45,12 @@ void addCells(TDualList& record, const TZyQuery& line, const std::vector<int>& c
 
 void keepUnknownCells(PostedLines& lines, const GridTable& rows, TZyQuery& stored) {
     const std::vector<int> columns = typedColumns(stored);
-    QHash<QString, QList<PostedLine*>> unserved;  // by account
+    QHash<QString, QList<PostedLine*>> unserved;  // posted lines that still lack their old line, by account
     for (PostedLine& line : lines)
         if (line.gridRow > 0 && line.isWritten()) unserved[line.record.ByName(u"SubjectCode").trimmed()] << &line;
     QSet<int> taken;
-    // An account may have several lines: each finds its own by the amount, or by its place where that was corrected.
+    // A new line finds its old line among several of the account by the amount or, where the amount was corrected, by
+    // the place in the voucher.
     enum class By { Row, Amount, Place, Account };
     const QString rowKey = QStringLiteral("ColumnNum");
     const QList<By> ways = rows.fieldIndex(rowKey) >= 0 ? QList{By::Row} : QList{By::Amount, By::Place, By::Account};

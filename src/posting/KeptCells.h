@@ -1,12 +1,11 @@
-// Opening balances, a payroll sheet or a receipt from several payers are nothing but voucher lines, and each save
-// writes these anew. What the form has no column for stays with its line: a cost centre, say, or a column of the shop's
-// own.
+// Voucher lines of opening balances, payroll sheets and receipts are written anew by each save. Cells that the form has
+// no column for, such as a cost centre or a shop's own column, are taken over from the old lines.
 #pragma once
 
 #include "posting/PostedLine.h"
 #include "toolkit/query/ZyQuery.h"
 #include "toolkit/table/GridTable.h"
 
-// `stored`: the old lines in their order. A line of another account takes nothing over. Where the rows have a column
-// ColumnNum, each knows its own lines, and a new one takes nothing, either.
+// `stored`: the old lines in their order. A new line takes over cells only from an old line of the same account, and
+// where the rows have a column ColumnNum, only from its own row's line.
 void keepUnknownCells(PostedLines& lines, const GridTable& rows, TZyQuery& stored);

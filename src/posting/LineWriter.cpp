@@ -18,7 +18,7 @@
 
 namespace {
 
-const int mostReasons = 12;  // in one message
+const int mostReasons = 12;  // refused rows that one message lists at most
 
 const Phrase notBalanced{u"سند ثبت نشد، زیرا بدون این ردیف‌ها تراز نمی‌شود:",
                          u"The voucher was not posted: it would not balance without these rows:",
@@ -38,11 +38,11 @@ std::vector<TDualList> rulesOf(const TFormInfo& form) {
     return found ? found->rules : std::vector<TDualList>();
 }
 
-bool isEntryRow(const GridTable& grid, int row) {  // waits for input: not a row that something is missing from
+bool isEntryRow(const GridTable& grid, int row) {  // an empty row waits for input, and isn't incomplete
     return !grid.CanSaveRow(row) && grid.IsEmptyRow(row);
 }
 
-// The first posting's, where it is known.
+// User and time that the lines get: those of the document's first posting, if the profile keeps them.
 LineStamp stampOf(const OldLines& lines, const PostingProfile& profile) {
     LineStamp stamp = stampOfNow();
     if (!profile.keepsStamps) return stamp;
@@ -105,7 +105,7 @@ PostedLines LineWriter::lines() {
         if (std::ranges::any_of(m_lines, &PostedLine::hasAmounts))
             m_leftOver = idle;
         else if (!idle.isEmpty())
-            m_notices.push_back({idle, true});  // nothing is booked
+            m_notices.push_back({idle, true});  // tells why nothing is booked
         m_onGroups = ::rulesOnGroups(m_rules, m_lines);
     }
     check();
@@ -129,7 +129,7 @@ void LineWriter::postRow(int row, bool sumsToo) {
         if ((sumsToo || isRowRule(rule)) && servesPage(rule)) addRowLine(rule, row, column, refusal);
 }
 
-// Where the window has pages, each has rules of its own, named after the kind of its rows.
+// Posting rules of a window with pages serve one page each: their TabName is the kind of document on that page.
 bool LineWriter::servesPage(const TDualList& rule) const {
     if (!m_profile.narrowsRulesToPage || m_form.HelpKeyword.isEmpty()) return true;
     const QString page = rule.ByName(u"TabName").trimmed();
@@ -142,12 +142,12 @@ QString LineWriter::incompleteness(int row) const {
 
 void LineWriter::postRowRule(const TDualList& rule) {
     services().waiting->startRows(m_grid.rowCount() - 1);
-    int column = 0;  // number that the lines of a row share, counted anew for each rule
+    int column = 0;  // column number that all lines of a grid row share, counted anew for each rule
     for (const int row : m_grid.dataRows()) {
         services().waiting->stepRows(row);
         if (isEntryRow(m_grid, row)) continue;
         if (m_request.SanadSaveRowSwitch != cursorStays) m_grid.setCurrentRow(row);
-        // A row that already stands in a voucher isn't posted twice; where its old line goes, it is posted again.
+        // A row that already stands in a voucher isn't posted twice, unless this posting replaces the old lines.
         const bool postedBefore = !m_oldLines.found() && !m_grid.GetByField(u"DocCode", row).isEmpty();
         addRowLine(rule, row, ++column, postedBefore ? postedRow.text().arg(row) : incompleteness(row));
     }
@@ -173,7 +173,7 @@ void LineWriter::addRowLine(const TDualList& rule, int row, int column, const QS
     addLine(std::move(line));
 }
 
-// Rows may be documents of different kinds.
+// Rows of one window may be documents of different kinds, so the form takes over the kind of each row that is posted.
 void LineWriter::adoptKinds(int row) {
     struct Kind {
         QStringView column;
@@ -205,7 +205,7 @@ void LineWriter::addLine(PostedLine line) {
         line.state = LineState::Empty;
     const bool savedOnline = m_profile.skipsOnlineRows && m_mode == PostingMode::RowsThenSums && line.gridRow > 0 &&
                              !m_form.OnlineSaveField.isEmpty();
-    if (savedOnline) return;  // such rows were written when they were typed
+    if (savedOnline) return;  // rows that save online were written when they were typed
     if (line.isWritten() && m_profile.mergesLines && m_mode == PostingMode::Rules && line.gridRow > 0)
         mergeWithPrevious(line);
     m_lines.push_back(std::move(line));
@@ -243,7 +243,7 @@ void LineWriter::complete(PostedLine& line) const {
     setItem(record, QStringLiteral("Lock"), QStringLiteral("1"), ftBoolean);
 }
 
-// Two lines in a row that differ only in their amount become one.
+// Neighbouring voucher lines that differ only in their amount become one line.
 void LineWriter::mergeWithPrevious(PostedLine& line) {
     if (!isOn(PostingOption::MergeLines)) return;
     const auto previous =
@@ -295,7 +295,8 @@ void LineWriter::checkLine(PostedLine& line) {
     line.reason = refusedLine.text().arg(line.record.ByName(u"SubjectCode"), verdict.reason);
 }
 
-// An edited row that is left out loses its change, with or without amounts.
+// Reasons why lines were refused. Refused lines without amounts count only while edited rows are posted alone, since
+// the row's change would be lost.
 QStringList LineWriter::reasonsOfLosses() const {
     QStringList reasons;
     for (const PostedLine& line : m_lines)

@@ -1,5 +1,6 @@
 // Turns a document into voucher lines: walks the form's posting rules over its rows, completes every line and says
-// which ones are left out and why. Writes nothing: numbers that only the voucher gives are filled in by VoucherPosting.
+// which lines are left out and why. Nothing is written here: VoucherPosting adds the numbers that only the voucher
+// gives, and stores the lines.
 #pragma once
 
 #include "posting/OldLines.h"
@@ -8,19 +9,19 @@
 #include "posting/vouchers/VoucherRows.h"
 
 enum class PostingMode {
-    Rows = 0,          // row by row, with all rules for each
-    Rules = 1,         // rule by rule, with all rows for each
-    RowsThenSums = 2,  // rules for rows first, then those for the whole document
+    Rows = 0,          // row by row, each with all posting rules
+    Rules = 1,         // posting rule by posting rule, each over all rows
+    RowsThenSums = 2,  // posting rules for rows first, then rules for the whole document
 };
 
 class LineWriter {
 public:
     LineWriter(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile, const OldLines& oldLines);
 
-    // Throws PostingRefusal when a rule is at fault, when the rules balance and the lines that remain don't, or when
-    // none remains of their amounts.
+    // Throws PostingRefusal if a posting rule is at fault, if refused lines leave the voucher unbalanced, or if all
+    // lines are refused.
     PostedLines lines();
-    std::optional<RuleFault> fault();  // instead of the lines
+    std::optional<RuleFault> fault();  // first fault in the posting rules; called instead of lines()
 
     const std::vector<RowNotice>& notices() const { return m_notices; }
     const QString& leftOverRules() const { return m_leftOver; }

@@ -155,8 +155,8 @@ void retireLines(const OldLines& lines, const PostingRequest& request, const Pos
         DeleteDocument(request.vouchers.lines, lines.condition);
         return;
     }
-    // The voucher keeps showing which lines the document had, but no balance may count them again: their amounts are
-    // in the history copy only.
+    // Retired lines still show in the voucher which lines the document had, but without amounts, so that no balance
+    // counts them again. Their amounts are in the history copy.
     const QString chosen = lines.condition + QStringLiteral(" And ") + lineIsInUse;
     copyToHistory(request.vouchers.lines, chosen, RowTarget::Company);
     QString statement =

@@ -12,10 +12,10 @@ namespace {
 const QString bedehkar = QStringLiteral("Bedehkar");
 const QString bestankar = QStringLiteral("Bestankar");
 
-// What raising one side of a line by a unit would do to its distance from the exact amount.
+// Line whose amount may best be changed by one unit to make debit and credit equal.
 struct Candidate {
     TDualItem* item = nullptr;
-    Amount error;  // exact less written
+    Amount error;  // exact amount less the written amount
 };
 
 void consider(Candidate& best, PostedLine& line, const QString& side, Amount exact, bool raise) {
@@ -84,7 +84,7 @@ void spreadRounding(PostedLines& lines, int decimals) {
     Amount difference = totals.debit - totals.credit;
     while (difference >= unit || difference <= -unit) {
         const bool debitIsHigh = difference > Amount();
-        Candidate lower, raise;  // lower the high side, or raise the other
+        Candidate lower, raise;  // best line to lower on the higher side, and to raise on the other
         for (PostedLine& line : lines) {
             if (!line.isWritten()) continue;
             consider(lower, line, debitIsHigh ? bedehkar : bestankar, debitIsHigh ? line.debit : line.credit, false);
@@ -92,7 +92,7 @@ void spreadRounding(PostedLines& lines, int decimals) {
         }
         const bool raises = raise.error >= -lower.error;
         const Candidate& chosen = raises ? raise : lower;
-        if (!chosen.item) return;  // refused lines are missing: no rounding can make up for them
+        if (!chosen.item) return;  // the difference comes from refused lines, not from rounding
         const Amount written = chosen.item->Value.isEmpty() ? Amount() : *Amount::parse(chosen.item->Value);
         chosen.item->Value = (raises ? written + unit : written - unit).text();
         difference += debitIsHigh ? -unit : unit;

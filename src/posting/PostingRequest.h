@@ -1,5 +1,5 @@
-// What a posting is asked for, read from the texts that scripts pass: which tables receive the lines, and how the
-// document's earlier lines are found.
+// Request for a posting, read from the texts that scripts pass: which tables receive the lines, and how the document's
+// earlier lines are found.
 #pragma once
 
 #include "catalog/FormInfo.h"
@@ -7,33 +7,33 @@
 
 #include <memory>
 
-// The first posting of a saved document and the posting of an edited one are the same but for this.
+// Differences between the two ways to post: SaveToSanad (firstPosting) and EditToSanad (repeatedPosting).
 struct PostingProfile {
-    // the old lines
-    bool ledgerOnly = false;           // lines and headers of stores are none of its business
-    bool refusesStrays = false;        // lines of the same invoice under another id
-    bool searchesSecondField = false;  // when the id finds nothing
-    bool marksOldLines = false;        // found by id, they stay in the voucher without amounts
-    bool keepsPlace = false;           // of lines found by id
-    bool keepsStamps = false;          // user and time of the first posting stay
-    // the voucher
-    bool takesInvoiceDate = false;   // of the document on show, when the caller gave none
-    bool asksAboutDate = false;      // … whether a document of another date wants a voucher of its own
-    bool movesOn = false;            // to a new voucher when the chosen one may not be changed, else it gives up
-    bool datesEmptyVoucher = false;  // one without lines takes the document's date
-    // the new lines
-    bool mergesLines = false;          // equal neighbours, option SanadNotTekrari
+    // Search and removal of the old lines
+    bool ledgerOnly = false;           // lines and headers of stores (AnbarColCode) are left out
+    bool refusesStrays = false;        // refuses to post if lines of the invoice have another document id
+    bool searchesSecondField = false;  // finds old lines by a second column if the document id finds none
+    bool marksOldLines = false;        // old lines found by document id stay in the voucher, without amounts
+    bool keepsPlace = false;           // new lines take the place of old lines that were found by document id
+    bool keepsStamps = false;          // new lines keep user and time of the document's first posting
+    // Choice of the voucher
+    bool takesInvoiceDate = false;   // takes the date of the document on show if the caller gives none
+    bool asksAboutDate = false;      // asks if a document whose date isn't its voucher's moves to a new voucher
+    bool movesOn = false;            // a new voucher replaces a chosen one that is final; false: the posting is refused
+    bool datesEmptyVoucher = false;  // a voucher without lines takes the document's date
+    // Making of the new lines
+    bool mergesLines = false;          // merges neighbouring lines of one account and text (option SanadNotTekrari)
     bool heedsEditMarks = false;       // while EditedRowsMark is set, only rows with a CellEdit mark are posted
-    bool skipsOnlineRows = false;      // rows that were written when they were typed
-    bool marksOpeningRows = false;     // NoeSabt of kind 114
-    bool narrowsRulesToPage = false;   // each page of the window has rules of its own
-    bool storesRowKinds = false;       // the …Tarkibi columns
-    bool countsEdits = false;          // Edited
-    bool idForRowsBeforeSums = false;  // in the second database each row is a document, also where sums follow
-    // afterwards
+    bool skipsOnlineRows = false;      // leaves out rows that were written when they were typed
+    bool marksOpeningRows = false;     // opening lines of kind 114 get the mark NoeSabt 1
+    bool narrowsRulesToPage = false;   // each page of the window has posting rules of its own
+    bool storesRowKinds = false;       // stores the kinds of each row in the …Tarkibi columns
+    bool countsEdits = false;          // counts in the column Edited how often the document was posted again
+    bool idForRowsBeforeSums = false;  // in the second database, each row has its own document id even if sums follow
+    // Steps after the lines are written
     bool verifies = false;
     bool copiesOpeningToHistory = false;
-    bool returnsLineKeys = false;  // into DocCode of the rows, in every mode
+    bool returnsLineKeys = false;  // rows get the keys of their lines in DocCode, in every posting mode
     bool closesRows = false;       // posted rows can't be edited
 };
 inline constexpr PostingProfile firstPosting{.ledgerOnly = true,
@@ -59,28 +59,28 @@ inline constexpr PostingProfile repeatedPosting{.marksOldLines = true,
                                                 .returnsLineKeys = true,
                                                 .closesRows = true};
 
-inline constexpr int cursorStays = 63102;  // as SanadSaveRowSwitch: the posting doesn't move the window's current row
+inline constexpr int cursorStays = 63102;  // value of SanadSaveRowSwitch: the current row stays
 
 struct PostingRequest {
     VoucherSeries vouchers;  // the vouchers that may receive the lines
     QString field;           // column that identifies the document's lines; "" = by its document id
     QString value;
-    QString secondField;  // searched when the id finds nothing
+    QString secondField;  // column that is searched if the document id finds no lines
     bool checksForStrays = true;
     bool evenWithoutAmounts = false;
-    bool opening = false;  // the lines keep their place
+    bool opening = false;  // opening entries: their lines keep their place in the voucher
 
-    // Under the names by which scripts and windows hand them on, see ScriptPosting.h.
-    QString PostingDate{};           // of the document; "": that of the header on show, else the working date
+    // Values with the names by which scripts and windows hand them on, see ScriptPosting.h.
+    QString PostingDate{};           // "": the date of the document on show, else the working date
     QString PostingYearMode{};       // "newyear": into the year that is being opened, where nobody else works yet
     bool EditedRowsMark = false;     // only rows with a CellEdit mark are posted
-    int SanadSaveRowSwitch = 0;      // or cursorStays
-    int MasterSaveSanadNum = 0;      // voucher of the document before, which one without a date follows
+    int SanadSaveRowSwitch = 0;      // cursorStays, else the current row follows the posting
+    int MasterSaveSanadNum = 0;      // voucher of the document before; a document without a date follows into it
     int DocumentDetailSanadNum = 0;  // voucher from which the document was opened
-    int NewYearSanadNum = 0;         // voucher that the key field names
-    bool followsDay = false;         // of a corrected document, as the user has said: he isn't asked about its voucher
+    int NewYearSanadNum = 0;         // voucher that recognizeField names, "column-N"
+    bool followsDay = false;         // a document with another date moves to a new voucher unasked
 
-    std::shared_ptr<const struct PostingPlan> plan{};  // made by planPosting(); null: the posting plans by itself
+    std::shared_ptr<const struct PostingPlan> plan{};  // plan made by planPosting(); null: the posting plans by itself
 
     //   tables           "" for Documents; "lines-headers" for other ones
     //   recognizeField   "" finds earlier lines by the document id; a column; "NoChek"; "column-N": opening entries for
@@ -93,8 +93,8 @@ struct PostingRequest {
 
 QString yearOfNewDocuments();  // a year that is just being opened, else the active year
 
-// Puts everything back that a posting changes in the window for its duration, on every way out: the grid's current row,
-// the year of the form, and its kind codes unless the posting was completed.
+// Restores what a posting changes in the window meanwhile: the grid's current row, the form's year, and its kind codes
+// unless the posting was completed.
 class PostingScope {
 public:
     PostingScope(TFormInfo& form, const PostingRequest& request);

@@ -24,7 +24,7 @@ bool isAny(const QString& name, std::initializer_list<QStringView> names) {
     return std::find(names.begin(), names.end(), QStringView(name)) != names.end();
 }
 
-bool steersOnly(const QString& column) {  // columns of a rule that are no columns of a line
+bool steersOnly(const QString& column) {  // columns that steer a posting rule, and aren't written to the voucher line
     static const QStringList names{QStringLiteral("NoSanadForLine"), QStringLiteral("ObjectDocSum"),
                                    QStringLiteral("ObjectDocId"),    QStringLiteral("ObjectId"),
                                    QStringLiteral("ObjectDocPro"),   QStringLiteral("ObjectDocDetail"),
@@ -39,10 +39,10 @@ bool isSecondDescription(const QString& column) {
     return isAny(column, {u"DocNoteR", u"NoteR"});
 }
 
-// Names that the accounts know themselves.
+// Names of accounts and centres, read from their own tables if a posting rule leaves the name empty.
 struct NamedCode {
     QStringView name, code, table;
-    bool ofDocument;  // also looked up by rules for a whole document
+    bool ofDocument;  // true: lines for a whole document get this name, too
 };
 constexpr NamedCode namedCodes[] = {{u"SubjectName", u"SubjectCode", u"Subject", true},
                                     {u"SubjectFreeName", u"SubjectFreeCode", u"SubjectFree", true},
@@ -121,7 +121,7 @@ std::optional<ColumnSum> columnSum(const QString& text) {
     return ColumnSum{inside.section(u',', 0, 0).trimmed(), int(CleanTextToInt64(inside.section(u',', 1)))};
 }
 
-// Everything that both kinds of rules share: the fixed items, the walk over the columns, the descriptions.
+// Base of voucher lines for a row and for a whole document: the fixed columns, the rule's columns and the descriptions.
 class LineBuilder {
 public:
     LineBuilder(TFormInfo& form, const TDualList& rule, int describedRow, CodeNames& names)
@@ -167,7 +167,8 @@ public:
 protected:
     virtual bool looksUp(const NamedCode& named) const = 0;
     virtual QString codeOf(const NamedCode& named) = 0;
-    virtual bool column(const TDualItem& item) = 0;  // false ends the line here
+    // Adds a column to the line. False: the rule's remaining columns and descriptions are left out.
+    virtual bool column(const TDualItem& item) = 0;
 
     void set(const TDualItem& item, const Value& value) { setItem(m_line, item.Name, value.text, value.type); }
 
@@ -202,7 +203,7 @@ public:
     RowLine(TFormInfo& form, const TDualList& rule, int row, const QString& relation, CodeNames& names)
         : LineBuilder(form, rule, row, names), m_row(row), m_relation(relation) {}
 
-    // The rule may want only rows in which one field is filled.
+    // A rule may want only rows in which a field is filled: the field that ObjectDocSum names.
     bool wanted() const {
         const QString field = m_rule.ByName(u"ObjectDocSum").trimmed();
         return field.isEmpty() || !m_grid.GetByField(field, m_row).isEmpty();
@@ -267,7 +268,7 @@ private:
         return int(CleanTextToInt64(DmLocal().GetOption(QString::fromLatin1(option))));
     }
 
-    TZyColumn* headerOf(const QString& text) const {  // "Master.Field"
+    TZyColumn* headerOf(const QString& text) const {  // header field that "Master.Field" names
         return m_form.MasterColumn.ColumnByName(QStringView(text).mid(7));
     }
 

@@ -1,6 +1,6 @@
-// Posting rules (rows of ObjectDoc) to voucher lines. A rule names, for each column of a line, where its value comes
-// from: a grid column, "Master.Field", "[Option]", "a+b" joined, and in rules for a whole document also "Sum(Price)",
-// "Sum(Price,3)" rounded, "Kol(Field)" and "Moein(Field)" for the first levels of an account.
+// Voucher lines made by posting rules (rows of ObjectDoc). A rule names, for each column of a line, where its value
+// comes from: a grid column, "Master.Field", "[Option]", "a+b" joined, and in rules for a whole document also
+// "Sum(Price)", "Sum(Price,3)" rounded, "Kol(Field)" and "Moein(Field)" for the first levels of an account.
 #pragma once
 
 #include "catalog/FormInfo.h"
@@ -20,12 +20,13 @@ TDualList RowToSanad(TFormInfo& form, int row, const TDualList& rule, const QStr
 // The line that a rule gives for the whole document.
 struct DocumentLine {
     TDualList record;
-    VoucherTotals roundedOff;  // from a Sum(), by the general decimals
+    VoucherTotals roundedOff;  // what rounding has taken off a column total, Sum()
 };
 DocumentLine SumToSanad(TFormInfo& form, const TDualList& rule, CodeNames& names);
 
 bool isRowRule(const TDualList& rule);
-bool givesNoLine(const TDualList& rule, const GridTable& grid, int row);  // the row's own mark says so
+// True: the row is marked as one that the rule doesn't post.
+bool givesNoLine(const TDualList& rule, const GridTable& grid, int row);
 
 double NextSanadOrder(TZyQuery query, const QString& table, int sanadNum);
-void DeleteRows(GridTable& grid, int rasidNum, int objectNum);  // the rows of one posted document
+void DeleteRows(GridTable& grid, int rasidNum, int objectNum);  // deletes the grid's rows of one posted document

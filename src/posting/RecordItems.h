@@ -1,5 +1,5 @@
-// Setting a value in a record whether or not it has the item: most columns of a voucher line may come from a posting
-// rule, and a column must never stand in a record twice.
+// Values of a record are set without adding a column twice: a posting rule may have filled the column of a voucher line
+// already.
 #pragma once
 
 #include "toolkit/query/DualList.h"

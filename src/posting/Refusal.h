@@ -1,10 +1,10 @@
-// Thrown where a posting must stop: nothing has been written, or what was is rolled back. The message is shown after
+// Exception that stops a posting: nothing is written, or the written lines are rolled back. The message is shown after
 // every transaction is closed.
 #pragma once
 
 #include <QString>
 
 struct PostingRefusal {
-    QString result = QStringLiteral("Busy");  // the posting's answer
-    QString message;                          // "" when the user knows already
+    QString result = QStringLiteral("Busy");  // the posting's answer to the script
+    QString message;                          // message to the user; "" if he knows already
 };

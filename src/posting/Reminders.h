@@ -1,5 +1,5 @@
-// A document whose voucher is still to be written has an open line in the table Warning. The main window lists them,
-// and reads them again once this has grown.
+// Counter of changes to the reminders in the table Warning, such as that of a document whose voucher is still to be
+// written. The main window lists open reminders, and reads them again when the counter has grown.
 #pragma once
 
 inline int changedReminders = 0;

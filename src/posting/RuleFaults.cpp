@@ -64,7 +64,8 @@ QStringList unknownAmounts(const TDualList& rule, const FormNames& names) {
     return unknown;
 }
 
-// Rules that were made for another form may be left over: they do no harm while the others balance.
+// Fault of a posting rule that reads a field which the form lacks. Rules left over from another form are no fault while
+// the other rules balance.
 std::optional<RuleFault> missedLine(const TFormInfo& form, const std::vector<const TDualList*>& rules,
                                     const PostedLines& lines) {
     const bool isBalanced = ruleTotals(lines).balanced();

@@ -1,5 +1,5 @@
-// What no posting may pass over in silence: an amount on an account that doesn't exist, and a rule that reads a field
-// which the form lacks, where its line is missed.
+// Faults in posting rules that refuse a posting: an amount on an account that doesn't exist, and a field that the form
+// lacks, if the voucher doesn't balance without the rule's line.
 #pragma once
 
 #include "posting/PostedLine.h"
@@ -7,25 +7,27 @@
 
 struct RuleFault {
     QString text;
-    int gridRow = 0;     // 0: the rule is for the whole document
-    QString field = {};  // its account
+    int gridRow = 0;     // 0: the posting rule is for the whole document
+    QString field = {};  // name of the form's field that gives the account
 };
 
 QString ruleInWords(bool isDebit, const QString& account, const QString& amount);
 bool isDebitRule(const TDualList& rule);
 
-// Of lines as the rules gave them.
+// First fault in the posting rules that have given `lines`.
 std::optional<RuleFault> findRuleFault(const TFormInfo& form, const std::vector<TDualList>& rules,
                                        const PostedLines& lines);
 
-// For rules that read a field which the form lacks while the others balance: they may be left over from another form,
-// so the document is booked without them, and RuleNotes.h tells of them. "": none.
+// Text about posting rules that read a field which the form lacks, while the other rules balance. Such rules may be
+// left over from another form, so the document is booked without them, and RuleNotes.h tells a supervisor. "": there
+// are none.
 QString rulesWithoutEffect(const TFormInfo& form, const std::vector<TDualList>& rules, const PostedLines& lines);
 
-// Names rules that book on a group of accounts, since such amounts are missing in the balances of the accounts below
-// it. "": no rule does.
+// Text about posting rules that book on a group of accounts, since such amounts are missing in the balances of the
+// accounts below the group. "": there are none.
 QString rulesOnGroups(const std::vector<TDualList>& rules, const PostedLines& lines);
 
-// The faults before a document is stored: the rules are worked out for what the window shows, and nothing is written.
+// First fault in the form's posting rules, found before the document is stored: the rules are worked out for what the
+// window shows, and nothing is written.
 std::optional<RuleFault> findRuleFault(TFormInfo& form, const PostingRequest& request,
                                        const PostingProfile& profile = firstPosting);

@@ -9,8 +9,8 @@
 
 namespace {
 
-// Its row in Dictionary of the main catalog: DicCode is the form, DicValue its design, DicValue2 what waits for a
-// supervisor.
+// Note on a form's posting rules, kept as a row of Dictionary in the main catalog: DicCode is the form, DicValue the
+// version of its design, and DicValue2 the text, until a supervisor has read it.
 struct NoteText {
     const char* name;
     Phrase heading;

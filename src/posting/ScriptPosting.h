@@ -1,6 +1,6 @@
-// Postings that stored scripts ask for. Here they get what earlier steps and other windows left for them: date and year
-// mode, the voucher of the document before, and that from which the document was opened. Windows read those two
-// vouchers and the document's new id in postingState() themselves, never to post with them.
+// Postings that stored scripts ask for. They use what earlier steps and other windows left in postingState(): date and
+// year mode, the voucher of the document before, and the voucher from which the document was opened. Windows read both
+// vouchers and the document's new id there, but never post with them.
 #pragma once
 
 #include "posting/VoucherPosting.h"
@@ -8,12 +8,13 @@
 PostingRequest requestOfScript(const QString& tables, const QString& recognizeField, const QString& recognizeValue,
                                bool avalDore = false);
 
-// SaveToSanad or EditToSanad. Uses up what was left, and leaves the document's new id for "EditDoc". The answer.
+// Posts by SaveToSanad or EditToSanad, and returns the posting's answer. Uses up date and year mode in postingState(),
+// and leaves the document's new id there for "EditDoc".
 using PostingRoutine = PostingResult (*)(TFormInfo&, const PostingRequest&, const PostingStep&);
 QString postForScript(TFormInfo& form, const PostingRequest& request, const PostingStep& beforeCommit = {},
                       PostingRoutine post = SaveToSanad);
 
-// For saves that store documents, or write the voucher lines themselves.
-QString leftPostingDate();  // stays for the posting that follows
+// Date and year mode that a script has left, for saves that store documents or write voucher lines themselves.
+QString leftPostingDate();  // the date stays for the posting that follows
 QString takePostingDate();
-bool takeNextYearMode();  // true: into the year that is being opened
+bool takeNextYearMode();  // true: the save goes into the year that is being opened

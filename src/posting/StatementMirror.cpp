@@ -35,7 +35,8 @@ void sendAll(const QStringList& statements) {
 
 }  // namespace
 
-// A broken line is told of once in a message, and then in passing: the work goes on.
+// A broken connection to the remote copy is reported in a message box once, and later only in passing, so that work
+// goes on.
 void sendCopies(const std::function<void()>& send) {
     static bool isKnownAsBroken = false;
     try {

@@ -8,13 +8,14 @@
 
 #include <functional>
 
-// Takes the statement only where one is wanted, so that its text isn't built for nothing.
+// `statement` is only called while the option is on, so that no SQL text is built for nothing.
 void mirrorStatement(const std::function<QString()>& statement);
 
-// The books are written by now: a copy out of reach is told, but whoever took it for a failed save would save twice.
+// Sends statements to the remote copy after the books are written. A failure is reported but not thrown: taken for a
+// failed save, it would make the user save twice.
 void sendCopies(const std::function<void()>& send);
 
-// Its statements reach the copy when it has been committed, or never.
+// Transaction whose statements are sent to the remote copy once it is committed.
 class MirroredTransaction {
 public:
     explicit MirroredTransaction(sqlserver::Connection& books);

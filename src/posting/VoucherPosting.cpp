@@ -29,7 +29,7 @@
 
 namespace {
 
-constexpr int temporaryKind = 0, checkedKind = 2;  // states of a voucher
+constexpr int temporaryKind = 0, checkedKind = 2;  // values of SanadKind, the state of a voucher
 
 constexpr Phrase linesDiffer{u"در عملیات ذخیره سازی سند خطایی رخ داده است. لطفاً اطلاعات را مجدد ذخیره نمائید.",
                              u"The voucher could not be stored correctly. Please save again.",
@@ -122,7 +122,8 @@ QString VoucherPosting::run(const PostingStep& beforeCommit) {
     m_mode = writer.mode();
     m_editedOnly = writer.editedRowsOnly();
     const bool hasLines = std::ranges::any_of(lines, &PostedLine::isWritten);
-    // Opening entries and receipts are nothing but their lines: without any they need no voucher, or are deleted.
+    // Opening entries and receipts consist of voucher lines alone: without lines they need no voucher, and old lines
+    // are deleted.
     const bool onlyLines = hasOnlyLines();
     if (onlyLines && !hasLines && !toSecondDatabase()) {
         if (!m_oldLines.found()) return QStringLiteral("Ok");
@@ -152,7 +153,7 @@ QString VoucherPosting::dateOf(int voucher) const {
     return readHeader(m_vouchers, voucher, m_profile.ledgerOnly).date;
 }
 
-// A document whose date was changed may leave its voucher.
+// A document whose date was changed may move to another voucher, if the user agrees.
 bool VoucherPosting::staysInVoucher() {
     if (!m_profile.asksAboutDate || m_documentDate.isEmpty()) return true;
     const QString date = dateOf(m_oldLines.voucher);
@@ -173,10 +174,10 @@ VoucherChoice VoucherPosting::choose() {
         if (!m_request.field.isEmpty() && m_request.NewYearSanadNum != 0) return {.number = m_request.NewYearSanadNum};
         if (staysInVoucher()) return {.number = m_oldLines.voucher, .existing = true};
     } else if (m_profile.asksAboutDate && !m_documentDate.isEmpty()) {
-        m_followed = 0;  // only a document without a date follows the one before
+        m_followed = 0;  // only a document without a date follows into the former document's voucher
     }
-    // The voucher from which the window was opened takes the document, unless that has another date: it may be a new
-    // paper that was begun there.
+    // The voucher from which the window was opened takes the document, unless the document has another date: it may be
+    // a new paper that was begun in the same window.
     if (const int opener = m_request.DocumentDetailSanadNum;
         opener != 0 && (m_documentDate.isEmpty() || dateOf(opener) == m_documentDate))
         return {.number = opener, .existing = true};
@@ -187,7 +188,7 @@ VoucherChoice VoucherPosting::choose() {
 void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice, const PostingStep& beforeCommit) {
     MirroredTransaction transaction(*query().connection());
     m_oldLines = m_search.findAgain(m_oldLines);
-    const bool sameId = m_editedOnly && m_oldLines.found();  // rows that weren't edited keep their lines
+    const bool sameId = m_editedOnly && m_oldLines.found();  // rows that weren't edited keep their lines and id
     m_firstId = m_lastId = sameId ? m_oldLines.rasidNum : drawDocumentId(query(), m_vouchers.lines);
     openVoucher(takeNumber(choice));
 
@@ -229,7 +230,8 @@ int VoucherPosting::takeNumber(const VoucherChoice& choice) {
     return taken.number;
 }
 
-// Date and rights of the voucher. Some books hold a number twice: the later header goes.
+// Opens the voucher for new lines: the user must have the right to change it, and it gets a date. Some books hold a
+// voucher number twice, and then the later header is deleted.
 void VoucherPosting::openVoucher(int number) {
     m_number = number;
     if (toSecondDatabase()) {
@@ -265,7 +267,7 @@ VoucherHeader VoucherPosting::moveOn() {
     return readHeader(m_vouchers, m_number, m_profile.ledgerOnly);
 }
 
-// Answers the vouchers that lost lines.
+// Removes the document's old lines, and returns the vouchers that have lost lines.
 QList<int> VoucherPosting::removeOldLines(PostedLines& lines) const {
     QList<int> vouchers;
     if (m_editedOnly) {
@@ -286,7 +288,7 @@ QList<int> VoucherPosting::removeOldLines(PostedLines& lines) const {
     return vouchers;
 }
 
-// The new lines of one row take the places of its old ones. A row that was refused keeps those.
+// New lines of an edited row take the places of its old lines. A row whose new lines are refused keeps the old lines.
 QList<int> VoucherPosting::replaceEditedRow(std::span<PostedLine> lines) const {
     const int row = lines.front().gridRow;
     const int oldId = int(CleanTextToInt64(m_form.Grid->GetByField(u"RasIdNum", row)));
@@ -309,8 +311,8 @@ QList<int> VoucherPosting::replaceEditedRow(std::span<PostedLine> lines) const {
     return vouchers;
 }
 
-// New lines go to the end. A document that is saved again keeps its place, squeezed in front of the next one; where
-// only edited rows are posted, new ones follow those that stay.
+// New lines go to the end of the voucher. A document that is saved again keeps its place in front of the next document.
+// Where only edited rows are posted, lines of new rows follow the document's other lines.
 void VoucherPosting::placeLines(PostedLines& lines) const {
     const bool samePlace = m_oldLines.order != 0 && m_number == m_oldLines.voucher;
     const double step = samePlace ? std::min(0.01, 0.9 / double(lines.size() + 1)) : 1;
@@ -360,7 +362,7 @@ void VoucherPosting::writeLines(PostedLines& lines) {
     }
 }
 
-// What stands in the books is read once more: a re-posted document that lost an amount on the way is rolled back.
+// Stored lines are summed once more, so that a document which lost an amount on the way is rolled back.
 void VoucherPosting::verify(const PostedLines& lines) const {
     TZyQuery stored = query();
     stored.ExecSQL(
@@ -398,8 +400,8 @@ void VoucherPosting::closeVoucher() {
         SaveSanad(m_vouchers, m_number, FmEditMode, m_time);
     }
     releaseOwnLock(m_vouchers, m_number);
-    // What a supervisor posts needs no second look. The inner select is answered by the index alone; asked directly,
-    // books of one user are read from end to end.
+    // Lines that a supervisor posts are marked as checked (iddos). The inner select is answered by an index alone;
+    // without it the server would read all lines of the user.
     if (!toSecondDatabase() && session().CurrentUserSupervisor == 1 && m_vouchers.lines == u"Documents")
         query().RunSQL(
             sql(u"Update Documents Set iddos='*' Where DocCode In (Select DocCode From Documents Where UserName=%s And "

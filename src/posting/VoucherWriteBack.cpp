@@ -1,4 +1,4 @@
-// What form, rows and user learn of a posting once it is committed.
+// Numbers and messages that form, rows and user get once a posting is committed.
 #include "posting/PostingOptions.h"
 #include "posting/RecordItems.h"
 #include "posting/VoucherPosting.h"
@@ -48,7 +48,7 @@ void VoucherPosting::writeBackRow(const PostedLine& line) const {
         grid.SetByField(u"DocCode1", row, known);
         if (m_profile.returnsLineKeys || m_mode == PostingMode::Rows) grid.SetByField(u"DocCode", row, line.key);
     }
-    // By id and column an edited row finds its lines again.
+    // Document id and column number, by which an edited row finds its voucher lines again.
     if (m_mode == PostingMode::Rows) grid.SetByField(u"RasIdNum", row, QString::number(line.rasidNum));
     if (toSecondDatabase()) {
         grid.SetByName(u"RasidNum", row, QString::number(line.rasidNum));
@@ -63,13 +63,14 @@ void VoucherPosting::writeBackRow(const PostedLine& line) const {
 }
 
 QString captionOfAlert(const TFormInfo& form) {
-    constexpr int widest = 300;  // pixels
+    constexpr int widest = 300;  // width of a message in pixels
     const QString& caption = form.Caption;
     if (QFontMetrics(textFont()).horizontalAdvance(caption) <= widest) return caption;
     return caption.left(caption.size() / 2) + QStringLiteral("...");
 }
 
-// A document without amounts, such as an invoice of gifts, is saved too, but its voucher holds nothing of it.
+// Tells the user that the document is saved, and in which voucher. A document without amounts, such as an invoice of
+// gifts, stands in none.
 void VoucherPosting::announce(bool hasLines) const {
     QString text = saved.text().arg(captionOfAlert(m_form));
     QList<int> vouchers = m_finalVouchers;

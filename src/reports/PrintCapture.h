@@ -35,7 +35,7 @@ public:
     PrintCapture(const PrintCapture&) = delete;
     PrintCapture& operator=(const PrintCapture&) = delete;
 
-    bool printsFromPreview = false;  // the user prints from each preview; else he only closes it
+    bool printsFromPreview = false;  // true: the user prints from each preview; false: he only closes it
     QStringList printers{QStringLiteral("Office"), QStringLiteral("Till")};  // stand for the installed printers
     std::vector<Printout> printouts;
     Printout last() const { return printouts.empty() ? Printout() : printouts.back(); }

@@ -22,7 +22,7 @@ struct FilterAnswer {
     QString PageSqlCommand;                             // of the page that is loaded
     QString FilterBeforeCondition, FilterSumCondition;  // records before the period; all filled fields together
     QString MasterFilterText, SubjectCommand;           // fields that give pages; fields that name accounts
-    QStringList FilterPageConditions;                   // what each page adds to FilterBeforeCondition
+    QStringList FilterPageConditions;                   // condition of each page, beside FilterBeforeCondition
 
     // Single values
     QString FilterStoreCode, FilterExchangeName, SubjectLimit;

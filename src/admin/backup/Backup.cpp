@@ -50,7 +50,7 @@ constexpr Phrase keptElsewhere{
     u"The backup could not be written to the chosen folder. It was kept here: %1",
     u"تعذر نقل النسخة الاحتياطية إلى المجلد المحدد. تم حفظها هنا: \u2066%1\u2069"};
 
-// A file name holds 255 bytes, and a Persian letter takes two of them.
+// The company's name, cut to its room in a file name: that holds 255 bytes, and a Persian letter takes two of them.
 QString companyInName() {
     constexpr int mostBytes = 120;
     QString company = optionText(u"CorporationName").left(mostBytes);
@@ -68,7 +68,8 @@ QString backupName() {
     return name.replace(notInNames, QStringLiteral("_"));
 }
 
-// Unless a script names another, the company's folder is taken. The program's own may not exist yet, which is no fault.
+// Folder of the attached files: the one that a script names, else the company's. The program's own folder may not exist
+// yet, which is no fault.
 QString attachmentsToTake(const QString& wanted) {
     const bool ofScript = !wanted.trimmed().isEmpty();
     const QString folder = ofScript ? userPath(wanted) : attachmentFolder();
@@ -83,7 +84,8 @@ QString newPassword() {
     return keysOfPassword(services().backupQuestions->newPassword());
 }
 
-// Packs books and attachments into an archive in the work folder. It runs on a thread of its own, and opens no window.
+// Packs books and attachments into an archive in the work folder. This runs on a thread of its own, so it opens no
+// window.
 QString pack(const QString& name, const QString& attachments, const QDir& work) {
     const QString books = work.filePath(name + QStringLiteral(".Tmp"));
     const QString packed = work.filePath(name + QStringLiteral(".Zip"));
@@ -95,7 +97,9 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
     if (!attachments.isEmpty()) {
         const QString files = work.filePath(AttachmentsEntry);
         ZipArchive inner(files, ZipArchive::Write);
-        const bool isShared = QDir(attachments) == QDir(attachmentFolder());  // false: a script has named the folder
+        // The company's folder is shared with other companies, whose files are left out. A script may name another
+        // folder.
+        const bool isShared = QDir(attachments) == QDir(attachmentFolder());
         inner.addFolder(attachments, isShared ? filesOfOtherCompanies() : QSet<QString>());
         const bool isEmpty = inner.entries().isEmpty();  // an archive without entries is never written
         inner.finish();
@@ -114,7 +118,7 @@ void deliver(const QString& archive, const QString& folder, const QString& name)
     keepCatalogBeside(target, backupState().password);
 }
 
-// The first is the supervisors'.
+// Line of the marker BackupFolder: the first holds the supervisors' folder, the second that of all other users.
 qsizetype lineOfUser() {
     return session().CurrentUserSupervisor == 1 ? 0 : 1;
 }
@@ -123,13 +127,13 @@ qsizetype lineOfUser() {
     throw sqlserver::Error(sqlserver::ErrorKind::Storage, messageText(messages::notValid));
 }
 
-// The folders of an absent disk are not made up: they would lie on this one.
+// Creates the folder for a backup, but no folders of an absent disk, which would lie on the present disk.
 void makeFolder(const QString& folder) {
     if (folder.startsWith(dataRoot() + u'/') || QFileInfo(folder).dir().exists()) QDir().mkpath(folder);
 }
 
-// Tells books from other databases before they may replace a company: they must have all tables that its opening reads,
-// and the list that travels with a backup. Views don't count, since a view may never end.
+// Refuses a backup that holds no books, before it may replace a company's: the tables that are read when a company
+// opens must be there. Views in their place are refused, too, since a view may never end.
 void checkBooks(sqlserver::Connection& books) {
     constexpr std::pair<const char*, const char*> needed[] = {
         {"Dictionary", "DicCode,DicName,DicValue,DicValue2,DicModel,DicCaption"},
@@ -147,7 +151,8 @@ void checkBooks(sqlserver::Connection& books) {
     books.run(QStringLiteral("IF OBJECT_ID('MenuDesign') IS NOT NULL Select top 1 MenuCode,Opt from MenuDesign"));
 }
 
-// The one file of the archive that is a database, wherever its name would lead; renaming a backup does no harm.
+// The archive's only file with a database. Its ending tells it, since a backup may have been renamed; a name with a
+// path doesn't count.
 QString booksEntry(const ZipArchive& backup) {
     const QStringList entries =
         backup.entries().filter(QRegularExpression(QStringLiteral("^[^/\\\\]+\\.[Tt][Mm][Pp]$")));
@@ -226,7 +231,7 @@ void BackupCompanyDatabase(const QString& folder, QString& result) {
 }
 
 void showFailure(const QString& text, const sqlserver::Error& reason) {
-    if (lacksRoom(reason)) return ShowInfoBox(reasonOf(reason));  // whatever was to be done, nothing is wrong with it
+    if (lacksRoom(reason)) return ShowInfoBox(reasonOf(reason));  // a full disk doesn't mean that the backup is faulty
     ShowInfoBox(reason.message() == text ? text : text + u'\n' + reasonOf(reason));
 }
 
@@ -263,7 +268,7 @@ QString unlock(ZipArchive& backup, const QString& file) {
 QString extractBooks(const ZipArchive& backup, const QString& folder) {
     const QString books = QDir(folder).filePath(QStringLiteral("books.tmp")), unpacked = books + u".foreign"_qs;
     backup.extract(booksEntry(backup), unpacked);
-    sqlserver::writeAnew(unpacked, books, {QStringLiteral("Dictionary")});  // which holds the options
+    sqlserver::writeAnew(unpacked, books, {QStringLiteral("Dictionary")});  // the table that holds the options
     QFile::remove(unpacked);
     useBackupFile(books, checkBooks);
     return books;

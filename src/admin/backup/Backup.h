@@ -1,5 +1,5 @@
 // Backups of the open company: one ".Vok" file, a zip of a copy of the database and, when asked for, of the attached
-// files. Nobody has to stop working for it. A backup counts once its copy has been restored beside the books and read.
+// files. Users go on working meanwhile. A backup counts only after it was restored beside the books and read.
 #pragma once
 
 #include <QString>
@@ -10,22 +10,22 @@ class Error;
 }
 
 struct BackupState {
-    QString BackupAttachmentFolder;  // for the next backup alone
-    QString BackupPasswordMode;      // "password" asks for one
+    QString BackupAttachmentFolder;  // folder of attached files, for the next backup alone
+    QString BackupPasswordMode;      // "password": the user is asked for a password
     QString NewDataBaseName;         // the catalog that scripts call "NewDataBase"
-    QString backupDir, backupFName;  // where the last backup lies
-    QString password;                // of the last backup, until it was tested
+    QString backupDir, backupFName;  // folder and file of the last backup
+    QString password;                // password of the last backup, kept until the backup is tested
 };
 BackupState& backupState();
 
-// An empty folder is that of the option "FormBackup". Result "Err": there is no backup.
+// Backs the open company up. An empty folder means that of the option "FormBackup". Result "Err": no backup was made.
 void BackupCompanyDatabase(const QString& folder, QString& result);
-// Restores the last backup into the scratch database, where scripts can reach it. The user may give the test up.
+// Restores the last backup into the scratch database, where scripts can reach it. The user may break the test off.
 enum class BackupTest { Passed, Failed, GivenUp };
 BackupTest TestBackupFile();
 
-// The folder for backups. Supervisors share one, and so do all others, since a seller's stick isn't the owner's. Until
-// somebody else has chosen a folder, all use the supervisors'.
+// The folder for backups. Supervisors share a folder, and all other users share another, since a seller's stick isn't
+// the owner's. Until one of these other users has chosen a folder, all use the supervisors'.
 QString chosenBackupFolder();
 void keepBackupFolder(const QString& folder);
 
@@ -36,13 +36,15 @@ void copyToDisk(const QString& from, const QString& to);  // the copy gets its n
 QString workFolder();
 
 // Steps that restores share. Each throws an error of storage when the file is no backup or stays locked.
-QString unlock(ZipArchive& backup, const QString& file);  // the typed password
-// The books, written anew: the file in a backup may be made by anybody, and nothing but this may open it.
+QString unlock(ZipArchive& backup, const QString& file);  // returns the typed password
+// Extracts the books and writes them anew into a file of this program, since anybody may have made the file in a
+// backup. Nothing else may open that file.
 QString extractBooks(const ZipArchive& backup, const QString& folder);
-QString nameOfBooks(const ZipArchive& backup);  // "database-day-time-company", unless somebody else made it
-QString originOf(const ZipArchive& backup);     // the name of the database that was backed up; "" where it isn't told
+QString nameOfBooks(const ZipArchive& backup);  // "database-day-time-company" if this program made the backup
+QString originOf(const ZipArchive& backup);     // name of the database that was backed up; "" if unknown
 void restoreScratchDatabase(const QString& books);
-void freeScratchDatabase();  // from an account of the computer that shares the folder and has closed it to this one
+// Deletes a scratch database that another account of the computer has left and closed to this account.
+void freeScratchDatabase();
 void showFailure(const QString& text, const sqlserver::Error& reason);
 
 inline const QString ScratchDatabase = QStringLiteral("VOKTmp");

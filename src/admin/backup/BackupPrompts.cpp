@@ -44,7 +44,7 @@ QString askPassword(const QString& title, bool twice) {
 }  // namespace
 
 QString BackupPrompts::chooseFile(const QString& title, const QString& folder) {
-    const QString shown = title == QLatin1String(".") ? fileTitle.text() : title;  // "." stands for no title
+    const QString shown = title == QLatin1String(".") ? fileTitle.text() : title;  // scripts write "." for no title
     const Phrase backups{u"فایل پشتیبان", u"Backup file", u"ملف النسخة الاحتياطية"};
     return chooseExistingFile(shown, folder, backups.text() + QStringLiteral(" (*.Vok *.vok)"));
 }

@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr qint64 wantedSpace = qint64(1000) << 20;  // bytes; less is only reported
+constexpr qint64 wantedSpace = qint64(1000) << 20;  // in bytes; less free space is only reported
 
 constexpr Phrase folderTitle{u"انتخاب مسیر فایل پشتیبان", u"Select Backup Path ....    ", u"حدد مسار النسخ الاحتياطي"};
 constexpr Phrase purpose{
@@ -48,7 +48,7 @@ constexpr Phrase takeOther{
 constexpr Phrase tryAgain{u"اشکال در فایل پشتیبان ، مجدد سعی شود", u"Error In Backup Process , Please Try Again",
                           u"خطأ في النسخة الاحتياطية، يرجى المحاولة مرة أخرى"};
 
-// The reminder at the opening of the company counts from this day.
+// Notes the day of the backup, from which the reminder at the opening of the company counts.
 void noteDay() {
     const QDateTime now = QDateTime::currentDateTime();
     const QString day = now.date().toString(Qt::ISODate), time = now.time().toString(QStringLiteral("HH:mm:ss"));
@@ -109,12 +109,13 @@ BackupWindow::BackupWindow(QWidget* parent)
 
 void BackupWindow::setStatus(const QString& text) {
     m_status->setText(text);
-    m_status->repaint();  // the backup keeps the program busy
+    m_status->repaint();  // painted at once, since the backup keeps the program busy
 }
 
 bool BackupWindow::mayUseFolder(const QString& folder) {
+    // If the user may choose no other folder, the backup is kept in the program's work folder.
     const QString missing = m_folders->missing(),
-                  other = m_folders->isEnabled() ? folder : QFileInfo(workFolder()).path();  // where failures end
+                  other = m_folders->isEnabled() ? folder : QFileInfo(workFolder()).path();
     if (!missing.isEmpty() && !mayTakeOther(missing, other)) return false;
     for (const QString& place : {dataRoot(), folder}) {
         if (!hasRoom(place, wantedSpace)) {
@@ -142,7 +143,7 @@ void BackupWindow::backUp() {
     if (test == BackupTest::Failed) return setStatus(tryAgain);
     try {
         noteDay();
-    } catch (const sqlserver::Error& error) {  // busy books: the backup is good all the same
+    } catch (const sqlserver::Error& error) {  // the books are busy, but the backup is good
         ShowInfoBox(reasonOf(error));
     }
     setStatus(messageText(messages::done));
@@ -151,7 +152,7 @@ void BackupWindow::backUp() {
 }
 
 void BackupWindow::done(int result) {
-    // Who only looked round for a missing folder and left hasn't chosen another.
+    // A user who only looked round for a missing folder and left hasn't chosen another one.
     if (!m_onServer && m_folders->isEnabled() && (result == Accepted || m_folders->missing().isEmpty()))
         keepBackupFolder(m_folders->folderToKeep());
     DialogFrame::done(result);

@@ -1,6 +1,6 @@
-// Backs the open company up into a folder that the user chooses, tests the backup and notes its day. Stays open when
-// something went wrong. The folder of the option "FormBackup" is the only one for users who aren't supervisors. Where
-// the books lie on a server, the folder is one of that machine, which can only be typed.
+// Backs the open company up into a folder that the user chooses, tests the backup and notes its day. The window stays
+// open after a failure. If the option "FormBackup" names a folder, only supervisors may choose another. If the books
+// lie on a server, the folder is on the server, too, and can only be typed.
 #pragma once
 
 #include "dialogs/DialogFrame.h"
@@ -13,7 +13,7 @@ class BackupWindow : public DialogFrame {
 public:
     explicit BackupWindow(QWidget* parent = nullptr);
 
-    bool quiet = false;  // no message after a success
+    bool quiet = false;  // true: no message after a success
     FolderChooser* folders() const { return m_folders; }
     void backUp();
 

@@ -63,7 +63,7 @@ constexpr Phrase allIsBack{
     u"عاد كل شيء: %1. يبدأ البرنامج من جديد، فادخل باسم «%2» وكلمة المرور السابقة. تطلب الشركات والسنوات الأخرى نسختها "
     u"عند فتحها."};
 
-// The last records.
+// Keys of the newest records, by which the state of the books is recognised.
 QString stateOfBooks(sqlserver::Connection& books) {
     QStringList newest;
     for (const char* select : {"Select Max(SanadId) From Sanads", "Select Max(FactorId) From Factor",
@@ -76,8 +76,8 @@ QString stateOfBooks(sqlserver::Connection& books) {
 
 const QString begunRestore = QStringLiteral("BegunRestore");  // marks a main catalog that a restore is to replace
 
-// The installation is as the first start has left it: one user, one company, nothing entered. It also counts as
-// untouched after a restore that was cut off, and has brought the books, but not yet the users.
+// Tells whether the installation is as the first start has left it: one user, one company, nothing entered. It also
+// counts as untouched after a restore that was cut off between the books and the users.
 bool isUntouched() {
     if (!DmHesab().isOpen() || mainQuery().ExecSQL("Select U11 From Users Where IsNull(U2,'')<>''") != 1 ||
         mainQuery().ExecSQL("Select Distinct AppPath From MenuProgram Where AppPath<>''") != 1)
@@ -87,7 +87,7 @@ bool isUntouched() {
                                                       begunRestore, stateOfBooks(books))) > 0;
 }
 
-// What follows the moment in the name of a backup; its own name, since the file may have been renamed.
+// The shop's name in the name of a backup, which follows day and time.
 QString shopInName(const QString& name) {
     static const QRegularExpression behindMoment(QStringLiteral("-\\d{8}-\\d{6}-(.*?)( \\(\\d+\\))?$"));
     return behindMoment.match(name).captured(1).trimmed();
@@ -96,17 +96,18 @@ QString shopInName(const QString& name) {
 QString shopOf(const QString& backup) {
     try {
         return shopInName(nameOfBooks(ZipArchive(backup, ZipArchive::Read)));
-    } catch (const sqlserver::Error&) {  // no backup, which the restore tells
+    } catch (const sqlserver::Error&) {  // the file is no backup, which the restore will tell
         return {};
     }
 }
 
 struct FormerInstallation {
-    QString supervisor;  // whose password was typed
+    QString supervisor;  // supervisor whose password was typed
     QStringList databases;
 };
 
-// Empty: he gave up. Nobody is to stand before a log-in that he can't pass.
+// Asks for the password of a former supervisor, since nobody is to stand before a log-in that he can't pass. Returns
+// the supervisor's name; empty: the user gave up.
 QString askSupervisor(sqlserver::Connection& catalog) {
     const sqlserver::ResultSet users = catalog.select("Select U1,U2 From Users Where U15=1");
     for (;;) {
@@ -132,7 +133,8 @@ FormerInstallation readInstallation(const QString& copy) {
     return former;
 }
 
-// A folder of the former computer that can't be made here gives way to the program's own: there they are found, too.
+// Restores attached files into the folder that the books name. If that folder can't be created on this computer, the
+// program's own folder takes the files, where they are found, too.
 void bringAttachments(const ZipArchive& backup, const QString& database, const QDir& work) {
     if (!backup.entries().contains(AttachmentsEntry)) return;
     const auto books = DmLocal().server().connect(database);
@@ -196,7 +198,7 @@ void keepCatalogBeside(const QString& backup, const QString& password) {
         archive.finish();
         const QString kept = place.dir().filePath(place.completeBaseName() + ending);
         copyToDisk(packed, kept);
-        QFile::setPermissions(kept, QFile::ReadOwner | QFile::WriteOwner);  // it holds the passwords
+        QFile::setPermissions(kept, QFile::ReadOwner | QFile::WriteOwner);  // the copy holds the users' passwords
     } catch (const sqlserver::Error& error) {
         ShowInfoBox(notKept.text().arg(reasonOf(error)));
     }

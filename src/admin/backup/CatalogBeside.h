@@ -5,10 +5,10 @@
 
 #include <QString>
 
-void keepCatalogBeside(const QString& backup, const QString& password);  // with the backup's password, if it has one
+void keepCatalogBeside(const QString& backup, const QString& password);  // the copy gets the backup's password
 void keepCatalogOnServer(const QString& backup);  // only the server's administrator can restore that copy
-// The copy that belongs to the backup, else the latest in its folder. Empty: no copy lies there, or this installation
-// is in use.
+// Copy of the main catalog that belongs to the backup, else the shop's latest copy in the folder. Empty: there is no
+// copy, or this installation is in use.
 QString catalogToOffer(const QString& backup);
 // True: the old installation is back, with the books of this backup, and the program starts again. False: the user
 // declined, so only the books are to be restored.

@@ -23,7 +23,7 @@ constexpr Phrase foundTitle{u"برنامه‌های درون پشتیبان", u"
         u"حتى المستخدمين وكلمات المرور. اختر «نعم» فقط إن كنت أنت أو فنّيّك من صنعها. مع «لا» تعود الحسابات كاملة بدونها."};
 
 struct OwnCode {
-    QString shown, statement;  // that brings it back
+    QString shown, statement;  // statement: SQL that brings the code back
 };
 
 std::vector<OwnCode> takeOwnCode(sqlserver::Connection& books, const QStringList& known) {
@@ -58,13 +58,13 @@ void takeOwnSettings(sqlserver::Connection& books, std::vector<OwnCode>& found) 
         return sql("Update Dictionary Set DicValue=%u Where DicName=%s", value, name);
     };
     const auto valueHere = [](const QString& name) { return DmHesab().isOpen() ? optionText(name) : QString(); };
-    // The next backups go there, and the users' copy with them.
+    // The folder for backups stays, since the next backups go there with a copy of the users.
     const QString backups = QStringLiteral("FormBackup"), folder = valueHere(backups);
     if (!folder.isEmpty()) books.run(write(backups, folder));
     for (const RiskySetting& setting : riskySettings) {
         const QString name = QLatin1String(setting.name), ours = valueHere(name);
         const auto rows = books.select(sql("Select DicValue From Dictionary Where DicName=%s Order By DicCode", name));
-        for (int row = 0; row < rows.rowCount(); ++row) {  // the last one counts
+        for (int row = 0; row < rows.rowCount(); ++row) {  // of several rows, the last one counts
             const QString value = rows.text(row, 0).trimmed();
             if (value == ours || value.isEmpty() || (name == u"UserControl" && !sameName(value, u"no"))) continue;
             found.push_back(

@@ -1,10 +1,11 @@
-// A backup is a database, and may hold triggers and procedures that somebody put there: a trigger runs by itself, with
-// all that the program may do.
+// Foreign code in a backup: as a database, a backup may hold triggers and procedures that somebody has put there. A
+// trigger runs by itself, with all rights of the program.
 #pragma once
 
 #include <QString>
 
-// On the unpacked copy, before anything reads it beside the books: what the program knows gets the program's text, own
-// views stay. With `asks`, own triggers and procedures stay if the user agrees after he saw them, and so do settings
-// that run a program, name the folder of attachments or switch rights off; else they go.
+// Makes the unpacked copy of a backup safe, before it is read beside the books. Views, triggers and procedures that the
+// program knows get the program's text, and a shop's own views stay. A shop's own triggers and procedures are removed,
+// and settings that run a program, name the folder of attachments or switch rights off take this computer's values.
+// With `asks`, the user sees both and may keep them.
 void renewCode(const QString& copy, bool asks);

@@ -36,14 +36,14 @@ void readTables() {
         DmLocal().server().connect(mainCatalog)->run(sql("Select Count(*) From %i", table));
 }
 
-// A copy that is damaged means that the catalog is too.
+// Copies the main catalog and verifies the copy, since a damaged copy means a damaged catalog.
 void keepCopy(const QString& file) {
-    const QTemporaryDir work(workFolder());  // other programs may be at it too
+    const QTemporaryDir work(workFolder());  // other programs may make the copy, too
     const QString fresh = work.filePath(QFileInfo(file).fileName());
     const auto server = DmLocal().server().connect();
     server->run(sql("BACKUP DATABASE %i TO DISK = %u", mainCatalog, fresh));
     server->run(sql("RESTORE VERIFYONLY FROM DISK = %u", fresh));
-    QFile::setPermissions(fresh, QFile::permissions(fileOfDatabase(mainCatalog)));  // it holds the passwords
+    QFile::setPermissions(fresh, QFile::permissions(fileOfDatabase(mainCatalog)));  // the copy holds the passwords
     std::rename(QFile::encodeName(fresh), QFile::encodeName(file));
 }
 
@@ -55,7 +55,8 @@ QDate dayOf(const QString& copy) {
     return QFileInfo(copy).lastModified().date();
 }
 
-// A full disk or a busy catalog leaves the copy to the next start.
+// Tells whether the main catalog is damaged, and renews its copy once a day. With a full disk or a busy catalog the
+// copy waits for the next start.
 bool isDamaged(const QString& copy) {
     try {
         readTables();
@@ -74,7 +75,7 @@ void renewMainCatalogCopy() {
     QFile::remove(copy);
     try {
         keepCopy(copy);
-    } catch (const sqlserver::Error&) {  // the next start makes it
+    } catch (const sqlserver::Error&) {  // the next start makes the copy
     }
 }
 
@@ -82,14 +83,14 @@ void secureMainCatalog() {
     const QString copy = placeOfCopy();
     if (!isDamaged(copy)) return;
     const QDate kept = dayOf(copy);
-    if (!kept.isValid()) return;  // whoever reads the catalog next tells what is wrong
+    if (!kept.isValid()) return;  // there is no copy to offer
     const QString question = putBack.text().arg(DateToCalendarText(kept));
     if (!confirm(question, {}, BoxIcon::Error)) return;
-    if (isDamaged(copy)) replaceLostDatabase(mainCatalog, copy);  // another program may have put it back meanwhile
+    if (isDamaged(copy)) replaceLostDatabase(mainCatalog, copy);  // another program may have put the catalog back
 }
 
 void keepMainCatalogOfToday() {
-    if (!booksAreOnServer()) isDamaged(placeOfCopy());  // the next start says what is wrong
+    if (!booksAreOnServer()) isDamaged(placeOfCopy());  // the next start tells of a damaged catalog
 }
 
 void forgetMainCatalogCopy() {

@@ -7,6 +7,6 @@
 inline const QString mainCatalog = QStringLiteral("VOK");
 
 void secureMainCatalog();
-void keepMainCatalogOfToday();  // in a program that was open overnight
-void forgetMainCatalogCopy();   // when another catalog took the place of the one that it was made of
-void renewMainCatalogCopy();    // once the installation has an owner
+void keepMainCatalogOfToday();  // makes the day's copy in a program that was open overnight
+void forgetMainCatalogCopy();   // drops the copy of a main catalog that was replaced
+void renewMainCatalogCopy();    // makes a new copy once the installation has an owner

@@ -84,7 +84,8 @@ bool mayReplaceBooks(const QString& restored, const BooksOwner& replaced, const 
     return confirm(replaceBooks.text().arg(restored, replaced.text(), loss), {}, BoxIcon::Warning);
 }
 
-// Several years lie in one folder mostly, and a new computer knows no folder of backups yet.
+// Asks for a backup file. The folder chosen last is offered again, since several years mostly lie in one folder, and a
+// new computer has no folder for backups yet.
 QString chooseBackup(const QString& title) {
     static QString chosenBefore = QDir::homePath();
     const QString own = chosenBackupFolder();
@@ -94,7 +95,8 @@ QString chooseBackup(const QString& title) {
     return file;
 }
 
-// A file that the server makes for it is no more open to others than the main catalog.
+// Restores books into a database. A file that the server creates gets the main catalog's permissions, so that other
+// accounts of the computer can't read it.
 void replaceDatabase(const QString& database, const QString& books) {
     const bool isNew = !QFile::exists(fileOfDatabase(database));
     DmLocal().server().connect()->run(sql("RESTORE DATABASE %i FROM DISK = %s", database, books));
@@ -108,9 +110,9 @@ void moveDatabaseFile(const QString& from, const QString& to) {
     }
 }
 
-// False: a part of it can't be read, or the disk is full.
+// False: a part of the file can't be read, or the disk is full.
 bool copyDatabaseFile(const QString& from, const QString& to) {
-    const QString log = QStringLiteral("-wal");  // the last changes
+    const QString log = QStringLiteral("-wal");  // file with the last changes
     return QFile::copy(from, to) && (!QFile::exists(from + log) || QFile::copy(from + log, to + log));
 }
 
@@ -118,8 +120,8 @@ QString placeForFormer(const QString& file) {
     return file + QDateTime::currentDateTime().toString(QStringLiteral("'.damaged-'yyyyMMdd-HHmmsszzz"));
 }
 
-// The backup may be the wrong one. The server copies the books as they are at one moment, also while others write.
-// The copy's name is "" where the user goes on without; nothing: he doesn't.
+// Copies the present books before a restore, since the backup may be the wrong one. Returns the copy's file name; "" if
+// the user goes on without a copy; nothing if he gives up.
 std::optional<QString> copyOfFormerBooks(const QString& database) {
     const QString file = fileOfDatabase(database), kept = placeForFormer(file);
     try {
@@ -133,8 +135,8 @@ std::optional<QString> copyOfFormerBooks(const QString& database) {
     return kept;
 }
 
-// They name their last year first: the program may end as soon as they are in place. Where nothing was replaced, each
-// try would leave one more copy of the former ones.
+// Replaces the open books. The restored books get the name of their last year first, since the program may end as soon
+// as they are in place. After a failure the copy of the former books is deleted, or each try would leave another copy.
 void replaceOpenBooks(const QString& database, const QString& books, const QString& lastYear, const QString& former) {
     try {
         useBackupFile(books, [&](sqlserver::Connection& copy) { nameLastYear(copy, lastYear); });
@@ -153,7 +155,7 @@ BooksOwner ownerOfCopy(const QString& books) {
     return owner;
 }
 
-// Books that can't be opened tell nothing themselves.
+// Owner of the books that a restore replaces. Books that can't be opened are looked up in the list of companies.
 BooksOwner ownerOfTarget(Into target, const QString& database) {
     return target == Into::Company ? ownerOf(DmHesab().connection()) : listedOwner(database);
 }
@@ -170,7 +172,7 @@ bool mayTakeAttachments(const BooksOwner& backup) {
 
 void showRestoredBooks(const QString& company) {
     const QString shop = optionText(u"CorporationName").trimmed();
-    DmHesab().switchCatalog(company);  // what was read of the old books is forgotten
+    DmHesab().switchCatalog(company);  // forgets what was read of the old books
     DmLocal().RefreshOption();
     followShopName(shop);
     ++changedReminders;
@@ -194,7 +196,7 @@ void restoreFromServerFile(Into target, const QString& database) {
     scriptState().ScriptContinue = true;
 }
 
-// Empty when the file is no backup, which the user then knows.
+// Unpacks the books of a backup, and returns their file. Empty: the file is no backup, and the user was told.
 QString unpackBooks(const QString& file, const QString& folder) {
     const WaitBoxGuard waiting(steps);
     try {
@@ -212,7 +214,7 @@ bool bringsInstallationBack(const QString& file) {
     const QString former = catalogToOffer(file);
     try {
         return !former.isEmpty() && restoreInstallation(file, former);
-    } catch (const sqlserver::Error& error) {  // the books may be sound all the same
+    } catch (const sqlserver::Error& error) {  // the users can't be restored, but the books may be sound
         ShowInfoBox(withoutUsers.text() + u'\n' + reasonOf(error));
         return false;
     }
@@ -269,17 +271,17 @@ QString fileOfDatabase(const QString& database) {
     return row.rowCount() == 0 ? QString() : row.text(0, 0);
 }
 
-// What can still be read of the old file may be newer than the copy, so it is kept in any case.
+// The old file is kept in any case, since a part of it may still be read, and may be newer than the copy.
 void replaceLostDatabase(const QString& database, const QString& copy) {
     const QString file = fileOfDatabase(database);
-    if (file.isEmpty()) {  // a new computer never had it, or a restore was cut off before the server knew the file
+    if (file.isEmpty()) {  // a new computer has no such database, or a restore was cut off early
         const QString unknown = DmLocal().server().dataFolder() + u'/' + database + QStringLiteral("_data.mdf");
         if (QFile::exists(unknown)) moveDatabaseFile(unknown, placeForFormer(unknown));
         return replaceDatabase(database, copy);
     }
     const QString kept = placeForFormer(file);
     try {
-        if (copyDatabaseFile(file, kept)) return replaceDatabase(database, copy);  // works while others have it open
+        if (copyDatabaseFile(file, kept)) return replaceDatabase(database, copy);  // works with an open database, too
     } catch (const sqlserver::Error& error) {
         if (error.kind() != sqlserver::ErrorKind::Storage) throw;
     }
@@ -300,7 +302,7 @@ void RestoreCompanyDatabase() {
 
 bool RestoreLostDatabase(const QString& database) {
     restore(Into::LostDatabase, database);
-    return std::exchange(scriptState().ScriptContinue, true);  // no script asked, so none is to stop
+    return std::exchange(scriptState().ScriptContinue, true);  // no script called this, so none is to stop
 }
 
 void RestoreIntoScratchDatabase() {
@@ -310,7 +312,7 @@ void RestoreIntoScratchDatabase() {
 void RestoreAttachmentFiles() {
     scriptState().ScriptContinue = false;
     const QString folder = attachmentFolder();
-    if (optionText(u"FormVideo").isEmpty()) QDir().mkpath(folder);  // a new installation has none yet
+    if (optionText(u"FormVideo").isEmpty()) QDir().mkpath(folder);  // a new installation has no folder yet
     if (!QDir(folder).exists()) return ShowInfoBox(noAttachmentFolder);
     const QString file = chooseBackup(attachmentTitle);
     if (file.isEmpty()) return;

@@ -19,14 +19,14 @@ constexpr Phrase yearAlone{u"سال مالی %1", u"Fiscal year %1", u"السن�
     until{u"، آخرین سند %1", u", last voucher of %1", u"، آخر قيد %1"},
     withoutVouchers{u"، بدون سند", u", no vouchers", u"، بلا قيود"};
 
-// The menus' options came with the books; they belong into the main catalog.
+// Moves the options of menus into the main catalog. In a backup they travel with the books.
 void takeMenuOptions(sqlserver::Connection& books) {
     if (!hasTable(books, QStringLiteral("MenuDesign"))) return;
     mainQuery().RunSQL(
         sql("Update m Set Opt=b.Opt From MenuDesign m Inner Join %i.dbo.MenuDesign b On b.MenuCode=m.MenuCode "
             "Where b.Opt<>''",
             books.catalog()));
-    showEntriesByRights();  // somebody may have got others since
+    showEntriesByRights();  // users may have got other rights since the backup
     // Whoever made the backup can't take the users' window and the way to it from a supervisor.
     for (const QString& user : mainQuery().ExecSQL("Select U11 From Users Where U15=1", "U11"))
         mainQuery().RunSQL(
@@ -36,13 +36,14 @@ void takeMenuOptions(sqlserver::Connection& books) {
     forgetMenus();
 }
 
-// On a new computer they may lie where the books of the year before lay: then these are none.
+// Books on a new computer may have the database name that they give for the year before. They aren't their own last
+// year, so the name is deleted.
 void forgetItselfAsLastYear(sqlserver::Connection& books) {
     if (sameName(lastYearOf(books), books.catalog())) nameLastYear(books, {});
 }
 
-// A company that the first start made has the year of that day. Several years may share one database: then the list
-// knows the year already.
+// Puts the restored books' year into the list of companies, since a company that the first start made has the year of
+// that day. If several years share the database, the list knows the year already.
 void followYear(const QString& database, const QString& year) {
     if (year.isEmpty()) return;
     TZyQuery list = mainQuery();
@@ -56,7 +57,7 @@ void followYear(const QString& database, const QString& year) {
         list.RunSQL(
             sql("Update Company Set ComName=%s Where ParentCode=1 And ComName=%s And Not Exists(Select * From "
                 "MenuProgram Where YearName=%s)",
-                year, listed.first(), listed.first()));  // other companies may go on in that year
+                year, listed.first(), listed.first()));  // other companies may use that year
         both.commit();
     }
     if (!DmHesab().isOpen() || !sameName(DmHesab().ServerDatabase, database)) return;

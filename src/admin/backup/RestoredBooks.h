@@ -7,14 +7,15 @@
 #include <optional>
 
 struct BooksOwner {
-    QString shop, year = {}, lastVoucher = {};  // "" for none
-    bool isRead = false;                        // else the books are lost: only the list of companies tells of them
+    QString shop, year = {}, lastVoucher = {};  // each is "" if the books have none
+    bool isRead = false;                        // false: the books are lost, and the list of companies tells of them
 
-    QString text() const;  // as a question says it
+    QString text() const;  // shop, year and last voucher, as questions show them
 };
 BooksOwner ownerOf(sqlserver::Connection& books);
 BooksOwner listedOwner(const QString& database);
 
-// Brings them up to this program, and the list of companies to their fiscal year. `lastYear` is what the replaced books
-// named as theirs: a name that comes with a backup may be another company's here. Lost books can't be asked.
+// Adapts restored books to this program, and the list of companies to the books' fiscal year. `lastYear`: database of
+// the year before, as the replaced books have named it, since the name in a backup may belong to another company here.
+// Nothing: the replaced books can't be read.
 void takeRestoredBooks(const QString& database, const std::optional<QString>& lastYear = {});

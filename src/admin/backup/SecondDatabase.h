@@ -3,6 +3,6 @@
 
 #include <QString>
 
-// "NewDataBase" is the catalog that the last test or restore of a backup made.
+// Opens a database beside the company's. "NewDataBase" means the one that the last test or restore of a backup made.
 void OpenNewDatabaseConnection(const QString& catalog);
-void ScanLeafCodes(const QString& table);  // fails where the second database has no such table, and changes nothing
+void ScanLeafCodes(const QString& table);  // fails if the second database lacks the table; changes nothing

@@ -1,14 +1,14 @@
-// Backups where the books lie on a server in the network: it writes and reads the file itself, on its own disks, so
-// every path here is one of that machine. Attached files and a password are no part of such a backup.
+// Backups of books that lie on a server in the network. The server writes and reads the file itself, so every path here
+// is on the server's disks. Attached files and a password are no part of such a backup.
 #pragma once
 
 #include <QString>
 
 bool booksAreOnServer();
 
-// Returns the file. Without a folder the server takes its own for backups.
+// Returns the backup's file. Without a folder the server takes its own folder for backups.
 QString backUpOnServer(const QString& folder, const QString& name);
 void verifyOnServer(const QString& file);
 
-QString askServerFile();  // empty: cancelled
+QString askServerFile();  // path of a backup on the server; empty: the user cancelled
 void restoreOnServer(const QString& database, const QString& file);

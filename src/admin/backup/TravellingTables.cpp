@@ -58,7 +58,8 @@ void copyRows(const QString& select, TZyQuery& target, const char* table, const 
     }
 }
 
-// A table of that name without these columns is the shop's own, and travels as it is.
+// Tells whether the books have a table Users of the shop's own, which lacks the program's columns. Such a table travels
+// as it is.
 bool hasOwnUsers(sqlserver::Connection& copy) {
     return hasTable(copy, QStringLiteral("Users")) &&
            copy.select(
@@ -79,7 +80,8 @@ void writeUsers(TZyQuery& query) {
         names += QLatin1String(column.name);
         columns += names.last() + u' ' + QLatin1String(column.type);
     }
-    // Books that an older backup restored have this table, with passwords. A dropped table leaves its rows in the file.
+    // Books from an older backup have the table Users with passwords. The passwords are emptied first, since a dropped
+    // table leaves its rows in the file.
     if (hasTable(*query.connection(), QStringLiteral("Users"))) {
         query.RunSQL("Update Users Set U2=''");
         query.RunSQL("DROP TABLE Users");
@@ -87,7 +89,7 @@ void writeUsers(TZyQuery& query) {
     query.RunSQL(sql("CREATE TABLE [dbo].[Users] (%c)", columns.join(u',')));
     query.RunSQL("SET IDENTITY_INSERT Users ON");
     QStringList values = names;
-    values.replace(values.indexOf(u"U2"), "'' As U2");  // whoever takes the backup home gets no passwords
+    values.replace(values.indexOf(u"U2"), "'' As U2");  // the backup gets no passwords: somebody may take it home
     copyRows(sql("Select %c from Users", values.join(u',')), query, "Users", names.join(u','));
     query.RunSQL("SET IDENTITY_INSERT Users OFF");
 }
@@ -102,7 +104,8 @@ void writeTables(sqlserver::Connection& copy) {
 
 }  // namespace
 
-// In a server of its own: a transaction of the program's server locks every catalog that it has open.
+// Opens a backup file in a server of its own, since a transaction of the program's server locks every catalog that it
+// has open.
 void useBackupFile(const QString& backupFile, const std::function<void(sqlserver::Connection&)>& use) {
     const QTemporaryDir folder(backupFile + QStringLiteral("-XXXXXX"));
     sqlserver::Server server(folder.path());

@@ -9,5 +9,5 @@ namespace sqlserver {
 class Connection;
 }
 
-void addTravellingTables(const QString& backupFile);  // the live books are not written, so nobody is waited for
+void addTravellingTables(const QString& backupFile);  // writes into the backup alone, so nobody has to wait
 void useBackupFile(const QString& backupFile, const std::function<void(sqlserver::Connection&)>& use);

@@ -1,8 +1,9 @@
-// Definitions name accounts and goods by their codes: in posting rules, defaults and parameters.
+// Exchange of a code in definitions, which name accounts and goods in posting rules, defaults and parameters.
 #pragma once
 
 #include <QString>
 
-// In a table of the main catalog, cells that are exactly `from` become `to`, all or none. Only text columns of codes
-// count: those named so, or holding nothing but whole numbers; never a key or a kind.
+// Changes each cell that is exactly `from` to `to`, in one transaction over a table of the main catalog. Only text
+// columns of codes are changed: their name ends with "Code", or they hold nothing but digits. Columns of keys and kinds
+// stay.
 void CodeExchange(const QString& table, const QString& from, const QString& to);

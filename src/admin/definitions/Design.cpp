@@ -44,7 +44,8 @@ std::vector<TDualList> records(const QString& statement) {
     return result;
 }
 
-// Column names come from the table, never from the record: that may be a stranger's.
+// Writes records of definitions. Column names come from the table, never from the record, which a stranger may have
+// made.
 class RecordWriter {
 public:
     explicit RecordWriter(const QString& table)
@@ -58,7 +59,7 @@ public:
                        .identity);
     }
 
-    // What the record doesn't name goes back to its default, as in a new row.
+    // Columns that the record doesn't name get their defaults, as in a new row.
     void replace(const TDualList& record, const QString& key, int id) {
         if (m_defaults.Count() == 0) m_defaults = newRecord(m_table);
         TDualList whole = record;
@@ -93,7 +94,7 @@ private:
     TDualList m_defaults;
 };
 
-// Rows of Captions that belong to the definition.
+// SQL condition for the rows of Captions that translate a definition's captions.
 QString ownCaptions(int objectId) {
     return sql(
         "((TableName='Objects' And RowKey=%n) Or (TableName='MenuDesign' And RowKey In (Select MenuCode From "
@@ -129,7 +130,8 @@ void deleteParts(int objectId) {
     catalog().run(sql("Delete From ObjectRows Where ObjectID=%n", objectId));
 }
 
-// With the designer, the users' window or a start menu turned into something else, nobody could turn it back.
+// Refuses to turn the designer, the users' window or a start menu into another kind of window, since nobody could turn
+// it back.
 void requireSameKind(const TDualList& stored, const TDualList& now) {
     constexpr int startMenu = 1, fixedWindow = 5;
     const int type = stored.ByName(u"Type").toInt();
@@ -155,7 +157,7 @@ int storeObject(const Design& design) {
         !before.empty()) {
         requireSameKind(before.front(), object);
         if (sameName(before.front().ByName(u"Name"), design.name()) && opensByName(catalog(), design.name()))
-            setValue(object, "Name", before.front().ByName(u"Name"));  // code tells capitals from small letters
+            setValue(object, "Name", before.front().ByName(u"Name"));  // the program opens it by these capitals
         // The design version only rises, so that an open designer elsewhere sees that its draft is outdated.
         if (const QString version = before.front().ByName(u"DesignVersion");
             version.toDouble() > object.ByName(u"DesignVersion").toDouble())
@@ -243,7 +245,8 @@ void storeMenus(std::vector<TDualList> entries, int objectId) {
     }
 }
 
-// The print choices of the open company follow the rows of that nature; a choice that stays keeps its tick.
+// Renews the open company's print choices (TChap) from the form's rows of the nature "maTChap". A choice that stays
+// keeps its tick.
 void storePrintChoices(const std::vector<TDualList>& rows, int objectId) {
     if (!DmHesab().isOpen()) return;
     TZyQuery books = companyQuery();

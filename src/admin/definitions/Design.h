@@ -8,23 +8,24 @@
 #include <optional>
 #include <vector>
 
-// An empty item of the type ftUnknown is null. An item that its table has no column for is not stored.
+// Records of a definition. An empty item of the type ftUnknown is null, and an item without a column in its table isn't
+// stored.
 struct Design {
-    TDualList object;              // Objects; without an ObjectID it is a new definition
-    std::vector<TDualList> rows;   // ObjectRows
-    std::vector<TDualList> rules;  // ObjectDoc, in their order
-    std::vector<TDualList> menus;  // MenuDesign; a new entry has a provisional code of its own
-    int copiedFrom = 0;            // the ObjectID of a copy's original
+    TDualList object;              // row of Objects; without an ObjectID the definition is new
+    std::vector<TDualList> rows;   // fields: rows of ObjectRows
+    std::vector<TDualList> rules;  // posting rules: rows of ObjectDoc, in their order
+    std::vector<TDualList> menus;  // menu entries: rows of MenuDesign; a new entry has a provisional code
+    int copiedFrom = 0;            // ObjectID of the definition that this one is a copy of
 
     QString name() const { return object.ByName(u"Name").trimmed(); }
     int objectId() const { return object.ByName(u"ObjectID").toInt(); }
-    bool isReport() const { return object.ByName(u"Model") == u"2"; }  // a printed layout
+    bool isReport() const { return object.ByName(u"Model") == u"2"; }  // a report is a printed layout
 };
 
-// The translations of a form's or menu entry's caption ride in its record under these names.
+// Items that hold the translations of a form's or menu entry's caption in its record.
 inline const QString EnglishCaption = QStringLiteral("CaptionEnglish"), ArabicCaption = QStringLiteral("CaptionArabic");
 
-// In the user's language where the record has it.
+// Caption in the user's language, if the record has its translation.
 inline QString shownCaption(const TDualList& record, const QString& first, const QString& english = EnglishCaption,
                             const QString& arabic = ArabicCaption) {
     const int language = Phrase{u"0", u"1", u"2"}.text().toInt();
@@ -32,8 +33,8 @@ inline QString shownCaption(const TDualList& record, const QString& first, const
     return own.trimmed().isEmpty() ? record.ByName(first) : own;
 }
 
-void setValue(TDualList& record, const QString& column, const QString& value);  // adds the item where it is missing
-TDualList newRecord(const QString& table);  // as the table's defaults make it, without a key
+void setValue(TDualList& record, const QString& column, const QString& value);  // adds the item if the record lacks it
+TDualList newRecord(const QString& table);  // a record with the table's defaults, without a key
 
 std::optional<Design> loadDesign(const QString& name);
 Design copyOfDesign(Design design, const QString& name);

@@ -35,10 +35,10 @@ constexpr Field fields[] = {{"MenuCaption", {u"عنوان فارسي", u"Caption
 constexpr Phrase noKey{u"«%1» نام یک کلید نیست", u"\"%1\" is not the name of a key", u"«%1» ليس اسم مفتاح"},
     keyTaken{u"کلید %1 برای «%2» به کار رفته است", u"The key %1 belongs to \"%2\"", u"المفتاح %1 مستخدم لـ «%2»"};
 
-// Keys that a window keeps for itself: an entry would take them away from it, or never hear of them.
+// Keys that windows use themselves. A menu entry with such a key would take it away from the window, or never get it.
 struct WindowKey {
     Qt::Key key;
-    bool everywhere;  // else only in the main window
+    bool everywhere;  // true: in every window; false: only in the main window
     Phrase use;
 };
 constexpr WindowKey windowKeys[] = {
@@ -145,7 +145,7 @@ QString faultOfKeys(const GridTable& table, const GridTable& otherMenu, const QH
     return {};
 }
 
-// A caption that is only shown in another language stays as it is stored.
+// Caption to store for a menu entry. A caption that is only shown in another language stays as it is stored.
 QString captionToStore(const GridTable& table, int row, const CaptionTable& captions) {
     const QString text = table.GetByField(u"MenuCaption", row).trimmed();
     return text == shownCaption(table, row, captions) ? table.GetByField(u"StoredCaption", row).trimmed() : text;
@@ -156,7 +156,7 @@ struct Entry {
     bool operator==(const Entry&) const = default;
 };
 
-// As the table shows them, in its order.
+// Menu entries with the values and in the order of the table.
 std::vector<Entry> entriesOf(const GridTable& table) {
     const CaptionTable captions(u"MenuDesign");
     std::vector<Entry> entries;
@@ -197,7 +197,8 @@ void editHotKeys(int objectId) {
     const std::array grids{newMenuGrid(objectId, 0), newMenuGrid(objectId, 1)};
     pages->addTab(grids[0], Phrase{u"منوي اصلي", u"Keys and pop-up menu", u"القائمة الرئيسية"});
     pages->addTab(grids[1], Phrase{u"منوي امکانات", u"Menu", u"قائمة الأدوات"});
-    const QString first = grids[0]->table().GetByField(u"MenuCaption", 1);  // "[6100]" only points into the other page
+    // A first entry such as "[6100]" only links to the other page, which is shown then.
+    const QString first = grids[0]->table().GetByField(u"MenuCaption", 1);
     pages->setCurrentIndex(grids[0]->table().GetByField(u"MenuCode", 1).isEmpty() || first.startsWith(u'['));
     pages->setMinimumSize(800, 420);
     window.body().addWidget(pages);

@@ -16,7 +16,8 @@ constexpr Phrase lostFields{u"فیلدها: %1", u"Fields: %1", u"الحقول: 
 
 using Records = std::vector<TDualList>;
 
-// A field is another one in the header, and a mere text has only its caption.
+// Name by which a form's field is recognised. Header and rows may have a field of the same name, and a mere text has
+// only a caption.
 QString placeOf(const TDualList& field) {
     const QString name = field.ByName(u"FieldName").trimmed();
     return field.ByName(u"ClassName").trimmed() + u'.' +
@@ -34,13 +35,14 @@ QString keyOf(const TDualList& entry) {
     return entry.ByName(u"ShortCut").trimmed();
 }
 
-// A sign such as "/", with which 520/000 is a rate of 520. Else the column names the group above neighbouring columns.
+// Sign in a field's ParentName, such as "/" for rates like 520/000. Letters there name the group above neighbouring
+// columns instead.
 QString kindOfFigure(const TDualList& field) {
     const QString sign = field.ByName(u"ParentName").trimmed();
     return std::ranges::any_of(sign, [](QChar letter) { return letter.isLetter(); }) ? QString() : sign;
 }
 
-// An entry counts as the same if only its caption or only its event has changed.
+// A menu entry counts as the same if only its caption or only its event has changed.
 bool isSameEntry(const TDualList& a, const TDualList& b) {
     const auto isSame = [&](QStringView column) {
         return sameName(a.ByName(column).trimmed(), b.ByName(column).trimmed());
@@ -49,7 +51,7 @@ bool isSameEntry(const TDualList& a, const TDualList& b) {
     return isSame(u"MenuCaption") || (opens && isSame(u"MenuEvent") && isSame(u"MenuEventP1"));
 }
 
-// The newcomer may have given the key to something else.
+// A key stays only if the new definition has it on the same menu entry.
 bool isSameKey(const TDualList& a, const TDualList& b) {
     return sameName(keyOf(a), keyOf(b)) && isSameEntry(a, b);
 }
@@ -82,7 +84,7 @@ QStringList lossesBy(const Design& newcomer) {
     const auto by = [](auto identity) {
         return [=](const TDualList& a, const TDualList& b) { return sameName(identity(a), identity(b)); };
     };
-    Records withKey, withoutKey;  // lines between entries and links to other menus are none's loss
+    Records withKey, withoutKey;  // separators and links to other menus don't count
     for (const TDualList& entry : stored->menus) {
         const QString caption = entry.ByName(u"MenuCaption").trimmed();
         if (!keyOf(entry).isEmpty())
@@ -145,7 +147,7 @@ QStringList lossesBy(const std::vector<Design>& newcomers) {
 // Losses of the forms that were changed here, which have a DesignDate. The day itself is told, too, unless half of all
 // forms share it: earlier versions stamped their day on all forms when they took newer ones.
 QStringList lossesByUpdate(const std::vector<Design>& newcomers) {
-    QHash<QString, QString> days;  // by the name in small letters
+    QHash<QString, QString> days;  // DesignDate by the form's name in small letters
     QHash<QString, int> formsOfDay;
     TZyQuery stored = mainQuery();
     for (stored.ExecSQL("Select Name,DesignDate From Objects"); !stored.atEnd(); stored.next())

@@ -6,8 +6,8 @@
 
 QStringList lossesBy(const Design& newcomer);                // a line for each sort of loss
 QStringList lossesBy(const std::vector<Design>& newcomers);  // a line for each definition, with its name
-// The same for the program's own newer forms, without the forms that nobody has changed here.
+// Losses by the program's own newer forms. Forms that nobody has changed here are left out.
 QStringList lossesByUpdate(const std::vector<Design>& newcomers);
 
-// Fields and menu entries that the stored one has, too, but with other steps behind them: a newer form's checks, maybe.
+// Fields and menu entries for which the stored definition runs other steps, perhaps a newer form's checks.
 QString otherStepsIn(const Design& newcomer);  // "": none

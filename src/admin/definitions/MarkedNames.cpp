@@ -15,7 +15,7 @@ const std::vector<QRegularExpression>& markers() {
         pattern(R"((?:ShowObject|NextLevel|ShowDetail|ADCAnbar|GoToArtikl|DocumentDetail|Print\w*)\s*=([^\r\n;#]*))"),
         pattern(R"(Main:([^,;#\r\n]*))"),
         pattern(R"(ShowSearch\s*#[^:#]*:([^,;#]*))"),
-        pattern(R"((?:Search\w+|Select)\s*#[^;#]*;[^;#]*;[^,#]*,([^,#]*))"),  // code; name; table,picker
+        pattern(R"((?:Search\w+|Select)\s*#[^;#]*;[^;#]*;[^,#]*,([^,#]*))"),  // as "code;name;table,picker"
         pattern(R"(SearchSeller\s*#[^;#]*;([^;#]*))"),
     };
     return all;
@@ -36,7 +36,7 @@ QStringList namesInScript(const QString& script) {
 }
 
 // An event is a column with the command's name and three more for its parameters: OnExit, OnExitP1 and so on. A cell
-// may also be a name by itself, as that of a tab is.
+// may also be a definition's name by itself, as for a tab.
 void addRow(const TDualList& row, QStringList& names) {
     for (const TDualItem& cell : row) {
         if (!cell.Value.isEmpty()) names += cell.Value;

@@ -4,10 +4,10 @@
 
 #include "admin/definitions/Design.h"
 
-int linkedCode(const TDualList& entry);  // 0: it is no link
+int linkedCode(const TDualList& entry);  // 0: the entry is no link
 
-// Before the import: an entry that the stored definition has too takes its code, so links from other menus hold. New
-// ones get codes below 0. Parents and links follow.
+// Called before an import: menu entries that the stored definition has, too, take their stored codes, so that links
+// from other menus hold. New entries get codes below 0. Codes of parents and links are changed with them.
 void useLocalMenuCodes(std::vector<Design>& designs);
-// Once those were stored: the links from one of them to a new entry of another get that entry's code.
+// Called after the import: links between the imported definitions get the codes that new menu entries have received.
 void settleMenuLinks(const std::vector<Design>& designs);

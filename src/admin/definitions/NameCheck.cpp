@@ -45,16 +45,16 @@ constexpr Phrase ruleFor{u"قاعده صدور سند برای %1", u"Posting ru
         u"the description of a sale has to hold [Master.FactorNum], or it won't be booked",
         u"يجب أن يرد [Master.FactorNum] في بيان البيع وإلا فلن يرحل"};
 
-constexpr int formulaColumn = 6;                      // as ExtentionType
-constexpr int listTypesBegin = 1, documentType = 11;  // Type 0: data entry
+constexpr int formulaColumn = 6;                      // value of ExtentionType: the column has a formula
+constexpr int listTypesBegin = 1, documentType = 11;  // values of Type; 0 is a window for data entry
 
-// "[Price]", "[Master.C1]"
+// Names in brackets, such as "[Price]" and "[Master.C1]".
 const QRegularExpression& bracketed() {
     static const QRegularExpression name(QStringLiteral(R"(\[([^\[\]]*)\])"));
     return name;
 }
 
-// "Math#Price;[FCount]*[Fi];#" or "Math=Price,[FCount]*[Fi]"
+// Formulas in a script's Math steps: "Math#Price;[FCount]*[Fi];#" or "Math=Price,[FCount]*[Fi]".
 QStringList formulasIn(const QString& script) {
     static const QRegularExpression step(
         QStringLiteral(R"((?:^|[#\r\n])\s*Math(?:Int|Grid|GridInt|NotZero|Master)?\s*[#=]([^#\r\n]*))")),
@@ -81,7 +81,7 @@ public:
             if (row.ByName(u"ClassName") == u"MainRow") m_names.addHeaderField(shown);
         }
         for (const char* key : {"ColumnNum", "UserId", "RasidNum"})
-            m_names.addColumn(key, key);  // every window has them
+            m_names.addColumn(key, key);  // every window has these columns
         m_names.addHeaderField(QStringLiteral("RasidNum"));
         const int type = design.object.ByName(u"Type").toInt();
         m_isList = type >= listTypesBegin && type != documentType;
@@ -175,14 +175,14 @@ private:
         }
     }
 
-    // "ReferenceGo#Reference;77;Price#": without such a script nothing is worked out.
+    // Finds missing shared scripts, as in "ReferenceGo#Reference;77;Price#": without the script nothing is worked out.
     void checkSharedScripts(const QString& place, const QString& script) {
         if (!m_sources.hasSharedScript) return;
         for (const QString& name : sharedScriptsIn(script))
             if (!m_sources.hasSharedScript(name)) tell(place, Unknown::script.text().arg(name));
     }
 
-    // "Master.Price", wherever it stands.
+    // Finds unknown fields that are written with their place, such as "Master.Price".
     void checkPlaced(const QString& place, const QString& text) {
         static const QRegularExpression placed(
             QStringLiteral(R"((?<![\w.])(?:Master|Main|Top|Bottom|Default)\.[A-Za-z_]\w*)"));
@@ -190,11 +190,11 @@ private:
             if (!m_names.knows(found.captured())) unknown(place, found.captured());
     }
 
-    // "[FCount]*([Fi]-[Tax])" or "[CashCustomer]" between the marks of a script.
+    // Finds unknown names in the formulas of a script, such as "[FCount]*([Fi]-[Tax])" or "[CashCustomer]".
     void checkFormulas(const QString& place, const QString& text) {
         static const QRegularExpression marks(QStringLiteral(R"([#;,=\r\n])")),
             formula(QStringLiteral(R"(^[-+*/^().\d]*(?:\[[^\[\]]+\][-+*/^().\d]*)+$)"));
-        if (m_isList && !m_hasData) return;  // nobody knows what its rows will have
+        if (m_isList && !m_hasData) return;  // the list's columns aren't known
         for (const QString& item : text.split(marks)) {
             if (!formula.match(item.trimmed()).hasMatch()) continue;
             for (const auto& operand : bracketed().globalMatch(item)) {
@@ -220,7 +220,8 @@ private:
             }
         }
     }
-    // "Math#Price;[SumFactor]*[2];#" is 0 too: a field of the header is "Master.SumFactor" beside columns.
+    // Finds header fields without "Master." in a formula: "[SumFactor]*[2]" is 0, and should be
+    // "[Master.SumFactor]*[2]".
     void checkHeaderFields(const QString& place, const QString& text) {
         static const QRegularExpression step(QStringLiteral(R"(\bMath(?:Grid)?\s*[#=]([^#\r\n]*))"));
         if (m_isList) return;
@@ -232,7 +233,7 @@ private:
             }
         }
     }
-    // "Math#Price;[FCount]*[Fi];#": what has no column takes no result.
+    // Finds results that no column takes, as in "Math#Price;[FCount]*[Fi];#" for a form without the column Price.
     void checkTargets(const QString& place, const QString& text) {
         static const QRegularExpression step(QStringLiteral(R"((?:^|#)\s*Math\s*#([^;#]*);?([^;#]*))"));
         if (m_isList) return;
@@ -244,7 +245,8 @@ private:
                 unknown(place, target);
         }
     }
-    // "ShowReport#GoodsLabel;;MaterialCode='[Main.MaterialCode]'#"
+    // Finds columns without "Main." in a report's condition, where they are blank. Right is
+    // "ShowReport#GoodsLabel;;MaterialCode='[Main.MaterialCode]'#".
     void checkPrinting(const QString& place, const QString& text) {
         static const QRegularExpression step(QStringLiteral(R"(\bShowReport\s*#[^;#]*;[^;#]*;([^#]*))"));
         for (const auto& found : step.globalMatch(text)) {
@@ -255,7 +257,7 @@ private:
             }
         }
     }
-    // "ChartGrid#NetSales,SaleMonth,…": without such a column no chart opens.
+    // Finds missing columns of a chart, as in "ChartGrid#NetSales,SaleMonth,…": without them no chart opens.
     void checkCharts(const QString& place, const QString& text) {
         static const QRegularExpression chart(QStringLiteral(R"(\bChartGrid\s*[#=]([^#;\r\n]*))"));
         for (const auto& found : chart.globalMatch(text)) {
@@ -264,7 +266,7 @@ private:
                 if (!m_names.hasColumn(name)) unknown(place, name.trimmed());
         }
     }
-    // "OrderBy=SaleMonth": without such a column the list doesn't open.
+    // Finds missing columns in a list's order, as in "OrderBy=SaleMonth": without the column the list doesn't open.
     void checkOrder(const QString& place, const QString& text) {
         static const QRegularExpression order(QStringLiteral(R"(\bOrderBy\s*[#=]\s*([A-Za-z]\w*)\s*(?=[#;\r\n]|$))"));
         if (!m_isList || !m_hasData) return;
@@ -276,7 +278,7 @@ private:
     }
     bool isKnownOperand(const QString& name) const { return isValue(name) || m_names.isPlaceholder(name); }
 
-    // "Debit-Credit", without brackets
+    // Finds unknown columns in a calculated column's formula, which has no brackets: "Debit-Credit".
     void checkCalculation(const QString& place, const QString& text) {
         static const QRegularExpression signs(QStringLiteral(R"([-+*/])"));
         for (const QString& name : text.split(signs, Qt::SkipEmptyParts))
@@ -288,7 +290,8 @@ private:
         if (option.startsWith(u'[') && option.endsWith(u']') && !m_names.knows(option)) unknown(place, option);
     }
 
-    // What only filters stands in no window.
+    // Checks when a field shows, and finds required fields that nobody sees. Fields that only filter a list don't
+    // count.
     void checkShowing(const QString& place, const TDualList& field) {
         const QString option = field.ByName(u"TitleName").trimmed();
         checkCondition(place, option);
@@ -309,11 +312,13 @@ private:
     }
 
     void checkRule(const TDualList& rule) {
+        // Columns of a posting rule that only steer it, that name a field, and that hold a code or an amount. Codes and
+        // amounts are written in digits, so a word there must be a known name.
         static const QStringList steering{"ObjectDocId", "ObjectID", "ObjectDocPro", "ObjectDocDetail",
                                           "TabName",     "RowName",  "Relation"},
             fields{"ObjectDocSum", "NoSanadForLine"},
             values{"SubjectCode",  "Bedehkar",     "Bestankar",  "SubjectFreeCode", "SubjectFree2Code",
-                   "AnbarColCode", "ExchangeCode", "BedehkarEx", "BestankarEx"};  // codes and amounts have digits
+                   "AnbarColCode", "ExchangeCode", "BedehkarEx", "BestankarEx"};
         static const QRegularExpression code(QStringLiteral("^\\d+$"));
         const QString account = rule.ByName(u"SubjectCode").trimmed(), place = ruleFor.text().arg(account);
         if (m_sources.objectionToAccount && code.match(account).hasMatch())
@@ -339,7 +344,8 @@ private:
         }
     }
 
-    // Lists find the invoice of a debt by the number in it.
+    // Checks the description of voucher lines. For sales it must name the invoice's number, by which lists find the
+    // invoice of a debt.
     void checkDescription(const QString& place, const QString& text) {
         if (text.trimmed().isEmpty())
             tell(place, noDescription);
@@ -348,7 +354,7 @@ private:
             tell(place, noNumber);
     }
 
-    // "Invoice [Master.FactorNum]{, cheque [FC16]}"
+    // Finds unknown names in a description, such as "Invoice [Master.FactorNum]{, cheque [FC16]}".
     void checkWords(const QString& place, const QString& text) {
         for (const auto& found : bracketed().globalMatch(text)) {
             const QString name = found.captured(1);
@@ -358,7 +364,7 @@ private:
 
     void checkElement(const TDualList& element) {
         static const QStringList printed{"Title", "Filter", "Row", "Page", "Pages", "Date", "Time", "UserName"};
-        if (!m_hasData) return;  // a list gives such a layout its columns
+        if (!m_hasData) return;  // a layout without data gets its columns from a list
         QStringList names{element.ByName(u"FieldName").trimmed()};
         for (const QStringView caption : {u"RowCaption", u"RowCaption2", u"RowCaption3"})
             for (const auto& found : bracketed().globalMatch(element.ByName(caption)))
@@ -387,7 +393,7 @@ private:
     FormNames m_names;
     bool m_isList = false, m_hasData = false;
     QSet<QString> m_targets;
-    QHash<QString, std::pair<QString, QString>> m_keys;  // by key: the entry that has it, and its event
+    QHash<QString, std::pair<QString, QString>> m_keys;  // place and event of each used key
     QStringList m_found;
 };
 

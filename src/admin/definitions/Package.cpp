@@ -38,7 +38,7 @@ const QStringList referenceColumns{"ReferenceName", "ReferenceDesc", "OnExit",  
                                    "OnExitParam2",  "OnExitParam3",  "OnEnter", "OnEnterParam1",
                                    "OnEnterParam2", "OnEnterParam3", "Sorting"};
 
-// Packages may have been zipped with their folders.
+// Finds a file in a package, which may have been zipped with its folder.
 QString entryNamed(const ZipArchive& zip, const QString& name) {
     for (const QString& entry : zip.entries()) {
         if (sameName(QString(entry).replace(u'\\', u'/').section(u'/', -1), name)) return entry;
@@ -91,7 +91,7 @@ std::optional<OwnScript> ownScript(const TDualList& row, PackageOf whom) {
     return OwnScript{withoutBlanks(stored.text(0)), stored.text(1).trimmed()};
 }
 
-// A price rule of the shop's own stays.
+// Adds the package's shared scripts. A shop's own script, such as its price rule, stays.
 void addMissingReferences(const std::vector<TDualList>& rows, PackageOf whom) {
     for (const TDualList& row : rows) {
         if (ownScript(row, whom)) continue;
@@ -120,7 +120,7 @@ std::vector<TDualList> referencesFor(const std::vector<Design>& designs) {
     return rows;
 }
 
-// Answers the package; "" where nothing is replaced.
+// Keeps the definitions that an import replaces in a package, and returns its file; "" if nothing is replaced.
 QString keepReplaced(const std::vector<Design>& designs, bool withReferences) {
     QStringList names;
     for (const Design& design : designs)
@@ -139,7 +139,7 @@ void keepHiddenEntries(Design& design, const std::vector<TDualList>& storedEntri
         const QString event = entry.ByName(u"MenuEvent").trimmed();
         return event.isEmpty() ? entry.ByName(u"MenuCaption") : event + u'#' + entry.ByName(u"MenuEventP1").trimmed();
     };
-    // An entry that opens something else now still has its caption.
+    // A menu entry that opens something else now is recognised by code and caption.
     const auto place = [](const TDualList& entry) {
         return entry.ByName(u"MenuCode") + u'\n' + entry.ByName(u"MenuCaption").trimmed();
     };
@@ -210,14 +210,16 @@ void exportPackage(const QString& file, const QStringList& names, SharedScripts 
 Package readPackage(const QString& file) {
     ZipArchive zip(file, ZipArchive::Read);
     zip.setPassword(packagePassword());
-    if (zip.isLocked()) zip.setPassword(setting(Setting::PackagePassword));  // made for every installation
+    // Packages for every installation have a common password.
+    if (zip.isLocked()) zip.setPassword(setting(Setting::PackagePassword));
     const QString forms = entryNamed(zip, formsEntry), references = entryNamed(zip, referencesEntry),
                   needed = entryNamed(zip, neededEntry);
     if (forms.isEmpty()) throw NotAPackage();
     Package package{.designs = designsFromXml(zip.read(forms, largestEntry))};
     if (!references.isEmpty()) package.references = recordsetFromXml(zip.read(references, largestEntry));
     if (!needed.isEmpty()) package.needed = recordsetFromXml(zip.read(needed, largestEntry));
-    if (package.references && package.references->empty()) package.references.reset();  // an empty list means none
+    // An empty list means that the package has no shared scripts.
+    if (package.references && package.references->empty()) package.references.reset();
     return package;
 }
 
@@ -228,7 +230,7 @@ QStringList importPackage(const Package& package, const ImportRule& rule) {
         return rule.mayReplace && definitionId(design.name()) != 0 && !rule.mayReplace(design.name());
     });
     const bool takesReferences = package.references && rule.takesReferences;
-    // Whoever goes back to the former forms needs the scripts that went with them.
+    // Replaced scripts are kept with the replaced forms, since these need them.
     const bool renewsScripts = std::ranges::any_of(package.needed, [&](const TDualList& row) {
         return ownScript(row, PackageOf::Shop) && !ownScript(row, rule.whom);
     });
@@ -251,7 +253,8 @@ QStringList importPackage(const Package& package, const ImportRule& rule) {
     return names;
 }
 
-// "ReferenceGo#Reference;2;Price#" in any event, and the exit event "Reference" of a column.
+// Shared scripts are called by "ReferenceGo#Reference;2;Price#" in any event, and by the exit event "Reference" of a
+// column.
 QStringList scriptsCalledBy(const Design& design) {
     QStringList names;
     const auto read = [&](const TDualList& record) {

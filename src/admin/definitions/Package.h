@@ -1,7 +1,7 @@
-// Definitions that travel between installations: a zip file with a password that holds ZYFormExport.xml and, maybe,
-// shared scripts: as reference.txt they replace those of their names, as scripts.txt, which are those that the forms
-// call, they only come where such a name is missing. A package is outside input: nothing of it ever becomes a file or a
-// name in a statement.
+// Packages of definitions, which travel between installations. A package is a zip file with a password, and holds the
+// definitions (ZYFormExport.xml) and maybe shared scripts. Scripts in reference.txt replace stored scripts of the same
+// names. Scripts in scripts.txt are those that the forms call, and come only where they are missing. A package is
+// outside input: nothing of it ever becomes a file or a name in a statement.
 #pragma once
 
 #include "admin/definitions/Design.h"
@@ -25,7 +25,8 @@ enum class PackageOf { Starter, Shop };
 
 struct ImportRule {
     PackageOf whom = PackageOf::Starter;
-    // Asked for each name that exists, before anything is written; false leaves that one out. None: all are replaced.
+    // Asked for each definition that exists already, before anything is written; false leaves it out. Without this
+    // function all are replaced.
     std::function<bool(const QString& name)> mayReplace = {};
     bool takesReferences = true;
     std::function<void(const QString& file)> kept = {};  // gets the file with the replaced definitions, if any
@@ -41,8 +42,8 @@ Package readPackage(const QString& file);  // throws with the reason; changes no
 // replacedForms() first. The new definition takes over ObjectID and rights of its namesake. Print choices are rebuilt,
 // design versions raised.
 QStringList importPackage(const Package& package, const ImportRule& rule = {});
-QStringList scriptsCalledBy(const Design& design);  // the names of shared scripts
+QStringList scriptsCalledBy(const Design& design);  // names of the shared scripts that a definition calls
 // The shop's own shared scripts that stay where the package's forms expect others, in the user's words. The starter's
 // forms leave it to each shop how amounts and totals are worked out; another shop's may rely on its rule.
 QStringList otherScriptsHere(const Package& package, PackageOf whom = PackageOf::Starter);
-QString replacedForms();  // a folder
+QString replacedForms();  // folder with packages of replaced definitions

@@ -12,10 +12,11 @@ namespace {
 constexpr Phrase damaged{u"بسته آسیب دیده است (سطر %1): %2", u"The package is damaged (line %1): %2",
                          u"الحزمة تالفة (السطر %1): %2"};
 const QString rootName = QStringLiteral("ZYFormExportRoot"), formName = QStringLiteral("Form");
-// On the root of our own packages: line breaks are written exactly. In others every line feed stands for CR LF.
+// Attribute of this program's packages: their line breaks are exact. In other packages every line feed stands for CR
+// LF.
 const QString exactBreaks = QStringLiteral("ExactLineBreaks");
 
-// Far above all real packages. An element of four bytes costs many times as much in memory, and a statement.
+// Limits, far above all real packages: an element of four bytes costs many times as much in memory, and a statement.
 constexpr int mostRecords = 50'000, mostFields = 500, mostFieldsInAll = 2'000'000, mostValuesInATag = 2'000;
 
 void refuseTooLarge(QXmlStreamReader& xml) {
@@ -29,7 +30,7 @@ struct Section {
     const char* value = "";
 };
 
-// The first of a table also takes the rows that fit none.
+// Sections of a definition's XML. The first section of a table also takes rows that fit no section.
 constexpr Section sections[] = {
     {"Detail", &Design::rows, "ClassName", "Row"},       {"DetailH", &Design::rows, "ClassName", "RowH"},
     {"DetailGrp", &Design::rows, "ClassName", "RowGrp"}, {"MainDetail", &Design::rows, "ClassName", "MainRow"},
@@ -54,7 +55,7 @@ int typeNumber(const TDualItem& item) {
 
 void writeRecord(QXmlStreamWriter& xml, const QString& section, const TDualList& record) {
     xml.writeStartElement(section);
-    for (const QString& name : {EnglishCaption, ArabicCaption}) {  // no columns, so not among the fields
+    for (const QString& name : {EnglishCaption, ArabicCaption}) {  // translations have no column
         if (record.ItemByName(name)) xml.writeAttribute(name, record.ByName(name));
     }
     for (const TDualItem& item : record) {
@@ -73,9 +74,10 @@ void check(const QXmlStreamReader& xml) {
         throw std::runtime_error(damaged.text().arg(xml.lineNumber()).arg(xml.errorString()).toStdString());
 }
 
-// The reader compares each attribute of a tag with all the others, before we see any of them.
+// Finds tags with too many attributes before the XML reader does, since it compares each attribute with all others of
+// the tag.
 bool hasCrowdedTag(QByteArrayView text) {
-    int values = -1;  // outside a tag
+    int values = -1;  // -1: outside a tag
     char quote = 0;
     for (const char letter : text) {
         if (letter == '<') values = 0, quote = 0;
@@ -95,7 +97,7 @@ void goToRoot(QXmlStreamReader& xml, const QByteArray& text) {
     check(xml);
 }
 
-// The value is the field's first child, a text or an element; the type its last one.
+// Reads a field of a record: its first child, a text or an element, is the value, and its last child the type.
 TDualItem readField(QXmlStreamReader& xml) {
     TDualItem item{.Name = xml.name().toString(), .Value = {}};
     QStringList children;
@@ -104,7 +106,7 @@ TDualItem readField(QXmlStreamReader& xml) {
         if (xml.isCharacters()) text += xml.text();
         if (!xml.isStartElement()) continue;
         if (children.isEmpty() && !text.trimmed().isEmpty()) children += text;
-        children += xml.readElementText();  // an element in it is an error: the reader would follow any depth
+        children += xml.readElementText();  // an element inside is an error, since the reader would follow any depth
         if (children.size() > mostFields) refuseTooLarge(xml);
     }
     item.Value = children.isEmpty() ? text : children.first();
@@ -150,7 +152,7 @@ QByteArray designsToXml(const std::vector<Design>& designs) {
     }
     xml.writeEndDocument();
     if (xml.hasError()) throw std::runtime_error("a definition holds a control character that a package can't carry");
-    return text.replace('\r', "&#13;");  // a bare one would be read as a line feed
+    return text.replace('\r', "&#13;");  // a bare carriage return would be read as a line feed
 }
 
 std::vector<Design> designsFromXml(const QByteArray& text) {
@@ -166,7 +168,7 @@ std::vector<Design> designsFromXml(const QByteArray& text) {
         if (name == formName) {
             designs.emplace_back().object = record;
         } else if (designs.empty()) {
-            xml.raiseError(name);  // a row without its definition
+            xml.raiseError(name);  // error: a row stands in front of its definition
         } else {
             addRecord(designs.back(), name, record);
         }

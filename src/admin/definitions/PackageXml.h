@@ -6,11 +6,11 @@
 
 #include <QByteArray>
 
-// Below ZYFormExportRoot a record a row, and in it <Column><Value>text</Value><Type>1</Type></Column>. Each "Form"
-// record begins a definition.
+// XML of definitions: an element for each record, which holds its columns as
+// <Column><Value>text</Value><Type>1</Type></Column>. Each "Form" element begins a definition.
 QByteArray designsToXml(const std::vector<Design>& designs);
 std::vector<Design> designsFromXml(const QByteArray& xml);
 
-// The saved recordset of Reference: one element "row" a record, its columns as attributes.
+// XML of shared scripts: an element "row" for each record of Reference, with the columns as attributes.
 QByteArray recordsetToXml(const std::vector<TDualList>& rows);
 std::vector<TDualList> recordsetFromXml(const QByteArray& xml);

@@ -30,12 +30,12 @@ std::vector<TDualList> rowsOf(Connection& main, const char* table, int objectId)
 }
 
 QString among(const DefinitionIds& ids) {
-    QStringList numbers{QStringLiteral("0")};  // the rows that belong to no definition
+    QStringList numbers{QStringLiteral("0")};  // rows with 0 belong to no definition
     for (const int id : ids) numbers += QString::number(id);
     return sql("ObjectID In (%c)", numbers.join(u','));
 }
 
-// What the rule finds in a definition, and the owners of the menu entries that it links to.
+// Names that the rule finds in a definition, and definitions whose menu entries the definition links to.
 QStringList namesInDefinition(Connection& main, int id, const NameRule& namesIn) {
     const std::vector<TDualList> menus = rowsOf(main, "MenuDesign", id);
     QStringList names = namesIn(rowsOf(main, "Objects", id).at(0), rowsOf(main, "ObjectRows", id), menus);
@@ -103,7 +103,8 @@ QStringList namesInSharedScripts(Connection& main, const NameRule& namesIn) {
     return namesIn(owner, events, {});
 }
 
-// An order posts nothing, and one of a user's own kind is opened by his form alone.
+// SQL for forms that are the only ones for a kind of stored documents. Orders post nothing, so no voucher line names
+// their forms, and without its form nobody could open an order.
 QString onlyFormsOfTheirKind(const QString& catalog) {
     const auto isOf = [](const char* form, const char* other) {
         return QStringLiteral("%1.SType=%2.SType And %1.AType=%2.AType And IsNull(%1.VType,0)=IsNull(%2.VType,0)")
@@ -164,7 +165,7 @@ bool opensByName(Connection& main, const QString& name) {
 
 DefinitionIds definitionsInBooks(Connection& books) {
     QString statement = "Select Distinct ObjectNum From Documents Where ObjectNum>0";
-    if (books.select("Select id From sysobjects Where name='KindForm'").rowCount() > 0)  // an order posts nothing
+    if (books.select("Select id From sysobjects Where name='KindForm'").rowCount() > 0)
         statement += " Union Select k.ObjectNum From KindForm k Join Factor f On f.SType=k.SType And f.AType=k.AType";
     DefinitionIds ids;
     for (const QString& id : TZyQuery(&books).ExecSQL(statement, "ObjectNum")) ids += id.toInt();
@@ -187,7 +188,7 @@ void keepDefinitions(Connection& main, const DefinitionIds& kept) {
     sqlserver::Transaction transaction(main);
     for (const char* table : definitionTables) main.run(sql("Delete From %i Where Not %c", table, among(kept)));
     main.run(
-        "Delete From MenuProgram Where AppForm Not In ('','close','DelCompany') And "  // these are commands
+        "Delete From MenuProgram Where AppForm Not In ('','close','DelCompany') And "  // entries that open no form
         "AppForm Not In (Select Name From Objects Where Name<>'')");
     transaction.commit();
     forgetMenus();

@@ -1,4 +1,4 @@
-// Which definitions of the main catalog can be reached from some others, and keeping or copying only those. How a
+// Finds the definitions of the main catalog that can be reached from others, and keeps or copies only these. How a
 // definition names another is the caller's rule.
 #pragma once
 
@@ -11,7 +11,8 @@
 
 using DefinitionIds = QSet<int>;
 
-// Gets the rows of one definition in Objects, ObjectRows and MenuDesign. Words that name nothing do no harm.
+// Rule that finds the names of other definitions in a definition's rows of Objects, ObjectRows and MenuDesign. Words
+// that name no definition do no harm.
 using NameRule = std::function<QStringList(const TDualList& object, const std::vector<TDualList>& fields,
                                            const std::vector<TDualList>& menus)>;
 
@@ -19,16 +20,18 @@ using NameRule = std::function<QStringList(const TDualList& object, const std::v
 // settings and the shared scripts, and everything that can be reached from these.
 DefinitionIds neededDefinitions(sqlserver::Connection& main, const QStringList& startNames, const NameRule& namesIn);
 QStringList definitionNames(sqlserver::Connection& main, const DefinitionIds& ids);
-// The other definitions that open it, print with it or link to its menu; for a shared script or a setting, their
-// window.
+// Definitions that open the named one, print with it or link to its menu. If a shared script or a setting names it, the
+// window that edits scripts or settings is among them.
 QStringList placesThatName(sqlserver::Connection& main, const QString& name);
 
-QStringList definitionsKnownByName();                                // definitions that the program's code opens
-bool opensByName(sqlserver::Connection& main, const QString& name);  // the code opens it, or it is a start form
-DefinitionIds definitionsInBooks(sqlserver::Connection& books);      // named in voucher lines and stored documents
-DefinitionIds definitionsThatPosted(sqlserver::Connection& main);    // named in the books of any company
+QStringList definitionsKnownByName();  // definitions that the program's code opens
+// True: the program's code opens the definition, or it is a company's start form.
+bool opensByName(sqlserver::Connection& main, const QString& name);
+DefinitionIds definitionsInBooks(sqlserver::Connection& books);    // definitions named in vouchers and documents
+DefinitionIds definitionsThatPosted(sqlserver::Connection& main);  // definitions named in the books of any company
 
-// Both are one transaction over the definitions, their rows, rules and menus, and the companies that start with them.
+// Keep or copy definitions in one transaction, with their rows, rules and menus, and with the companies that start with
+// them.
 void keepDefinitions(sqlserver::Connection& main, const DefinitionIds& kept);
 void copyDefinitions(sqlserver::Connection& main, const QString& catalog,
-                     const DefinitionIds& copied);  // made if missing
+                     const DefinitionIds& copied);  // the catalog is created if missing

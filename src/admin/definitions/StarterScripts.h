@@ -2,5 +2,5 @@
 
 #include <QString>
 
-// Which of the starters' shared scripts of this number it is, the first being 0; -1: a shop has written or changed it.
+// Edition of a starter's shared script, counted from 0; -1: a shop has written or changed the script.
 int starterEdition(const QString& number, const QString& script);

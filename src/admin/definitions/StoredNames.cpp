@@ -1,4 +1,4 @@
-// What the running program knows, for the check of names.
+// Check of names by what the running program knows.
 #include "admin/definitions/NameCheck.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
@@ -24,7 +24,7 @@ QStringList dataColumns(const TDualList& object) {
         TZyQuery rows = GetSourceQuery(object.ByName(u"Source").toInt());
         if (!none.isEmpty()) rows.ExecSQL(none);
         for (int index = 0; index < rows.fieldCount(); ++index) columns << rows.fieldName(index);
-    } catch (const sqlserver::Error&) {  // no company is open, or a table that a script makes later
+    } catch (const sqlserver::Error&) {  // no company is open, or a script creates the table later
     }
     return columns;
 }
@@ -48,7 +48,7 @@ bool hasSharedScript(const QString& name) {
     return mainQuery().ExecSQL(sql("Select ReferenceId From Reference Where ReferenceName=%u", name)) > 0;
 }
 
-// "Master.C1", "Option.VatPercent", "Price"
+// Tells whether some form knows a name such as "Master.C1", "Option.VatPercent" or "Price".
 bool isKnownToSomeForm(const QString& name) {
     static const QStringList ofForms{"Master", "Main", "Top", "Bottom"};
     const QString place = name.contains(u'.') ? name.section(u'.', 0, 0) : QStringLiteral("Main"),
@@ -60,14 +60,15 @@ bool isKnownToSomeForm(const QString& name) {
                                    field, field)) > 0;
 }
 
-// "Taraz" gets its digit from the menu entry that opens the list. A longer text is a statement of its own.
+// Tells whether a form's table is missing. A name such as "Taraz" gets a digit from the menu entry that opens the list,
+// and a longer text is a statement, which isn't checked.
 bool lacksTable(const QString& table, int source) {
     static const QRegularExpression plainName(QStringLiteral("^[A-Za-z]\\w*$"));
     return plainName.match(table).hasMatch() && !hasTable(table, source) && !hasTable(table + u'0', source);
 }
 
-// The name that other definitions give to the kind of this one's documents. "": no other has this kind, or one of them
-// calls it the same, since several windows may write one kind of document.
+// Name that other definitions give to this definition's kind of document. "": no other definition has the kind, or one
+// gives it the same name, since several windows may write one kind of document.
 QString nameOfForeignKind(const TDualList& object) {
     const QString name = object.ByName(u"ATypeText").trimmed();
     const QString same = sql("AType=%n And SType=%n And ObjectID<>%n", object.ByName(u"AType").toInt(),
@@ -89,7 +90,8 @@ QString objectionToKind(const TDualList& object) {
 
 }  // namespace
 
-// Shops made some before copies could have a variant of their own.
+// Objection to a form with a document kind of the shop's own. Shops made such kinds before a copied form could have a
+// variant of its own.
 QString whatItsKindLacks(const TDualList& object) {
     static constexpr Phrase lacks{
         u"برنامه نوع %1 را نمی‌شناسد: بهای تمام‌شده، سود، برگشت‌ها و سال بعد این برگه‌ها را نمی‌بینند. نوع فرم اصلی را نگه دارید و "

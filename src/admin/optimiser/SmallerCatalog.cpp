@@ -98,7 +98,8 @@ void listSelected(Connection& main, const DefinitionIds& ids, const QHash<QStrin
     whole.commit();
 }
 
-// Words alone would miss a form's report, its tabs and names such as "Main:Picker", and the copy wouldn't work.
+// Chooses the definitions that the smaller copy keeps. Words of events alone would miss a form's report, its tabs and
+// names such as "Main:Picker", and the copy wouldn't work.
 DefinitionIds selectDefinitions(Connection& main, const CopyRequest& request) {
     for (const QString& name : request.startForms)
         require(!column(main, sql("Select Name V From Objects Where Name=%u", name)).isEmpty(),
@@ -118,7 +119,7 @@ DefinitionIds selectDefinitions(Connection& main, const CopyRequest& request) {
     return ids;
 }
 
-// The rows of a table that the copy must have.
+// SQL condition for the rows of a table that the smaller copy must have.
 QString expectedRows(const QString& table) {
     static const QStringList ofDefinitions{"Objects", "ObjectRows", "ObjectDoc", "MenuDesign"};
     if (ofDefinitions.contains(table, Qt::CaseInsensitive))
@@ -149,7 +150,8 @@ void checkCopy(Connection& main) {
             noCompany);
 }
 
-// A restore that fails leaves the catalog as it was; one that brings no main catalog is taken back.
+// Replaces the main catalog by a backup's, and returns the file that keeps the former one. If the backup holds no main
+// catalog, the former one is put back.
 QString replaceCatalog(Connection& main, const QString& file) {
     const QString stamp = QDateTime::currentDateTime().toString(u"yyyyMMdd-HHmmss-zzz");
     const QString kept = keptFolder(main).filePath(main.catalog() + u'-' + stamp + ".bak");

@@ -36,7 +36,7 @@ std::vector<FoundWord> wordsOfEvents(const TDualList& object, const std::vector<
             for (const QString& word : cut(row.ByName(column)))
                 found.push_back({word, object.ByName(u"Name") + u'-' + column});
     };
-    scan(object, ofObject, piecesOf);  // here a name may have any letters
+    scan(object, ofObject, piecesOf);  // names in these columns may have any letters
     for (const TDualList& field : fields) scan(field, ofField, wordsOf);
     for (const TDualList& menu : menus) scan(menu, ofMenu, wordsOf);
     return found;

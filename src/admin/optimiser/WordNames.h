@@ -1,4 +1,5 @@
-// The optimiser's way of finding the definitions that another one names: every word of its events may be a name.
+// Words by which the optimiser finds the definitions that another definition names: every word of its events may be a
+// name.
 #pragma once
 
 #include "toolkit/query/DualList.h"

@@ -58,7 +58,7 @@ constexpr Phrase title{u"عمليات بهينه سازي نرم افزار", u"
         u"The replaced one is kept as %1. The program ends now.",
         u"حفظت القاعدة المستبدلة في %1. سيغلق البرنامج الآن."};
 
-QString relatedDatabase;  // offered again until the program ends
+QString relatedDatabase;  // last typed name of a company's database, offered again until the program ends
 
 void writeFromLeft(QLineEdit& edit) {
     edit.setLayoutDirection(Qt::LeftToRight);
@@ -89,7 +89,7 @@ QStringList namesIn(QString list) {
     return names;
 }
 
-QString fileName(const QString& file) {  // keeps its order inside a Persian sentence
+QString fileName(const QString& file) {  // the name stays readable inside a Persian sentence
     return u'\u2066' + QFileInfo(file).fileName() + u'\u2069';
 }
 
@@ -187,7 +187,7 @@ void TZyOptimize::log(const QString& line) {
     Memo1->addItem(line);
 }
 
-// Painted at once, and nothing else is served: no timer may write to the catalog meanwhile.
+// Paints the progress at once, without serving other events: no timer may write to the catalog meanwhile.
 void TZyOptimize::showProgress(int percent) {
     m_bar->setValue(percent);
     repaint();

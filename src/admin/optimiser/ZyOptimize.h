@@ -1,5 +1,5 @@
-// The window of the catalog's optimiser: the start forms, a bar and a log. Once the main catalog is another one the
-// program must end, since its windows and menus were made from the old one.
+// The window of the catalog's optimiser: the start forms, a bar and a log. Once the main catalog is replaced, the
+// program must end, since its windows and menus were made from the old catalog.
 #pragma once
 
 #include "dialogs/DialogFrame.h"

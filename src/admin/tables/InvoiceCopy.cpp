@@ -6,8 +6,8 @@ using sqlserver::Connection;
 
 namespace {
 
-// Columns that identify an invoice, as far as both catalogs have them. UserId is one, since with the option Serial2User
-// each user counts his own numbers.
+// Columns that identify an invoice, as far as both catalogs have them. UserId is among them, since with the option
+// Serial2User each user counts his own numbers.
 QStringList marksOfInvoice(Connection& source) {
     const sqlserver::ResultSet theirs = source.select("Select Top 0 * From Factor");
     QStringList marks{"SanadYear", "AType", "SType", "VType", "FactorNum", "FactorDate", "UserId"};
@@ -15,7 +15,8 @@ QStringList marksOfInvoice(Connection& source) {
     return marks;
 }
 
-// Selects the copied header. Of several equal headers it is the latest.
+// SQL join that finds a document's copied header by the identifying columns. Of several equal headers the latest is
+// taken.
 QString headerLike(const char* document, const QStringList& marks) {
     QStringList values, named, equal;
     for (const QString& mark : marks) {
@@ -28,7 +29,8 @@ QString headerLike(const char* document, const QStringList& marks) {
                equal.join(" And "));
 }
 
-// Rows that came before, and whose header never did, would stand twice.
+// Lets newly copied rows wait for their header. Waiting rows of an earlier copy, whose header never came, are deleted,
+// since they would stand twice.
 void awaitHeaders(Connection& target, const QString& lastOldRow) {
     target.run(sql("Update FactorRow Set FactorId=-FactorId Where FacCode>%n And FactorId>0", lastOldRow));
     target.run(
@@ -45,7 +47,8 @@ void linkWaitingRows(Connection& source, Connection& target) {
             source.catalog(), headerLike("s", marksOfInvoice(source))));
 }
 
-// By their number, and first by their user too: not every row names him.
+// Links rows to a replaced header by the invoice's number. First the user must agree, too; then rows follow that don't
+// name the user.
 void linkRowsOfReplacedHeaders(Connection& target) {
     const QStringList number{"SanadYear", "AType", "SType", "VType", "FactorNum"};
     for (const QStringList& marks : {number + QStringList{"UserId"}, number})

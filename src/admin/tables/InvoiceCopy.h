@@ -7,5 +7,5 @@
 
 bool isInvoiceTable(const QString& table);
 
-// As copyTable with new keys, for any table; the rows of invoices find their headers again.
+// Copies rows of any table as copyTable() does, with new keys. Rows of invoices find their headers again.
 qint64 copyWithNewKeys(sqlserver::Connection& source, sqlserver::Connection& target, TableCopy copy);

@@ -17,7 +17,7 @@ constexpr Phrase ownSource{u"بانک اطلاعاتی %1 هم مبدأ است �
 
 struct TableColumn {
     QString name;
-    int type;  // as syscolumns numbers them
+    int type;  // as syscolumns numbers types
     bool isKey;
 };
 
@@ -47,7 +47,7 @@ QString where(const QString& condition) {
     return condition.trimmed().isEmpty() ? QString() : " Where " + condition;
 }
 
-// New keys follow the old ones.
+// SQL order of the copied rows: new keys follow the order of the old keys.
 QString orderOf(const TableCopy& copy, const std::vector<TableColumn>& source) {
     if (!copy.orderBy.trimmed().isEmpty()) return " Order By " + copy.orderBy;
     const auto key = std::ranges::find(source, true, &TableColumn::isKey);
@@ -81,7 +81,8 @@ Insert insertOf(Connection& source, Connection& target, const TableCopy& copy) {
     return {statement, sql("Set IDENTITY_INSERT %c ON\n", into), sql("Set IDENTITY_INSERT %c OFF\n", into)};
 }
 
-// The switch belongs to the session and outlives a failed statement.
+// Runs a copy. IDENTITY_INSERT is switched off even after a failure, since it belongs to the session and outlives a
+// failed statement.
 qint64 run(Connection& source, const Insert& insert) {
     if (insert.keysOn.isEmpty()) return source.run(insert.statement).rowsAffected;
     source.run(insert.keysOn);

@@ -1,5 +1,5 @@
-// Replaces rows of a table by those of the table of that name in another catalog of the same server. The two may be of
-// different ages: the columns that both have travel, cast to the target's types.
+// Copies rows between tables of the same name in two catalogs of a server. The tables may be of different ages: columns
+// that both have are copied, cast to the target's types.
 #pragma once
 
 #include "sqlserver/Connection.h"
@@ -7,18 +7,19 @@
 // The conditions are SQL; an empty one means every row.
 struct TableCopy {
     QString table;
-    QString deleted = {};   // rows of the target that go first; "1=2" for none
-    QString selected = {};  // rows of the source, in whose catalog it is read
+    QString deleted = {};   // rows of the target that are deleted first; "1=2" for none
+    QString selected = {};  // rows of the source that are copied; runs in the source's catalog
     QString orderBy = {};
     bool keepsKeys = true;  // false: the target numbers the rows itself
 };
 
 bool hasTable(sqlserver::Connection& catalog, const QString& table);
-QString allOf(const QStringList& conditions);  // joined by And, without empty ones
+QString allOf(const QStringList& conditions);  // conditions joined by And; empty ones are left out
 
-// One transaction, or part of the caller's. Answers the number of rows copied. A catalog is never its own source.
+// Copies rows in one transaction, or as a part of the caller's. Returns the number of copied rows. Throws if both
+// catalogs are the same.
 qint64 copyTable(sqlserver::Connection& source, sqlserver::Connection& target, const TableCopy& copy);
-// What copyTable runs after deleting; "" when the tables share no column.
+// SQL that copyTable() runs after deleting; "" if the tables share no column.
 QString copyStatement(sqlserver::Connection& source, sqlserver::Connection& target, const TableCopy& copy);
 
 // Copies rows that are about to be deleted into an archive table of the same catalog, and answers their number. Columns

@@ -31,7 +31,8 @@ constexpr Phrase newerForms{
     u"stay wrong (F1 in the main window, \"What is new\", tells which).",
     u"يجلب هذا الإصدار نماذج وقوائم وتقارير أحدث تصلح أخطاء سابقة أيضا: ما لم تأخذها قد تبقى بعض الأرقام خاطئة (F1 في "
     u"النافذة الرئيسية، «الجديد»، يبينها)."},
-    // With older forms only supervisors correct, whatever the ticks say.
+    // Told before newer forms are taken: in older forms only supervisors correct stored documents, whatever the users'
+    // rights say.
     whoCorrects{
         u"در فرم‌های تازه هر کس برای پنجره‌ای تیک «اصلاح» دارد، برگه‌های ثبت‌شده آن را اصلاح می‌کند، نه فقط مسئول سیستم. "
         u"پیش از گرفتن آن‌ها تیک‌ها را در تنظیمات، کاربران ببینید.",
@@ -47,7 +48,8 @@ constexpr Phrase newerForms{
         u"للحصول عليها: الإعدادات، التحديثات، تحديث يدوي. تستبدل النماذج التي عدلت هنا: صدرها أولا في حزمة (مصمم النماذج، "
         u"الصفحة الأخيرة) ثم استوردها هناك بعد ذلك."};
 
-// Begins with "-- Editions of books, forms: 4 6", the numbers of what this program brings; empty where there is none.
+// The SQL script that updates books; empty if there is none. Its first line has the editions that this program brings:
+// "-- Editions of books, forms: 4 6".
 QString updateScript() {
     QFile file(starterFolder() + "/Update DB.sql");
     return file.open(QFile::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
@@ -60,24 +62,25 @@ int broughtEdition(const QString& script, Edition edition) {
 
 enum class When { IfNeeded, Always };
 
-// An index that can't be made fails by itself, which would end the transaction of a server in the network.
+// Runs the update script. Indexes are created after the transaction, since an index that can't be created would end the
+// transaction on a server in the network.
 void bringUpToDate(sqlserver::Connection& books, const QString& script, When when) {
     const int number = broughtEdition(script, Edition::Books);
     const qsizetype indexes = script.indexOf(u"-- Indexes\n");
     {
         sqlserver::Transaction whole(books);
         if (when == When::IfNeeded && notedEdition(books, Edition::Books) >= number)
-            return;  // another program was quicker
+            return;  // another program has updated the books meanwhile
         books.run(script.left(indexes));
-        noteEdition(books, Edition::Books, 0);  // until they have their indexes
+        noteEdition(books, Edition::Books, 0);  // 0 until the books have their indexes
         whole.commit();
     }
     books.run(script.mid(indexes));
     noteEdition(books, Edition::Books, number);
 }
 
-// On a server in the network readers wait for writers unless the database says otherwise. That can be changed while
-// nobody else has it open: the day's first opening does it.
+// Lets readers pass writers in a database on a server in the network. This can only be changed while nobody else has
+// the database open, so the day's first opening does it.
 void letReadersPass(sqlserver::Connection& books, const QString& catalog) {
     try {
         books.run(
@@ -88,7 +91,7 @@ void letReadersPass(sqlserver::Connection& books, const QString& catalog) {
     }
 }
 
-// Another program may be at the same, which takes minutes in large books.
+// Tries again while another program updates the same books, which takes minutes in large books.
 void waitForTurn(const std::function<void()>& work) {
     constexpr int mostTries = 10;
     for (int tries = 1;; ++tries) {
@@ -102,8 +105,8 @@ void waitForTurn(const std::function<void()>& work) {
     }
 }
 
-// A field takes 100 letters unless its form says otherwise. What the newer forms say counts at once, also in forms that
-// the shop has changed and won't replace, but for fields of which somebody here has said something himself.
+// Takes the longer limits of fields from the newer forms at once, also for forms that the shop has changed and won't
+// replace. Without a limit of its own a field takes 100 letters. Limits that somebody has set here stay.
 void takeLengths(sqlserver::Connection& main) {
     const Package newer = readPackage(starterFolder() + "/forms.dll");
     sqlserver::Transaction whole(main);
@@ -149,7 +152,7 @@ QStringList renewBooks(sqlserver::Connection& books) {
     const QString script = updateScript();
     if (script.isEmpty()) return {};
     waitForWork([&] { bringUpToDate(books, script, When::Always); });
-    QStringList names;  // the script begins with the list of them
+    QStringList names;  // the script lists the names
     static const QRegularExpression name(QStringLiteral("\\(N'(\\w+)'\\)"));
     const qsizetype start = script.indexOf(u"insert into #Own");
     const QString list = script.mid(start, script.indexOf(u'\n', start) - start);
@@ -169,7 +172,7 @@ void tellOfNewerForms() {
     noteEdition(main, Edition::Forms, number);
     try {
         takeLengths(main);
-    } catch (const std::exception&) {  // a damaged file keeps nobody out; whoever takes the forms reads of it
+    } catch (const std::exception&) {  // a damaged file keeps nobody out; the update window will tell of it
     }
     const bool rightsDecide =
         TZyQuery(&main).ExecSQL("Select Top 1 MenuCode From MenuDesign Where MenuEventP1 Like '%SaveDocument#%'") > 0;

@@ -4,8 +4,8 @@
 
 namespace {
 
-// Earlier programs go by the moment of their build, and leave alone what has a later one. What they bring up to date
-// themselves gets a sum in the number's place.
+// Moment that keeps earlier programs from updating books: they compare it with the moment of their own build, and leave
+// books with a later one alone. Books that they update themselves get a checksum in place of the number.
 constexpr char behindTheirMoments[] = "2027-01-30T00:00:00Z";
 
 const char* nameOf(Edition edition) {

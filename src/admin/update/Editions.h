@@ -1,10 +1,10 @@
-// Tables, views and options have a number, and so have the forms: data/edition.txt. A company's books keep the one that
-// they are up to, and the main catalog that of the forms that somebody was told of.
+// Edition numbers of the books' tables, views and options, and of the forms (data/edition.txt). A company's books hold
+// the number of their last update, and the main catalog the number of the newest forms that a supervisor was told of.
 #pragma once
 
 #include "sqlserver/Connection.h"
 
 enum class Edition { Books, Forms };
 
-int notedEdition(sqlserver::Connection& catalog, Edition edition);  // 0: none, or that of a program without numbers
+int notedEdition(sqlserver::Connection& catalog, Edition edition);  // edition number; 0: none, or an earlier program's
 void noteEdition(sqlserver::Connection& catalog, Edition edition, int number);

@@ -30,14 +30,14 @@ constexpr Phrase notWritten{u"فایل \u2066%1\u2069 نوشته نشد: %2", u"
         u"عدد المعاملات التي تبدأها الأوامر لا يساوي ما تنهيه."};
 const QString oldEnding = QStringLiteral(".old");
 
-QString lastImported;  // the name of a definition; a script raises its design version
+QString lastImported;  // last imported definition; a script raises its version
 bool startsAgain = false;
 
 [[noreturn]] void failToWrite(const QFileDevice& file) {
     throw std::runtime_error(notWritten.text().arg(file.fileName(), file.errorString()).toStdString());
 }
 
-// Under a temporary name, until commit() renames it.
+// Writes a file under a temporary name, until commit() renames it.
 void stage(WholeFile& file, const QByteArray& content) {
     QDir().mkpath(QFileInfo(file.fileName()).path());
     if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !file.flush()) failToWrite(file);
@@ -58,14 +58,14 @@ void putBack(const QString& path) {
     QFile::rename(path + oldEnding, path);
 }
 
-// Unicode by its mark, else UTF-8, else the Persian code page.
+// Text of a script file: Unicode if it has a byte order mark, else UTF-8, else the Persian code page.
 QString scriptText(const QByteArray& bytes) {
     QStringDecoder unicode(QStringConverter::encodingForData(bytes).value_or(QStringConverter::Utf8));
     const QString text = unicode(bytes);
     return unicode.hasError() ? QString(QStringDecoder("windows-1256")(bytes)) : text;
 }
 
-// On a connection of its own, since the script may say USE.
+// Runs a script as one transaction. It gets a connection of its own, since it may change the database (USE).
 void runWhole(const QString& script) {
     const auto connection = DmLocal().server().connect(DmLocal().connection().catalog());
     const auto openTransactions = [&] { return connection->select("Select @@TRANCOUNT").text(0, 0); };

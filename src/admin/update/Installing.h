@@ -4,14 +4,15 @@
 #include <QMap>
 #include <QString>
 
-QString keepDownload(const QString& name, const QByteArray& content);  // in the folder MyDesign; answers its path
-QStringList installPackage(const QString& file);                       // answers the names in it that nobody knows
+QString keepDownload(const QString& name, const QByteArray& content);  // download into MyDesign; returns the path
+QStringList installPackage(const QString& file);                       // returns names in its forms that lead nowhere
 void runUpdateScript(const QByteArray& script);                        // on the main catalog; a failure names its line
 
-// The file that is named like the running program replaces that; any other belongs into the program's folder.
+// Path of a program file. A file that is named like the running program replaces it; any other file belongs into the
+// program's folder.
 QString placeOfProgramFile(const QString& name);
-// Replaces program files, by name. The former files stay beside them as NAME.old. False: all files were the same
-// already.
+// Replaces program files; `files` holds their contents by name. The former files stay beside them as NAME.old. False:
+// all files were the same already.
 bool swapProgramFiles(const QMap<QString, QByteArray>& files);
 
 void closeAndStartAgain();  // closes the main window, which the user may refuse

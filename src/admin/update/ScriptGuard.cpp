@@ -26,12 +26,12 @@ std::vector<Token> tokensOf(const QString& script) {
 
 bool beginsDefinition(const std::vector<Token>& tokens, size_t at) {
     if (!tokens[at].is(u"create") && !tokens[at].is(u"alter")) return false;
-    const Token& kind = tokens[at + 1];  // there is one: the last token is the end
+    const Token& kind = tokens[at + 1];  // always there, since the last token marks the end
     return kind.is(u"proc") || kind.is(u"procedure") || kind.is(u"trigger") || kind.is(u"function");
 }
 
-// Ends the script with an error before its next statement if the condition holds. The transaction that this leaves open
-// gives a script away that catches the error and goes on.
+// Ends the script with an error before its next statement if the condition holds. The open transaction that this leaves
+// behind gives away a script that catches the error and goes on.
 QString failWhen(const QString& condition) {
     return sql("If %c Begin Begin Transaction; Raiserror(%u,16,1); Return End Else ", condition, givesUp.text());
 }

@@ -1,10 +1,10 @@
-// An update script runs inside one transaction of ours. Were it to commit or roll back that one, what it does next
-// would last at once, and a failure would leave it half done.
+// Guard for update scripts, which run inside a transaction of the program. If a script ended this transaction, its next
+// statements would last at once, and a failure would leave the update half done.
 #pragma once
 
 #include <QString>
 
-// The same lines, in which every ROLLBACK that is reached, and every COMMIT beyond the script's own BEGINs, is an
-// error instead. `held` transactions are open when it starts. The procedures and triggers that it defines stay as
-// they are written.
+// Returns the script with errors in place of every ROLLBACK that is reached, and of every COMMIT beyond the script's
+// own BEGINs. Lines keep their numbers. `held`: transactions that are open when the script starts. Procedures and
+// triggers that the script defines stay as they are written.
 QString withTransactionHeld(const QString& script, int held);

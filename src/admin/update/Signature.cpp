@@ -24,7 +24,7 @@ QByteArray decoded(const QByteArray& text, qsizetype size) {
     return raw.size() == size ? raw : QByteArray();
 }
 
-// The name, then the BLAKE2b sum of the content.
+// Text that is signed: the file's name, then the BLAKE2b sum of its content.
 QByteArray signedText(const QString& name, const QByteArray& content) {
     startSodium();
     QByteArray sum(crypto_generichash_BYTES_MAX, '\0');

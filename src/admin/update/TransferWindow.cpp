@@ -74,7 +74,8 @@ QString TransferWindow::kindCaption(UpdateKind kind) {
 }
 
 void TransferWindow::addFile(const UpdateFile& file) {
-    auto* row = new QTreeWidgetItem(m_list, {QChar(0x200e) + file.name, kindCaption(file.kind)});  // left to right
+    // The mark in front lets a file's name read from left to right.
+    auto* row = new QTreeWidgetItem(m_list, {QChar(0x200e) + file.name, kindCaption(file.kind)});
     row->setFont(NameColumn, latinFont(10));
     row->setSizeHint(NameColumn, {0, Measure::columnTitles});
     setState(m_files.emplace_back(file), file.state);
@@ -119,7 +120,7 @@ void TransferWindow::addFailure(UpdateFile& file, const std::exception& error) {
 
 void TransferWindow::setStatus(const QString& text) {
     m_status->setText(text);
-    repaint();  // an import keeps the program busy
+    repaint();  // painted at once, since an import keeps the program busy
 }
 
 TransferProgress TransferWindow::gauge() {

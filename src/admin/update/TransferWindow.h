@@ -1,5 +1,5 @@
-// What the windows that fetch and send updates share: a list of files with what became of each, a gauge and a line of
-// status. While a job runs, the buttons rest and Esc cancels its transfer instead of closing the window.
+// Base of the windows that fetch and send updates: a list of files with their states, a gauge and a status line. While
+// a job runs, the buttons rest and Esc cancels its transfer instead of closing the window.
 #pragma once
 
 #include "admin/update/UpdateService.h"
@@ -13,8 +13,8 @@ struct UpdateFile {
 
     UpdateKind kind = UpdateKind::Package;
     QString name = {};
-    QString path = {};        // for a file on this machine
-    QByteArray content = {};  // for a file from the service
+    QString path = {};        // path of a file on this computer
+    QByteArray content = {};  // content of a file from the service
     State state = Listed;
 };
 
@@ -36,7 +36,7 @@ protected:
     void addFailure(UpdateFile& file, const std::exception& error);
     void setStatus(const QString& text);
     TransferProgress gauge();
-    bool runJob(const std::function<void()>& job);  // false when it threw: the window shows why
+    bool runJob(const std::function<void()>& job);  // false if the job threw; the window shows why
     static QString kindCaption(UpdateKind kind);
 
     std::vector<UpdateFile> m_files;

@@ -3,5 +3,5 @@
 
 class QWidget;
 
-// Only for a supervisor, and where updates are set up. It goes with the main window.
+// Shows the icon for a supervisor, if updates are set up. The icon goes with the main window.
 void showUpdateIcon(QWidget& mainWindow);

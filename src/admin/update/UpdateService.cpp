@@ -80,7 +80,8 @@ QStringList UpdateService::names(const QString& target) const {
                      .longestAnswer = longestList});
     QStringList found;
     for (const QString& piece : QString::fromUtf8(answer).remove(QChar::ByteOrderMark).split(separator)) {
-        if (piece.trimmed().isEmpty() || piece.trimmed().endsWith(SignatureEnding)) continue;  // comes with its file
+        // Signatures are left out of the list, since each is fetched with its file.
+        if (piece.trimmed().isEmpty() || piece.trimmed().endsWith(SignatureEnding)) continue;
         found += piece.trimmed();
         checkName(found.last());
     }
@@ -122,7 +123,7 @@ void UpdateService::send(UpdateKind kind, const QString& name, const QByteArray&
          .headers = {{"Content-Type", "multipart/form-data; boundary=" + boundary}}});
 }
 
-// What every installation would refuse isn't sent.
+// Sends a file with its signature, unless every installation would refuse the file.
 void UpdateService::publish(UpdateKind kind, const QString& file) const {
     const QString name = QFileInfo(file).fileName();
     checkName(name);

@@ -7,9 +7,9 @@
 
 #include <QStringList>
 
-enum class UpdateKind { Script, Package, Program };  // in the order in which they are applied
+enum class UpdateKind { Script, Package, Program };  // kinds of updates, in the order in which they are applied
 
-QString typeName(UpdateKind kind);  // as the service says it: "sql", "xml", "exe"
+QString typeName(UpdateKind kind);  // name of a kind in the service: "sql", "xml", "exe"
 
 // Every call throws DeviceError with its reason, or TransferCancelled.
 class UpdateService {
@@ -19,18 +19,18 @@ public:
         u"Updates aren't set up: enter the server's address and the public key under \"Update settings\".",
         u"لم يتم إعداد التحديثات: أدخل عنوان الخادم والمفتاح العام في «إعدادات التحديث»."};
 
-    UpdateService();  // throws where updates aren't set up
+    UpdateService();  // throws if updates aren't set up
     static bool isSetUp();
     static bool isAddress(const QString& text);
 
-    QString installation;  // four characters
-    QString program;       // the name of the company's start form
+    QString installation;  // code of the installation, four characters
+    QString program;       // name of the company's start form
     TransferProgress progress;
 
     QStringList offered(UpdateKind kind, bool alsoOldOnes) const;
     QStringList offeredAfterPackages() const;
     QByteArray fetch(UpdateKind kind, const QString& name) const;
-    void publish(UpdateKind kind, const QString& file) const;  // with the signature that lies beside it
+    void publish(UpdateKind kind, const QString& file) const;  // with the signature beside the file
 
 private:
     QByteArray ask(const QString& target, HttpTransfer request) const;

@@ -68,7 +68,7 @@ constexpr Phrase asking{u"دریافت فهرست از سرور…", u"Asking th
         u"The update is done. The program starts again when this window closes.",
         u"تمت العملية بنجاح. سيعاد تشغيل البرنامج عند إغلاق هذه النافذة."};
 
-// Came with the program, or was kept by it.
+// Tells whether a package came with the program or was kept by it.
 bool isOurs(const QString& package) {
     const QString folder = QFileInfo(package).canonicalPath();
     return folder == QFileInfo(starterFolder()).canonicalFilePath() ||
@@ -157,7 +157,7 @@ bool TfrmXml::confirmed() const {
            (!awaits(UpdateKind::Program) || agrees(programQuestion, BoxIcon::Question));
 }
 
-// Pressed again after a failure, it takes only what isn't done.
+// Applies the listed files. After a failure, a second try takes only the files that aren't done.
 void TfrmXml::apply() {
     if (!confirmed()) return;
     const bool hasPackages = awaits(UpdateKind::Package);
@@ -171,7 +171,7 @@ void TfrmXml::apply() {
     setStatus(applying);
     bool whole = false;
     runJob([&] {
-        if (!applyToCatalog()) return;  // a new program may need all of it
+        if (!applyToCatalog()) return;  // a new program may need all scripts and packages
         swapProgram();
         whole = true;
         if (m_service && hasPackages) listFurtherPackages();
@@ -189,7 +189,7 @@ void TfrmXml::apply() {
     cancelButton().setFocus();
 }
 
-// Asks about the losses by all chosen packages. An unreadable package is told of later, when its turn comes. If a
+// Asks about the losses by all chosen packages. An unreadable package is reported later, when its turn comes. If a
 // fetched package doesn't fit on the disk, the answer is no, since its losses are unknown.
 bool TfrmXml::agreesToLosses() const {
     constexpr int mostLines = 12;
@@ -201,7 +201,8 @@ bool TfrmXml::agreesToLosses() const {
             QTemporaryFile fetched;
             if (m_service && (!fetched.open() || fetched.write(file.content) < 0 || !fetched.flush())) return false;
             const Package package = readPackage(m_service ? fetched.fileName() : file.path);
-            const bool isNewer = !m_service && isStartersForms(file.path);  // other packages may be older than the form
+            // Only the starter's forms are surely newer than the stored ones.
+            const bool isNewer = !m_service && isStartersForms(file.path);
             lines += isNewer ? lossesByUpdate(package.designs) : lossesBy(package.designs);
             isOfStarter |= isNewer;
         } catch (const std::exception&) {
@@ -227,7 +228,8 @@ void TfrmXml::fetchAll() {
     }
 }
 
-// A file that fails doesn't hold up the next, unless it is none of this program's.
+// Applies scripts and packages. A file that fails doesn't hold up the next file, unless it is no package of this
+// program.
 bool TfrmXml::applyToCatalog() {
     for (UpdateFile& file : m_files) {
         if (file.kind == UpdateKind::Program || file.state == UpdateFile::Done) continue;

@@ -1,5 +1,5 @@
-// The update client: lists what the service offers, or the packages that the user picks from disk, and applies it.
-// All files are fetched and checked before the first is applied, so one that is refused leaves everything as it was.
+// The update client: lists what the service offers, or the packages that the user picks from disk, and applies these
+// files. All files are fetched and checked before the first is applied, so a refused file leaves everything as it was.
 #pragma once
 
 #include "admin/update/TransferWindow.h"
@@ -12,8 +12,8 @@ struct UpdateRequest {
 
 class TfrmXml : public TransferWindow {
 public:
-    explicit TfrmXml(const UpdateRequest& request);  // from the server; throws where that isn't set up
-    TfrmXml();                                       // from disk
+    explicit TfrmXml(const UpdateRequest& request);  // updates from the server; throws if it isn't set up
+    TfrmXml();                                       // updates from disk
 
     void ShowForm();  // modal; the program may end or start again afterwards
 
@@ -36,5 +36,5 @@ private:
     std::optional<UpdateService> m_service;
     Afterwards m_afterwards = Afterwards::Stay;
     bool m_applied = false;
-    QStringList m_unknownNames;  // in the forms that came
+    QStringList m_unknownNames;  // names in the new forms that lead nowhere
 };

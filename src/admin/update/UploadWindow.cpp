@@ -51,7 +51,7 @@ UploadWindow::UploadWindow()
     body().insertLayout(0, addressee);
     body().insertLayout(1, adding);
     addOkAndCancel("Enter", sendCaption);
-    addButton(makeCaption, "Ctrl+N", [] { ShowObject("FormWizard", {}, "6"); });  // its page of packages
+    addButton(makeCaption, "Ctrl+N", [] { ShowObject("FormWizard", {}, "6"); });  // page 6 makes packages
     mayConfirm = [this] {
         send();
         return false;

@@ -1,4 +1,4 @@
-// For whoever makes updates: sends packages, scripts and program files to the service, each with its signature.
+// Window for makers of updates: sends packages, scripts and program files to the service, each with its signature.
 #pragma once
 
 #include "admin/update/TransferWindow.h"
@@ -7,7 +7,7 @@ class QLineEdit;
 
 class UploadWindow : public TransferWindow {
 public:
-    UploadWindow();  // throws where updates aren't set up
+    UploadWindow();  // throws if updates aren't set up
 
 private:
     void send();

@@ -39,7 +39,8 @@ constexpr Phrase noUserName{u"نام کاربر را بنویسید", u"Enter th
         u"لا يمكن للمشرف إخفاء القوائم أو نافذة المستخدمين عن نفسه"},
     userIsGone{u"این کاربر حذف شده است", u"This user was deleted", u"تم حذف هذا المستخدم"};
 
-// Windows, and reports that are closed to somebody, as new ones are. The others only print what a window shows.
+// SQL condition for definitions with rights: windows, and reports that are closed to somebody, as new reports are.
+// Other reports only print what a window shows.
 const QString guarded = QStringLiteral(
     "(Model=1 Or Model=2 And ObjectID In (Select r.ObjectID From UserRules r Join Users u On u.U11=r.ParentCode))");
 
@@ -69,13 +70,13 @@ Rights rightsOfGroup(int group) {
     return rights;
 }
 
-// From the table, not the session: the mark may have been taken away since the log-in.
+// Refuses anybody but supervisors. The table is read, since the right may have been taken away after the log-in.
 void requireSupervisor() {
     if (catalog().ExecSQL(sql("Select U11 From Users Where U15=1 And U11=%n", session().CurrentUserId)) == 0)
         throw UserRefused(messageText(messages::noRight));
 }
 
-// Supervisors from before keep the password that they have.
+// Refuses short passwords. A supervisor whose password is older than this rule keeps it.
 void checkPassword(const User& user) {
     const auto length = user.newPassword.trimmed().size();
     const bool typed = !user.newPassword.isEmpty();
@@ -84,10 +85,11 @@ void checkPassword(const User& user) {
         throw UserRefused(shortOfSupervisor);
 }
 
-// Documents and lists name a user by his full name, so that must be his alone too.
+// Refuses a user who isn't complete, or whose names somebody else has. The full name must differ, too, since documents
+// and lists show it.
 void check(const User& user) {
     if (user.name.isEmpty()) throw UserRefused(noUserName);
-    // Scrambled, a letter may take ten characters of its column.
+    // Each letter of the scrambled log-in name may take ten characters of its column.
     constexpr int longestName = 25, longestFullName = 256;
     if ((user.name.size() > longestName && user.name != readUser(user.id).name) ||
         user.fullName.size() > longestFullName)
@@ -103,7 +105,7 @@ void check(const User& user) {
             throw UserRefused(userNameTaken);
 }
 
-// Else nobody might be left who can give the right back.
+// Refuses to hide the menus or the users' window from oneself, since nobody might be left who can give the right back.
 void checkWayBack(const User& user) {
     TZyQuery needed = catalog();
     needed.ExecSQL("Select ObjectID From Objects Where Model=1 And (Name='Users' Or Type=1)");
@@ -113,7 +115,7 @@ void checkWayBack(const User& user) {
             throw UserRefused(keepsWayBack);
 }
 
-// Only codes that were typed just now: the others may be those of another company.
+// Checks the account codes that were typed just now. Stored codes may belong to another company.
 void checkAccounts(const User& user) {
     if (!DmHesab().isOpen()) return;
     User stored = readUser(user.id);
@@ -124,8 +126,8 @@ void checkAccounts(const User& user) {
     }
 }
 
-// Documents name their user by his number. After a restore on a new computer, those of people whom its list of users
-// doesn't know may stand in them.
+// Highest user number in all companies' documents, which a new user must not get. After a restore on a new computer,
+// documents may name users whom its list doesn't know.
 int highestUserInBooks() {
     int highest = 0;
     for (const QString& database :
@@ -189,8 +191,8 @@ void writeRights(const User& user) {
     }
 }
 
-// An entry that opens a definition is hidden from those who may not view it. "#101#102#" serves two users. Where there
-// is no room for another one, the menus still ask for his rights.
+// Hides menu entries from a user who may not view what they open. The entry's column Opt lists such users as
+// "#101#102#". If it has no room for another user, the menus still check his rights.
 void hideEntries(int userId, const Rights& rights) {
     constexpr int room = 200;
     const QString mark = QStringLiteral("#%1#").arg(userId);
@@ -244,7 +246,7 @@ std::vector<NamedId> listGuardedDefinitions() {
         definitions.push_back({rows.integer(u"ObjectID"), caption.isEmpty() ? names.back() : caption});
         ++alike[definitions.back().name];
     }
-    for (int index = 0; index < names.size(); ++index)  // a window and its chart, or a shop's copy of a form
+    for (int index = 0; index < names.size(); ++index)  // equal captions get their definition's name
         if (QString& name = definitions[index].name; alike.value(name) > 1)
             name = QStringLiteral("%1 (%2)").arg(name, names[index]);
     return definitions;
@@ -293,13 +295,13 @@ Rights rightsOfPattern(RightsPattern pattern) {
     static const QStringList sellerAdds{"SaleInvoice", "TouchSale", "ListSale", "SaleReturn",
                                         "CashIn",      "ChequeIn",  "subject"},
         sellerSees{"kala", "anbarcolselect", "Agents", "AccountCard",
-                   "About"};  // the item's ledger tells what it was bought for
+                   "About"};  // no item ledger, which tells purchase prices
     constexpr int menuType = 1, helpType = 2;
     Rights rights;
     TZyQuery rows = catalog();
     for (rows.ExecSQL("Select ObjectID,Name,Type,Model From Objects Where " + guarded); !rows.atEnd(); rows.next()) {
         const QString name = rows.text(u"Name");
-        const bool keepsBooks = !administrationWindows().contains(name) && name != u"Wizard",  // it makes companies
+        const bool keepsBooks = !administrationWindows().contains(name) && name != u"Wizard",  // Wizard makes companies
             adds = sellerAdds.contains(name);
         const int type = rows.integer(u"Type");
         const bool isMenu = rows.integer(u"Model") == 1 && (type == menuType || type == helpType);

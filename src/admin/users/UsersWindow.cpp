@@ -26,7 +26,7 @@ constexpr Phrase title{u"کاربران", u"Users", u"المستخدمون"}, ne
     ofCompany{u"مانند تنظیمات", u"as in the settings", u"كما في الإعدادات"};
 
 constexpr Phrase accountTitles[] = {
-    // in the order of accountColumns()
+    // captions in the order of accountColumns()
     {u"صندوق", u"Cash box", u"الصندوق"},
     {u"چک نزد صندوق", u"Cheques in hand", u"شيكات لدينا"},
     {u"چک در جریان وصول", u"Cheques at the bank", u"برسم التحصيل"},
@@ -251,8 +251,8 @@ User UsersWindow::typedUser() const {
     return user;
 }
 
-// A name typed over that of a stored user, or a full name with a password: it would end his login, and give whoever
-// comes in his place his rights.
+// Asks whether a name that was typed over a stored user's belongs to a new user. A mere renaming would end the stored
+// user's log-in, and give his rights to the other person. A full name only counts if a password was typed, too.
 bool UsersWindow::mayTakeName() {
     const User typed = typedUser();
     const auto isOther = [](const QString& name, const QString& stored) {

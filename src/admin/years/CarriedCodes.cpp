@@ -50,7 +50,7 @@ QString carriedCodesOfNextYear() {
     return isOurs ? sql("%i.dbo.CarriedCode", next) : QString();
 }
 
-// The new books begin as a copy, with what the old year knew of the year before it.
+// New books begin as a copy of the old year's. Entries of CarriedCode that came with the copy are deleted.
 CarriedCodes::CarriedCodes(const NextYear& next) : m_books(next.books), m_year(next.year) {
     if (!hasTable(m_books, "CarriedCode"))
         m_books.run(
@@ -65,7 +65,7 @@ CarriedCodes::CarriedCodes(const NextYear& next) : m_books(next.books), m_year(n
 void CarriedCodes::copyNew(const QString& table) {
     const QString code = table + "Code";
     findMoved(table);
-    // A code that was moved and then deleted is just a deleted one.
+    // A code that was moved and then deleted counts as deleted, not as moved.
     m_books.run(
         sql("Update CarriedCode Set NewCode=OldCode Where CodeTable=%s And NewCode<>OldCode And "
             "NewCode Not In (Select %i From %i Where %i Is Not Null)",
@@ -126,7 +126,8 @@ void CarriedCodes::remember(const QString& table, const QString& oldCode, const 
                     oldCode, newCode));
 }
 
-// Whoever got another code in a copy of the old books, at an accountant's, has the key and name that he has here.
+// Finds codes that were changed in a copy of the old books, as at an accountant's: key and name are still the same in
+// both.
 void CarriedCodes::findMoved(const QString& table) const {
     const QString code = table + "Code", key = table + "Id", name = table + "Name",
                   old = sql("%i.dbo.%i", DmHesab().connection().catalog(), table);
@@ -163,7 +164,7 @@ void CarriedCodes::confirmNames(const QString& table) const {
     throw sqlserver::Error(sqlserver::ErrorKind::Raised, openingNotRenewed.text());
 }
 
-// With the groups above them, where those are gone.
+// Copies codes that the new books lack, with the groups above them.
 void CarriedCodes::copyMissing(const QString& table, const QString& condition) {
     const QString code = table + "Code", next = inNewBooks(table);
     const auto copied = [&](const QString& wanted) {

@@ -7,37 +7,38 @@
 
 #include <QHash>
 
-// Thrown where the user doesn't want the new year's opening renewed after all.
+// Message of the error that is thrown if the user doesn't want the new year's opening renewed after all.
 constexpr Phrase openingNotRenewed{u"سند افتتاحیه به‌روز نشد.",
                                    u"The opening balances were not updated.", u"لم تحدث الأرصدة الافتتاحية."};
 
 // The year that is opened from the open books, or renewed.
 struct NextYear {
     sqlserver::Connection& books;
-    QString year, date;  // its opening
+    QString year, date;  // date: day of the opening
 };
 
-// "NAME.dbo.CarriedCode", for a move of a code in the open books: it stays the same thing in their next year. Empty
-// without one.
+// Table "NAME.dbo.CarriedCode" of the next year's books, in which a move of a code in the open books must be noted, so
+// that the code is recognised there. Empty: there is no next year.
 QString carriedCodesOfNextYear();
 
 class CarriedCodes {
 public:
     explicit CarriedCodes(const NextYear& next);
 
-    // Copies codes that the old year has got since the last run. Asks first about codes with two names; No throws.
+    // Copies codes that the old year has got since the last run. Asks first about codes with two names; the answer No
+    // throws.
     void copyNew(const QString& table);
     // Brings codes back that were deleted in the new year, though the carried `rows` of the table `user` need them.
     void bringBackUsed(const QString& user, const QString& rows);
 
-    // Fills a table of the new books anew with what a Select finds in the open ones. Its columns are named like those
-    // of the table; codes become what they are called now.
+    // Fills a table of the new books anew from a Select on the open books. The Select's columns are named like the
+    // table's, and its codes are replaced by the new year's.
     void replaceRows(const QString& table, const QString& select) const;
 
     QString now(const QString& table, const QString& oldCode) const;
     QString before(const QString& table, const QString& newCode) const;
 
-    // For records that are known by a number: old number to new.
+    // New numbers by old numbers, for records that are known by a number, such as loans.
     QHash<QString, QString> known(const QString& table) const;
     void remember(const QString& table, const QString& oldCode, const QString& newCode);
 
@@ -49,5 +50,5 @@ private:
 
     sqlserver::Connection& m_books;
     QString m_year;
-    QHash<QString, QHash<QString, QString>> m_moved;  // by table in small letters, then by old code
+    QHash<QString, QHash<QString, QString>> m_moved;  // new codes by table, then by old code
 };

@@ -31,15 +31,15 @@ constexpr Phrase renumbered{
         u"فوترت هذه الأذون أو عدلت في السنة الجديدة وتبقى كما هي، مع أنها لم تعد مفتوحة هكذا في السنة السابقة: %1"};
 
 struct OrderLine {
-    QString key, item, id;  // LineId
+    QString key, item, id;  // id: column LineId
     Amount left;
     double price = 0;
 };
 struct Order {
     QString number;
-    std::vector<OrderLine> lines;  // those with a rest
+    std::vector<OrderLine> lines;  // lines with an open rest
 };
-using Orders = std::map<QString, Order>;  // by FactorId
+using Orders = std::map<QString, Order>;  // orders by FactorId
 
 QString ofOpenYear(const QString& kind) {
     return sql("SanadYear=%n And AType=%n", session().ActiveYear, kind);
@@ -60,7 +60,8 @@ Orders openDocuments(const QString& kind) {
     return orders;
 }
 
-// What the new year has done with such a document already. Where the old one no longer has as much open, it stays.
+// Deliveries and bills that the new year has made of carried documents. A document of which more was taken than the old
+// year leaves open stays as it is.
 struct WorkThere {
     QString taken;  // a Select of documents, items, quantities and LineIds
     Phrase stays;
@@ -73,7 +74,7 @@ public:
 
     void renew(const QString& kind, const WorkThere& there) {
         Orders orders = openDocuments(kind);
-        for (const QString& id : m_newIds.keys())  // documents that are gone or done since: nothing is left of them
+        for (const QString& id : m_newIds.keys())  // carried documents that are gone or done by now have no rest
             if (valueOf(sql("Select AType From Factor Where FactorId=%n", m_newIds[id])) == kind) orders[id];
         QStringList moved, kept;
         sqlserver::Transaction transaction(m_books);
@@ -87,7 +88,8 @@ public:
             }
             const QString newId = m_newIds[id];
             TZyQuery header(&m_books);
-            if (header.ExecSQL(sql("Select * From Factor Where FactorId=%n", newId)) == 0) continue;  // deleted there
+            // The document was deleted in the new year.
+            if (header.ExecSQL(sql("Select * From Factor Where FactorId=%n", newId)) == 0) continue;
             if (header.integer(u"UserIdEdit") == 0 && covers(quantitiesOf(order), taken[newId])) {
                 renewHeader(id, newId);
                 writeLines(id, newId, order);
@@ -117,7 +119,7 @@ public:
                 copyHeader(id, {});
                 copyRows(sql("FactorId=%n", id), m_newIds[id]);
             }
-        // What was ticked late in the old year is paid in the new one, too.
+        // Instalments that were ticked late in the old year are paid in the new year, too.
         for (TZyQuery paid = companyRecords(
                  sql("Select FactorId, FC14, Tick From FactorRow Where %c And %c", ofOpenYear(kind), isPaid));
              !paid.atEnd(); paid.next())
@@ -129,7 +131,7 @@ public:
     }
 
 private:
-    // By item, with an empty LineId, and by each of its lines that has one.
+    // Quantities by item, with an empty LineId, and again by item and LineId.
     using Quantities = std::map<std::pair<QString, QString>, Amount>;
 
     QString valueOf(const QString& statement) {
@@ -138,7 +140,8 @@ private:
         return query.text(0);
     }
 
-    // The statement lists all columns of both years: a shop has thousands of documents, and two tables.
+    // Copies rows of a table. The statement lists all columns that both years have, so it is kept for the next of
+    // perhaps thousands of documents.
     void copy(const QString& table, const QString& selected) {
         const QString rows = QStringLiteral("/*rows*/");
         QString& statement = m_copies[table];
@@ -149,7 +152,8 @@ private:
         m_books.run(QString(statement).replace(rows, selected));
     }
 
-    // Answers its number: the new year may have an own document of that one already. An empty date stays.
+    // Copies a document's header and returns its number, which changes if the new year has used the number already.
+    // With an empty `date` the document keeps its date.
     QString copyHeader(const QString& id, const QString& date) {
         copy("Factor", sql("FactorId=%n", id));
         const QString newId = valueOf("Select Max(FactorId) From Factor"), own = sql("FactorId=%n", newId);
@@ -170,8 +174,9 @@ private:
         return number;
     }
 
-    // The order may have been another customer's in truth. With the stamp a window that has it open asks before it
-    // writes the old rows back; UserIdEdit stays empty, since nobody corrected it there.
+    // Renews an order's customer and note, which the old year may have corrected. Date and time of the change make a
+    // window that has the order open ask before it overwrites the new rows; UserIdEdit stays empty, since no user has
+    // corrected the order in the new year.
     void renewHeader(const QString& id, const QString& newId) {
         TZyQuery old = companyQuery();
         if (old.ExecSQL(sql("Select SubjectCode, SubjectName, FactorNote From Factor Where FactorId=%n", id)) == 0)
@@ -195,7 +200,7 @@ private:
     void writeLines(const QString& id, const QString& newId, const Order& order) {
         const QString header = sql("Factor Where FactorId=%n", newId), rows = sql("FactorRow Where FactorId=%n", newId);
         m_books.run("Delete From " + rows);
-        if (order.lines.empty()) {  // it comes again should a delivery be taken back
+        if (order.lines.empty()) {  // the order comes again if a delivery is taken back
             m_books.run("Delete From " + header);
             m_books.run(sql("Delete From CarriedCode Where CodeTable='Factor' And OldCode=%s", id));
             return;
@@ -204,7 +209,7 @@ private:
             copyRows(sql("FacCode=%n", line.key), newId);
             const double left = line.left.toDouble();
             const QString price = FormatRoundFactor(WithDecimals, left * line.price);
-            // What is left of cartons and packs is loose pieces.
+            // A rest of cartons and packs counts as loose pieces.
             QStringList values{
                 sql("MaterialCode=%s, FCount=%n, SHCountSign=Sign(SHCountSign)*(%n), Price=%n, PriceWithSlash=%s",
                     line.item, left, left, amountOrZero(price).toDouble(), FormatThousands(price)),
@@ -237,7 +242,8 @@ private:
         return quantities;
     }
 
-    // The old document may have got its LineIds since it was copied.
+    // Tells whether the new year's rows hold what the old year leaves open. They may lack LineIds that the old document
+    // has got after it was copied.
     static bool isAsThere(Quantities left, const Quantities& there) {
         return std::ranges::all_of(there, [&](const auto& one) { return one.second == left[one.first]; }) &&
                std::ranges::all_of(left, [&](const auto& one) {
@@ -249,7 +255,7 @@ private:
         return std::ranges::all_of(taken, [&](const auto& item) { return item.second <= left[item.first]; });
     }
 
-    // Of a Select of documents, items, quantities and LineIds.
+    // Quantities by document, from a Select of documents, items, quantities and LineIds.
     std::map<QString, Quantities> quantities(const QString& select) {
         std::map<QString, Quantities> found;
         TZyQuery rows(&m_books);
@@ -261,8 +267,8 @@ private:
     sqlserver::Connection& m_books;
     const QString m_year, m_date;
     CarriedCodes m_codes;
-    QHash<QString, QString> m_newIds;  // by FactorId in the open books
-    QHash<QString, QString> m_copies;  // statements by table
+    QHash<QString, QString> m_newIds;  // new FactorIds by those of the open books
+    QHash<QString, QString> m_copies;  // copy statements by table
 };
 
 }  // namespace
@@ -296,7 +302,7 @@ void carryDebts(const NextYear& next, const QString&) {
         sql("Select SubjectCode, FactorBDate As DebtDate, C5 As Amount From OpenDebts Where SanadYear=%n "
             "Order By SubjectCode, FactorBDate",
             session().ActiveYear));
-    // An account that was opened by hand there got nothing from here.
+    // An account whose opening was typed in the new year got no balance from the old year.
     next.books.run(
         sql("Delete From CarriedDebt Where SanadYear=%n And SubjectCode Not In (Select d.SubjectCode From "
             "Documents d Where d.SanadYear=%n And d.AvalDoreh='44' And d.SubjectCode Is Not Null)",

@@ -11,5 +11,6 @@ void carryOrders(const NextYear& next, const QString& kinds);  // "kind of the o
 void carryNotes(const NextYear& next, const QString& kinds);
 void carryPlans(const NextYear& next, const QString& kind);
 
-// The days of the customers' open debts, so that their aging goes on. Their amounts are in the opening voucher.
+// Carries the days of customers' open debts, so that the aging of debts goes on. The amounts are in the opening
+// voucher.
 void carryDebts(const NextYear& next, const QString&);

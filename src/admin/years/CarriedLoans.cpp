@@ -29,7 +29,8 @@ public:
     }
 
 private:
-    // The loan as the copy of the books brought it, or as the user has typed it into both years.
+    // The same loan in the new books, if it came with the copy of the books, or if the user has typed it into both
+    // years.
     QString twinOf(const QString& person, double amount) {
         const QStringList alike = TZyQuery(&m_books).ExecSQL(
             sql("Select VamId From Vam Where IsNull(OtherFreeCode,'')=%s And Abs(IsNull(TPrice,0)-(%n))<0.01 Order By VamId",
@@ -50,7 +51,8 @@ private:
         return newId;
     }
 
-    // An instalment whose voucher was deleted is given back in the open books only when a payroll window is next used.
+    // Carries the instalments of former years anew. Instalments of the open year without a payroll line are left out:
+    // their voucher was deleted, but the open books only notice it when a payroll window is next used.
     void renewInstalments(const QString& id, const QString& newId, const QString& person) {
         const QString earlier = sql("From LoanInstalment Where VamId=%n And SanadYear<%n", newId, m_year);
         const auto count = [&](const char* sign) {
@@ -80,7 +82,7 @@ private:
     sqlserver::Connection& m_books;
     QString m_year;
     CarriedCodes m_codes;
-    QHash<QString, QString> m_newIds;  // by the number in the open books
+    QHash<QString, QString> m_newIds;  // new loan numbers by the numbers in the open books
 };
 
 }  // namespace

@@ -30,16 +30,17 @@ struct Register {
 struct Cheque {
     QString name, state;
 };
-using Cheques = QMap<int, Cheque>;  // by id
+using Cheques = QMap<int, Cheque>;  // cheques by id
 
 class RegisterCarrier {
 public:
     RegisterCarrier(const NextYear& next, const Register& tables)
         : m_old(DmHesab().connection()), m_books(next.books), m_tables(tables), m_codes(next) {}
 
-    // Answers the cheques that both years have changed.
+    // Carries a register, and returns the cheques that both years have changed.
     QStringList run() {
-        const QHash<QString, QString> states = m_codes.known(m_tables.cheques);  // when they came over
+        // States of the cheques when they were last carried over.
+        const QHash<QString, QString> states = m_codes.known(m_tables.cheques);
         const Cheques here = chequesIn(m_old), there = chequesIn(m_books);
         const QStringList unknown = withTakenNumbers();
         Cheques all = there;
@@ -89,7 +90,8 @@ private:
         return cheques;
     }
 
-    // A new year from before it left room gave the numbers of late operations to its own.
+    // Cheques whose late operations can't be carried, since the new year has given their numbers to operations of its
+    // own. Earlier versions left no numbers free for late operations.
     QStringList withTakenNumbers() {
         return TZyQuery(&m_books).ExecSQL(
             sql("Select o.IDMCheck From %i.dbo.%i o Join %i n On n.IDHCheck=o.IDHCheck Where n.IDMCheck<>o.IDMCheck",

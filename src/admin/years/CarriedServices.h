@@ -4,5 +4,6 @@
 
 #include <QString>
 
-// Tells a supervisor once, of the open books; true: he wants it done, with "New fiscal year" in last year's.
+// Tells a supervisor once if the open books have such an opening. True: he wants it carried over again, by "New fiscal
+// year" in the last year's books.
 bool tellOfCarriedServices(bool canCarryAgain);

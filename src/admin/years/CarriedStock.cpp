@@ -23,14 +23,15 @@ constexpr Phrase changedByHand{
     u"عدل رصيد أول المدة لهذه الأصناف يدويا في السنة الجديدة (الآن / السنة السابقة):\n%1\n"
     u"هل يستبدل بأرقام السنة السابقة؟"};
 
-// Rounded up: the document's window saves no row whose quantity times cost falls short of its whole amount.
+// Unit cost, rounded up, since the document's window saves no row whose quantity times cost falls short of its amount.
 double roundedUp(double cost) {
     const Amount exact = Amount(cost).rounded(9), near = exact.rounded(6);
     return (near < exact ? near + Amount(0.000001) : near).toDouble();
 }
 
-// What the old year's own reports say, also of goods that left before they came: where those count as worth nothing,
-// their cost belongs into the year of their arrival. Stores that owe one another all of an item keep its latest price.
+// Unit cost of an item, as in the old year's own reports. Goods that left before they came may count as worth nothing
+// there, since their cost belongs into the year of their arrival. If the quantities of all stores add up to 0, the
+// item's latest price is taken.
 double unitCost(const QString& item) {
     const StockValue stock = GetStockFifoValue(item, endOfTime, chosenPriceKind(), allStores);
     if (!stock.count.isZero() || stock.unitCost != 0) return roundedUp(stock.unitCost);
@@ -38,7 +39,7 @@ double unitCost(const QString& item) {
         .unitCost.value_or(0);
 }
 
-// `rows`: a table with its condition.
+// Reads rows of stock. `rows`: a table with an SQL condition.
 Stock storedStock(sqlserver::Connection& books, const QString& rows) {
     TZyQuery query(&books);
     Stock stock;
@@ -56,8 +57,8 @@ Stock storedStock(sqlserver::Connection& books, const QString& rows) {
     return stock;
 }
 
-// Each store keeps the batches that it got itself, as far as they go; goods in packs and cartons stay with its first
-// row.
+// Divides an item's stock into batches. Each store first gets the batches that it has received itself. Quantities in
+// packs and cartons stay with the store's first row.
 std::vector<CarriedRow> byBatch(std::vector<CarriedRow> stores, std::vector<OpenBatch> batches) {
     std::vector<CarriedRow> parts;
     const auto split = [&](CarriedRow& row, bool onlyOwn) {
@@ -81,7 +82,7 @@ std::vector<CarriedRow> byBatch(std::vector<CarriedRow> stores, std::vector<Open
             row.furtherCounts.fill("0");
         }
     };
-    // What has no date stays without one.
+    // Units of batches without an expiry date aren't divided.
     for (const bool onlyOwn : {true, false})
         for (CarriedRow& row : stores) split(row, onlyOwn);
     std::erase_if(stores, [](const CarriedRow& row) { return row.count.isZero(); });
@@ -89,7 +90,8 @@ std::vector<CarriedRow> byBatch(std::vector<CarriedRow> stores, std::vector<Open
     return stores;
 }
 
-// Saving in the window may round a cost, and puts a row without a store into the usual one: neither is a change.
+// Text of an item's stock, by which changes are found. Saving in the window may round a cost, and puts a row without a
+// store into the usual store; neither counts as a change.
 QString figuresOf(const Stock& stock, const QString& item) {
     const auto found = stock.find(item);
     if (found == stock.end()) return QStringLiteral("0");
@@ -104,7 +106,7 @@ QString figuresOf(const Stock& stock, const QString& item) {
     return figures.join(u" + ");
 }
 
-// That of older books learns to know batches.
+// Tells whether the books have the table CarriedStock. A table of older books gets the columns for batches.
 bool hasMemory(sqlserver::Connection& books) {
     if (!hasTable(books, memory)) return false;
     TZyQuery rows(&books);
@@ -191,7 +193,8 @@ QSet<QString> itemsKeptAsTyped(sqlserver::Connection& newBooks, const QString& y
         differences += QChar(0x200E) + item + ": " + figuresOf(now, item) + " / " + figuresOf(closing, item);
     QSet<QString> kept = changed.isEmpty() || userKeeps(differences) ? changed : QSet<QString>();
 
-    // What was forgotten, and is in an opening document of the user's own by now, must not come on top of that.
+    // Items that the user has entered in an opening document of his own, since they were forgotten, must not be carried
+    // on top.
     const QString ownDocuments =
         sql("FactorRow Where SanadYear=%n And AType=%n And FactorId Not %c", year, openingKind, ofCarried);
     for (const auto& [item, stores] : storedStock(newBooks, ownDocuments))
@@ -206,7 +209,7 @@ void rememberCarried(sqlserver::Connection& newBooks, const QString& year, const
             sql("Create Table %i (SanadYear int, MaterialCode nvarchar(50), AnbarColCode nvarchar(50), "
                 "FCount float, Fi float, FC7 nvarchar(255), FC8 nvarchar(255))",
                 memory));
-    // An item that stays as typed keeps its record: against that it is still a change the next time.
+    // An item that stays as typed keeps its former record, so that it still counts as changed the next time.
     newBooks.run(sql("Delete From %i Where SanadYear<>%n Or %c", memory, year, isNoneOf(keptItems)));
     for (const auto& [item, stores] : closing) {
         if (keptItems.contains(item)) continue;

@@ -40,8 +40,8 @@ void warn(const Phrase& notice, const QStringList& lines) {
     if (!lines.isEmpty()) ShowInfoBox(notice.text().arg(shownLines(lines)));
 }
 
-// The customers' cheques that may still come back: with us or at the bank; and passed on or collected, if they weren't
-// due long ago. Such an old one counts, too, once it came back in the new year.
+// Customers' cheques that may still bounce: cheques in hand or at the bank, and cheques that were passed on or
+// collected, if they were due in the year's last quarter or have come back in the new year.
 std::map<QString, std::vector<ReceivedCheque>> uncertainCheques(sqlserver::Connection& newBooks) {
     std::map<QString, std::vector<ReceivedCheque>> cheques;
     const QString lastQuarter = session().ActiveYear + "/10";
@@ -66,7 +66,8 @@ QString inOtherYear(const QString& number) {
     return number.isEmpty() || number.contains(u'/') ? number : session().ActiveYear + u'/' + number;
 }
 
-// Rows that the new year has already keep their ids and marks: who settles invoices there right now saves by these.
+// Carries open invoices and cheques for settling. Rows that the new year has already keep their ids and marks, by which
+// a window saves that is settling invoices right now.
 class SettlementCarrier {
 public:
     explicit SettlementCarrier(const NextYear& next) : m_books(next.books), m_year(next.year), m_codes(next) {}
@@ -88,7 +89,7 @@ public:
                 (-customer.foreignRest).toDouble()));
         }
         m_books.run("Delete From CarriedInvoice Where Amount=0 Delete From CarriedCheque Where Amount=0");
-        // An account that was opened by hand there got nothing from here.
+        // An account whose opening was typed in the new year got no balance from the old year.
         for (const char* table : {"CarriedInvoice", "CarriedCheque", "CarriedRest"})
             m_books.run(
                 sql("Delete From %i Where SubjectCode In (Select d.SubjectCode From Documents d Where "
@@ -137,7 +138,7 @@ private:
 // Payments in the new year for invoices of former years that exceed the open amounts, since carried cheques may have
 // been too high. A line for each invoice.
 QStringList paidBeyond(sqlserver::Connection& newBooks, const QString& year) {
-    std::map<std::pair<QString, QString>, Amount> byCheques;  // of a customer, for a number
+    std::map<std::pair<QString, QString>, Amount> byCheques;  // carried cheques by customer and invoice number
     TZyQuery cheques(&newBooks);
     for (cheques.ExecSQL("Select SubjectCode, Tick, Amount From CarriedCheque Where Tick>''"); !cheques.atEnd();
          cheques.next())
@@ -162,7 +163,7 @@ QStringList paidBeyond(sqlserver::Connection& newBooks, const QString& year) {
 void carryConsignments(const NextYear& next, const QString&) {
     sqlserver::Transaction transaction(next.books);
     CarriedCodes codes(next);
-    // Others' goods that the old year no longer has stay known as theirs: the new one may have bought them.
+    // Others' goods that the old year no longer has stay listed with 0, since the new year may have bought them.
     codes.replaceRows(
         "CarriedConsignment",
         sql("Select AType, SubjectCode, MaterialCode, AnbarColCode, Round(Sum(Moved),6) As Amount From "
@@ -219,7 +220,8 @@ void carryPieces(const NextYear& next, const QString&) {
 }
 
 void carryInvoices(const NextYear& next, const QString&) {
-    // Rests of a former carry-over stand beside the openings, which are others now, also where nobody settles any more.
+    // Nothing is carried unless invoices are settled, or a former run has left rests. Such rests must be renewed with
+    // the opening, even if nobody settles invoices any more.
     if (next.books
             .select("Select DicCode From Dictionary Where DicName='UseSettling' And DicValue='yes' Union All Select Id "
                     "From CarriedRest")

@@ -6,16 +6,17 @@
 
 struct NextYear;
 
-// Goods that customers have of ours, and we of others'. Their stock is in the opening stock.
+// Carries goods on consignment: our goods at customers', and others' goods with us. The opening stock has their
+// quantities.
 void carryConsignments(const NextYear& next, const QString&);
 
-// Pieces with serial numbers, as the open year leaves them.
+// Carries pieces with serial numbers, as the open year leaves them.
 void carryPieces(const NextYear& next, const QString&);
 
-// Sale invoices that aren't paid in full. Their amounts are in the opening voucher.
+// Carries sale invoices that aren't paid in full. Their amounts are in the opening voucher.
 void carryInvoices(const NextYear& next, const QString&);
 
-// Days of leave that weren't taken; `perMonth` are earned in each month with attendance.
+// Carries days of leave that weren't taken. `perMonth`: days earned in each month with attendance.
 void carryLeave(const NextYear& next, const QString& perMonth);
 
 // Carries the representatives of customers whose account names none.

@@ -24,7 +24,7 @@
 
 namespace {
 
-// Carried voucher lines have a period code of their own.
+// Period codes of opening lines: carried from the old year, typed in the new year, or posted by the opening stock.
 constexpr QLatin1String carriedPeriod("44"), typedPeriod("15"), stockPeriod("10");
 constexpr char originColumn[] = "F45";
 constexpr int receivedCheque = 3, issuedCheque = 5;
@@ -60,12 +60,12 @@ const QString stockColumns = "SanadYear,FactorNum,FactorDate,SType,AType,STypeTe
 const QStringList chequeColumns{"F4", "F7", "F8", "F9", "F10", "F12"};
 
 struct Line {
-    QStringList account;                   // by accountColumns
-    Amount debit = {}, foreignDebit = {};  // negative: credit
+    QStringList account;                   // codes by accountColumns
+    Amount debit = {}, foreignDebit = {};  // below 0: credit
     int kind = 0;
-    QStringList cheque = {};  // by chequeColumns
-    QString origin = {};      // the account in the old year
-    Amount shares = {};       // of a member
+    QStringList cheque = {};  // a cheque's values by chequeColumns
+    QString origin = {};      // account code in the old year
+    Amount shares = {};       // shares that a member holds
 };
 
 QStringList plainAccount(const QString& code) {
@@ -98,7 +98,7 @@ std::vector<Line> openCheques() {
     return lines;
 }
 
-// F28 and F29 of other lines hold rates and currencies.
+// SQL for the shares in a member's voucher line. F28 and F29 of other lines hold rates and currencies.
 QString sharesIn(const char* column) {
     return sql(
         "Case When SubjectFreeCode>'' And Left(Replace(%i,'-',''),1) Like '[0-9]' And IsNumeric(%i)=1 Then Cast(%i As "
@@ -106,7 +106,7 @@ QString sharesIn(const char* column) {
         column, column, column);
 }
 
-// As the database compares: "euro" and "Euro" are one currency.
+// Order of accounts. Texts are compared as the database does, so "euro" and "Euro" are one currency.
 struct SameAccount {
     bool operator()(const QStringList& left, const QStringList& right) const {
         return std::ranges::lexicographical_compare(left, right, [](const QString& one, const QString& other) {
@@ -115,15 +115,16 @@ struct SameAccount {
     }
 };
 
-// Books that are kept by vouchers alone have none, but for what a paper once opened them with. Their stock stands on
-// its accounts.
+// Tells whether documents have moved goods in the open year. Books that are kept by vouchers alone have an opening
+// document at most, and their stock stands on its accounts.
 bool havePapersMovedGoods() {
     return companyQuery().ExecSQL(
                sql("Select Top 1 FacCode From FactorRow Where SanadYear=%n And FCountSign<>0 And AType<>%n",
                    session().ActiveYear, openingKind)) > 0;
 }
 
-// Without the stock of papers, whose place the counter-account takes: the stock document posts itself against that.
+// Opening lines of all accounts but the stock's. The stock document posts the stock itself, against the
+// counter-account, which therefore takes the stock's place here.
 std::vector<Line> openingLines(const CarryRules& rules, const QString& counterAccount, Amount stockValue) {
     std::map<QStringList, Line, SameAccount> balances;
     const auto add = [&](const QStringList& account, Amount debit, Amount foreignDebit = {}, Amount shares = {}) {
@@ -160,7 +161,8 @@ std::vector<Line> openingLines(const CarryRules& rules, const QString& counterAc
 }
 
 void takeNewCodes(std::vector<Line>& lines, const CarriedCodes& codes) {
-    const QStringList tables{"Subject", "SubjectFree", "SubjectFree2", "Project"};  // by accountColumns
+    // Tables that hold the codes of accountColumns, in their order
+    const QStringList tables{"Subject", "SubjectFree", "SubjectFree2", "Project"};
     for (Line& line : lines) {
         line.origin = line.account.first();
         for (int index = 0; index < tables.size(); ++index)
@@ -179,8 +181,9 @@ Stock underNewCodes(const Stock& stock, const CarriedCodes& codes) {
     return renamed;
 }
 
-// An account that was opened by hand keeps that; the counter-account takes what would have come. What has come before
-// comes again: there the account is one that was moved onto another. Answers the accounts that got nothing.
+// Accounts whose opening was typed in the new year keep it, and the counter-account takes the balance that would have
+// been carried. An account that a former run has carried is carried again: there the typed opening belongs to another
+// account that was merged with it. Returns the accounts that got nothing.
 QStringList spareTypedAccounts(std::vector<Line>& lines, sqlserver::Connection& newBooks, const QString& year,
                                const QString& counterAccount) {
     const auto accounts = [&](const char* column, QLatin1String period) {
@@ -201,8 +204,8 @@ QStringList spareTypedAccounts(std::vector<Line>& lines, sqlserver::Connection& 
     return spared;
 }
 
-// One that was collected or passed on in the old year comes back from there when it bounces. What is in hand there is
-// in hand here.
+// Tells whether a cheque was collected or passed on in the old year, and so may bounce in the new year without having
+// been carried. Cheques in hand are carried.
 bool wasLeftThere(const TZyQuery& cheque, const CarriedCodes& codes) {
     TZyQuery places = companyRecords(
         sql("Select SubjectCode From ChkDList Where SanadYear=%n And F8=%s And Bedehkar=%n And SubjectCode "
@@ -213,7 +216,8 @@ bool wasLeftThere(const TZyQuery& cheque, const CarriedCodes& codes) {
     return false;
 }
 
-// Cheques on which the new year's papers work, though nothing has brought them into its books.
+// Cheques that documents of the new year collect, pass on or pay, though nothing has brought these cheques into its
+// books.
 QStringList chequesFromNowhere(sqlserver::Connection& newBooks, const QString& year, const CarriedCodes& codes) {
     const QString received = sql(
         "Select n.F8, d.Bedehkar As Amount, n.LeftAccount From ChequeLines n Join Documents d On d.DocCode=n.DocCode "
@@ -242,7 +246,7 @@ public:
     OpeningWriter(sqlserver::Connection& books, const QString& year, const QString& date)
         : m_books(books), m_year(year), m_date(date) {}
 
-    // The number of a voucher that an earlier run wrote and somebody has made final since.
+    // Number of the opening voucher of an earlier run, if somebody has made it final since.
     int finalVoucher() {
         constexpr int finalKind = 3;
         return numberOf(sql(
@@ -250,7 +254,8 @@ public:
             m_year, finalKind, earlierLines()));
     }
 
-    // The voucher keeps its number, the stock document its header and the rows of `keptItems`.
+    // Removes the opening that an earlier run wrote. The voucher keeps its number, and the stock document its header
+    // and the rows of `keptItems`.
     void removeEarlier(const QSet<QString>& keptItems) {
         const QString stock = "From Factor Where " + isCarriedStock(m_year), lines = earlierLines();
         m_voucher = numberOf("Select Min(SanadNum) " + lines);
@@ -258,9 +263,9 @@ public:
         const QString ofVoucher = sql("SanadYear=%n And SanadNum=%n", m_year, m_voucher);
         if (numberOf(sql("Select Count(*) From Documents Where %c And IsNull(AType,0)<>%n", ofVoucher, openingKind)) ==
             0)
-            for (const char* table : {"Documents", "Sanads"})  // the year may begin on another day now
+            for (const char* table : {"Documents", "Sanads"})  // the year's first day may have changed
                 m_books.run(sql("Update %i Set SanadDate=%s Where %c", table, m_date, ofVoucher));
-        // Nobody has checked what it will hold.
+        // The voucher counts as unchecked, since nobody has checked its new lines.
         m_books.run(sql("Update Sanads Set SanadKind=0 Where %c And SanadKind=2", ofVoucher));
         m_stockId = numberOf("Select Min(FactorId) " + stock);
         m_books.run("Delete " + lines);
@@ -275,7 +280,8 @@ public:
         }
     }
 
-    // As the window of the opening stock stores and posts it, so that it can be opened and saved there.
+    // Writes and posts the stock document as the window of the opening stock does, so that it can be opened and saved
+    // there.
     void writeStock(const Stock& stock, const QString& account, const QString& counterAccount) {
         if (m_stockId == 0 && stock.empty()) return;
         if (m_stockId == 0) addStockHeader(account);
@@ -287,7 +293,7 @@ public:
         for (const auto& [item, stores] : stock)
             for (const CarriedRow& row : stores) {
                 const QString counts = row.furtherCounts.join(u',');
-                // Who sees no stores would take goods that lie elsewhere, as with a customer, for the same ones again.
+                // A user who sees no stores would take goods in another store, as at a customer's, for a repeated row.
                 const bool saysWhere = !showsStores && !row.store.isEmpty() && row.store != usualStore;
                 m_books.run(sql(
                     "Insert Into FactorRow(%c,FactorId,MaterialCode,MaterialName,MaterialUnit,AnbarColCode,"
@@ -318,7 +324,7 @@ public:
         writeLine({plainAccount(counterAccount), -value, {}, stockKind}, stockNote, stockPeriod);
     }
 
-    // What lines have beside their amounts: names, and the columns that balances by currency add up.
+    // Completes the opening lines: names of accounts, and the columns that balances by currency add up.
     void completeLines() {
         QStringList values{"Mablagh=Bestankar-Bedehkar"};
         for (const QString table : {"Subject", "SubjectFree", "SubjectFree2"})
@@ -337,7 +343,8 @@ private:
             m_year, QString(carriedPeriod), isCarriedStock(m_year));
     }
 
-    // Earlier programs put the first day's sales into this voucher. They get one of their own.
+    // Moves other documents out of the opening voucher into a voucher of their own. Earlier programs put the first
+    // day's sales there.
     void separateDocuments() {
         const QString documents = sql("SanadYear=%n And SanadNum=%n And IsNull(AType,0)<>%n And IsNull(RasidNum,0)>0",
                                       m_year, m_voucher, openingKind);
@@ -380,8 +387,8 @@ private:
         return m_voucher;
     }
 
-    // With a text of its kind a line counts as posted: the voucher window lets nobody change what the next run
-    // replaces.
+    // Writes a line of the opening voucher. With STypeText it counts as posted by a document, so that the voucher
+    // window lets nobody change what the next run replaces.
     void writeLine(const Line& line, const QString& note, const QString& period) {
         QStringList texts;
         for (const QString& text : line.account) texts += sql("%u", text);
@@ -405,7 +412,7 @@ private:
     sqlserver::Connection& m_books;
     QString m_year, m_date;
     int m_voucher = 0, m_order = 0, m_stockId = 0;
-    int m_stockNumber = 0, m_receipt = 0, m_definition = 0;  // of the stock document, whose lines come last
+    int m_stockNumber = 0, m_receipt = 0, m_definition = 0;  // numbers of the stock document, whose lines come last
 };
 
 }  // namespace

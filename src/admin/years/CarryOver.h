@@ -8,17 +8,17 @@ struct NextYear;
 
 struct CarryRules {
     QString stockAccount, resultAccount;
-    QStringList closed;           // beginnings of the accounts that start at 0; what they hold goes into the result
-    QString closingAccount = {};  // vouchers that were typed against it close the year
+    QStringList closed;           // first digits of accounts that start at 0; the result takes their balances
+    QString closingAccount = {};  // typed vouchers against this account close the year
 
-    // One that starts at 0 in the same group: beside the stock's account that of the closing stock.
+    // True: `account` starts at 0 and is in the group of `known`, as the closing stock's account beside the stock's.
     bool startsAtZeroBeside(const QString& known, const QString& account) const;
 };
 
-// False: the user was told of vouchers out of balance, or of documents that still wait for theirs. An opening made of
-// them would be wrong, too.
+// False: vouchers are unbalanced or documents have no voucher yet, and the user was told. An opening made of such books
+// would be wrong.
 bool areBooksFinished();
 
-// Replaces what an earlier call wrote and nothing else, in one transaction. An account or an item whose opening was
-// typed in the new year keeps that in place of the old year's; the counter-account shows the difference.
+// Writes the new year's opening in one transaction, and replaces only what an earlier call has written. An account or
+// an item whose opening was typed in the new year keeps it; the counter-account shows the difference.
 void carryOpening(const NextYear& next, const CarryRules& rules);

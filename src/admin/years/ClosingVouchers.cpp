@@ -25,7 +25,7 @@ constexpr Phrase closingQuestion{
     u"هذه القيود تفرغ حسابات سنة %1:\n%2\nهل تقفل السنة؟ مع «نعم» تبدأ السنة التالية بالأرصدة التي قبلها، ويستبعدها أيضا "
     u"تقرير الأرباح وقائمة المدينين. أجب بلا إن كان النشاط قد صُفي أو كان القيد شطبا لبضاعة تالفة."};
 
-// Of some accounts, before a voucher and after it.
+// Sum of some accounts' balances, before and after a voucher.
 struct Balances {
     Amount before = {}, after = {};
 
@@ -34,20 +34,21 @@ struct Balances {
         after += magnitude(now);
     }
     bool isUntouched() const { return before.isZero() && after.isZero(); }
-    // Papers that were corrected since leave a rest.
+    // A tenth may be left, since documents may have been corrected after the year was closed.
     bool areEmptied() const { return after * Amount(10) <= before; }
 };
 
 struct TypedVoucher {
     QString date = {}, number = {};
-    Balances lasting = {}, ofYear = {};  // the accounts that go on into the next year, and those that begin at 0 there
+    Balances lasting = {}, ofYear = {};  // accounts that go on into the next year; accounts that begin at 0 there
     bool holdsResult = false, holdsClosing = false, holdsStock = false;
 
-    // What lies on the shelf into the cost or the result of the year. An opening stock has only the result beside it.
+    // True: the voucher books the closing stock into the year's cost or result. Stock against the result alone is an
+    // opening.
     bool movesStock() const { return holdsStock && lasting.isUntouched() && (holdsClosing || !ofYear.isUntouched()); }
 };
 
-// The size of some balances, and the vouchers that left nothing of it.
+// Search for vouchers that emptied some accounts, by the sum of their balances without signs.
 class Emptying {
 public:
     void add(Amount was, Amount now) {
@@ -55,8 +56,8 @@ public:
         m_isTouched = true;
     }
 
-    // After a closing come but late papers. A voucher that took back the only one before it closed nothing, if the year
-    // went on behind that day.
+    // Ends a voucher, and drops earlier findings that closed nothing after all: the balances have grown beyond their
+    // former size, or the found voucher only took back a single voucher and the year went on after that day.
     void endVoucher(const TypedVoucher& voucher) {
         if (!std::exchange(m_isTouched, false)) return;
         std::erase_if(m_vouchers, [&](const Found& earlier) {
@@ -73,7 +74,8 @@ public:
         for (const Found& voucher : m_vouchers) numbers += voucher.number;
         return numbers;
     }
-    // Those behind which came late papers at most: who took back a mistake in the first days went on for a year.
+    // Found vouchers after which the accounts stayed nearly empty, since only late documents follow a closing. Other
+    // vouchers emptied the accounts by mistake, and the year went on.
     QStringList lastVouchers() const {
         QStringList numbers;
         for (const Found& voucher : m_vouchers)
@@ -93,12 +95,12 @@ private:
 
     Amount m_size, m_before;
     bool m_isTouched = false;
-    int m_sinceEmpty = 0;  // vouchers
+    int m_sinceEmpty = 0;  // vouchers since the accounts were empty
     std::vector<Found> m_vouchers;
 };
 
-// Reads the year in its order and keeps the balances, those of an earlier closing included: late papers are closed by
-// another voucher.
+// Search for closing vouchers. It reads the year in its order and sums up the balances, also of an earlier closing,
+// since late documents are closed by another voucher.
 class ClosingSearch {
 public:
     explicit ClosingSearch(const CarryRules& rules) : m_rules(rules) {}
@@ -113,14 +115,14 @@ public:
         endVoucher({});
     }
 
-    // Their numbers, once the year was read.
+    // Numbers of the found vouchers, once the year was read.
     QStringList emptyingAll() const { return m_books.lastVouchers(); }
     QStringList closing() const { return m_found + m_books.vouchers() + m_ofYear.vouchers() + stockMoves(true); }
     QStringList writingOff() const { return stockMoves(false); }
 
 private:
-    using Lines = std::map<QString, Amount>;  // debits by account
-    using Entries = std::map<int, Lines>;     // by voucher
+    using Lines = std::map<QString, Amount>;  // debit less credit by account
+    using Entries = std::map<int, Lines>;     // lines by voucher number
 
     // Sums of the year by day and voucher. Lines of documents count under number 0, before the day's typed vouchers. An
     // index has the sums of all lines; typed lines are few, and recognised by their missing kind.
@@ -183,7 +185,8 @@ private:
         m_voucher = next;
     }
 
-    // A closing moves the stock on its own day. Where no voucher emptied all accounts, nobody can tell.
+    // Vouchers that only move the stock. They belong to a closing if they have its day, or if no voucher has emptied
+    // all accounts.
     QStringList stockMoves(bool ofClosing) const {
         QStringList numbers;
         for (const auto& [date, number] : m_stockMoves)
@@ -196,7 +199,7 @@ private:
     Emptying m_books, m_ofYear;  // emptying of all accounts; of income and expenses, into whichever account
     TypedVoucher m_voucher;
     QStringList m_found;
-    std::vector<std::pair<QString, QString>> m_stockMoves;  // dates and numbers
+    std::vector<std::pair<QString, QString>> m_stockMoves;  // dates and numbers of vouchers that only move stock
 };
 
 void askAbout(const QStringList& vouchers, const QStringList& emptyingAll) {
@@ -205,7 +208,7 @@ void askAbout(const QStringList& vouchers, const QStringList& emptyingAll) {
                   lines = sql("SanadYear=%n And SanadNum In (%c) And %c And %c And %c", year, vouchers.join(u','),
                               lineIsTyped.toString(), lineIsInUse, lineIsNoClosing);
     QStringList names;
-    bool emptiesAll = false;  // else only some accounts may have been written off
+    bool emptiesAll = false;  // false: perhaps only some accounts were written off
     TZyQuery query = companyRecords("Select SanadNum, Max(SanadDate), Max(DocNote) From Documents Where " + lines +
                                     " Group By SanadNum Order By SanadNum");
     for (; !query.atEnd(); query.next()) {

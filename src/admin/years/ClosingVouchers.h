@@ -1,5 +1,5 @@
-// Vouchers that somebody typed to close the open year himself. The next year would begin empty behind them, so the user
-// is asked whether they are that, and their lines get the period code that balances leave out.
+// Vouchers by which somebody has closed the open year by hand. The next year would begin empty after them, so the user
+// is asked whether they close the year. Then their lines get the period code that balances leave out.
 #pragma once
 
 #include "admin/years/CarryOver.h"

@@ -42,8 +42,8 @@ constexpr Phrase badName{u"«%1» نام درستی برای بانک اطلاع
     throw sqlserver::Error(sqlserver::ErrorKind::Name, reason);
 }
 
-// A SQL Server puts a restored database into the files of its origin unless it is given others. A server without
-// the table sysfiles names the files after the database by itself.
+// SQL that gives a restored database files of its own, since a SQL Server would put it into the files of its origin. A
+// server without the table sysfiles names the files after the database by itself.
 QString filesBeside(const QString& from, const QString& to) {
     const auto origin = DmLocal().server().connect(from);
     TZyQuery files(origin.get());
@@ -66,15 +66,16 @@ void refuseTaken(const QString& database) {
     if (DmLocal().server().hasCatalog(database)) fail(databaseExists.text().arg(database));
 }
 
-// A SQL Server drops no database that is in use, and the year script leaves a connection on the new books.
+// Drops a database. The connection that the year script leaves on the new books is moved away first, since a SQL Server
+// drops no database that is in use.
 void dropDatabase(const QString& database) {
     const sqlserver::Connection* second = DmHesab().secondDatabase();
     if (second && sameName(second->catalog(), database)) DmHesab().openNewDataBase(QStringLiteral("master"));
     if (DmLocal().server().hasCatalog(database)) DmLocal().server().connect()->run(sql("DROP DATABASE %i", database));
 }
 
-// From before the copy begins until it is offered, a row of the main catalog tells that it holds the old books; from
-// before a deletion begins until its entries are gone, one that its rest must go.
+// SQL condition for the mark of unfinished books in the main catalog. New books have it until they are filled and
+// offered to users, and deleted books until their last entry is gone.
 QString unfinishedMark(const QString& database) {
     return sql("DicName='UnfinishedBooks' And DicValue=%u", database);
 }
@@ -91,7 +92,7 @@ bool isMarked(const QString& database, const char* work) {
 
 const QString lockEnding = QStringLiteral(".unfinished");
 
-// For whoever makes or deletes books. There is none for databases on a server in the network.
+// Lock file that a program holds while it creates or deletes books. Databases on a server in the network have none.
 QString lockOfBooks(const QString& database) {
     const QString folder = DmLocal().server().dataFolder();
     return folder.isEmpty() ? folder : folder + u'/' + database + lockEnding;
@@ -101,8 +102,8 @@ void requireHeld(const FileLock& lock, const QString& database) {
     if (!lock.isHeld()) fail(beingMade.text().arg(database));
 }
 
-// On a server the file stays, so a company has one for all its years. Two of one name would mix the books of those who
-// are at it at the same time.
+// Backup from which new books are made. On a server the file stays, so a company has one file for all its years. The
+// name differs between companies, since two users may create books at the same time.
 QString copyOfOrigin(const QString& database) {
     return booksAreOnServer() ? QStringLiteral("NewCo-%1.Bak").arg(yearDatabaseName(DmHesab().ServerDatabase, {}))
                               : QStringLiteral("CashFiles\\NewCo-%1.Bak").arg(database);
@@ -113,13 +114,13 @@ void removeCopyOfOrigin(const QString& database) {
     for (const char* part : {"", ".part"}) QFile::remove(mappedPath(copyOfOrigin(database)) + QLatin1String(part));
 }
 
-// Empty with a server in the network.
+// File of a company's database; empty with a server in the network.
 QString fileOfBooks(const QString& database) {
     const QString folder = DmLocal().server().dataFolder();
     return folder.isEmpty() ? folder : folder + u'/' + database + QStringLiteral("_data.mdf");
 }
 
-// Books that no list knows: of an earlier installation, or copied here by hand.
+// Refuses to overwrite books that no list knows, as of an earlier installation or copied here by hand.
 void refuseUnknownFile(const QString& database) {
     const QString file = fileOfBooks(database);
     if (!file.isEmpty() && QFile::exists(file) && !sqlserver::CatalogFile(file, {}).isEmpty())
@@ -131,7 +132,7 @@ bool isOfAnotherDatabase(const QString& file) {
     return DmLocal().server().connect()->select(owners).rowCount() > 0;
 }
 
-// Under their lock also a file that is no database yet, or no longer.
+// Deletes books with their file, even if that is no database yet, or no longer. The caller must hold the books' lock.
 void removeBooks(const QString& database) {
     dropDatabase(database);
     const QString file = fileOfBooks(database);
@@ -145,7 +146,7 @@ void takeAway(const QString& database) {
     DmLocal().connection().run("Delete From Dictionary Where " + unfinishedMark(database));
 }
 
-// The user must learn why it is unfinished, rather than why it stays.
+// Deletes unfinished books. A failure here is only shown, since the caller reports why the books are unfinished.
 void dropOrTell(const QString& database, FileLock& lock) {
     try {
         takeAway(database);
@@ -163,7 +164,8 @@ void finishDeletion(const QString& database) {
     transaction.commit();
 }
 
-// The list of companies may offer books of the same name, whose backup is yet to be restored there.
+// Deletes the empty books that a restore has replaced. Their entries in the list of companies stay, since the restored
+// list may offer books of the same name, whose backup is yet to be restored.
 void finishReplacement(const QString& database) {
     if (!DmLocal().server().hasCatalog(database) || areEmpty(*DmLocal().server().connect(database)))
         return takeAway(database);
@@ -180,7 +182,8 @@ void finish(const QString& database) {
         takeAway(database);
 }
 
-// The entries of the open books again, for the new ones. Several get a separator before them.
+// Offers new books to users, by copies of the open books' entries in the list of companies. Several entries get a
+// separator before them.
 void offerBooks(const NewBooks& books) {
     TZyQuery query = mainQuery();
     const Session& now = session();
@@ -230,7 +233,7 @@ QString freeCompanyCode(const QString& current, const QString& year) {
         mainQuery().ExecSQL("Select CoName As Name From MenuProgram Union Select AppPath From MenuProgram", "Name");
     for (int index = 0; index < 100; ++index) {
         const QString code = prefix + QString(index / 26 + 1, QChar(u'A' + index % 26));
-        // A later year that is left of a deleted company would be taken for the new one's.
+        // A code is also taken if a deleted company has left a later year, which would pass for the new company's.
         const bool isTaken = std::ranges::any_of(
             listed, [&](const QString& name) { return name.startsWith(code, Qt::CaseInsensitive); });
         if (!isTaken && !DmLocal().server().hasCatalog(code + year) &&
@@ -294,7 +297,7 @@ void createBooks(const NewBooks& books, const std::function<void()>& fill) {
     refuseUnknownFile(books.database);
     const auto cleanUp = qScopeGuard([&] { removeCopyOfOrigin(books.database); });
     DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u WITH INIT", from, file));
-    refuseTaken(books.database);  // by another station meanwhile: its books must not be dropped below
+    refuseTaken(books.database);  // another station may have been quicker: its books must not be dropped below
     mark(books.database, "creation");
     try {
         const QString moves = onServer ? filesBeside(from, books.database) : QString();

@@ -75,7 +75,7 @@ constexpr Phrase newYear{u"ايجاد سال مالي جديد", u"Create New Ye
                   u"هل تريد حذف الشركة فعلا؟"},
     deleted{u"شرکت مورد نظر حذف گردید", u"The company was deleted", u"تم حذف الشركة"};
 
-constexpr int mostYearsOn = 10;  // further on lie the years of other calendars
+constexpr int mostYearsOn = 10;  // years further ahead belong to other calendars
 
 int fullYear(const QString& year) {
     return ("13" + year.trimmed()).right(4).toInt();
@@ -89,7 +89,7 @@ std::optional<CalendarDay> openingDay(const QString& database) {
         TZyQuery(books.get()).ExecSQLScaler("Select DicValue From Dictionary Where DicName='NewDate'", "DicValue"));
 }
 
-// The database's name is worked out unless one is typed.
+// Window for a new year or company. The database's name is worked out unless the user types one.
 class TFrmNewCo : public FieldDialog {
 public:
     using FieldDialog::FieldDialog;
@@ -182,11 +182,12 @@ void showNewCompanyWindow() {
     window.mayConfirm = [&] {
         const QString wanted = name->text().trimmed();
         if (wanted.isEmpty()) return window.refuseAt(name, noCompanyName);
-        // Nobody could tell the copy from the original, and none would be asked before the other one opens.
+        // Two companies of one name couldn't be told apart, and the program wouldn't ask before it opens the other one.
         for (const QStringList& row : companyRows())
             if (sameWords(row[1].toLower(), wanted.toLower())) return window.refuseAt(name, companyExists);
         if (!window.hasYearAndDatabase()) return false;
-        // The copy's documents are of the open year, and no other would ever find them.
+        // The new company needs the open year, since its copied documents are of that year and wouldn't be found in
+        // another.
         const int openYear = fullYear(session().ActiveYear);
         return window.year().toInt() == openYear || window.refuseAt(window.EdtNewYear, otherYear.text().arg(openYear));
     };

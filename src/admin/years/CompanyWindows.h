@@ -3,6 +3,7 @@
 
 #include <QString>
 
-void showNewYearWindow(const QString& script, const QString& periodCodes);  // see NewYear.h
+// `script` and `periodCodes` are explained in NewYear.h.
+void showNewYearWindow(const QString& script, const QString& periodCodes);
 void showNewCompanyWindow();
 bool showDeleteCompanyWindow();  // true: something was deleted

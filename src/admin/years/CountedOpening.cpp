@@ -11,7 +11,7 @@ namespace {
 
 constexpr char besideBooks[] = "Select MaterialCode,AnbarColCode,Moved From UnbilledGoods Where SanadYear=%n And ";
 
-// What a count had too much or too little of an item.
+// Surplus or shortage of an item that a stock count has found.
 struct CountedItem {
     QString sheet, item, store;
     bool countsAllStores, knowsNotes;
@@ -24,8 +24,8 @@ struct CountedItem {
             if (covers(other)) sum += quantity;
         return sum;
     }
-    // With the change it must find less than without. A piece or two are always missing or too many, and say nothing of
-    // a whole delivery, which came later.
+    // True: the count had found the change of the opening stock, since its difference is no larger with the change than
+    // without. A piece or two are always missing or too many, and don't stand for a whole delivery that came later.
     bool hadFound(Amount change) const { return !change.isZero() && magnitude(surplus - change) <= magnitude(surplus); }
 };
 
@@ -42,7 +42,7 @@ std::vector<CountedItem> differencesOfCounts(const NextYear& next) {
     return found;
 }
 
-// The rows of a Select: item, store and quantity.
+// Quantities from a Select of items, stores and quantities.
 Quantities sumsOf(TZyQuery rows) {
     Quantities sums;
     for (; !rows.atEnd(); rows.next())
@@ -97,7 +97,8 @@ void CountedOpening::tellCounts(const CarriedCodes& codes) {
     subtract(changes, m_before);
     bool haveLearned = false;
     for (const CountedItem& count : counts) {
-        // A count that knows no notes had none to regard, or was compared with their invoices.
+        // Notes don't matter to a count that was made without them, unless the opening stock is unchanged: its change
+        // may be the notes' own invoices, whose goods would count twice.
         Amount change = count.sumOf(changes);
         if (change.isZero() || count.knowsNotes) change += count.sumOf(beside);
         if (!count.hadFound(change)) continue;

@@ -1,6 +1,6 @@
-// The new year may have counted its goods before a mistake of the old one is corrected. What the opening stock then
-// changes by lay on the shelf already: the first count that had found it too much or too little knows it now, and finds
-// it no more. What none had found came or left behind the counts, and moves the stock.
+// Stock counts that the new year made before a mistake of the old year was corrected. The correction changes the
+// opening stock. If a count had found the change as a surplus or shortage, the goods lay on the shelf like that
+// already, and the count's difference is corrected. A change that no count had found moves the stock.
 #pragma once
 
 #include "admin/years/CarriedCodes.h"
@@ -8,13 +8,13 @@
 
 #include <map>
 
-using Quantities = std::map<QString, std::map<QString, Amount>>;  // by item and store
+using Quantities = std::map<QString, std::map<QString, Amount>>;  // quantities by item and store
 
 class CountedOpening {
 public:
-    explicit CountedOpening(const NextYear& next);  // before the opening stock is renewed
+    explicit CountedOpening(const NextYear& next);  // created before the opening stock is renewed
 
-    void tellCounts(const CarriedCodes& codes);  // once it is, but not yet the notes
+    void tellCounts(const CarriedCodes& codes);  // called before the delivery notes are carried
 
 private:
     const NextYear m_next;

@@ -1,4 +1,4 @@
-// A small window of labelled fields. Enter walks them and ends on the first button.
+// A small window of labelled fields. Enter moves from field to field, and ends on the first button.
 #pragma once
 
 #include "dialogs/DialogFrame.h"
@@ -13,7 +13,7 @@ public:
 
     QLineEdit* addText(const QString& caption, const QString& text = {});
     QLineEdit* addNumber(const QString& caption, const QString& text, int digits);
-    QComboBox* addMonths(const QString& caption, int month);  // 0: none is picked
+    QComboBox* addMonths(const QString& caption, int month);  // month 0: none is picked
     void addField(const QString& caption, QWidget* field);
     void addNote(const QString& text);
     bool refuseAt(QWidget* field, const QString& reason);  // always false, for mayConfirm
@@ -22,4 +22,4 @@ private:
     QGridLayout* m_grid;
 };
 
-QString typedText(const QLineEdit* edit);  // trimmed, with Latin digits
+QString typedText(const QLineEdit* edit);  // the field's text, trimmed and with Latin digits

@@ -155,7 +155,8 @@ const Step steps[] = {
     {u"showobject", [](const NextYear&, const QString& definition) { ShowObject(definition); }, true},
 };
 
-// Twelve months from the first of one; an opening within a month is one of the calendar's year.
+// Last day of a fiscal year. A year that opens on the first day of a month has twelve months. A year that opens within
+// a month ends with the calendar's year.
 QString lastDay(Calendar calendar, const QString& opening) {
     const CalendarDay first = readDateText(opening).value_or(CalendarDay{});
     const bool endsWithCalendar = first.day != 1 || first.month == 1;
@@ -194,8 +195,9 @@ void runScript(const YearOpening& opening, bool whole) {
     }
 }
 
-// Any other database of that name holds somebody else's books, or another year, whose opening would be doubled. Years
-// that came here one by one, from another computer, name no last year or somebody else's.
+// Tells whether `next` holds the books of `year` that follow `previous`. Any other database holds another company's
+// books, or another year, whose opening would be doubled. Years that were restored one by one on this computer may name
+// no last year or another company's, so the list of companies decides.
 bool follows(const QString& next, const QString& year, const QString& previous) {
     if (sameName(next, previous) || !DmLocal().server().hasCatalog(next)) return false;
     const auto books = DmLocal().server().connect(next);
@@ -206,7 +208,7 @@ bool follows(const QString& next, const QString& year, const QString& previous) 
     return sameName(last, previous) || (areOfOneCompany(next, previous) && !areOfOneCompany(last, next));
 }
 
-// Tells of the year behind a renewed one, whose opening still rests on the former figures.
+// Tells the user if a further year follows the renewed one, since its opening still rests on the former figures.
 void nameYearAfter(const NewBooks& renewed) {
     TZyQuery years = mainQuery();
     years.ExecSQL(
@@ -218,8 +220,8 @@ void nameYearAfter(const NewBooks& renewed) {
             return ShowInfoBox(yearAfter.text().arg(year, renewed.year));
 }
 
-// A renewal takes several commits. Should the program end between them, reminders stay open in both years: in the old
-// one, where it is repeated, from the first commit to the last.
+// Reminders that the renewal of a year was broken off. A renewal takes several commits. If the program ends between
+// them, the reminders stay open in both years, and the user repeats the renewal in the old year.
 class RenewalReminder {
 public:
     explicit RenewalReminder(const NewBooks& renewed)
@@ -232,7 +234,7 @@ public:
         try {
             for (const QString& books : {m_new, m_old})
                 run(sql("Update %i.dbo.Warning Set Tik=1 Where Tik=0 And Sharh=%u", books, m_text));
-        } catch (const sqlserver::Error&) {  // then they stay open
+        } catch (const sqlserver::Error&) {  // the reminders stay open
         }
     }
     RenewalReminder(const RenewalReminder&) = delete;
@@ -271,7 +273,8 @@ QString databaseOfNextYear(const QString& year, const QStringList& ofOthers) {
 
 bool isTiedByName(const QString& database, const QString& year) {
     const QString current = DmHesab().ServerDatabase;
-    // What another station is making is listed nowhere, and can't be read yet.
+    // The list of companies is asked first: books that another station is creating aren't listed, and can't be read
+    // yet.
     return areOfOneCompany(database, current) && follows(database, year, current) && !wasOpenedFrom(database, current);
 }
 
@@ -291,7 +294,7 @@ bool openYear(const YearOpening& opening) {
     if (beginsAnew || (!rebuilds && !DmLocal().server().hasCatalog(opening.books.database))) {
         createBooks(opening.books, [&] {
             runScript(opening, true);
-            // Else the room of all old vouchers would travel with every backup of the new year.
+            // Without this, the room of all old vouchers would travel with every backup of the new year.
             DmLocal().server().connect()->run(sql("DBCC SHRINKDATABASE (%i, 10)", opening.books.database));
         });
         return true;

@@ -8,7 +8,7 @@
 struct FiscalYearAnswer {
     QString year, from, to;
 };
-std::optional<FiscalYearAnswer> askFiscalYear(const FiscalYearAnswer& preset);  // nothing also for the year 0
+std::optional<FiscalYearAnswer> askFiscalYear(const FiscalYearAnswer& preset);  // nothing for the year 0
 
 struct YearMonth {
     int year = 0, month = 0;

@@ -1,5 +1,5 @@
-// Windows that decide about other people's rights and screens: users, options, designers, shared scripts. They serve
-// all companies, so no single company's option opens them.
+// Windows that decide about other people's rights and screens: users, options, designers, shared scripts. These windows
+// serve all companies, so no single company's option opens them.
 #pragma once
 
 #include <QSet>
@@ -8,7 +8,7 @@
 const QStringList& administrationWindows();  // by the names of their definitions
 bool isAdministration(const QString& definition);
 
-// They are closed whatever the user's rights say while nobody proved to be him.
+// Closes these windows whatever the user's rights say, while nobody has proved to be him.
 void closeAdministration(bool closed);
 
 // The small names of all definitions that the user may not view, by one statement: a menu has more than a hundred

@@ -1,5 +1,5 @@
-// Which users have the program open on this data folder, and in whose books. The marks end with the process, also when
-// that is killed.
+// Users who have the program open on this data folder, and the books in which they work. A user's mark ends with the
+// process, even if that is killed.
 #pragma once
 
 #include <QString>
@@ -8,4 +8,4 @@ void signIn(int user, const QString& books);  // a database; "" while none is op
 void signOut();
 bool isAtWork(int user);                      // another program has these books open for the user
 bool hasLeft(int user);                       // the user has certainly gone, and his locks in these books are free
-QString peopleInBooks(const QString& books);  // names those who work there in other programs; "": nobody does
+QString peopleInBooks(const QString& books);  // names users who work there in other programs; "": nobody

@@ -82,7 +82,7 @@ private:
     DesignerLook m_look;
     TUserAccess m_rights;
     QStackedWidget* m_pages;
-    QLabel* m_hint;  // what a copy still needs, or what its kind lacks; until the next key that does something
+    QLabel* m_hint;  // tells what a copy still needs, or what its kind lacks
     QList<QPushButton*> m_wholeButtons;
 };
 

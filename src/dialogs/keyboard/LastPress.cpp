@@ -40,15 +40,16 @@ private:
     }
 
     static std::pair<int, quint64> idOf(const QKeyEvent& key) { return {key.key(), key.timestamp()}; }
-    // Under X11 it is released and pressed again in the same moment, and behind other keys not always marked. So are
-    // whole strikes that a far line brings all at once, but no desktop repeats a key so soon.
+    // True: the desktop repeats a key that is held down. Under X11 a held key is released and pressed again in the same
+    // moment, and not always marked as repeated. Separate strikes that a slow line brings all at once look the same,
+    // but no desktop repeats a key so soon.
     bool isRepeated(const QKeyEvent& key) const {
         if (key.timestamp() == 0) return key.isAutoRepeat();
         return key.timestamp() - m_struck > soonestMs && (key.isAutoRepeat() || m_released == idOf(key));
     }
 
     static constexpr quint64 soonestMs = 100;
-    std::pair<int, quint64> m_released;  // the last key, and when
+    std::pair<int, quint64> m_released;  // last released key, and its time
     quint64 m_struck = 0;
 };
 

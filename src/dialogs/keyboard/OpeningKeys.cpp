@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int tickMs = 100, patientTicks = 30;  // ticks, since busy work behind which a window opens is no waiting
+constexpr int tickMs = 100, patientTicks = 30;  // counted in ticks, since a busy program doesn't wait
 
 int kindOf(const xcb_key_press_event_t& key) {
     return key.response_type & 0x7F;  // the highest bit tells that a program has sent it
@@ -32,11 +32,11 @@ unsigned long newestKey = 0;
 
 struct WaitingKey {
     xcb_key_press_event_t event;
-    uint32_t request;  // the newest one of the program that the X server had done when the key was pressed
+    uint32_t request;  // last request of the program that the X server had done before the key
 };
 
-// A key that was pressed before the program changed the layout writes in the new one: that of the field it reaches, not
-// of the one that was left. Later ones are as the user wants them.
+// State of a key with its keyboard layout. A key that was pressed before the program changed the layout gets the new
+// layout, which is that of the field that it reaches. Later keys keep the user's layout.
 uint16_t stateOf(const WaitingKey& key) {
     const LayoutChange& change = lastLayoutChange();
     const bool isOlder = change.request != 0 && int32_t(key.request - change.request) < 0;
@@ -48,8 +48,8 @@ xcb_connection_t* desktop() {
     return x11 ? x11->connection() : nullptr;
 }
 
-// Qt reads all keys that have come, and then hands them to the window that each was sent to. So it gets them one by
-// one: the first may open a window that the others are meant for.
+// Queue that gives keys to Qt one by one. Qt would read all keys that have come, and hand them to the window to which
+// each was sent, though the first key may open a window that the others are meant for.
 class OpeningKeys : public QObject, QAbstractNativeEventFilter {
 public:
     explicit OpeningKeys(QObject* program);
@@ -70,9 +70,9 @@ private:
     void letGo();
 
     KeyboardKeeper m_keeper{desktop()};
-    bool m_isBetween = false;     // a first window was answered, the next one isn't on show yet
-    QPointer<QWidget> m_opening;  // on show, and never had the keyboard yet
-    QPointer<QWindow> m_last;     // the last one of ours that had it
+    bool m_isBetween = false;     // one window was answered, the next isn't on show yet
+    QPointer<QWidget> m_opening;  // window on show that hasn't had the keyboard yet
+    QPointer<QWindow> m_last;     // this program's last window with the keyboard
     std::deque<WaitingKey> m_keys;
     enum class First { Waits, IsSent, IsWithQt } m_first = First::Waits;
     QTimer m_patience;
@@ -151,24 +151,27 @@ bool OpeningKeys::isNext(const QWidget& window) const {
     return m_isBetween && (window.windowType() == Qt::Window || window.windowType() == Qt::Dialog);
 }
 
-// One of ours names its window twice.
+// True: this program has sent the key itself, and marked it by naming the window twice.
 bool OpeningKeys::comesBack(const xcb_key_press_event_t& key) {
     return m_first == First::IsSent && (key.response_type & 0x80) && key.child == key.event;
 }
 
-// While it was on its way, a key that had waited elsewhere may have closed that window, or opened another one above it.
+// True: the key's window still has the keyboard. While the key was on its way, another key may have closed that window,
+// or opened a window above it.
 bool OpeningKeys::isFor(xcb_window_t sentTo) const {
     const QWindow* now = window();
     return !m_opening && !m_isBetween && now && now->winId() == sentTo;
 }
 
-// A window that was answered by a click, or by a letter that had to stay alone, has closed since.
+// True: the key's window is still on show. It may have closed after an answer by a click, or by a letter that had to
+// stay alone.
 bool OpeningKeys::isOnShow(xcb_window_t sentTo) {
     return std::ranges::any_of(QGuiApplication::allWindows(),
                                [&](const QWindow* window) { return window->isVisible() && window->winId() == sentTo; });
 }
 
-// What it sets off comes before the next one, or waits for the user in a window of its own.
+// Leaves the present key to Qt. The next key is sent when all that this key sets off is done, or waits for the user in
+// a new window.
 void OpeningKeys::handToQt() {
     m_first = First::IsWithQt;
     QMetaObject::invokeMethod(
@@ -180,7 +183,8 @@ void OpeningKeys::handToQt() {
         Qt::QueuedConnection);
 }
 
-// When he has gone to another program, what he typed before still belongs where he typed it.
+// Window that gets the keys. If the user has gone to another program, keys that he typed before still belong to this
+// program's last window.
 const QWindow* OpeningKeys::window() const {
     if (const QWindow* focused = QGuiApplication::focusWindow(); focused && focused->isVisible()) return focused;
     return m_last && m_last->isVisible() ? m_last : nullptr;

@@ -18,7 +18,7 @@ constexpr Phrase gone{u"کلیدهایی که هنگام انتظار زدید �
                       u"The keys that you pressed while waiting reached no window.",
                       u"لم تصل المفاتيح التي ضغطتها أثناء الانتظار إلى أي نافذة."};
 
-// Nothing while the one that opens hasn't got it yet: its opener, which is blocked, would swallow the keys.
+// Window that has the keyboard. Null while a new window waits for it, since the blocked opener would swallow the keys.
 QWindow* windowWithKeyboard() {
     QWindow* focused = QGuiApplication::focusWindow();
     const QWidget *modal = QApplication::activeModalWidget(), *active = QApplication::activeWindow();
@@ -71,7 +71,7 @@ void TypedAhead::tellGone() {
     ShowAlertErr(gone);
 }
 
-// One at a time: what it sets off comes before the next.
+// Hands on a single key, so that all that it sets off comes before the next key.
 void TypedAhead::handOn() {
     m_isDue = false;
     if (m_events.empty() || InputHold::isAny()) return;

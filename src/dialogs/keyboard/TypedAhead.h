@@ -15,8 +15,8 @@ public:
     static bool isKey(const QEvent& event);
 
     void keep(const QEvent& event);
-    // The window that they were meant for won't come: the user is told that they are gone. Neither may a second Esc, of
-    // an impatient user, close another window.
+    // Drops the kept keys and tells the user, since the window that they were meant for won't come. The second Esc of
+    // an impatient user is dropped, too, or it would close another window.
     void drop();
     static void tellGone();
 

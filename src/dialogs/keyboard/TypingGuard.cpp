@@ -18,7 +18,8 @@
 
 namespace {
 
-// Counts from key to key as they were pressed: on a busy machine they come late, and all at once.
+// Guard of a message's buttons. It goes by the times at which keys were pressed, since on a busy machine they arrive
+// late and all at once.
 class TypingGuard : public QObject {
 public:
     using QObject::QObject;
@@ -74,11 +75,12 @@ private:
         m_typed = pressed;
         return true;
     }
-    // "Y, Ctrl+N": a command ends no word, so the letter was an answer, and what follows goes where that leads.
+    // True: the key is for the next window. In "Y, Ctrl+N" no word is typed, so the letter was an answer, and the
+    // command goes to the window that the answer leads to.
     bool isForNextWindow(const QKeyEvent& key, qint64 pressed) {
         if (m_letter) takeLetter();
         if (m_button && !m_button->isVisible()) return TypedAhead::keys().keep(key), true;
-        if (key.key() != Qt::Key_Escape && !isOfThisWindow(key)) m_typed = pressed;  // he thinks that he is elsewhere
+        if (key.key() != Qt::Key_Escape && !isOfThisWindow(key)) m_typed = pressed;  // he looks at another window
         return false;
     }
     bool isOfThisWindow(const QKeyEvent& key) const {

@@ -28,11 +28,11 @@ struct MoneyBefore {
 // changes.
 struct RestOfTotal {
     QString amount = {}, other = {}, total = {};  // header fields; `amount` is empty while no payment follows
-    Amount left = {};                        // value that the program gave to `amount`; another one there was typed
-    Amount otherStored = {};                 // the other payment as stored, when the key was pressed
-    std::optional<Amount> counted = {};      // cash that somebody counted, the most that `amount` takes
-    std::optional<MoneyBefore> before = {};  // the user's answer about money from before
-    bool wasPressed = false;                 // "All cash" or "All by card" was pressed since the document was read
+    Amount left = {};                             // value that the program gave to `amount`; any other value was typed
+    Amount otherStored = {};                      // the other payment as stored, when the key was pressed
+    std::optional<Amount> counted = {};           // cash that somebody counted, the most that `amount` takes
+    std::optional<MoneyBefore> before = {};       // the user's answer about money from before
+    bool wasPressed = false;                      // "All cash" or "All by card" was pressed since the document was read
 };
 
 enum class StockCare { None, Looks, Accepted };  // whether a save asks about stocks that it takes below zero

@@ -56,7 +56,7 @@ bool DocumentWindow::hasNextPaper() {
 bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     if (m_state.scans || m_state.FactorMode != FmEditMode || !mayBeFollowed(FormInfo, typist())) return false;
     const bool isInRows = column.Grid() == &grid().table(), isPicked = typedKeys().text.isEmpty(),
-               isName = column.isDate() && hasLetters(typedKeys().text);  // a date field drops letters
+               isName = column.isDate() && hasLetters(typedKeys().text);  // a party, not a date
     if (!isInRows && !isPicked && !isName && column.FieldName == dayField) m_typedDay = column.Value().trimmed();
     const QString typed = typedKeys().isMisread || isName ? typedKeys().text : column.Value().trimmed(),
                   before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
@@ -109,7 +109,7 @@ bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
     const bool isPicked = &column == namingColumn(grid().table()) && leftCell() && !leftCell()->changed &&
                           leftCell()->before.isEmpty() && !column.Value().isEmpty();
     if (!isPicked || !typist().isSaved() || typist().hadChanges || !typist().cursorWasPlacedByProgram()) return false;
-    typedKeys().text.clear();  // keys that were typed into the list
+    typedKeys().text.clear();  // the list's search text isn't meant for the cell
     leftCell()->changed = true;
     return beginNextPaper(column);
 }
@@ -130,7 +130,7 @@ void DocumentWindow::startNextPaper() {
     const QScopedValueRollback options(grid().table().AdvOptions, grid().table().AdvOptions & ~TAdvOptions(EnterNext));
     const std::optional<MenuEvent> event = keyEvent(FormInfo, QStringLiteral("Ctrl+N"));
     if (!event) return;
-    grid().table().Modify = typist().hadChanges;  // text typed last belongs to the next paper
+    grid().table().Modify = typist().hadChanges;  // the text typed last doesn't change this paper
     TZyColumn* dayColumn = FormInfo.MasterColumn.ColumnByField(dayField);
     const QString day = dayOfNextPaper();
     if (!day.isEmpty()) dayColumn->setValue(savedHeader(*dayColumn));

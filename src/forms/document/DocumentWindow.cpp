@@ -157,9 +157,8 @@ void DocumentWindow::ShowFromSanad(const DocumentToShow& document) {
                                 document.Grid);
 }
 
-// Keeps the kinds of the opened document. Under the definition's own kinds, or those of its menu entry, a save would
-// make a second document beside the one that the user wants to change. Voucher lines whose kind differs from the
-// document's keep theirs, too.
+// Gives the form the kinds of the opened voucher lines, so that a posting replaces these. If the document itself has
+// another kind, its save needs that, or else it would make a second document.
 void DocumentWindow::keepKinds(const DocumentToShow& document, int kind) {
     FormInfo.SType = document.SType;
     FormInfo.AType = document.AType;

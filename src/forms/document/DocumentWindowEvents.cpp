@@ -297,7 +297,7 @@ void DocumentWindow::rememberHeader() {
     m_typedDay.clear();
     for (int index = 0; index < FormInfo.MasterColumn.columnCount(); ++index)
         m_savedHeader << FormInfo.MasterColumn.column(index).Value();
-    // The cursor may have stayed in a field, which holds another document's value now.
+    // A field in which the cursor has stayed holds another document's value now, so it counts as entered anew.
     if (auto* field = dynamic_cast<TZyMultiEdit*>(focusWidget())) {
         field->countAsEntered();
         typedKeys().entered = field->text();

@@ -115,9 +115,10 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
     if (!hasParty || !isTyped) return Meant::ThisPaper;
     const TypedAccount account = TypedAccount::find(call.form, column, typed);
     if (account.isSurelyParty(column, typed)) return unlessChanged(Meant::NextAtOnce);
-    // A cell that looks something up, such as a cheque by its number.
+    // True: the cell finds something by the typed text, such as a cheque by its number.
     const bool looksForSomething = column.FieldKind != fkData;
-    // A supplier's code over the cash box of a stored payment is a correction.
+    // In a stored row, only an account of the party's own group begins the next paper. Any other account is a
+    // correction, such as a supplier's over the cash box of a payment.
     const auto mayFollowOldRow = [&] {
         return account.isLikeParty || call.state.storedRows.isNew(call.grid(), call.grid().currentRow());
     };

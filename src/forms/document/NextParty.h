@@ -17,8 +17,8 @@ enum class Meant {
     NextAtOnce    // the next paper begins without a question
 };
 Meant meantByChanges(const DocumentCall& call);  // what the changes in a stored paper mean, when it is saved
-bool closesBill(const DocumentCall& call);  // the last payment of an open bill brings its closing date: no next paper
-// A receipt or money paid ahead has settled the bill, whose rows haven't changed.
+bool closesBill(const DocumentCall& call);       // a date that is typed with the bill's last payment closes the bill
+// Whether a receipt or money paid ahead has settled the bill. False if its rows have changed.
 bool isClosed(const DocumentCall& call);
 // What a text means that the user types or picks in this cell or field.
 Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed);

@@ -24,7 +24,7 @@ public:
     void add(ScannedUnit unit);
     // Adds the units that a loaded document has in its rows.
     void addStored(const GridTable& rows, ScannedUnit document);
-    // A unit of a deleted row is scanned again; true: the stored document still had it.
+    // Puts a unit whose row was deleted into `row`, since it was scanned again. False: the document had no such unit.
     bool takeAgain(const QString& serial, int row);
     // Takes the unit out of its row, which has the item `item` now; true: a unit of other goods has left.
     bool leave(int row, const QString& item = {});

@@ -197,7 +197,7 @@ void StoredRows::numberLines(GridTable& grid) {
         const Line line = lineIn(grid, row);
         if (line.item.isEmpty() || rowsOf[line.item] < 2) continue;
         const int id = grid.GetByField(lineId, row).toInt();
-        if (id == 0 || used.contains(id))  // a copied row has the number of its original
+        if (id == 0 || used.contains(id))  // a copied row has its original's LineId
             without.push_back(row);
         else
             m_lines[id] = line, used << id;

@@ -36,7 +36,7 @@ QList<EntryWindow*>& openWindows() {
     return windows;
 }
 
-// Resets program-wide values, so that the state of another window doesn't act on this one.
+// Resets program-wide values, which another window may have left.
 void startProgramState() {
     scriptState().ScriptContinue = true;
     scriptState().GoToLastRowOnShow = false;

@@ -32,31 +32,31 @@ struct ToolButton {
     const char* icon;
     Phrase hint;
     Step step;                         // shown only when the window or the library knows this command
-    const char16_t* option = nullptr;  // and, where one is named, this option says "yes"
+    const char16_t* option = nullptr;  // if an option is named, it must say "yes"
 };
 
 class FormFrame : public FormWindow, public CommandWindow, public SearchedWindow {
 public:
-    explicit FormFrame(const FormProfile& profile);  // the row lives as long as the program
+    explicit FormFrame(const FormProfile& profile);  // `profile` lives as long as the program
     ~FormFrame() override;
 
-    // Takes over the period of the window that opened this one: its scripts name that, too, until their own filter is
-    // answered.
+    // Takes over the period of the window that opened this one, which scripts name until the user has answered this
+    // window's own filter.
     void openedFrom(const Opening& opening) override;
     // prepare(), load(), showWindow(). Other ways to open a window put their own step in the middle.
     QString showForm(int objectId, const QString& option1, const QString& option2) override;
     bool prepare(int objectId, const QString& option1, const QString& option2);  // false: the user may not view it
     enum class Showing { Modal, OnTop, ModalOnTop };
-    void showWindow(Showing showing = Showing::Modal);  // a modal one returns when it is closed; on show: nothing
+    void showWindow(Showing showing = Showing::Modal);  // a modal window returns when it is closed
 
-    // What a key, menu entry or button starts: the cell being typed is stored first, an error is shown, once.
+    // Runs the event of a key, menu entry or button. The cell being typed is stored first, and an error is shown once.
     void runEvent(const Step& step);
     bool knows(const QString& command) const;
     bool isRunningEvent() const { return m_events > 0; }
-    bool hasRefusedText() const;  // in the field with the cursor
+    bool hasRefusedText() const;  // the field with the cursor refuses its text
     bool isBusy() const;          // with an event, a dialog or a half-typed text: what a timer starts must wait
     void repeat(const Step& step, int milliseconds);  // until the window closes, while the user does nothing else in it
-    void takeSettings();                              // of now, for the paper or sheet that begins
+    void takeSettings();                              // takes options and rights anew, for the next paper
 
     template <class KindCall, class Work>
     auto withCall(const Work& work) {  // does the work of a command outside of commands
@@ -66,7 +66,7 @@ public:
         return work(call);
     }
 
-    QString Answer;           // of showForm
+    QString Answer;           // answer of showForm()
     bool IsSetFocus = false;  // a command placed the cursor itself; else it goes to the grid after a menu entry
 
     TZyStringGrid& grid() const { return *m_grid; }
@@ -99,17 +99,17 @@ protected:
     virtual void built() {}  // commands run from here on
     virtual bool load();     // the load event; false: the window isn't shown
     virtual Showing showing() const { return Showing::Modal; }
-    virtual void shown();                                     // places the cursor
+    virtual void shown();                                     // the window is on show; places the cursor
     virtual bool takeKey(const QKeyEvent&) { return false; }  // before the definition's keys and the focused control
     virtual QString runColumnEvent(TZyColumn& column, int col, int row);  // answers the cell's text
     virtual bool mayClose() { return true; }
     virtual void closed() {}
 
-    // Of windows in whose rows somebody types
-    bool directTyping(const QKeyEvent& key);  // where it belongs; true: the key is done with
-    bool beginsTyping() const;                // nothing of it was typed yet
-    bool leaveTypedField();                   // and enters it anew; false: it stays as it is typed
-    virtual void addRow() {}                  // at the end, as Enter in the last cell does
+    // For windows in whose rows somebody types
+    bool directTyping(const QKeyEvent& key);  // sends a key where it belongs; true: the key is done with
+    bool beginsTyping() const;                // nothing of the next entry was typed yet
+    bool leaveTypedField();                   // runs the field's scripts; false: the field keeps the cursor
+    virtual void addRow() {}                  // adds a row at the end, as Enter in the last cell does
     // Before a cell or field sees what was typed into it; no column: nothing could be typed there.
     virtual bool takeScan(const TZyColumn*, const QString&) { return false; }
     virtual bool hasNextPaper() { return false; }    // the paper on show was just saved, and another may begin
@@ -123,12 +123,12 @@ protected:
     TEventEdit columnHandler();
     void hearCells(GridTable& table);
     bool isOnPanel(const TZyColumn& column) const;    // a field above or below the grid
-    QBoxLayout& column() const { return *m_column; }  // of all strips and panels, for a kind's own
+    QBoxLayout& column() const { return *m_column; }  // layout of all strips and panels, which may get further ones
     QBoxLayout& middle() const { return *m_middle; }  // the row in which the grid stands
     void addBackground();                             // the definition's picture, beside the grid
     // A button of the kind's own, beside those that run commands.
     void addTool(const char* icon, const Phrase& hint, const std::function<void()>& run);
-    void exportRows(QString file = {});  // to a sheet; without a name: a new one in the export folder
+    void exportRows(QString file = {});  // into a sheet; without a name, a new file in the export folder
     void popUpMenu();
 
     void closeEvent(QCloseEvent* event) override;
@@ -136,7 +136,7 @@ protected:
 
     OutdatedForm m_outdated;
     SettingsOfNow m_settings;
-    int m_commands = 0;  // number of commands that run inside each other, where the kind counts them
+    int m_commands = 0;  // number of commands that run inside each other, if counted
 
 private:
     void buildMenus();
@@ -173,7 +173,7 @@ private:
     int m_events = 0;
     QTimer m_repeats;
     Step m_repeated;
-    bool m_closedUnseen = false;  // by its load event
+    bool m_closedUnseen = false;  // the load event has closed the window
 };
 
 void repeatStep(Call& call);  // the command "Timer"

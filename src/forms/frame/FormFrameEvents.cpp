@@ -108,7 +108,7 @@ void FormFrame::repeat(const Step& step, int milliseconds) {
     milliseconds > 0 && !step.name.isEmpty() ? m_repeats.start(milliseconds) : m_repeats.stop();
 }
 
-// The values are those of now, not those of each tick.
+// Repeats a step by a timer. The step's values are those of now, not those of each tick.
 void repeatStep(Call& call) {
     if (call.packed.size() > 0 && call.packed.size() != 3) call.p3.clear();
     const Items names = itemsOf(call.p3, u"-");
@@ -117,7 +117,7 @@ void repeatStep(Call& call) {
         .repeat({call.p2.trimmed(), valueOf(0), valueOf(1)}, int(CleanTextToInt64(call.p1)));
 }
 
-// Rights, too: a till's window stays open all day.
+// Takes options and rights anew for the next paper or sheet, since a till's window stays open all day.
 void FormFrame::takeSettings() {
     m_outdated.tell(FormInfo);
     m_settings.take(1);
@@ -125,8 +125,8 @@ void FormFrame::takeSettings() {
     UserAccess = now.CanView ? now : TUserAccess{.CanView = false};
 }
 
-// The paper or row before may have ended last night, or before the rate of VAT changed. True: he was told something
-// first.
+// Takes options anew for a paper or row that isn't begun yet: the last one may have ended yesterday, or before the rate
+// of VAT changed. True: the user was told something first.
 bool FormFrame::renewUntouched() {
     const int first = untouchedFrom();
     if (first == 0) return false;
@@ -265,14 +265,15 @@ bool FormFrame::beginsTyping() const {
     return typedKeys().text.isEmpty() && m_unheard.isEmpty();
 }
 
-// What is typed where nothing can be typed may be a scan, and a code over one that stands there the next row's.
+// Sends a typed key where it belongs. Keys that no cell takes may be a scan, and a code that is typed over another code
+// may begin the next row.
 bool FormFrame::directTyping(const QKeyEvent& key) {
     if (m_typist.isSpare(key)) return true;
     if (const QString keys = m_unheard.endedBy(key, focusWidget()); !keys.isEmpty())
         if (takeScan(nullptr, keys) ? endsEntry(key) : m_unheard.tell(keys)) return true;
     m_typist.hear(key);
     if (m_typist.stepsBackToEarlyEnd(key)) return true;
-    const bool isAsked = m_typist.cursorWasPlacedByProgram() && hasNextPaper();  // once it is typed
+    const bool isAsked = m_typist.cursorWasPlacedByProgram() && hasNextPaper();  // after the entry
     if (isAsked) return false;
     if (!m_typist.beginsRow(key)) return m_typist.tellReplaced(key), false;
     if (m_typist.goToNewRow()) return false;
@@ -331,8 +332,8 @@ TEventEdit FormFrame::columnHandler() {
     };
 }
 
-// What was typed may be a scan, the next paper or a figure of another cell, whatever its own cell or field does with
-// it.
+// Lets the window hear of each cell or field that is left: the typed text may be a scan, the next paper or a figure for
+// another cell, whatever the column's own script does with it.
 void FormFrame::hearCells(GridTable& table) {
     for (int index = 0; index < table.columnCount(); ++index)
         if (TZyColumn& column = table.column(index); !column.OnExitColumn && !column.FieldName.isEmpty())

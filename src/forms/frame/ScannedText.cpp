@@ -38,7 +38,7 @@ bool hasDigitsOnly(const QString& typed) {
     return std::ranges::all_of(typed, [](QChar letter) { return letter >= u'0' && letter <= u'9'; });
 }
 
-// A quantity was typed, and the next item scanned behind it.
+// True: a quantity was typed, and the next item's barcode was scanned right behind it.
 bool endsInBarcode(const QString& number) {
     for (qsizetype start = 1; number.size() - start >= shortestBarcode; ++start)
         if (!itemsWithBarcode(number.mid(start)).atEnd()) return true;
@@ -82,17 +82,19 @@ QString ScannedText::barcode() const {
     for (int size = longest; size >= shortestSure; --size) {
         const QString scan = (keys.isEmpty() ? number : keys).right(size), before = typedBefore(scan);
         const bool isFound = !before.isEmpty() && hasDigitsOnly(scan) && !itemsWithBarcode(scan).atEnd();
-        const bool isScan = isNumber() && StripSeparators(before).size() >= leastNoCount;  // two of them, that is
+        const bool isScan = isNumber() && StripSeparators(before).size() >= leastNoCount;  // two scans
         if (isFound && !isScan && itemsWithBarcode(before).atEnd() && serial().isEmpty()) return scan;
     }
     return {};
 }
 
-// As its cell holds it. A code stays whole: either it is refused, or a scanner has sent zeros before a short one.
+// Text before a scanned barcode, as its cell holds it. A code stays whole: either it is refused, or a scanner has sent
+// zeros before a short barcode.
 QString ScannedText::typedBefore(const QString& barcode) const {
     if (barcode.isEmpty() || place == Nowhere || place == Item || typedKeys().isPasted) return {};
     if (!roleOf(*column).table.isEmpty() || (keys.startsWith(u'0') && hasDigitsOnly(keys))) return {};
-    // What stands there: the keys begin anew behind a correction. But a cell takes so many letters only.
+    // The cell's text is taken, since the keys begin anew after a correction. If the cell has cut the text off, the
+    // keys are taken.
     QString held = isNumber()        ? number
                    : place == Header ? column->Value()
                                      : column->ValueRow(column->Grid()->currentRow());
@@ -100,8 +102,8 @@ QString ScannedText::typedBefore(const QString& barcode) const {
     return held.contains(barcode) ? fittingText(*column, held.remove(barcode)).value_or(QString()) : QString();
 }
 
-// In a cell for numbers, whose fault would take the next scans as well. A wrong number has no letters, or ends in them:
-// behind a sign that slipped in, they are what he typed on.
+// Code that was scanned into a cell for numbers, which would swallow the next scans as well. A mistyped number has no
+// letters, or only at its end, where the user typed on after a wrong sign.
 QString ScannedText::misreadCode() const {
     static const QRegularExpression code("^(?![0-9.,/]+[^0-9\\p{L}]?\\p{L}*$)(?=.*[0-9])\\S+$");
     const QString& refused = typedKeys().refused;
@@ -111,8 +113,9 @@ QString ScannedText::misreadCode() const {
     return isCode && isWhole && labelledItem(latinKeys(keys)).recordCount() == 0 ? latinKeys(keys) : QString();
 }
 
-// Nobody counts so many digits, and whoever pays them mostly pays thousands. Of 12 digits barcodes are rare, and
-// amounts and reference numbers aren't: where there is time to look, the user says what it is. 8 may be a quantity.
+// Barcode that no item has, recognised by its many digits: no quantity has so many, and such amounts mostly end in
+// zeros. A number of 12 digits is rarely a barcode, but often an amount or a reference, so the user is asked if there
+// is time. A number of 8 digits may be a quantity.
 QString ScannedText::unknownBarcode(bool isQuickSale) const {
     // A supplier's "INV-2026-15" is no number of a document, and no barcode either.
     if (isNumber() && typedKeys().isMisread) return place != Header || isQuickSale ? misreadCode() : QString();
@@ -131,13 +134,14 @@ QString ScannedText::unknownBarcode(bool isQuickSale) const {
     return mayBeMeant && confirm(asksForBarcode.text().arg(typed, column->Title)) ? QString() : typed;
 }
 
-// Nobody counts thousands of goods that have a number each.
+// True: the number may be a piece's serial number in the column of quantities, since nobody counts thousands of goods
+// that have a number each.
 bool ScannedText::countsPieces(const QString& typed) const {
     return place == Count && typed.size() >= shortestNumberOfPiece &&
            companyQuery().ExecSQL(sql("Select Top 1 SerialNo From Serial Where MaterialCode=%s", item)) > 0;
 }
 
-// As the table has it: "sn-1" is the piece SN-1.
+// Serial number as the table has it: "sn-1" finds the piece SN-1.
 QString ScannedText::serial() const {
     for (const QString& typed : {keys, latinKeys(keys), number}) {
         const bool isNoAmount = isNumber() && std::ranges::any_of(typed, &isLetter);
@@ -151,7 +155,8 @@ QString ScannedText::serial() const {
     return {};
 }
 
-// By its code or a barcode of the shop's own, which may be short. No group is sold.
+// Item on a label, found by its code or by a barcode of the shop's own, which may be short. Groups aren't sold, so they
+// are left out.
 TZyQuery ScannedText::labelledItem(const QString& typed) const {
     TZyQuery found = companyQuery();
     if (typed.size() < shortestLabel || typed.endsWith(u"00")) return found;

@@ -28,11 +28,12 @@ constexpr Phrase codeElsewhere{u"%1 کد «%2» است و اینجا جای «%3
                u"\"%1\" is %2 by now.\rIf %3 is meant, type it once more.",
                u"«%1» أصبح %2.\rإن كان المقصود %3 فاكتبه مرة أخرى."};
 
-bool isRound(const QString& typed) {  // amounts mostly are, codes and references aren't
+bool isRound(const QString& typed) {  // amounts mostly are round, codes and references aren't
     return typed.endsWith(u"00");
 }
 
-// The next row was begun too early. In figures of goods a scan has asked already.
+// Reason to refuse the code of an account or item in another column: the next row was begun too early. Codes of goods
+// in columns for numbers are left to the check of scans.
 QString whyNoCode(const TZyColumn& column, const QString& typed) {
     constexpr int shortestCode = 5;
     const TZyColumn* first = namingColumn(*column.Grid());
@@ -45,18 +46,18 @@ QString whyNoCode(const TZyColumn& column, const QString& typed) {
     return name.isEmpty() ? QString() : codeElsewhere.text().arg(typed, name.trimmed(), column.Title);
 }
 
-// What he typed of a row so far, cell by cell. Others hold a proposal, or what a script has made.
+// Cells of a row that the user has typed so far. Other cells hold a proposal or a script's value.
 struct TypedCells {
     std::weak_ptr<const void> table = {};
-    int row = 0;                  // its id
-    QList<int> columns = {};      // in their order
-    int left = 0;                 // column of the cell that he left last, typed or passed
-    QString refused = {};         // why the last one was
-    QList<int> numberNotes = {};  // columns that take numbers as notes, as he has said
+    int row = 0;                  // id of the row
+    QList<int> columns = {};      // typed columns, in their order
+    int left = 0;                 // column of the cell that was left last, typed or passed
+    QString refused = {};         // why the last figure was refused
+    QList<int> numberNotes = {};  // columns in which the user has confirmed a number as a note
 };
 
-// Cartons, packs or loose pieces have just made the quantity, and the price is typed over it. Who comes back to it
-// corrects it.
+// Reason to refuse a price that is typed over the quantity, after cartons, packs or loose pieces have just made that
+// quantity. A user who comes back to the quantity corrects it.
 QString whyNoCount(const TZyColumn& column, const QString& typed, const QList<int>& typedBefore, int left) {
     if (typedBefore.isEmpty() || amountOrZero(leftCell()->before).isZero()) return {};
     const std::optional<ScanColumns> goods = scanColumnsOf(*column.Grid());
@@ -67,7 +68,8 @@ QString whyNoCount(const TZyColumn& column, const QString& typed, const QList<in
     return countAgain.text().arg(column.Title, leftCell()->before, typed);
 }
 
-// An Enter too many has passed the date that it was meant for. "Of this century" is as he types the year.
+// Reason to refuse a date as an amount: an Enter too many has passed the date's column. Eight digits count as a date if
+// they begin like this century's years.
 QString whyNoAmount(const TZyColumn& column, const QString& typed) {
     constexpr int digitsOfDay = 8;
     const bool isDay =
@@ -80,9 +82,9 @@ QString whyNoAmount(const TZyColumn& column, const QString& typed) {
     return {};
 }
 
-// It was meant for the figure or date before it, which an Enter too many has passed; or one has left a text ahead of
-// the amount empty, and this is the amount, since it is round. Who comes to a filled row only writes its note, and what
-// reads as no date wasn't meant for one: a batch has a number.
+// Reason to refuse a number as a note. The number was meant for the figure or date before the note, which an Enter too
+// many has passed; or it is a round amount, and an Enter too many has left a text before the amount empty. In a filled
+// row the user only writes the note, and a number that is no date may be a batch's.
 QString whyNoNote(const TZyColumn& column, int row, const QString& typed, const QList<int>& typedBefore) {
     const TZyColumn* before = nullptr;
     bool lacksText = false;
@@ -93,10 +95,10 @@ QString whyNoNote(const TZyColumn& column, int row, const QString& typed, const 
         before = &cell;
         lacksText = lacksText || (cell.ColumnType == EtText && cell.ValueRow(row).trimmed().isEmpty());
     }
-    if (!before || column.Alignment == taCenter || roleOf(column).pieces) return {};  // a code is no note
+    if (!before || column.Alignment == taCenter || roleOf(column).pieces) return {};  // columns of codes take no notes
     const QString figure = before->ValueRow(row).trimmed();
     const bool isEmpty = figure.isEmpty() || (mustBeFilled(*before) && amountOrZero(figure).isZero());  // gifts cost 0
-    const bool isReference = !isEmpty && typed.contains(u'/');  // "1405/3"; else it may be a fraction
+    const bool isReference = !isEmpty && typed.contains(u'/');  // "1405/3"; for an empty figure it may be a fraction
     const bool isNumber = !isReference && !readTypedNumber(typed, numberPlace(*before)).text.isEmpty(),
                mayBeAmount = before->isNumber() && isNumber,
                mayBeDate = before->isDate() && !typedDate(typed).isEmpty(),
@@ -128,7 +130,7 @@ bool refusesStrayFigure(TZyColumn& column, int row, const QString& owner) {
     if (cells.table.lock() != column.Grid()->life().lock()) cells = {.table = column.Grid()->life()};
     const int left = std::exchange(cells.left, column.index()), id = column.Grid()->rowId(row);
     if (!leftCell()->changed) {
-        if (id == cells.row) cells.columns.removeAll(column.index());  // what he came back to is passed now
+        if (id == cells.row) cells.columns.removeAll(column.index());  // the cell was only passed this time
         return false;
     }
     if (std::exchange(cells.row, id) != id) cells.columns.clear();

@@ -1,13 +1,14 @@
-// A figure that was meant for another cell. Whoever types from paper and presses Enter once too often, or too seldom,
-// gives the next account's code as an amount, or what he counted as a note.
+// Figures that were meant for another cell. A user who types from paper and presses Enter once too often, or too
+// seldom, enters the next account's code as an amount, or a quantity as a note.
 #pragma once
 
 #include <QString>
 
 class TZyColumn;
 
-// As the user leaves a cell of the rows. It has what it had before, and the cursor stays. Typed once more, it counts.
-// `owner`: whose code it is, where that is known; a field above or below the rows refuses nothing else.
+// Called when the user leaves a cell of the rows. True: the figure was refused, the cell has its former text, and the
+// cursor stays. The same figure is taken when it is typed once more. `owner`: name of the account or item whose code
+// was typed, if known; a field above or below the rows only refuses such codes.
 bool refusesStrayFigure(TZyColumn& column, int row, const QString& owner = {});
 
-bool takesNotes(const TZyColumn& column);  // a text that is no code
+bool takesNotes(const TZyColumn& column);  // true: the column takes texts that are no codes

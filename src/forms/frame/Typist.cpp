@@ -99,7 +99,8 @@ void Typist::begins() {
     m_before.filled = 0;
 }
 
-// He doesn't correct the list's codes, but has typed a row of his own, or another quantity: the next code is one more.
+// Called when the user has typed a row of his own or another quantity, and so doesn't correct the codes of a fetched
+// list: the next code that he types begins a new row.
 void Typist::typesOn() {
     if (paper == Paper::Listed) paper = Paper::New;
 }
@@ -186,9 +187,9 @@ void Typist::keepsChanges() {
 void Typist::hear(const QKeyEvent& key) {
     if (std::exchange(m_pastes, false)) compare();  // typed while a long list was being pasted
     const bool wasMoved = m_cell != std::pair(m_grid.table().currentRow(), m_grid.table().currentCol());
-    if (wasMoved && !m_isMoving) userMovedCursor();  // by no key or command
+    if (wasMoved && !m_isMoving) userMovedCursor();  // by mouse, since no key or command did it
     if (std::exchange(m_isOwnRow, false)) m_ownRow = here().id;
-    // Whoever came to the scanned row himself corrects it, however he leaves what he types then.
+    // A user who has moved the cursor to the scanned row himself corrects its quantity.
     const bool isCorrection = typedKeys().text.isEmpty() && !(m_isPlacedByProgram && m_isScanned);
     if (isCorrection && m_counted.first == here().id) m_counted = {};
     m_isMoving = true;
@@ -196,17 +197,17 @@ void Typist::hear(const QKeyEvent& key) {
         if (std::exchange(m_pastes, false)) {
             compare();
             if (isInNamingCell() && isBlock(QApplication::clipboard()->text()))
-                m_isPlacedByProgram = true;  // over other rows
+                m_isPlacedByProgram = true;  // the block goes over other rows
         }
         noteCell();
     });
     if (typesText(key) && typedKeys().text.isEmpty()) m_hasForgottenSave = std::exchange(m_keepsChanges, false);
     const bool isInRows = m_grid.hasKeyboard();
-    if (key.key() == Qt::Key_Escape && isInRows && m_grid.isEditing()) keepsChanges();  // it only undoes the cell
+    if (key.key() == Qt::Key_Escape && isInRows && m_grid.isEditing()) keepsChanges();  // Esc only undoes the cell
     m_isInField = !isInRows;
-    // Who has saved in a field, and passes others on his way to the rows, may be on that of the next paper.
+    // A user who has saved in a field, and passes further fields on his way to the rows, may be typing the next paper.
     const bool mayBeNext = isSaved() && m_isSavedFromField && m_enters > 1;
-    // Enter has led him on into the row that waits for typing: whatever is typed there goes on with this one.
+    // Enter has led the cursor into the empty row at the end, so the typed text belongs to this paper.
     const bool goesOn = isInRows && m_isPlacedByProgram && !mayBeNext && !m_grid.isEditing() && !here().isFilled;
     if (goesOn || goesElsewhere(key)) userMovedCursor();
     if (!isInRows || typesText(key)) m_isOwnRow = true;
@@ -258,7 +259,7 @@ bool Typist::goPastLastRow(const QKeyEvent& key) {
     const GridTable& rows = m_grid.table();
     const bool goesDown = key.key() == Qt::Key_Down || key.key() == Qt::Key_PageDown;
     if (!goesDown || heldKeys(key) || !m_grid.hasKeyboard()) return false;
-    const bool endsTyping = !typedKeys().text.isEmpty();  // also where no row is taken
+    const bool endsTyping = !typedKeys().text.isEmpty();  // also if the rows take no new row
     if (rows.currentRow() != rows.rowCount() - 1 || !(takesRows(rows) || endsTyping)) return false;
     if (m_grid.finishEdit() && !holdsOnlyProposals(rows, rows.currentRow())) m_addRow();
     return true;
@@ -279,8 +280,9 @@ bool Typist::stepsBackToEarlyEnd(const QKeyEvent& key) {
     return true;
 }
 
-// A row that can't be without its first value doesn't begin behind it. Behind a pick no other such cell is passed,
-// either; one that may stay empty is: whoever types a whole code seldom knows that there was a list.
+// True: an Enter must not pass the cell, which is required and empty. This holds for the naming column of a new row
+// and, after a pick from a list, for every required cell. A cell that may stay empty is passed: a user who types a
+// whole code seldom knows that there was a list.
 bool Typist::awaitsValue(bool hasPicked) const {
     GridTable& rows = m_grid.table();
     const TZyColumn* column = rows.ColumnByCol(rows.currentCol());

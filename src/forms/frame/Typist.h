@@ -1,7 +1,7 @@
-// What the user is in the midst of, and so what he means by typing over something. Whoever types from paper doesn't
-// look at the screen: behind a command he goes on with the next row, behind a save with the next paper. Where he went
-// himself, by arrow, click, F2 or a field's key, he corrects what stands there. Where the end of a row has led him, he
-// goes on.
+// Tells what the user means by typing over a cell or field, by what he did before. A user who types from paper doesn't
+// look at the screen: after a command he goes on with the next row, after a save with the next paper. If he has moved
+// the cursor himself, by arrow, click, F2 or a field's key, he corrects the text there. If Enter at the end of a row
+// has moved the cursor, he goes on with new text.
 #pragma once
 
 #include "toolkit/values/Amount.h"
@@ -15,9 +15,10 @@ class TZyColumn;
 
 class Typist {
 public:
-    Typist(TZyStringGrid& grid, std::function<void()> addRow);  // behind the last one
+    Typist(TZyStringGrid& grid, std::function<void()> addRow);  // `addRow` adds a row at the end
 
-    // While it lives, a command runs, or the script of a cell or field. What starts inside it is a part of it.
+    // Lives while a command runs, or the script of a cell or field. Commands that start meanwhile are a part of the
+    // first one.
     class Running {
     public:
         enum Kind { Command, Cell };
@@ -29,55 +30,55 @@ public:
         const bool m_isCommand;
     };
 
-    // Who put the cursor where it stands
-    void opened();  // the window, with the cursor in its place
+    // Events that place the cursor
+    void opened();  // the window was opened, and has placed the cursor
     // A message or a search is about to place the cursor in `row`. The user has read why, so he corrects that row.
     void messageMovesCursor(int row);
-    void scanned();  // the item's row may have others below it, to which Enter leads
-    // One more of an item was scanned or touched. A quantity typed there next stands for these alone.
+    void scanned();  // an item was scanned; Enter may lead from its row to rows below
+    // One more unit of an item was scanned or touched. `before`: the row's quantity until then. A quantity that is
+    // typed next only stands for the units counted since.
     void countedOneMore(int row, const Amount& before);
-    Amount takeCountedBefore(int row);  // by the row; 0: nothing, or he corrects it
+    Amount takeCountedBefore(int row);  // that quantity; 0: none, or the user corrects the row
     void userMovedCursor() {
         m_isPlacedByProgram = m_pastes = m_hasPicked = false, m_isOwnRow = true, m_spareEnters = 0;
     }
-    void hear(const QKeyEvent& key);  // each key, before the grid or field has it
+    void hear(const QKeyEvent& key);  // gets each key before the grid or field does
 
     bool cursorWasPlacedByProgram() const { return m_isPlacedByProgram && !m_isScanned; }
-    bool beginsRow(const QKeyEvent& key) const;  // a code, party or number over one that stands there
-    void tellReplaced(const QKeyEvent& key);     // else: the row that it takes the place of, where he may be typing on
-    bool goToNewRow();                           // to the same cell of the one at the end; false: there is none
-    bool goPastLastRow(const QKeyEvent& key);    // by Down or PgDn, which begin a new row there as Enter does
-    void rowEndedEarly(int col, int row);        // in this cell, one before its end
-    void pickedEarly() { m_hasPicked = true; }   // from a list, by its first Enter: others are answered by the second
+    bool beginsRow(const QKeyEvent& key) const;  // a code, party or number is typed over another one
+    void tellReplaced(const QKeyEvent& key);     // names the replaced row, if the user may have meant a new one
+    bool goToNewRow();                           // to the same cell of the new row at the end; false: there is none
+    bool goPastLastRow(const QKeyEvent& key);    // Down and PgDn begin a new row there, as Enter does
+    void rowEndedEarly(int col, int row);        // Enter ended the row in this cell, before the last one
+    void pickedEarly() { m_hasPicked = true; }   // the first Enter picked from a list; other lists need a second
     bool stepsBackToEarlyEnd(const QKeyEvent& key);
-    bool isSpare(const QKeyEvent& key);  // an Enter that was meant for a row or list that is left: it does nothing
+    bool isSpare(const QKeyEvent& key);  // an Enter was meant for a row or list that is left already: it does nothing
 
-    // The paper on show
-    // Listed: a new one whose last rows were fetched or pasted. Saved: by this window, since it was fetched or begun.
+    // The paper on show. Listed: a new paper whose last rows were fetched or pasted. Saved: this window has saved it.
     enum class Paper { New, Listed, Fetched, Saved };
     Paper paper = Paper::Fetched;
-    void begins();   // a new one
-    void fetched();  // a stored one
+    void begins();   // a new paper begins
+    void fetched();  // a stored paper was fetched
     bool isSaved() const { return paper == Paper::Saved; }
     bool isStored() const { return paper == Paper::Saved || paper == Paper::Fetched; }
-    bool corrects = false;    // he was asked, and said so: it holds until the next save
-    bool hadChanges = false;  // besides its day, before what is being typed now
+    bool corrects = false;    // the user said that he corrects the paper; until the next save
+    bool hadChanges = false;  // changed, but for its date, before the present text
     void saved();
     void sheetSaved() { m_saves = true; }
-    void sheetWasRead() { m_readsAnew = m_saves; }  // anew, by the command that saved it
-    int entersBefore() const { return m_enters; }   // what is being typed
-    // Its save was refused, or he was asked whether its changes may go, and keeps them. Whoever hasn't read that types
-    // the next paper now.
+    void sheetWasRead() { m_readsAnew = m_saves; }  // the saving command has read the sheet anew
+    int entersBefore() const { return m_enters; }   // number of Enters before the present text
+    // The paper keeps its changes: its save was refused, or the user was asked whether the changes may go, and said no.
+    // A user who hasn't read the message now types the next paper.
     void keepsChanges();
-    bool hasForgottenSave() const { return m_hasForgottenSave; }  // so it may be, by what is being typed
+    bool hasForgottenSave() const { return m_hasForgottenSave; }  // perhaps, by the typed text
 
-    // False: the user didn't mean it. He is asked where he may not know which row that is; neighbours go without a
-    // word.
+    // Moves the cursor to the row that is to be deleted. The user is asked if he may not know which row that is, but
+    // not again right after another deletion. False: he doesn't want to delete the row.
     bool goToRowToDelete();
 
 private:
     struct Place {
-        int row = 0, id = 0, above = 0, count = 0, filled = 0;  // filled: but for one that waits at the end
+        int row = 0, id = 0, above = 0, count = 0, filled = 0;  // filled: number of rows without an empty last one
         bool isFilled = false;
     };
     Place here() const;
@@ -95,23 +96,25 @@ private:
     const std::function<void()> m_addRow;
     Place m_before;
     std::pair<int, int> m_cell;      // row and column that the last key or command left
-    std::pair<int, int> m_earlyEnd;  // id of the row, and column
-    int m_ownRow = 0;                // id of the one that he went to or typed in last
-    int m_renamedRow = 0;            // id of the one that got another code last
-    bool m_isOwnRow = false;         // it is where the next key finds him
+    std::pair<int, int> m_earlyEnd;  // row's id and column in which the row ended early
+    int m_ownRow = 0;                // id of the row that the user went to or typed in last
+    int m_renamedRow = 0;            // id of the row whose code was replaced last
+    bool m_isOwnRow = false;         // m_ownRow becomes the row of the next key
     bool m_isPlacedByProgram = false, m_isScanned = false, m_pastes = false, m_isMoving = false, m_hasPicked = false;
     bool m_isMovedByMessage = false;
     bool m_isInField = false, m_isSavedFromField = false;
-    bool m_deletes = false, m_followsDeletion = false;  // the running command, or the one before it
-    bool m_saves = false, m_readsAnew = false;          // the running command
+    bool m_deletes = false, m_followsDeletion = false;  // the running command deletes, or the last one did
+    bool m_saves = false, m_readsAnew = false;          // the running command saves a sheet, and reads it anew
     bool m_keepsChanges = false, m_hasForgottenSave = false;
-    std::pair<int, Amount> m_counted;  // id of the row, and what it had
+    std::pair<int, Amount> m_counted;  // id of the row, and its quantity before
     int m_running = 0, m_enters = 0, m_spareEnters = 0;
 };
 
-// What a row stands for: its first cell that can be typed, unless that only adds to what stands before it.
+// Column that says what a row stands for, such as an item's code. It is the first column that can be typed, unless it
+// only adds to a column before it.
 const TZyColumn* namingColumn(const GridTable& rows);
 
-// Whoever ends a row with Enter, and then deletes it or wants one more of it, doesn't mean the empty one that waits.
+// Row that a command is meant for. After Enter has ended a row, a command to delete it or to count one more means that
+// row, not the empty row that waits below.
 int rowMeant(const GridTable& rows);
-bool confirmDeletion(const GridTable& rows, int row);  // names it
+bool confirmDeletion(const GridTable& rows, int row);  // asks the user, and names the row

@@ -1,5 +1,5 @@
-// What is typed where nothing can be typed, up to the key that ends it: a scan all the same, or a value that was meant
-// for another cell. Nobody who types from paper sees that it went nowhere.
+// Keys that are typed where nothing can be typed, up to the key that ends the entry. They may be a scan or a value for
+// another cell, and a user who types from paper doesn't see that they are lost.
 #pragma once
 
 #include <QString>
@@ -12,16 +12,16 @@ class UnheardKeys {
 public:
     explicit UnheardKeys(TZyStringGrid& grid) : m_grid(grid) {}
 
-    QString endedBy(const QKeyEvent& key,
-                    QWidget* focus);    // "" while typing goes on, and where a cell or field takes it
-    void refuse(const QKeyEvent& key);  // it would begin a new row, and there is no room for one
-    bool tell(const QString& keys);     // why they weren't taken; false: nothing could be meant by them
+    // Keys of the entry that `key` ends. "" while typing goes on, or if a cell or field takes the keys.
+    QString endedBy(const QKeyEvent& key, QWidget* focus);
+    void refuse(const QKeyEvent& key);  // the key would begin a new row, which has no room
+    bool tell(const QString& keys);     // tells why the keys weren't taken; false: they mean nothing
     bool isEmpty() const { return m_keys.isEmpty(); }
 
 private:
     TZyStringGrid& m_grid;
     QString m_keys;
-    bool m_lacksRoom = false;  // for what was refused last
+    bool m_lacksRoom = false;  // for the row that the last refused keys would begin
 };
 
 bool takesText(QWidget* focus, TZyStringGrid& grid);

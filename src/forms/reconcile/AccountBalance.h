@@ -1,9 +1,9 @@
-// What an account's balance was in the books, and the ledger's columns that show it.
+// Balance of an account in the books, and the ledger's columns that show it.
 #pragma once
 
 #include "actions/engines/rows/Column.h"
 
-Amount balanceOn(const QString& account, const QString& day);  // in its evening; without a day, of all that is booked
+Amount balanceOn(const QString& account, const QString& day);  // at the end of the day; without a day, of all lines
 
 class BalanceColumns {
 public:

@@ -14,7 +14,8 @@ namespace {
 constexpr Phrase changedSince{u"تغییر دفتر پس از صورت‌حساب %1",
                               u"Our books changed after the statement of %1", u"تغير الدفتر بعد كشف %1"};
 
-// The year's first statement goes on from last year's books, where they are others.
+// Books of the account's last statement: the year's first statement follows one in last year's books. Null: these are
+// the open books.
 std::unique_ptr<sqlserver::Connection> booksOfLastStatement(const QString& earlier) {
     if (companyQuery().ExecSQL(
             sql("Select Top 1 Id From VerifyOpen Where %c And DateTo>=%s", earlier, storedYear().from)) > 0)
@@ -24,8 +25,8 @@ std::unique_ptr<sqlserver::Connection> booksOfLastStatement(const QString& earli
     return books;
 }
 
-// What was entered, corrected or deleted since then in the days of a statement. Without it the bank's balance would be
-// wrong by that.
+// Adds the change of our books in the days of a statement: what was entered, corrected or deleted after the statement
+// was made. Without this item the bank's balance would be wrong by the change.
 void addChange(std::vector<OpenItem>& items, const QString& account, const QString& day, Amount balanceThen) {
     const Amount change = (balanceOn(account, day) - balanceThen).rounded(6);
     if (change.isZero()) return;
@@ -37,7 +38,8 @@ void addChange(std::vector<OpenItem>& items, const QString& account, const QStri
                      {isDebit ? "Deposit" : "Withdrawal", amount}});
 }
 
-// What no statement was read for is open: a month that was left out is none that the bank agreed to.
+// Adds our lines of days for which no statement was read, and returns their sum. They are open, since the bank has
+// confirmed none of them.
 Amount addUnread(OpenItemList& items, TZyQuery lines, const QString& account, const QString& after,
                  const QString& before) {
     lines.ExecSQL(
@@ -57,7 +59,8 @@ QString statementsBefore(const AccountPeriod& period, const QString& account) {
     return sql("SubjectCode=%s And DateFrom<%s", account, period.from);
 }
 
-// `account` is its code in the books of the statement.
+// Adds the open items of the last statement before the period. `account`: the account's code in the books of that
+// statement.
 void addEarlier(EarlierStatement& found, const AccountPeriod& period, const QString& account,
                 sqlserver::Connection* lastYear) {
     const QString earlier = statementsBefore(period, account);
@@ -69,7 +72,7 @@ void addEarlier(EarlierStatement& found, const AccountPeriod& period, const QStr
     if (open.atEnd()) return;
     std::array<OpenItemList, 2>& items = found.items;
     QString readUntil;
-    bool keptDays = false;  // statements of earlier versions didn't
+    bool keptDays = false;  // statements of earlier versions kept none
     for (; !open.atEnd(); open.next()) {
         const int side = open.integer(u"Side");
         const QString lastDay = open.text(u"DateTo");
@@ -80,7 +83,7 @@ void addEarlier(EarlierStatement& found, const AccountPeriod& period, const QStr
             if (open.text(u"SanadDate") >= period.from) found.balance -= amountOrZero(open.text(u"Balance"));
         }
         if (side > Statement) continue;
-        if (side == Statement) {  // accounts that were merged since have one each
+        if (side == Statement) {  // merged accounts have a balance each
             found.balance += amountOrZero(open.text(u"Balance"));
         } else if (open.text(u"SanadDate") < period.from) {
             OpenItem& item = items[size_t(side)].emplace_back();
@@ -89,14 +92,14 @@ void addEarlier(EarlierStatement& found, const AccountPeriod& period, const QStr
     }
     if (keptDays)  // the days that are read again count in this statement
         for (QString* day : {&found.lastDay, &readUntil}) *day = std::min(*day, dayBefore(period.from));
-    if (lastYear)  // whose lines are in the opening balance
+    if (lastYear)  // last year's lines are in the opening balance
         found.balance += addUnread(items[OurBooks], TZyQuery(lastYear), account, readUntil, storedYear().from);
     found.readUntil = std::max(found.readUntil, readUntil);
 }
 
 }  // namespace
 
-// Last year's books may know the account by another code; where several were merged since, by each of theirs.
+// Last year's books may know the account by another code, or by several codes if accounts were merged since.
 EarlierStatement earlierStatement(const AccountPeriod& period, Amount lostBefore) {
     const auto lastYear = booksOfLastStatement(statementsBefore(period, period.account));
     const QStringList accounts =

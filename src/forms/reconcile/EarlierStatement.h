@@ -1,4 +1,4 @@
-// What the last statement before a period left open, with what the books have had since.
+// Open items of the last statement before a period, with the changes of our books since then.
 #pragma once
 
 #include "forms/reconcile/KeptRows.h"
@@ -7,10 +7,10 @@
 using OpenItemList = std::vector<OpenItem>;
 
 struct EarlierStatement {
-    QString lastDay = {}, readUntil = {};    // "" without one
-    Amount balance = {};                     // of our books, as far as they were read or are among the items
-    std::array<OpenItemList, 2> items = {};  // by side
+    QString lastDay = {}, readUntil = {};    // "" without an earlier statement
+    Amount balance = {};                     // balance of our books, as far as it was read or is in the items
+    std::array<OpenItemList, 2> items = {};  // open items of our books and of the bank
 };
 
-// `lostBefore`: what the bank had for lines of ours that are gone (LostLines).
+// `lostBefore`: amounts that the bank had for lines of our books that are gone (LostLines).
 EarlierStatement earlierStatement(const AccountPeriod& period, Amount lostBefore);

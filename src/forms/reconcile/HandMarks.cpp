@@ -24,7 +24,7 @@ QString lookOf(GridTable& rows, int row) {
     return lookOf([&](const QString& field) { return Column::byField(rows, field).text(row); });
 }
 
-using Marks = QMultiHash<QString, Amount>;  // by the look of their row
+using Marks = QMultiHash<QString, Amount>;  // amounts of marked rows, by the row's text
 
 Marks marksByHand(const AccountPeriod& period, KeptSide side, const QString& condition) {
     TZyQuery marked = companyRecords(
@@ -37,7 +37,8 @@ Marks marksByHand(const AccountPeriod& period, KeptSide side, const QString& con
     return marks;
 }
 
-// What earlier statements made among the days of this one. It is theirs: one that is done again may open it.
+// Marks by hand that earlier statements made on days of this statement. They stay the earlier statement's, which may
+// open them again when its month is done again.
 Marks earlierMarks(const AccountPeriod& period, KeptSide side) {
     return marksByHand(period, side, sql("DateFrom<%s And SanadDate>=%s", period.from, period.from));
 }
@@ -51,8 +52,9 @@ bool hasEarlierMark(const ReconcileCall& call, const GridTable& rows, int row) {
     return call.state.matchedBefore.contains({&rows, rows.rowId(row)});
 }
 
-// Of that amount; or all, since what is gone was one of several. What an earlier statement had matched stays so: its
-// partner may be there alone.
+// Opens the partner of a row that is gone. If no marked row has the same amount, the row was one of several partners,
+// and all rows matched by hand are opened. Rows that an earlier statement had matched stay matched, since their partner
+// may stand in that statement.
 void reopenPartner(ReconcileCall& call, GridTable& rows, const Amount& amount) {
     const auto isMatched = [&](GridTable& side, int row) {
         return marksOf(side).text(row) == keptMark && !isMatchedBefore(call, side, row);
@@ -77,7 +79,8 @@ Amount amountIn(GridTable& rows, int row) {
 }
 
 LostLines lostLines(const AccountPeriod& period, GridTable& ledger) {
-    const QString to = period.to.isEmpty() ? QStringLiteral("9") : period.to;  // later lines may well be there
+    // Without a last day, lines of all later days count.
+    const QString to = period.to.isEmpty() ? QStringLiteral("9") : period.to;
     Marks ours = marksByHand(period, OursByHand,
                              sql("DateFrom<%s And SanadDate Between %s And %s", period.from, period.from, to));
     for (int row = 1; row <= dataRowCount(ledger) && !ours.isEmpty(); ++row) takeFrom(ours, lookOf(ledger, row));
@@ -115,7 +118,7 @@ void reopenPartners(ReconcileCall& call, const QList<Amount>& ours, QList<Amount
 
 std::vector<int> ownRowsMarkedByHand(const ReconcileCall& call, GridTable& rows, GridTable& others) {
     std::vector<int> marked = rowsMarkedByHand(call.ledger, rows, others);
-    std::erase_if(marked, [&](int row) {  // nor what was brought forward
+    std::erase_if(marked, [&](int row) {  // a row without an amount is the balance brought forward
         return amountIn(rows, row).isZero() || hasEarlierMark(call, rows, row);
     });
     return marked;

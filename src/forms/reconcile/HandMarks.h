@@ -1,28 +1,30 @@
-// What was matched by hand, in the statement on show and in earlier ones of its account.
+// Rows that were matched by hand, in the statement on show and in earlier statements of its account.
 #pragma once
 
 #include "forms/reconcile/KeptRows.h"
 #include "forms/reconcile/ReconcileCall.h"
 
-// By hand, in an earlier statement; its partner may be there alone. Not where somebody has typed another mark since.
+// True: the row was matched by hand in an earlier statement, where its partner may stand, and nobody has typed another
+// mark since.
 bool isMatchedBefore(const ReconcileCall& call, GridTable& rows, int row);
 
-Amount amountIn(GridTable& rows, int row);  // what it moved at the bank; either grid tells
+Amount amountIn(GridTable& rows, int row);  // deposit less withdrawal, in either grid
 
-// Of our lines that an earlier statement had matched by hand, among the days of this one, and that aren't there any
-// more. What the bank had for them is open again: in its rows of these days, else in what our books have changed since.
+// Amounts of lost lines: lines of our books that an earlier statement had matched by hand, on days of this statement,
+// and that are gone since. The bank's part is open again: as a bank row of these days, else as a change of our books
+// before them.
 struct LostLines {
     QList<Amount> inTheseDays = {};
     Amount before = {};
 };
 LostLines lostLines(const AccountPeriod& period, GridTable& ledger);
 
-// Also those of the same statement, when it was done before. Answers the amounts of its rows that aren't there any
-// more.
+// Brings marks by hand back, from earlier statements and from this statement, if it was done before. Returns the
+// amounts of this statement's marked rows that are gone.
 QList<Amount> takeMarksByHand(ReconcileCall& call, KeptSide side, GridTable& rows, const QList<Amount>& open = {});
 
-// A row that was corrected since leaves what it was matched with open.
+// Opens the partners of matched rows that are gone or were corrected since.
 void reopenPartners(ReconcileCall& call, const QList<Amount>& ours, QList<Amount> theirs);
 
-// The marked rows that are none of an earlier statement's, or no longer, since their partner there is gone.
+// Rows that were matched by hand in this statement, not in an earlier one.
 std::vector<int> ownRowsMarkedByHand(const ReconcileCall& call, GridTable& rows, GridTable& others);

@@ -1,18 +1,18 @@
-// Rows of the table VerifyOpen, which a statement leaves to the next ones of its account, and to itself when its month
-// is done again.
+// Rows of the table VerifyOpen, which a statement leaves to the next statements of its account, and to itself if its
+// month is done again.
 #pragma once
 
 #include "toolkit/values/Amount.h"
 
 enum KeptSide {
     OurBooks,
-    Bank,       // open items, as of our books
-    Statement,  // the balance of our books
+    Bank,       // open items of the bank, as OurBooks has those of our books
+    Statement,  // balance of our books at the end
     OursByHand,
     BankByHand,  // rows that were matched by hand
-    Day          // what our books moved then
+    Day          // sum of our books' movements on a day
 };
 
 inline const QStringList itemTexts{"SanadDate", "F8", "DocNote"},
     itemAmounts{"Bedehkar", "Bestankar", "Withdrawal", "Deposit"}, itemFields = itemTexts + itemAmounts;
-using OpenItem = QHash<QString, QString>;  // by these fields
+using OpenItem = QHash<QString, QString>;  // texts by itemFields

@@ -11,7 +11,7 @@ void paint(GridTable& rows, int row, bool open) {
     if (open || rows.rowState(row).Color == openColor) rows.setRowColor(row, open ? openColor : RowState().Color);
 }
 
-enum MarkedBy : char { Nobody, Hand, Matching };  // typing leaves the state of Hand
+enum MarkedBy : char { Nobody, Hand, Matching };  // Hand is the state of any edited row
 
 void setMark(GridTable& rows, int row, const QString& mark, MarkedBy by) {
     marksOf(rows).set(row, mark);
@@ -24,7 +24,7 @@ bool isMarkedByHand(GridTable& rows, int row) {
     return rows.rowState(row).State == Hand && !marksOf(rows).text(row).isEmpty();
 }
 
-void forgetMatches(GridTable& rows) {  // of the last matching: a partner may have got another mark since
+void forgetMatches(GridTable& rows) {  // a partner may have got another mark since
     for (int row = 1; row < rows.rowCount(); ++row)
         if (rows.rowState(row).State == Matching) setMark(rows, row, {}, Nobody);
 }

@@ -60,7 +60,7 @@ public:
                std::ranges::any_of(amounts(row), [](const Amount& amount) { return !amount.isZero(); });
     }
 
-    // A number or a new balance, as only movements have.
+    // True: the row has a number or a balance of its own, as only movements have.
     bool hasOwnFigure(int row, const std::vector<int>& others) const {
         return std::ranges::any_of(m_others, [&](int col) {
             const QString own = text(col, row);
@@ -68,7 +68,7 @@ public:
                    isOfMost(others, [&](int other) { return isFigure(text(col, other)); });
         });
     }
-    // A movement says what it was for, a sum or balance only what it is.
+    // True: the row says what it was for, as movements do. A sum or balance only says what it is.
     bool hasOwnText(int row) const {
         return std::ranges::any_of(m_others, [&](int col) {
             const QString own = text(col, row);
@@ -78,7 +78,7 @@ public:
     bool saysWhatItIs(int row) const {
         return std::ranges::any_of(m_others, [&](int col) { return mentionsTotal(text(col, row)); });
     }
-    // A sum has no number or text of its own, and no new balance. Where the other rows have none either, it has no day.
+    // A sum has no number or text of its own, and no new balance. If the other rows have none either, a sum has no day.
     bool lacksWhatOthersHave(int row, const std::vector<int>& others, bool sumsSeveral) const {
         if (hasOwnFigure(row, others)) return false;
         bool haveTexts = false, isLacking = false;
@@ -107,7 +107,7 @@ public:
         return days.size() < std::ssize(rows) * std::ssize(m_columns.days);
     }
 
-    // The balance before a movement or behind it, which may stand among the amounts of a row above or below.
+    // True: the row only holds the balance before or after a movement, written among the amounts.
     bool isBalanceOf(int row, int movement) const {
         const Amount own = turnover(row), moved = turnover(movement);
         return !hasDay(row) && std::ranges::any_of(m_others, [&](int col) {
@@ -143,7 +143,7 @@ private:
 
     const GridTable& m_sheet;
     const SheetColumns& m_columns;
-    std::vector<std::vector<Amount>> m_amounts;  // of each row
+    std::vector<std::vector<Amount>> m_amounts;  // amounts of each row
     std::vector<int> m_others;                   // columns without days and amounts
     TZyColumn m_anyDay;
 };
@@ -164,8 +164,9 @@ struct Sum {
     }
 };
 
-// A sum of several may have amounts on both sides, a movement hasn't. The sum of one row is that row again, and may be
-// a second movement like it. A day of its own has at most the sum of all.
+// True: the row is the sum of rows above it. A sum of several rows may have amounts on both sides, which no movement
+// has. The sum of a single row equals that row, and may be a second movement like it. Only the sum of all rows may have
+// a day.
 bool addsUp(const SheetReader& reader, int row, const Sum& sum, const std::vector<int>& above, bool mayHaveDay) {
     const std::vector<Amount>& own = reader.amounts(row);
     if (sum.sides.empty() || !reader.hasAmount(row) || sum.sides != own) return false;
@@ -177,8 +178,8 @@ bool addsUp(const SheetReader& reader, int row, const Sum& sum, const std::vecto
            (sumsSeveral || (!reader.hasDay(row) && reader.addsNoText(row, above.back())));
 }
 
-// Sums stand below the rows of a day or page, and below all. Behind the last one may hang the difference and the
-// balance, which have neither a day nor a number.
+// Leaves out sums, which stand below the rows of a day or page, and below all rows. After the last sum, difference and
+// balance may follow, which have neither a day nor a number.
 std::vector<int> withoutSums(const SheetReader& reader, const std::vector<int>& rows) {
     constexpr int mostBelow = 2;
     std::vector<int> movements;
@@ -205,7 +206,7 @@ std::vector<int> withoutSums(const SheetReader& reader, const std::vector<int>& 
     return summed > 0 && std::ssize(below) <= mostBelow && std::ranges::all_of(below, hangs) ? above : movements;
 }
 
-// The last row, if it alone has no day.
+// True: the last row is the closing balance, since it alone has no day.
 bool isClosingBalance(const SheetReader& reader, const std::vector<int>& rows) {
     if (rows.size() < 2 || reader.hasDay(rows.back())) return false;
     const std::vector<int> others(rows.begin(), rows.end() - 1);
@@ -223,7 +224,8 @@ SheetRows movementsAmong(const std::vector<int>& rows, const GridTable& sheet, c
     std::vector<int>& movements = found.movements;
     for (const int row : rows)
         if (!reader.hasNoDaysText(row) && !reader.texts(row).isEmpty()) movements.push_back(row);
-    // What stands above the first amount or below the last one, but for a day that is the title of its movements
+    // Rows above the first amount and below the last one are no movements, but for a day that is the title of its
+    // movements.
     const auto hasAmount = [&](int row) { return reader.hasAmount(row); };
     auto start = std::ranges::find_if(movements, hasAmount);
     if (start != movements.begin() && start != movements.end() && !reader.hasDay(*start) &&
@@ -231,7 +233,7 @@ SheetRows movementsAmong(const std::vector<int>& rows, const GridTable& sheet, c
         --start;
     movements.erase(movements.begin(), start);
     while (!movements.empty() && !hasAmount(movements.back())) movements.pop_back();
-    // Nor does a balance that was brought forward have a day, while the first movement always names its own.
+    // A balance that was brought forward has no day, while the first movement always names its own day.
     if (const auto first = std::ranges::find_if(movements, [&](int row) { return reader.hasDay(row); });
         first != movements.end())
         movements.erase(movements.begin(), first);

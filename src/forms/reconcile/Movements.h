@@ -1,10 +1,10 @@
-// A bank's sheet has more rows than movements: a head above its titles, the titles themselves, totals. Which they are
-// is told by the days and the amounts, since titles and order differ from bank to bank.
+// Movements in a bank's sheet, which has other rows, too: a head, titles and totals. Movements are recognised by their
+// days and amounts, since titles and order differ from bank to bank.
 #pragma once
 
 #include "toolkit/table/GridTable.h"
 
-// Where the sheet's columns stand, and the columns of the bank's grid that take them.
+// Places of the sheet's columns, and the columns of the bank's grid that take them.
 struct SheetColumns {
     struct Target {
         int inSheet;
@@ -15,6 +15,6 @@ struct SheetColumns {
 
 struct SheetRows {
     std::vector<int> movements;
-    QStringList others;  // the texts of each row that is none; first those with an amount
+    QStringList others;  // texts of rows that are no movements; rows with an amount first
 };
 SheetRows movementsAmong(const std::vector<int>& rows, const GridTable& sheet, const SheetColumns& columns);

@@ -1,5 +1,5 @@
 // The call of the bank reconciliation's commands. It has two grids: the ledger's lines of one bank account, which are
-// the window's own grid, and the lines of the bank's statement. Nothing that happens to them reaches the books.
+// the window's own grid, and the lines of the bank's statement. Changes of these lines never reach the books.
 #pragma once
 
 #include "actions/Call.h"
@@ -8,7 +8,7 @@
 
 #include <set>
 
-// Of an account's statement. Without a last day it ends with the account's last line.
+// Account and days of a statement. Without a last day the statement ends with the account's last line.
 struct AccountPeriod {
     QString account, from, to;
 };
@@ -16,10 +16,10 @@ struct AccountPeriod {
 struct ReconcileState {
     AccountPeriod period;
     std::vector<int> carriedLedger, carriedBank;               // ids of the rows that an earlier statement left open
-    std::set<std::pair<const GridTable*, int>> matchedBefore;  // rows that one has marked by hand, by their ids
-    QString SqlCommandFilter;                                  // the condition of the page
+    std::set<std::pair<const GridTable*, int>> matchedBefore;  // rows matched by hand in an earlier one
+    QString SqlCommandFilter;                                  // SQL condition of the filter's page
     QString FillSGridSql, OrderByField;
-    int LastObjectID = 0;  // another one than the definition's: the filter starts from its defaults
+    int LastObjectID = 0;  // if it isn't this definition's, the filter starts from its defaults
     int closingRowId = 0;  // the ledger row that holds the closing balance, wherever a click on a title has put it
     TRamTable RData;       // the ledger with subtotals
 };
@@ -30,10 +30,10 @@ public:
 
     ReconcileState state;
     virtual GridTable& bankRows() = 0;
-    virtual void showRows() = 0;  // returns when the window is closed; one on show stays as it is
+    virtual void showRows() = 0;  // returns when the window is closed; a window on show stays
     virtual void showFilter(const QList<FilterWords>& words) = 0;
-    virtual void showOutcome(const QString& text) = 0;  // of the last matching
-    virtual void showLeftOut(const QString& text) = 0;  // what wasn't read of the sheet whose rows are on show
+    virtual void showOutcome(const QString& text) = 0;  // outcome of the last matching
+    virtual void showLeftOut(const QString& text) = 0;  // rows of the sheet that weren't read
 };
 
 struct ReconcileCall : Call {
@@ -45,8 +45,8 @@ struct ReconcileCall : Call {
           bank(host.bankRows()) {}
 
     int closingRow() const;
-    bool closesInDebit() const;  // else in credit
-    bool mayDropMarks() const;   // of the ledger: there are none that were set since the last matching, or he agrees
+    bool closesInDebit() const;  // false: in credit
+    bool mayDropMarks() const;   // true: the ledger has no new marks, or the user agrees to lose them
 
     ReconcileHost& host;
     ReconcileState& state;

@@ -161,7 +161,7 @@ void ReconcileWindow::showFilter(const QList<FilterWords>& words) {
     m_filterValues->setWords(words);
 }
 
-// The frame stores what is being typed into the ledger only.
+// Finishes what is being typed into the bank's rows, since the frame only finishes the ledger's.
 void ReconcileWindow::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
                                  QString& result) {
     if (m_inColumnEvent || name == u"Close" || m_bank->finishEdit()) FormFrame::ActionForm(name, p1, p2, p3, result);
@@ -190,12 +190,12 @@ void ReconcileWindow::showPartner(GridTable& from, GridTable& other) {
     const Column marks = marksOf(other);
     for (const int row : other.dataRows())
         if (marks.text(row) == mark) return other.placeCursor(other.currentCol(), row);
-    const MatchKeys ownKeys(grid().table(), from), keys(grid().table(), other);  // the other side's mark is a later one
+    const MatchKeys ownKeys(grid().table(), from), keys(grid().table(), other);  // the other mark is a later one
     for (const int row : other.dataRows())
         if (keys(row) == ownKeys(from.currentRow())) return other.placeCursor(other.currentCol(), row);
 }
 
-// The red of the open rows goes with them.
+// Sorts the rows of one side. Open rows stay red.
 void ReconcileWindow::sortBy(TZyColumn& column) {
     if (column.FieldName.trimmed().isEmpty()) return;
     GridTable& rows = *column.Grid();

@@ -14,6 +14,6 @@ std::shared_ptr<const Definition> standIn();
 struct StandInKey {
     QStringView key;
     const char* command;
-    Phrase caption = {};  // none: it has no button
+    Phrase caption = {};  // without a caption the key has no button
 };
 std::span<const StandInKey> standInKeys();

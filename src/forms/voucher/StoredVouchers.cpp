@@ -81,7 +81,8 @@ void checkAllIsSeen(const VoucherDraft& draft) {
         throw VoucherRefused{unseenLines.text().arg(draft.number), {}, true};
 }
 
-// It may come back to the date of its documents, never leave that: their lines alone would move to another month.
+// Refuses a voucher date that isn't the date of the voucher's documents, since their lines alone would move to another
+// month.
 void checkDateOfDocuments(int number, const QString& date) {
     const QString ofDate =
         sql(u"Select FactorId From Factor Where Factor.SanadYear=Documents.SanadYear And "
@@ -93,14 +94,15 @@ void checkDateOfDocuments(int number, const QString& date) {
         throw VoucherRefused{datedByDocuments, QStringLiteral("SanadDate")};
 }
 
-// Also tests the date against what the user may book.
+// Takes a voucher number. The date is refused if the user may not book on it.
 int takeNumber(int wanted, const QString& date) {
     const VoucherNumber taken = takeVoucher(activeVouchers(), wanted, date);
     if (taken.number == 0) throw VoucherRefused{taken.refusal};
     return taken.number;
 }
 
-// Earlier states are told apart by this, so two saves within a second must differ.
+// Date and time of a save, by which earlier states of the voucher are told apart. So two saves within a second must get
+// different times.
 EarlierState freshStamp(int number) {
     for (QDateTime now = QDateTime::currentDateTime();; now = now.addSecs(1)) {
         const EarlierState stamp{DateToCalendarText(now), now.time().toString(u"HH:mm:ss")};
@@ -176,7 +178,7 @@ QString contentOf(const VoucherDraft& draft) {
     return texts.join(u'\t');
 }
 
-// The last save until the answer comes: the line to a server may break before it does.
+// The last save, kept until the server's answer comes, since the line may break before.
 struct Attempt {
     QString content = {};
     int number = 0;
@@ -187,7 +189,8 @@ Attempt& unanswered() {
     return attempt;
 }
 
-// If it was stored, saving the same again corrects that voucher instead of entering it twice.
+// Finds the voucher of an unanswered save. If the save was stored, saving the same again corrects that voucher instead
+// of entering it twice.
 void findUnanswered(VoucherDraft& draft) {
     const auto& [content, number, stamp] = unanswered();
     if (companyRecords(

@@ -29,7 +29,7 @@ QString yearOf(const QString& Sal) {
     return Sal.trimmed().isEmpty() || sameName(Sal.trimmed(), u"sanadyear") ? session().ActiveYear : Sal.trimmed();
 }
 
-// The one that was asked for, else the company's, else the usual one, else the window's own.
+// Definition for the voucher window: the wanted one, else the company's, else the usual "Sanad", else the window's own.
 int voucherForm(const QString& wanted) {
     for (const QString& name : {wanted.trimmed(), session().MenuVoucherFormName.trimmed(), QStringLiteral("Sanad")})
         if (const int id = name.isEmpty() ? 0 : definitionId(name)) return id;

@@ -13,7 +13,7 @@ namespace {
 constexpr QStringView typedFields[] = {u"SubjectCode",      u"SubjectName",      u"SubjectFreeCode", u"SubjectFreeName",
                                        u"SubjectFree2Code", u"SubjectFree2Name", u"DocNote",         u"Bedehkar",
                                        u"Bestankar",        u"BedehkarEx",       u"BestankarEx",     u"ExchangeName"};
-// Which line it is, and of which document: a copy has none of these.
+// Fields that tell which line it is, and of which document. A copied line gets none of them.
 constexpr QStringView originFields[] = {u"DocCode",     u"SanadOrder", u"RasIdNum",  u"ObjectNum", u"AType",
                                         u"SType",       u"VType",      u"ATypeText", u"STypeText", u"VTypeText",
                                         u"ASType",      u"VSType",     u"VVType",    u"AvalDoreh", u"MadrakNo",
@@ -47,7 +47,7 @@ bool isOrigin(const QString& field) {
 
 void VoucherSheet::addMissingColumns() {
     const auto add = [this](QStringView field) {
-        if (lines().fieldIndex(field) >= 0 || field == u"DocRelation") return;  // that one isn't stored
+        if (lines().fieldIndex(field) >= 0 || field == u"DocRelation") return;  // DocRelation isn't stored
         TZyColumn& column = lines().addColumn();
         column.FieldName = column.DisplayName = field.toString();
         column.setVisible(false);
@@ -173,7 +173,7 @@ QStringList VoucherSheet::contents() const {
     return all;
 }
 
-// What is added to it later, for a sale that was corrected, say, closes the year, too.
+// True: the voucher closes the year. Lines that are added to it later, as for a corrected sale, close the year, too.
 bool VoucherSheet::closesYear() const {
     bool closes = false;
     for (const int row : lines().dataRows()) {

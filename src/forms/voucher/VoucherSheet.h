@@ -1,5 +1,5 @@
-// The voucher that a window has in its header fields and grid, without the widgets. A new one has no number of its own
-// until it is saved. Documents go on posting into one that is on the sheet; only a save holds it.
+// The voucher in a window's header fields and grid, without the widgets. A new voucher has no number of its own until
+// it is saved. Documents may go on posting into the voucher while it is on the sheet; only a save locks it.
 #pragma once
 
 #include "actions/CommandWindow.h"
@@ -10,19 +10,19 @@ class VoucherSheet {
 public:
     explicit VoucherSheet(CommandWindow& window) : m_window(window) {}
 
-    void addMissingColumns();  // hidden ones: a definition needn't name what the window needs for itself
+    void addMissingColumns();  // hidden columns that the window needs, though its definition may lack them
     void startNew();
-    bool open(int number);                   // false: there is none, and the sheet stays as it is
-    int recover(const EarlierState& state);  // its lines take the place of those typed by hand; answers how many
-    void readDocumentsAgain();               // their lines; what was typed by hand stays
+    bool open(int number);                   // false: there is no such voucher, and the sheet stays as it is
+    int recover(const EarlierState& state);  // replaces typed lines by an earlier state; returns their number
+    void readDocumentsAgain();               // renews the lines of documents; typed lines stay
 
-    int number() const { return m_number; }  // 0: a new one
+    int number() const { return m_number; }  // 0: a new voucher
     const QByteArray& version() const { return m_version; }
     int storedState() const { return m_storedState; }
-    const QString& storedDate() const { return m_storedDate; }    // "" of a new one
-    const QString& whyReadOnly() const { return m_whyReadOnly; }  // "": it may be changed
+    const QString& storedDate() const { return m_storedDate; }    // "" for a new voucher
+    const QString& whyReadOnly() const { return m_whyReadOnly; }  // "": the voucher may be changed
     bool isChanged() const { return contents() != m_unchanged; }
-    bool isOfEarlierDay() const;  // a new one that was begun then, and nobody has written in it
+    bool isOfEarlierDay() const;  // an empty new voucher that was begun on an earlier day
     VoucherDraft draft() const;
 
     TFormInfo& form() const { return m_window.FormInfo; }
@@ -32,10 +32,10 @@ public:
     Amount amount(QStringView field, int row) const;
     Amount difference() const;  // debits less credits
     bool isBlank(int row) const;
-    bool isPosted(int row) const;  // by a document, where alone it can be changed
+    bool isPosted(int row) const;  // a document has posted the line, and only it can change it
     bool closesYear() const;
     bool mayType(int row) const { return m_whyReadOnly.isEmpty() && !isPosted(row); }
-    void insertLine(int row, const TDualList& values = {});  // as one typed by hand, wherever the values come from
+    void insertLine(int row, const TDualList& values = {});  // the line counts as typed, wherever the values come from
     void selectLine(const QString& codeOrNote);
 
     std::function<void()> onOpened = [] {};

@@ -9,7 +9,7 @@
 
 struct FilterResult {
     QStringList conditions;                // one a page; " 1=1 " when nothing limits the rows
-    QStringList pageConditions;            // what each page's condition adds to `before`
+    QStringList pageConditions;            // condition of each page, beside `before`
     QString before, sum, master, subject;  // "1=1": none
     QList<FilterWords> words;
     QString pageColumn, pageNameColumn;

@@ -8,7 +8,8 @@ void CostLayers::change(size_t index, Lot lot) {
 }
 
 Amount CostLayers::receive(Amount count, Amount price) {
-    // What was owed leaves again. What came back before the first purchase costs as that does.
+    // Units that were issued beyond the stock are taken from the new purchase. Units that came back before the first
+    // purchase get its price.
     if (const Lot newest = m_lots.back(); m_opened == 0 || newest.count < Amount()) {
         change(m_lots.size() - 1, {Amount(), newest.price});
         count += newest.count;
@@ -23,7 +24,7 @@ Amount CostLayers::receive(Amount count, Amount price) {
     return m_lots[m_oldest].price;
 }
 
-// A lot that is used up keeps its price, for goods that come back. What no lot covers costs as the newest one.
+// A used-up lot keeps its price, for goods that come back. Units that no lot covers cost as the newest lot.
 std::optional<Amount> CostLayers::issue(Amount count, Shortage shortage) {
     Amount cost, missing = count;
     for (;; ++m_oldest) {

@@ -1,5 +1,6 @@
-// The stock of one item as lots, the oldest leaving first. Purchases at the price of the newest lot join it. What is
-// issued beyond the stock, or before the first purchase, leaves the newest lot below zero until the next purchase.
+// The stock of one item as lots, of which the oldest is issued first. A purchase at the price of the newest lot joins
+// that lot. Units issued beyond the stock, or before the first purchase, leave the newest lot below 0 until the next
+// purchase.
 #pragma once
 
 #include "toolkit/values/Amount.h"
@@ -11,13 +12,15 @@ class CostLayers {
 public:
     enum class Shortage { IsOwed, IsForgotten };
 
-    // Both answer the unit cost of the moment: that of the oldest lot, or the average of what was taken.
+    // Return the item's unit cost: receive() the price of the oldest lot, issue() the average price of the issued
+    // units.
     Amount receive(Amount count, Amount price);
-    std::optional<Amount> issue(Amount count, Shortage shortage = Shortage::IsOwed);  // nothing: nothing was bought yet
-    void putBack(Amount count);                                                       // into the oldest lot
+    // Takes units from the oldest lots. Returns nothing before the first purchase.
+    std::optional<Amount> issue(Amount count, Shortage shortage = Shortage::IsOwed);
+    void putBack(Amount count);  // puts returned units into the oldest lot
     void emptyOldest();
 
-    std::optional<Amount> priceOfRest() const;  // nothing while the newest lot holds no stock
+    std::optional<Amount> priceOfRest() const;  // average price; nothing while the newest lot is empty
 
 private:
     struct Lot {
@@ -25,7 +28,7 @@ private:
     };
     void change(size_t index, Lot lot);
 
-    std::vector<Lot> m_lots{1};  // the first is there before any purchase
+    std::vector<Lot> m_lots{1};  // the first lot exists before any purchase
     size_t m_oldest = 0, m_opened = 0;
-    Amount m_count, m_value;  // of all lots
+    Amount m_count, m_value;  // units and value of all lots
 };

@@ -89,13 +89,14 @@ void priceReceipts(Movements& movements) {
 
 namespace {
 
-// The movement with which the present stock begins, and how much of it is still there.
+// The oldest batch of the present stock, and how many of its units are still there.
 struct StartBatch {
     int movement = -1;
     Amount inStock;
 };
 
-// The stock may exceed all batches, by returns of last year's sales for one: the oldest batch is then there whole.
+// The stock may exceed all batches, for example by returns of last year's sales. Then the whole oldest batch is in
+// stock.
 StartBatch startBatch(const Movements& movements, const KindList& batches, Amount onHand) {
     if (onHand <= Amount() || movements.empty()) return {int(movements.size()) - 1, Amount()};
     StartBatch start{0, Amount()};
@@ -109,7 +110,7 @@ StartBatch startBatch(const Movements& movements, const KindList& batches, Amoun
     return start;
 }
 
-// Units that no batch brought, at the price of the oldest one.
+// Units in stock that no batch has brought, at the price of the oldest batch.
 StockCost foundBefore(const Movements& movements, const KindList& batches, Amount onHand) {
     std::optional<Amount> price;
     for (const Movement& movement : movements) {
@@ -121,7 +122,7 @@ StockCost foundBefore(const Movements& movements, const KindList& batches, Amoun
     return {onHand, onHand * *price};
 }
 
-// Takes what a batch can give of `open` units and adds it to the answer.
+// Takes as many of the `open` units from a batch as it has, and adds their cost to the result.
 void take(FifoCost& result, std::vector<PricedPart>& parts, int movement, Amount available, Amount ageWeight,
           Amount& open) {
     const Amount taken = std::min(open, available), price = result.lastPrice.value_or(Amount());
@@ -178,7 +179,7 @@ FifoCost fifoCost(const Movements& stored, const FifoRule& rule, Amount count) {
     if (start.movement < 0) return result;
 
     if (const int newest = latestInput(movements, rule.batches); newest >= 0)
-        result.lastPrice = movements[size_t(newest)].price;  // also where nothing of it is in stock
+        result.lastPrice = movements[size_t(newest)].price;  // price of the newest batch, even if that is used up
     if (const StockCost found =
             rule.pricesFound && open > Amount() ? foundBefore(movements, rule.batches, onHand) : StockCost();
         found.count > Amount()) {
@@ -206,13 +207,13 @@ FifoCost fifoCost(const Movements& stored, const FifoRule& rule, Amount count) {
 }
 
 void priceShortage(FifoCost& result, const Movements& others, const FifoRule& rule) {
-    const bool purchasesComeIn = rule.inputs.meets(rule.batches);  // else material is handed out at their price
+    const bool purchasesComeIn = rule.inputs.meets(rule.batches);  // false: inputs take the price of the last purchase
     Amount open = result.shortage;
     for (size_t i = 0; i < others.size() && open > Amount(); ++i) {
         const Movement& movement = others[i];
         const bool isBatch = rule.batches.contains(movement.kind);
         if (isBatch) result.lastPrice = movement.price;
-        // Returned goods bring no cost, and those from another store were there before.
+        // Returned goods bring no cost, and goods from another store were in stock before.
         if (!rule.inputs.contains(movement.kind) || (purchasesComeIn && !isBatch)) continue;
         take(result, result.later, int(i), movement.count, movement.count, open);
         if (result.later.size() == 1 && !result.tookNewerBatches) {
@@ -285,7 +286,8 @@ AverageCost movingAverage(const Movements& movements, const AverageRule& rule) {
     return cost;
 }
 
-// The stock with the issue and without it differ by what it costs, once the arrivals have come that it took ahead.
+// Cost of an issue: the stock's value without the issue, less its value with the issue. Arrivals that cover units
+// issued ahead are counted in.
 Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amount count, size_t place,
                       const std::function<Movements()>& later) {
     const auto own = movements.begin() + std::ptrdiff_t(place);
@@ -301,7 +303,7 @@ Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amoun
             with.move(*next, rule);
         }
     };
-    settle(own, movements.end(), rule.others.in);  // what came back on that day covers it, too
+    settle(own, movements.end(), rule.others.in);  // returned goods cover the issue, too
     if (isOpen()) {
         const Movements came = later();
         settle(came.begin(), came.end(), {});

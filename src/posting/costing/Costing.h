@@ -1,6 +1,6 @@
-// What goods cost, worked out from the movements of one item: no database, no options. Movements come in the order of
-// the books: by date, on one date by descending kind, then by document number. A rule names what is particular to a
-// question.
+// Cost of goods, worked out from the movements of one item, without database or options. Movements are sorted as in the
+// books: by date, on one date by descending kind, then by document number. A rule holds what differs between callers of
+// a costing method.
 #pragma once
 
 #include "toolkit/values/Amount.h"
@@ -16,41 +16,41 @@ public:
     KindList() = default;
     KindList(QStringView joinedByDashes);
     bool contains(int kind) const;
-    bool meets(const KindList& other) const;  // one kind stands in both
+    bool meets(const KindList& other) const;  // true: the lists share a kind
 
 private:
-    std::vector<int> m_kinds;  // a handful: searching them in turn is the fastest way
+    std::vector<int> m_kinds;  // so few kinds that a search in turn is the fastest
 };
 
-// What comes in at a price of its own: opening stock, purchases and products.
+// Kinds of documents whose goods come in at a price of their own: opening stock, purchases and products.
 inline const KindList arrivalKinds(u"14-11-111-113-159");
 
 struct Movement {
     int kind = 0;
-    int row = 0;     // key of the stored row
-    int year = 0;    // fiscal year
-    int record = 0;  // where the loaded result set keeps the rest of it
+    int row = 0;  // key of the stored row
+    int year = 0;
+    int record = 0;  // row of the loaded result set, which has further columns
     Amount count;
-    Amount price;  // of one unit
-    Amount total;  // of the line
+    Amount price;  // price of one unit
+    Amount total;  // amount of the whole line
     Amount signedCount;
 
-    // Of purchases and their returns only:
-    int day = 0;       // 14050131
-    int document = 0;  // its number
+    // Only set for opening stock, purchases and returns to suppliers:
+    int day = 0;       // date as a number: 14050131
+    int document = 0;  // document number
     int purchase = 0;  // number of the purchase that a return names; 0: none
-    Amount billed;     // the price on the invoice, before its discount
+    Amount billed;     // unit price on the invoice, before the invoice's discount
 };
 using Movements = std::vector<Movement>;
 
 struct StockCost {
     Amount count, value;
-    Amount unitCost() const { return value / count; }  // of nothing: 0
+    Amount unitCost() const { return value / count; }  // price of a unit; 0 if there are no units
 };
 
-// What raises and what lowers the stock.
+// Kinds of documents that raise the stock, and kinds that lower it.
 struct StockKinds {
-    enum class Both { ComesIn, Leaves, Cancels };  // a kind that stands in both lists
+    enum class Both { ComesIn, Leaves, Cancels };  // effect of a kind that stands in both lists
 
     KindList in, out;
     Both both = Both::ComesIn;
@@ -60,25 +60,27 @@ struct StockKinds {
 };
 Amount stockCount(const Movements& movements, const StockKinds& kinds);
 
-// Goods that went back to their supplier count as never bought, or a price that has changed since would make a profit
-// of them. A return takes back the purchase that it names, else the newest one at its price, else the newest one. What
-// no purchase covers leaves as a sale does. Nothing happens where the kinds don't count both.
+// Treats goods that went back to their supplier as never bought, since a price that has changed meanwhile would make a
+// profit of the return. A return cancels the purchase that it names, else the newest purchase at its price, else the
+// newest purchase. Units that no purchase covers leave as sold units do. Nothing is done if `kinds` don't count both
+// purchases and returns.
 void takeBackPurchases(Movements& movements, const StockKinds& kinds);
-// Goods that were never bought are worth what their stock receipts say: these are purchases then.
+// Turns stock receipts with a price into purchases if the item was never bought, since only these receipts tell what it
+// costs.
 void priceReceipts(Movements& movements);
 
 // First in, first out: the stock consists of the newest batches, and the oldest of them leave first.
 struct FifoRule {
-    KindList batches;                     // arrivals that carry a cost
-    KindList inputs = {}, outputs = {};   // what raises and lowers the stock; a kind of both lists does both
-    std::optional<int> excludedRow = {};  // it doesn't count, and neither do issues after it
-    // What is there beyond all batches, found by a count or back from last year's customers, is as old as the oldest
-    // one and leaves before it. Else it has no price, and is worth the average of the others.
+    KindList batches;                     // kinds of arrivals that carry a cost
+    KindList inputs = {}, outputs = {};   // kinds that raise and lower the stock
+    std::optional<int> excludedRow = {};  // a row that doesn't count; nor do issues after it
+    // Units in stock beyond all batches were found by a count, or came back from last year's customers. True: they cost
+    // as the oldest batch and leave before it. False: they have no price, and count at the average of the other units.
     bool pricesFound = false;
-    std::optional<Amount> onHand = {};  // where the movements are batches alone
+    std::optional<Amount> onHand = {};  // units in stock, if only batches were read
 };
 
-// One batch that gave units, and how much its age weighs in the average age.
+// Units taken from one batch, and the batch's weight in their average age.
 struct PricedPart {
     int movement = 0;
     Amount count, price, ageWeight;
@@ -86,73 +88,74 @@ struct PricedPart {
 
 struct FifoCost {
     StockCost priced;
-    Amount shortage;                  // asked for beyond the stock
-    std::vector<PricedPart> parts;    // taken from stock, the oldest first
-    std::vector<PricedPart> later;    // taken by priceShortage()
-    int oldestInStock = -1;           // movement that the present stock begins with
-    int described = -1;               // movement that speaks for the whole answer
-    bool describedLater = false;      // … among those of priceShortage()
-    std::optional<Amount> lastPrice;  // of the last batch; nothing: none was bought so far
-    bool tookNewerBatches = false;    // more than the oldest one
+    Amount shortage;                  // units asked for beyond the stock
+    std::vector<PricedPart> parts;    // units taken from stock, the oldest batch first
+    std::vector<PricedPart> later;    // units that priceShortage() took from later arrivals
+    int oldestInStock = -1;           // oldest movement of the present stock
+    int described = -1;               // movement that explains the cost, for callers that quote its fields
+    bool describedLater = false;      // `described` is a later arrival, see priceShortage()
+    std::optional<Amount> lastPrice;  // price of the last batch; nothing if none was bought
+    bool tookNewerBatches = false;    // the oldest batch wasn't enough
 };
 FifoCost fifoCost(const Movements& movements, const FifoRule& rule, Amount count);
-// What the stock couldn't cover is priced by other arrivals in their order, such as those that came afterwards.
+// Prices the units that the stock couldn't cover by other arrivals in their order, such as later purchases.
 void priceShortage(FifoCost& result, const Movements& others, const FifoRule& rule);
 
-// A batch below zero, such as that of a store that owed goods when the year began, takes its units from those before
-// it, then from others of its kind.
+// Settles batches below 0, such as the opening stock of a store that owed goods: their units are taken from earlier
+// batches, then from later batches of the same kind.
 void settleNegativeBatches(Movements& movements, const KindList& batches);
 
-// The moving average: arrivals set it, everything else moves at it.
+// Moving average: arrivals change the average price, and all other movements are valued at it.
 struct AverageRule {
-    // Where an arrival ends with nothing in stock, it keeps the average, or sets the first one, sets it in any case, or
-    // leaves none.
+    // Average price after an arrival that leaves nothing in stock: the price is kept, set by a first arrival only, set
+    // by every arrival, or forgotten.
     enum class Emptied { Keeps, KeepsOrSets, Sets, Forgets };
-    // Goods that left before they came, or moved before there was a price, had a first, wrong value. An arrival
-    // corrects it, or does so only while there is no average, or never.
+    // Goods that left before they came, or moved before there was a price, have a provisional value. An arrival
+    // corrects this value always, only while there is no average price, or never.
     enum class Corrects { Always, WithoutAverage, Never };
 
     KindList arrivals;
     StockKinds others;
-    bool restLeaves = false;     // kinds of neither list lower the stock, too
-    bool arrivalsLeave = false;  // an arrival whose kind is among the issues, too, leaves again
+    bool restLeaves = false;     // kinds in neither list of `others` lower the stock, too
+    bool arrivalsLeave = false;  // an arrival whose kind also is an issue leaves at once
     bool byPrice = false;        // an arrival is worth its price times its units, else its line's total
-    Amount nearlyNothing = {};   // a smaller stock counts as none
+    Amount nearlyNothing = {};   // a stock of fewer units counts as empty
     Emptied emptied = Emptied::Keeps;
     Corrects corrects = Corrects::Always;
-    std::function<Amount(Amount)> shown = {};             // issues leave at the average as the ledger shows it
-    std::function<Amount(const Movement&)> initial = {};  // what an issue costs that finds no average
-    std::function<Amount()> unbought = {};                // what goods are worth that came back, where none arrive
+    std::function<Amount(Amount)> shown = {};             // rounds the average as the ledger shows it
+    std::function<Amount(const Movement&)> initial = {};  // cost of an issue before there is an average
+    std::function<Amount()> unbought = {};                // unit value of goods that have no arrival
 };
 struct AverageCost {
     StockCost stock;
     Amount average;
-    bool isPriced = false;  // something has arrived
+    bool isPriced = false;  // goods have arrived, so there is a price
 
     void move(const Movement& movement, const AverageRule& rule);
-    void add(Amount count);  // at the average
+    void add(Amount count);  // adds units to the stock, at the average price
 };
 AverageCost movingAverage(const Movements& movements, const AverageRule& rule);
-// What a unit costs of so many that leave with the row of that place, or in front of it. It doesn't count itself, and
-// neither do issues after it. `later` answers what came afterwards, if the units weren't there on that day. A count
-// below zero comes in.
+// Unit cost of `count` units that are issued at `place` among the movements; a count below 0 comes in. The row at
+// `place` doesn't count itself, nor do later issues. `later` returns the arrivals after the movements, and is only
+// called if the units weren't in stock yet.
 Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amount count, size_t place,
                       const std::function<Movements()>& later);
 
-// The newest arrivals that cover the stock, the last of them whole.
+// The newest arrivals that together cover the stock; the oldest of these counts whole.
 struct NewestRule {
-    bool byPrice = false;        // as above
-    bool startsUnasked = false;  // the latest movement counts even where the stock needs none
+    bool byPrice = false;        // an arrival is worth its price times its units
+    bool startsUnasked = false;  // the latest movement counts even if the stock is empty
 };
 StockCost newestInputs(const Movements& movements, const KindList& inputs, Amount stock, const NewestRule& rule = {});
-// Those of which nothing is left come last. -1 when there is none.
+// The latest movement of these kinds; movements without units are only taken if there are no others. -1: there is none.
 int latestInput(const Movements& movements, const KindList& inputs);
 
-// Rows of a table whose units are still open, the oldest first.
+// Rows of a table with units that aren't used up yet, the oldest row first.
 struct OpenLot {
     int row = 0;
     Amount count, price = {};
 };
 using OpenLots = std::deque<OpenLot>;
-// Takes units from the oldest lots, telling of each what it gave; the oldest one is asked even for none.
+// Takes units from the oldest lots, and tells for each lot how many it gave. The oldest lot is told of even if `count`
+// is 0.
 void takeOldest(OpenLots& lots, Amount count, const std::function<void(OpenLot& lot, Amount taken)>& tell);

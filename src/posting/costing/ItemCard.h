@@ -4,15 +4,15 @@
 #include "posting/costing/CostLayers.h"
 
 struct CardEntry {
-    Amount stock;                // on hand after it
-    Amount count, price, total;  // without a sign
+    Amount stock;                // stock on hand after the movement
+    Amount count, price, total;  // quantity and amounts of the movement, above 0 also for issues
     bool comesBack = false, isBought = false, isSold = false;
 };
 
 class ItemCard {
 public:
-    // The average price of all purchases, or that of the stock: where the stock runs out, this one starts anew, as the
-    // sums do, and what was sold beyond it is forgotten.
+    // The average price of all purchases, or of the stock alone. When the stock runs out, the stock's average and sums
+    // begin anew, and units sold beyond the stock are forgotten.
     enum class Average { OfPurchases, OfStock };
     ItemCard() = default;
     explicit ItemCard(Average kind) : m_isOfStock(kind == Average::OfStock) {}
@@ -20,8 +20,8 @@ public:
     void book(const CardEntry& entry);
 
     Amount stock, bought, sold, sales, average;
-    Amount unitCost;     // first in, first out
-    Amount priceOfRest;  // of one unit that is still there
+    Amount unitCost;     // cost of a unit by first in, first out
+    Amount priceOfRest;  // average price of a unit in stock
 
 private:
     void buy(const CardEntry& entry, Amount stockBefore);

@@ -20,12 +20,12 @@ constexpr int itemsPerStatement = 100;
 
 struct Remembered {
     int scopes = 0;
-    QStringList asked;                                  // the items that the outermost scope announced, in their order
-    QHash<QString, Amount> stock;                       // what it knows of them
-    QHash<QString, QHash<QString, Loaded>> ofQuestion;  // by what was asked, then by item
-    QHash<QString, QString> storedPrices;               // of items that were announced
-    QString lastDay;                                    // for which it will ask, and for many before
-    std::pair<QString, Loaded> untilDay;                // the part of its movements that was asked for last
+    QStringList asked;                                  // items that the outermost CostingScope announced, in order
+    QHash<QString, Amount> stock;                       // stock of the announced items; empty: their rows are summed up
+    QHash<QString, QHash<QString, Loaded>> ofQuestion;  // movements by the question's text, then by item
+    QHash<QString, QString> storedPrices;               // prices (M2) of announced items
+    QString lastDay;                                    // last of many days for which costs will be asked
+    std::pair<QString, Loaded> untilDay;                // movements until the day that was asked for last
 };
 
 Remembered& remembered() {
@@ -77,7 +77,8 @@ sqlserver::ResultSet rowsOf(const MovementSource& source, const QStringList& ite
         .rows();
 }
 
-// The many sales lower the stock, whatever they were: they are summed. Of batches that are read alone, no others are.
+// Stock on hand by item, for questions that only read batches: the many sales aren't read one by one, but summed by the
+// server.
 QHash<QString, Amount> stockOf(const MovementSource& source, const QStringList& items) {
     QHash<QString, Amount> stock;
     if (!source.onlyBatches) return stock;
@@ -85,7 +86,7 @@ QHash<QString, Amount> stockOf(const MovementSource& source, const QStringList& 
         for (const QString& item : items) stock[item] = known.value(item);
         return stock;
     }
-    // Some shops sign a row of any quantity as one piece.
+    // Where FCountSign counts a row of any quantity as one piece, units are summed from FCount.
     const bool countsPieces = !(optionCodes(u"InputTypeP") + optionCodes(u"ExitTypeP")).isEmpty();
     const sqlserver::ResultSet sums =
         companyRecords(sql(u"Select MaterialCode,Sum(%c) As Units From %c Where %c Group By MaterialCode",
@@ -96,7 +97,7 @@ QHash<QString, Amount> stockOf(const MovementSource& source, const QStringList& 
     return stock;
 }
 
-// Its movements are the records from `first` on, so many.
+// One item's movements: `size` records of `rows`, from `first` on.
 Loaded movementsOf(const MovementSource& source, const sqlserver::ResultSet& rows, int first, int size, Amount stock) {
     const auto loaded = std::make_shared<LoadedMovements>();
     loaded->rows = rows;
@@ -139,8 +140,8 @@ Loaded movementsOf(const MovementSource& source, const sqlserver::ResultSet& row
     return loaded;
 }
 
-// The item and those that will be asked for next. Empty where none will be, or the books write one of the codes
-// otherwise.
+// Movements of the item and of the items that will be asked for next. Empty if no other item follows, or if the books
+// write an item's code in another way.
 QHash<QString, Loaded> readAhead(const MovementSource& source) {
     const QStringList& asked = remembered().asked;
     const qsizetype place = asked.indexOf(source.item);
@@ -173,7 +174,7 @@ QString LoadedMovements::text(const Movement& movement, const QString& column) c
 
 namespace {
 
-// They come in the order of their days.
+// Movements until a day. `all` is sorted by date.
 Loaded partUntil(const QString& day, const Loaded& all) {
     const auto part = std::make_shared<LoadedMovements>();
     const auto later = std::ranges::partition_point(all->movements, [&](const Movement& movement) {
@@ -211,11 +212,11 @@ Loaded loadMovements(const MovementSource& source) {
     }
     if (!all.asked.isEmpty()) {
         if (QHash<QString, Loaded> next = readAhead(source); !next.isEmpty())
-            return (all.ofQuestion[question] = std::move(next))[source.item];  // those before are done with
+            return (all.ofQuestion[question] = std::move(next))[source.item];  // forgets earlier items
     }
     const sqlserver::ResultSet rows = rowsOf(source, {source.item});
     Amount stock;
-    for (const Amount ofCode : stockOf(source, {source.item})) stock += ofCode;  // which may be written in two ways
+    for (const Amount ofCode : stockOf(source, {source.item})) stock += ofCode;  // for each spelling of the item's code
     const Loaded loaded = movementsOf(source, rows, 0, rows.rowCount(), stock);
     if (all.scopes > 0) all.ofQuestion[question][source.item] = loaded;
     return loaded;

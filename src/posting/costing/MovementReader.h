@@ -1,5 +1,5 @@
 // Reads the movements of one item for the costing: only the columns that the question needs, and many items with one
-// statement where a CostingScope knows which follow.
+// statement if a CostingScope knows which items follow.
 #pragma once
 
 #include "posting/costing/Costing.h"
@@ -10,38 +10,38 @@
 #include <memory>
 
 struct MovementSource {
-    QString table;  // FactorRow or one of its views
+    QString table;  // table of movements: FactorRow or one of its views
     QString item;
-    QString condition;   // SQL: which of the item's movements
-    QString until = {};  // their last day
+    QString condition;   // SQL condition for the item's movements
+    QString until = {};  // last day of the movements
     QString order;
     QString priceColumn = QStringLiteral("Fi");
-    QString purchaseKind = {};  // documents of this kind cost their FiKharid
-    bool lineTotals = false;    // Price
-    bool takesBack = false;     // what takeBackPurchases() needs
-    bool netOfInvoice = false;  // purchases with their share of the invoice's charges and discount
-    bool signedCounts = false;  // FCountSign
-    bool onlyBatches = false;   // what else came and went is only told by the stock
-    QStringList further = {};   // columns that the answer quotes
+    QString purchaseKind = {};  // rows of this kind of document cost their purchase price (FiKharid)
+    bool lineTotals = false;    // reads the rows' totals (Price)
+    bool takesBack = false;     // reads what takeBackPurchases() needs
+    bool netOfInvoice = false;  // adds to purchases their share of the invoice's charges and discount
+    bool signedCounts = false;  // reads quantities with a sign (FCountSign)
+    bool onlyBatches = false;   // reads batches alone; the stock sums up all other movements
+    QStringList further = {};   // further columns that the result quotes
 };
 
-// Purchases, what went back to the supplier, opening stock, products and stock receipts.
+// Kinds of documents that tell of batches: purchases, returns to suppliers, opening stock, products and stock receipts.
 inline const QStringList batchKinds{"11", "12", "14", "111", "113", "122", "159"};
 
-// SQL, behind a table of rows: of purchases, what the charges and discount of their invoice add to its sum, as `added`:
-// a shop's own columns of the rows may have any name. Most rows are sales, so these are told apart first.
+// SQL that joins to rows of purchases what charges and discount add to the invoice's sum. The alias `added` is needed
+// because a shop's own columns may have any name. Sales are told apart first (AType<>9), since most rows are sales.
 inline constexpr char withInvoiceOfPurchase[] =
     " Left Join InvoiceExtras added On added.Invoice=Case When AType<>9 And AType In (11,12,111,159) Then FactorId End";
 
 struct LoadedMovements {
     Movements movements;
     sqlserver::ResultSet rows;
-    std::optional<Amount> stock;  // of those whose batches alone were read
+    std::optional<Amount> stock;  // stock on hand, if only batches were read
 
     QString text(const Movement& movement, const QString& column) const;  // throws for an unknown column
 };
 
 std::shared_ptr<const LoadedMovements> loadMovements(const MovementSource& source);
 
-// What the item's own record says that it costs (M2), or nothing.
+// Price in the item's own record (M2); empty if there is none.
 QString storedPrice(const QString& item);

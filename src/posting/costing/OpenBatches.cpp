@@ -15,12 +15,13 @@ namespace {
 
 constexpr int leavesStore = 124, entersStore = 125, countKind = 126;
 
-// One item in one store. Batches are known by their place in `all`, which is the order in which they go.
+// Batches of one item in one store. A batch is known by its place in `all`, which is the order in which batches are
+// given out.
 class BatchShelf {
 public:
     explicit BatchShelf(std::vector<OpenBatch>& all) : m_all(all) {}
 
-    // Some of it was sold before its purchase was entered.
+    // Takes in a new batch, and takes from it the units that were sold before the purchase was entered.
     void receive(size_t batch) {
         m_there.insert(batch);
         issue(std::exchange(m_owed, {}));
@@ -38,7 +39,8 @@ public:
         m_owed += count;
     }
 
-    // What never left, as far as these books know, is a batch without a date.
+    // Puts returned units back into the batches that left last. Units that never left, as far as these books know, stay
+    // a batch of their own without an expiry date.
     void takeBack(size_t arrival) {
         Amount count = m_all[arrival].left;
         const Amount owed = std::min(count, m_owed);
@@ -66,15 +68,15 @@ private:
     Amount m_owed;
 };
 
-enum class BatchStep { Comes, Leaves, ComesBack };  // in this order on one day
+enum class BatchStep { Comes, Leaves, ComesBack };  // order of movements on one day
 
 struct BatchMove {
     QString day;
     BatchStep step;
-    size_t batch;  // of what comes
+    size_t batch;  // batch that comes in
     QString item, store;
-    Amount count = {};      // of what leaves
-    QString purchase = {};  // the number of one that goes back, and its line
+    Amount count = {};      // units that leave
+    QString purchase = {};  // purchase of units that go back to the supplier, and its line
     int line = 0;
 };
 using ItemKey = std::pair<QString, QString>;
@@ -82,8 +84,8 @@ using ItemKey = std::pair<QString, QString>;
 struct BatchYear {
     std::vector<OpenBatch> batches;
     std::vector<BatchMove> movements;
-    std::set<QString> moved;                               // items
-    std::map<ItemKey, std::multimap<int, size_t>> bought;  // by item and purchase, then by its line
+    std::set<QString> moved;                               // items that were moved between stores
+    std::map<ItemKey, std::multimap<int, size_t>> bought;  // batches by item and purchase, then by line
 };
 
 BatchYear movementsOfYear() {
@@ -113,7 +115,7 @@ BatchYear movementsOfYear() {
             year.batches.push_back({text(u"FacCode"), item, text(u"BatchNo"), text(u"FC17"), store, count});
         }
     }
-    // Sales are many: a day's sum does.
+    // Sales are read as sums of a day, since they are many.
     for (TZyQuery rows = companyRecords(
              sql("Select MaterialCode,AnbarColCode,FactorDate,Round(Sum(FCountSign),6) As Gone From FactorRow Where "
                  "SanadYear=%n And FCountSign<0 And AType Not In (%n,%n) And MaterialCode In (Select MaterialCode From "
@@ -125,7 +127,7 @@ BatchYear movementsOfYear() {
     return year;
 }
 
-// As much as there is of it.
+// Takes `count` units out of a batch, or as many as it has.
 void takeOutOf(Amount& count, OpenBatch& batch) {
     const Amount taken = std::min(count, batch.left);
     count -= taken;
@@ -136,14 +138,15 @@ void takeOutOf(Amount& count, OpenBatch& batch) {
 
 std::vector<OpenBatch> openBatches() {
     BatchYear year = movementsOfYear();
-    // A line that was alone with its item when some of it went back has no name there: it is the first one.
+    // Units that went back are taken from the purchase line that their return names, then from the first lines: a
+    // return names no line if the purchase had only one line with the item.
     for (const bool isNamed : {true, false})
         for (BatchMove& movement : year.movements)
             if (!movement.purchase.isEmpty())
                 for (const auto& [line, batch] : year.bought[{movement.item, movement.purchase}])
                     if (!isNamed || line == movement.line) takeOutOf(movement.count, year.batches[batch]);
 
-    // Transfers don't tell which batch they moved: the stores of such an item count as one.
+    // Transfers between stores don't tell which batch they moved, so all stores count as one for a moved item.
     std::ranges::stable_sort(year.movements, {}, [](const BatchMove& one) { return std::pair(one.day, one.step); });
     std::map<ItemKey, BatchShelf> shelves;
     for (const BatchMove& movement : year.movements) {
@@ -154,7 +157,8 @@ std::vector<OpenBatch> openBatches() {
         if (movement.step == BatchStep::ComesBack) shelf.takeBack(movement.batch);
     }
 
-    // What a store gave out beyond its own came from the others, as when a shop has switched its several stores off.
+    // Units that a store gave out beyond its own stock came from other stores, as happens when a shop stops using
+    // several stores.
     std::map<QString, Amount> owed;
     for (const auto& [place, shelf] : shelves) owed[place.first] += shelf.owed();
     for (OpenBatch& batch : year.batches) takeOutOf(owed[batch.item], batch);

@@ -1,5 +1,5 @@
-// What is left of each batch of goods. A paper that sells doesn't name one: the store gives out what expires first of
-// what is there on that day, and what comes back was of the batches that left last.
+// Units left of each batch of goods. Sales don't name a batch: the store gives out the batch that expires first of its
+// stock on that day, and returned goods belong to the batches that left last.
 #pragma once
 
 #include "toolkit/values/Amount.h"
@@ -9,10 +9,11 @@
 #include <vector>
 
 struct OpenBatch {
-    QString row;  // FacCode of its arrival
+    QString row;  // FacCode of the row that brought the batch
     QString item, number, expires, store;
     Amount left;
 };
 
-// Of the open year, also those that are used up; the first to expire on top, those without a date last.
+// Batches of the open year, also used-up ones. The batch that expires first comes first, batches without an expiry date
+// last.
 std::vector<OpenBatch> openBatches();

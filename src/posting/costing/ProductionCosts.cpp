@@ -16,9 +16,9 @@
 
 namespace {
 
-// Rows of a production: its materials, and the product.
+// Kinds of rows in a production: materials and product.
 constexpr int materialKind = 70, productKind = 113;
-// A server in the network may be slow to answer.
+// Work is bundled into few statements, since a server in the network may be slow to answer.
 constexpr int productionsPerStatement = 500, statementsTogether = 100;
 
 QString ofYear(const QString& condition) {
@@ -41,8 +41,8 @@ void earliest(std::map<QString, QString>& days, const QString& item, const QStri
     known = std::min(known, day);
 }
 
-// Goods that left before they came cost what those do that settle them; goods that were found before any were bought,
-// what the first ones do. The answer is the first day whose productions an arrival of this one may still change.
+// First day whose productions an arrival on `day` may still change. Goods that left before they came cost as the
+// arrival that settles them, and goods that were found before any purchase cost as the first purchase.
 QString openSince(const QString& item, const QString& day) {
     QString since;
     Amount stock;
@@ -67,8 +67,8 @@ QString newestArrival(const QString& product) {
         .text(0);
 }
 
-// Each item's place behind all that it is made of. Goods that are made of each other, packed and unpacked for one, have
-// no such order, and come as they are found.
+// Places of items, each behind its materials, so that materials are costed first. Goods that are made of each other,
+// such as packed and unpacked ones, have no such order and stand as they are found.
 std::map<QString, int> orderOfMaking() {
     std::map<QString, QStringList> products;
     TZyQuery made = companyRecords(
@@ -90,7 +90,7 @@ std::map<QString, int> orderOfMaking() {
 
 }  // namespace
 
-// A sale brings nothing, and neither does its return: that comes back at the cost of what is there.
+// Sales and their returns change no production's cost, since returned goods come back at the cost of the stock.
 ProductionCosts::ProductionCosts(const TFormInfo& form, const QString& document)
     : m_isProduction(form.SType == 1 && form.AType == materialKind),
       m_follows(sameName(form.TableName, u"FactorRow") && !KindList(u"9-10").contains(form.AType) &&
@@ -114,7 +114,7 @@ ProductionCosts::ArrivalsByItem ProductionCosts::arrivalsIn(const QStringList& d
         for (int field = 1; field < 7; ++field) texts << rows.text(field);
         texts << (amountOrZero(rows.text(7)) / amountOrZero(rows.text(8))).text();
         Arrivals& ofItem = arrivals[rows.text(0).trimmed()];
-        ofItem.firstDay = rows.text(1);  // all rows of a document have its day
+        ofItem.firstDay = rows.text(1);  // all rows have the document's date
         ofItem.rows << texts.join(u'\t');
     }
     return arrivals;
@@ -132,7 +132,8 @@ std::vector<ProductionCosts::Use> ProductionCosts::usesOf(const QString& conditi
     return uses;
 }
 
-// Items that nothing was made of since then change no production.
+// Notes which changed items have productions that must be costed anew. Items that nothing was made of since their
+// change are left out.
 void ProductionCosts::lookAt(const Days& changed) {
     if (changed.empty()) return;
     for (TZyQuery used = companyRecords(
@@ -155,8 +156,8 @@ QString ProductionCosts::takeNext() {
     return std::ranges::min_element(m_open, {}, placeOf)->first;
 }
 
-// The productions that cost something else now. Each may do so whatever the one before it did: it may have taken from
-// another purchase.
+// Costs the uses of a material anew, and returns the productions whose cost has changed. A use behind an unchanged one
+// is looked at, too, since it may have taken units of another purchase.
 QStringList ProductionCosts::costAnew(const std::vector<Use>& uses) {
     QStringList productions, statements;
     if (uses.empty()) return productions;
@@ -187,8 +188,8 @@ void ProductionCosts::sumUp(const QStringList& productions) {
     });
 }
 
-// The card of a product that is new here has followed what the books say without this production, so this one doesn't
-// count while that is noted (C6).
+// Costs the production that is being saved. Its unit cost (C6) is 0 while the newest arrival of its product is noted,
+// since the price in the product's record (M2) hasn't followed this production yet.
 void ProductionCosts::costOwn(const QString& production) {
     const QString own = sql("FactorId=%n", production);
     companyQuery().RunSQL(sql("Update Factor Set C6=0 Where %c", own));
@@ -234,7 +235,7 @@ void ProductionCosts::remindOfMaterials(qint64 production) {
 }
 
 void ProductionCosts::goOn() {
-    // Goods that are made of each other on one day would go on for ever.
+    // Limit for goods that are made of each other on one day, which would be costed anew for ever.
     constexpr int mostReturns = 20;
     std::map<QString, std::pair<QString, int>> seen;
     while (!m_open.empty()) {

@@ -1,9 +1,8 @@
-// What was made costs what its materials do, and the work: also when their price is agreed, corrected or taken back
-// weeks later, and also where the product is the material of another one. Each document that brings goods tells which
-// of them came on another day, in another quantity or at another price than before; of the productions since, those
-// that used them are costed anew.
+// Costs of products follow the prices of their materials, even if a price is corrected weeks later, or a product is
+// itself a material. A document that brings goods tells which goods have another day, quantity or price than before,
+// and later productions with these goods are costed anew.
 //
-// Part of the save or deletion, in its transaction, so that nobody ever finds one without the other.
+// Productions are costed in the transaction that saves or deletes the document, so that goods and costs always fit.
 #pragma once
 
 #include "toolkit/values/Amount.h"
@@ -17,18 +16,19 @@ class TFormInfo;
 
 class ProductionCosts {
 public:
-    // Before the document changes. `document`: a condition on its header; empty: a new one.
+    // Notes the document's goods before the document changes. `document`: SQL condition on its header; empty: a new
+    // document.
     ProductionCosts(const TFormInfo& form, const QString& document);
-    void follow(qint64 newId = 0);  // behind the change
+    void follow(qint64 newId = 0);  // costs productions anew, after the change
 
-    // Opening stock that the old year renews, and goods that are joined under one code, change what was made without a
-    // document of their own. Such productions are marked, and followed in the year that is open: those of another year
-    // wait for whoever opens it next.
-    static QString marking(const QString& productions);  // the statement; `productions`: a condition on headers
+    // Marks productions whose materials changed without a document: opening stock that the old year renews, and goods
+    // that are joined under one code. Marked productions of the open year are costed anew; those of another year wait
+    // until somebody opens that year.
+    static QString marking(const QString& productions);  // SQL statement; `productions`: condition on headers
     static void followMarked();
 
 private:
-    using Days = std::map<QString, QString>;  // since when an item is another one than before
+    using Days = std::map<QString, QString>;  // changed items, with the first day of the change
     ProductionCosts() : m_isProduction(false), m_follows(true) {}
 
     struct Arrivals {
@@ -37,7 +37,7 @@ private:
     };
     using ArrivalsByItem = std::map<QString, Arrivals>;
 
-    struct Use {  // of an item in a production
+    struct Use {  // use of a material in a production
         QString item, production, day;
         int row = 0;
         Amount count, cost;
@@ -52,12 +52,12 @@ private:
     QStringList costAnew(const std::vector<Use>& uses);
     void sumUp(const QStringList& productions);
     void noteCards(const Days& products);
-    static void remindOfMaterials(qint64 production = 0);  // one that may need a reminder; others lose theirs
+    static void remindOfMaterials(qint64 production = 0);  // adds the production's reminder, and settles others
 
     const bool m_isProduction, m_follows;
     QStringList m_documents;
     ArrivalsByItem m_before;
     Days m_open;                         // items whose productions are still to be looked at
-    std::map<QString, int> m_place;      // materials stand before what is made of them
-    std::map<QString, QString> m_cards;  // products, with what their cards have followed until now
+    std::map<QString, int> m_place;      // order of costing: materials before their products
+    std::map<QString, QString> m_cards;  // products, with the newest arrival that their price followed
 };

@@ -28,7 +28,8 @@ void tellScripts(const QString& text) {
 MovementSource sourceOf(const CostQuestion& question, bool afterDate = false) {
     const CostRule& rule = question.rule;
     const bool narrowed = !question.account.isEmpty() || !question.store.isEmpty(), quotes = !question.quoted.isEmpty();
-    // The next year opens with what the stock was worth, whatever is bought in it.
+    // Purchases of later years don't price this year's shortage in the stock's valuation, since the next year opens
+    // with the value that the stock had.
     const bool everyYear = afterDate ? !question.atOwnCost : rule.listsEveryYear && quotes && !narrowed;
     MovementSource source;
     source.table = QLatin1String(rule.table);
@@ -54,7 +55,8 @@ MovementSource sourceOf(const CostQuestion& question, bool afterDate = false) {
     source.purchaseKind = question.purchaseKind;
     source.lineTotals = rule.method != CostRule::Fifo && rule.method != CostRule::LatestArrival;
     source.takesBack = question.atOwnCost;
-    source.netOfInvoice = question.atOwnCost && question.priceColumn == u"Fi";  // the others have their share
+    // Price columns other than Fi include charges and discount of the invoice.
+    source.netOfInvoice = question.atOwnCost && question.priceColumn == u"Fi";
     source.signedCounts = rule.method == CostRule::NewestArrivals;
     source.onlyBatches = question.atOwnCost && rule.method == CostRule::Fifo && rule.fixedBatches && !afterDate &&
                          !quotes && !question.tellsBatches && !question.excludedRow;
@@ -64,7 +66,7 @@ MovementSource sourceOf(const CostQuestion& question, bool afterDate = false) {
     return source;
 }
 
-// Invalid for a row without a date, however that is written: "", "0000/00/00", an empty mask.
+// Date of a movement; invalid for a row without a date, however that is written: "", "0000/00/00", an empty mask.
 QDate dateOf(const LoadedMovements& loaded, const Movement& movement) {
     const QString text = loaded.text(movement, QStringLiteral("FactorDate")).trimmed();
     return readDateText(text) ? ShamsiTextToDate(text) : QDate();
@@ -104,7 +106,7 @@ std::vector<UsedBatch> batchesOf(const LoadedMovements& loaded, const std::vecto
     return batches;
 }
 
-// Opening stock is entered once; what later years carry forward is the same goods again.
+// Drops the opening stock of later years, which is the first year's goods carried forward.
 void dropLaterOpenings(Movements& movements) {
     const int firstYear = int(CleanTextToInt64(session().FirstInvoiceYear));
     std::erase_if(movements, [firstYear](const Movement& m) { return m.kind == openingKind && m.year != firstYear; });
@@ -120,7 +122,8 @@ void keepOwnCosts(const CostQuestion& question, Movements& movements) {
     priceReceipts(movements);
 }
 
-// `copy` holds them where some went back, or came without a purchase.
+// Movements by which the stock is valued. `copy` is only filled if goods went back to a supplier or came by a stock
+// receipt.
 const Movements& keptMovements(const CostQuestion& question, const LoadedMovements& stock, Movements& copy) {
     if (!question.atOwnCost || !hasReturnsOrReceipts(stock.movements)) return stock.movements;
     copy = stock.movements;
@@ -128,7 +131,8 @@ const Movements& keptMovements(const CostQuestion& question, const LoadedMovemen
     return copy;
 }
 
-// Of those that came after the stock's. What went back may have come before them.
+// Movements after the question's date. Earlier movements are looked at, too, since a return may cancel an earlier
+// purchase.
 Movements keptArrivals(const CostQuestion& question, const LoadedMovements& stock, const LoadedMovements& later) {
     if (!question.atOwnCost || !hasReturnsOrReceipts(later.movements)) return later.movements;
     Movements all = stock.movements;
@@ -137,7 +141,7 @@ Movements keptArrivals(const CostQuestion& question, const LoadedMovements& stoc
     return {all.end() - std::ssize(later.movements), all.end()};
 }
 
-// Goods that left before they came cost what they did then.
+// Later arrivals, which price goods that left before they came.
 Movements cameLater(const CostQuestion& question, const LoadedMovements& stock, const MovementSource& source) {
     Movements arrivals = keptArrivals(question, stock, *loadMovements(source));
     dropLaterOpenings(arrivals);
@@ -151,7 +155,7 @@ double firstLaterPrice(const CostQuestion& question, const LoadedMovements& stoc
     return first == later.end() ? 0 : first->price.toDouble();
 }
 
-// What others took before it came gets the first arrivals.
+// Cost of the units that earlier issues took beyond the stock: the first later arrivals belong to these.
 StockCost owedBefore(const Movements& movements, const Movements& arrivals, const FifoRule& rule) {
     FifoCost owed = fifoCost(movements, rule, {});
     priceShortage(owed, arrivals, rule);
@@ -161,7 +165,7 @@ StockCost owedBefore(const Movements& movements, const Movements& arrivals, cons
 ItemCost fifo(const CostQuestion& question) {
     const auto stock = loadMovements(sourceOf(question));
     std::optional<Amount> onHand = stock->stock;
-    // What is found had left last: it is the oldest of the stock that it joins.
+    // Goods that come in without a purchase, such as found ones, count as the oldest of the stock that they join.
     if (onHand && question.inputs.contains(question.issueKind)) *onHand += question.count;
     const FifoRule rule{.batches = question.rule.fixedBatches ? arrivalKinds : question.inputs,
                         .inputs = question.inputs,
@@ -173,7 +177,7 @@ ItemCost fifo(const CostQuestion& question) {
     const Movements& movements = keptMovements(question, *stock, copy);
     FifoCost cost = fifoCost(movements, rule, question.count);
     if (question.atOwnCost && question.count > Amount() && cost.shortage.isZero() && cost.priced.count.isZero())
-        return {firstLaterPrice(question, *stock, rule.batches)};  // found before any were bought
+        return {firstLaterPrice(question, *stock, rule.batches)};  // goods were found before any purchase
     ItemCost answer{.ageInDays = ageOf(cost.parts, question.date, *stock, stock->movements)};
 
     std::shared_ptr<const LoadedMovements> later;
@@ -222,7 +226,8 @@ ItemCost latestArrival(const CostQuestion& question) {
     return {.unitCost = price, .quoted = quote(question, *stock, movement)};
 }
 
-// One that isn't stored yet will stand among the others of its day as sourceOf() orders them, by their kinds.
+// Place of an issue among the movements. An issue that isn't stored yet gets its place among the day's movements by its
+// kind, as sourceOf() sorts them.
 size_t placeOf(const CostQuestion& question, const LoadedMovements& stock, const Movements& movements) {
     if (*question.excludedRow != 0)
         return size_t(std::ranges::find(movements, *question.excludedRow, &Movement::row) - movements.begin());

@@ -7,15 +7,15 @@
 #include <QHash>
 #include <QStringList>
 
-// How an item is costed. The two stocks are two tables of the same kind.
+// Method by which an item is costed, and its details. The first and the second stock are two tables of the same kind.
 struct CostRule {
     enum Method { Nothing, Fifo, LatestArrival, Average, AverageShown, NewestArrivals, StoredPrice };
 
     Method method = Nothing;
     const char* table = "FactorRow";
-    bool fixedBatches = false;    // built-in kinds carry the cost, else all input kinds
-    bool corrections = true;      // rows of group 37 count
-    bool listsEveryYear = false;  // with quoted fields and no account or store: all years
+    bool fixedBatches = false;    // arrivalKinds carry the cost, else all input kinds
+    bool corrections = true;      // corrections of the stock (group 37) count
+    bool listsEveryYear = false;  // all years are read if fields are quoted and no account or store is given
     bool laterOpenings = true;    // opening stock of later years covers a shortage, too
     bool fallsBack = true;        // a cost of 0 becomes the stored price of the item
     bool quotesExpiry = true;     // the field "avalinenghezaa" is the expiry date of the oldest batch in stock
@@ -37,17 +37,19 @@ struct CostQuestion {
     CostRule rule = {};
     QString item = {}, date = {};
     KindList inputs = {}, outputs = {};
-    Amount count = {};                    // first in, first out: how many units
-    QString store = {}, account = {};     // empty: all
-    std::optional<int> excludedRow = {};  // one being edited: it doesn't count, and neither do issues after it
-    int issueKind = 0;                    // that of such a row
-    qint64 withoutDocument = 0;           // none of its rows counts
-    StockCost openRow = {};               // newest arrivals: a row being typed counts, too
-    QString priceColumn = QStringLiteral("Fi"), purchaseKind = {};  // documents of this kind cost their FiKharid
-    // As the stock is valued: purchases less the discount of their invoice, and without what went back to the supplier.
+    Amount count = {};                    // units whose cost is asked for, by first in, first out
+    QString store = {}, account = {};     // empty: all stores, all accounts
+    std::optional<int> excludedRow = {};  // the edited row doesn't count, nor do issues after it
+    int issueKind = 0;                    // kind of the edited row's document
+    qint64 withoutDocument = 0;           // a document whose rows don't count
+    StockCost openRow = {};               // newest arrivals: the row that is being typed counts, too
+    // `purchaseKind`: rows of this kind of document cost their purchase price (FiKharid).
+    QString priceColumn = QStringLiteral("Fi"), purchaseKind = {};
+    // Costs as in the stock's valuation: purchases less the discount of their invoice, without goods that went back to
+    // the supplier.
     bool atOwnCost = false;
-    QStringList quoted = {};    // fields of the movement that speaks for the answer
-    bool tellsBatches = false;  // each that gave units from the stock
+    QStringList quoted = {};    // fields to read from the movement that explains the cost
+    bool tellsBatches = false;  // lists the batches that gave units from the stock
     QString year = session().ActiveYear;
 };
 
@@ -56,27 +58,28 @@ struct UsedBatch {
     Amount count, price;
 };
 struct ItemCost {
-    std::optional<double> unitCost = {};  // with all its digits; nothing: the item has no price
-    bool isKnown = false;                 // also when it is 0: goods that were a gift
-    double ageInDays = 0;                 // of the units, on the average; first in, first out only
-    QStringList quoted = {};              // empty: no movement speaks for the answer
+    std::optional<double> unitCost = {};  // not rounded; nothing: the item has no price
+    bool isKnown = false;                 // a cost of 0 is right, as for goods that were a gift
+    double ageInDays = 0;                 // average age of the units, by first in, first out only
+    QStringList quoted = {};              // empty: no movement explains the cost
     std::vector<UsedBatch> batches = {};
 
     Amount amount() const { return Amount(unitCost.value_or(0)); }
 };
-// Leaves the age, or the latest price, in the variable KhabKalaVar, where stored scripts find it.
+// Unit cost of an item. The age of its units, or the latest price, is left in the variable KhabKalaVar for stored
+// scripts.
 ItemCost itemCost(const CostQuestion& question);
 
-// What the question's movements leave in stock. A kind that is both input and output counts nothing.
+// Units in stock after the question's movements. A kind that is both input and output doesn't count.
 Amount countInStock(const CostQuestion& question);
 
-// Rounded as numbers are shown.
+// Rounds an amount as numbers are shown.
 Amount shownAmount(Amount value);
 
-// While one lives, the movements of an item are read once, not once for each row that asks for its cost. The items that
-// will be asked for, in their order, are read a hundred at a time. `stock`: what there is of each on the day
-// that is asked for, where somebody has summed it already. `lastDay`: an item will be asked for on many days up to this
-// one, and is read once for all.
+// While a CostingScope lives, the movements of an item are read once, not once for each row that asks for its cost.
+// `items`: will be asked for in this order, and are read a hundred at a time. `stock`: units of each item on the day
+// asked for, if the caller has summed them already. `lastDay`: costs will be asked for on many days up to this one, so
+// movements are read once for all these days.
 class CostingScope {
 public:
     explicit CostingScope(const QStringList& items = {}, const QHash<QString, Amount>& stock = {});

@@ -16,7 +16,8 @@ KindList kindsOf(const char* option) {
     return KindList(ResolvePlaceholder(QLatin1String(option)));
 }
 
-// Returned goods come in, too, but at the price that they were sold for.
+// Kinds of documents that tell the last purchase price. Returned goods are left out, since they come in at their sale
+// price.
 KindList purchaseKinds() {
     return KindList(QString("11-14-" + ResolvePlaceholder(QStringLiteral("[LastFiii]"))));
 }
@@ -35,7 +36,8 @@ CostQuestion questionOf(const QString& item, const QString& date, const QString&
             .atOwnCost = true};
 }
 
-// Goods that left before they came cost what the arrivals do that settle them: beyond those, no unit is asked for.
+// Value of `count` units in stock. Missing units (a count below 0) are worth what the later arrivals cost that settle
+// them.
 StockValue valueOf(Amount count, CostQuestion& question) {
     question.count = std::max(count, Amount());
     const ItemCost cost = itemCost(question);
@@ -67,7 +69,7 @@ StockValue secondStock(const CostRule& rule, CostQuestion question) {
     if (isService(question.item)) return {};
     const CostingScope readsOnce;
     question.atOwnCost = false;
-    question.rule = secondAverageCosting;  // whose view is the one to count, by any rule
+    question.rule = secondAverageCosting;  // countInStock() reads this rule's view, of the second stock
     const Amount count = countInStock(question);
     question.rule = rule;
     return valueOf(count, question);

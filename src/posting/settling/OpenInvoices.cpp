@@ -26,12 +26,12 @@ public:
         other.m_parts.clear();
     }
 
-    // Takes the debits from the credits, whatever their currency.
+    // Pays the customer's debits from his credits, whatever their currency.
     void net() {
         Amount owed;
         for (Part& part : m_parts) {
             const bool isSpent =
-                !part.currency.isEmpty() && magnitude(part.foreign) < cent;  // what is left is the rate's
+                !part.currency.isEmpty() && magnitude(part.foreign) < cent;  // the rest comes from a changed rate
             if (part.amount < Amount() && !isSpent) owed -= part.amount;
             if (part.amount < Amount() || isSpent) part.amount = part.foreign = Amount();
         }
@@ -95,7 +95,8 @@ private:
     std::vector<Part> m_parts;
 };
 
-// The one that it fits best: seldom the amount was corrected, or the bank is missing in a later paper.
+// The received cheque that fits the sought one best. The numbers must agree; amount or bank may differ, since an amount
+// was corrected or a later paper lacks the bank.
 template <class Cheques, class Test>
 auto sameCheque(Cheques& cheques, const ReceivedCheque& sought, Test isFree) {
     auto best = cheques.end();
@@ -126,7 +127,7 @@ public:
         const int kind = line.text(u"AType").toInt();
         if (const QString number = text(u"MadrakNo"); kind == saleKind && !number.isEmpty())
             return addInvoice(number, payment, line);
-        // Books only what a rate has changed, and pays nothing.
+        // A line without a foreign amount only books a changed rate, and pays nothing.
         if ((kind == voucherKind || kind == openingKind) && !payment.currency.isEmpty() && payment.foreign.isZero())
             return;
         if (kind == chequeBackKind) m_customer.bounced += amountOrZero(line.text(u"Bounced"));
@@ -167,7 +168,7 @@ public:
 private:
     struct Payment {
         QString invoice, group, currency;
-        Amount amount, foreign;  // what came back is below zero
+        Amount amount, foreign;  // below 0: the customer was debited
     };
     struct Cheque {
         ReceivedCheque cheque;
@@ -210,7 +211,7 @@ private:
             purse.pay(invoice);
             invoice.overpaid = purse.sum();
             if (invoice.open < Amount()) purse.add({}, -std::exchange(invoice.open, Amount()), {});
-            if (const Amount back = -purse.sum(); back > Amount()) {  // more than he had paid
+            if (const Amount back = -purse.sum(); back > Amount()) {  // the customer got back more than he had paid
                 if (!invoice.foreignTotal.isZero()) invoice.foreignOpen += back * invoice.foreignTotal / invoice.total;
                 invoice.open += back;
                 purse = {};

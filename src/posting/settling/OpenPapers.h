@@ -1,7 +1,8 @@
-// What is open today of invoices and returns. Whatever shows or asks for such a rest of one paper does it here.
+// Open amounts of single invoices and returns as of today, for everything that shows or needs them.
 //
-// A customer's sale invoices are settled (OpenInvoices.h). Elsewhere nothing says what a payment is for: an account's
-// newest papers make up its balance, each with no more than it left open, less what came back of it.
+// A customer's sale invoices are settled (OpenInvoices.h). Payments for purchases and returns don't say what they are
+// for, so an account's balance is taken to come from its newest papers. Each paper counts with no more than it left
+// open, less the goods that were returned of it.
 #pragma once
 
 #include "sqlserver/Connection.h"

@@ -1,14 +1,15 @@
-// A year that somebody has closed by hand: vouchers that empty its accounts. Their lines have a period code of their
-// own. Ledgers and trial balances show them; whatever says who owes what, what was earned or what the next year begins
-// with leaves them out.
+// Closing lines: voucher lines by which somebody has closed a year by hand, emptying its accounts. They have a period
+// code of their own. Ledgers and trial balances show closing lines; balances of debtors, profits and the next year's
+// opening leave them out.
 #pragma once
 
 #include <QString>
 
 inline const QString closingPeriod = QStringLiteral("150");
-inline const QString lineIsNoClosing = QStringLiteral("IsNull(AvalDoreh,'')<>'150'");  // SQL for lines of one year
+// SQL condition that leaves closing lines out, for voucher lines of a single year.
+inline const QString lineIsNoClosing = QStringLiteral("IsNull(AvalDoreh,'')<>'150'");
 
-// The same for lines of all years that the books hold: a year that was closed earlier is behind its next one's opening.
-// Where nobody has closed the active year it asks nothing of a line, so that balances are summed from an index alone.
-// Any other table than that of the lines or its view is asked nothing, either.
+// SQL condition that leaves out the active year's closing lines, for sums over all years. Closing lines of former years
+// count, since the next year's opening makes up for them. While the active year isn't closed, the condition is "1=1",
+// so that balances are summed from an index alone; so it is for tables other than the voucher lines and their view.
 QString countsInBalances(const QString& table = QStringLiteral("Documents"));

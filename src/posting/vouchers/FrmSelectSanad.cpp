@@ -98,7 +98,7 @@ void TFrmSelectSanad::showWays() {
     ways->addWidget(m_date, 2, 1);
     static_cast<QVBoxLayout*>(layout())->addLayout(ways);
 
-    // Typing says which way is meant.
+    // Typing a number or date selects the way to choose a voucher that it belongs to.
     const auto choosesBy = [this](QLineEdit* edit, QRadioButton* way) {
         connect(edit, &QLineEdit::textEdited, way, [edit, way] {
             setRefused(edit, false);
@@ -107,7 +107,8 @@ void TFrmSelectSanad::showWays() {
     };
     choosesBy(m_number, m_append);
     choosesBy(m_date, m_toDate);
-    const bool listed = !m_picker.allowed.isEmpty();  // the date decided already
+    // If voucher numbers are assigned to the document's date, no other date can be chosen.
+    const bool listed = !m_picker.allowed.isEmpty();
     m_toDate->setHidden(listed);
     m_date->setHidden(listed);
 }

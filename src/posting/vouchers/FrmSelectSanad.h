@@ -1,5 +1,5 @@
-// Dialog that asks for the voucher of a document. VoucherPicker decides; the dialog shows, and hands back the typed
-// texts.
+// Dialog that asks for the voucher of a document. VoucherPicker decides what may be chosen; the dialog only shows it,
+// and hands over the typed texts.
 #pragma once
 
 #include "posting/vouchers/VoucherPicker.h"
@@ -15,7 +15,7 @@ public:
 
     explicit TFrmSelectSanad(VoucherPicker& picker, QWidget* parent = nullptr);
 
-    void accept() override;  // keeps the dialog open while the choice can't stand
+    void accept() override;  // keeps the dialog open while the chosen voucher is refused
     void reject() override { done(Left); }
     void done(int result) override;
 

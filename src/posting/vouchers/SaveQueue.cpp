@@ -21,8 +21,9 @@ constexpr std::chrono::milliseconds usualSave{300};
 
 constexpr Phrase saving{u"در حال ذخیره سازی اطلاعات ...", u"Storing information ...", u"تخزين المعلومات ..."};
 
-// Which tickets of this program it couldn't give back, on a full disk or a broken line. Each would hold all stations up
-// until somebody has waited long enough. With their user: restored books may give their numbers once more.
+// SQL conditions for tickets that this program couldn't delete, because of a full disk or a broken line. Each such
+// ticket would hold up all stations until one of them has waited long enough. The conditions name the user, too, since
+// restored books may give the same ticket numbers again.
 QStringList& leftBehind(QStringView table) {
     static QHash<QString, QStringList> all;
     return all[DmHesab().ServerDatabase + u'.' + table.toString()];
@@ -46,7 +47,7 @@ SaveQueueTicket::SaveQueueTicket(const SaveQueue& queue, bool inNetwork) : m_que
         throw;
     }
     m_hasTurn = false;
-    leave();  // nobody waits for the user to read the message
+    leave();  // other stations needn't wait until the user has read the message
     ShowInfoBox(m_queue.tookTooLong);
 }
 
@@ -64,7 +65,7 @@ void SaveQueueTicket::draw() {
         query.RunSQL(sql(u"Delete From %i Where %c", table, left.join(u" Or ")));
     const int id = query.ProInsert(session().CharsetText, table, ticket, QStringLiteral("Id"));
     query.RunSQL(sql(u"Update %i Set UserId=Id Where Id=%n", table, id));
-    m_ticket = id;  // also when the answer to the next line is lost: the ticket may stand there
+    m_ticket = id;  // noted before the commit: the ticket may be stored even if the commit fails
     transaction.commit();
     leftBehind(table).clear();
 }
@@ -80,7 +81,7 @@ bool SaveQueueTicket::isLeftBehind(int ticket) const {
            hasLeft(query.integer(u"UserCode"));
 }
 
-// Answers the oldest ticket when none is in front any more, or when the time is up.
+// Waits until no older ticket stands in front or the time is up, and returns the oldest ticket.
 int SaveQueueTicket::waitBehind(int oldest) const {
     const WaitBoxGuard notice(0);
     SetWaitDProgressText(1, saving.text());
@@ -107,7 +108,7 @@ void SaveQueueTicket::leave() noexcept {
     if (ticket == 0) return;
     try {
         remove(ticket);
-    } catch (const sqlserver::Error&) {  // goes with the next save
+    } catch (const sqlserver::Error&) {  // the next save deletes the ticket
         leftBehind(m_queue.table) << sql(u"UserCode=%n And Id=%n", session().CurrentUserId, ticket);
     }
 }

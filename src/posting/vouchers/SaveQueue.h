@@ -1,5 +1,5 @@
-// Stations of a network save one after the other: each draws a ticket in a queue table and waits until it is the
-// oldest. The ticket is the key of its own row, so two stations never hold the same.
+// Stations of a network save one after the other: each draws a ticket in a queue table and waits until its ticket is
+// the oldest. The ticket is the key of a table row, so two stations never hold the same ticket.
 #pragma once
 
 #include "posting/PostingOptions.h"
@@ -12,8 +12,8 @@ struct SaveQueue {
     Phrase tookTooLong{u"زمان ذخیره سازی اطلاعات طولانی شد، لطفاً مجدداً اطلاعات را ذخیره نمائید.",
                        u"Saving took too long, please save again.",
                        u"استغرق حفظ المعلومات وقتا طويلا، يرجى الحفظ مرة أخرى."};
-    bool dropsOwnLeftovers = false;             // tickets of the same user, before a new one is drawn
-    std::chrono::milliseconds patience{5'000};  // longer than any save takes
+    bool dropsOwnLeftovers = false;             // deletes the user's old tickets before a new one is drawn
+    std::chrono::milliseconds patience{5'000};  // longest wait for other saves
 };
 
 inline constexpr SaveQueue postingQueue{.table = u"Saf"};
@@ -28,18 +28,19 @@ inline constexpr SaveQueue documentQueue{
 
 class SaveQueueTicket {
 public:
-    // Waits until it is this save's turn. Windows go on painting, keys and clicks wait. Outside network mode nobody
-    // waits. The ticket must be drawn before the transaction, or other stations wouldn't see it.
+    // Waits for this save's turn, unless the program isn't in network mode. Meanwhile windows go on painting, while
+    // keys and clicks wait. The ticket must be drawn before the save's transaction, or other stations wouldn't see the
+    // ticket.
     explicit SaveQueueTicket(const SaveQueue& queue, bool inNetwork = isOn(PostingOption::Network));
     ~SaveQueueTicket() { leave(); }
     SaveQueueTicket(const SaveQueueTicket&) = delete;
     SaveQueueTicket& operator=(const SaveQueueTicket&) = delete;
 
-    bool hasTurn() const { return m_hasTurn; }  // false: it took too long, the user has been told
+    bool hasTurn() const { return m_hasTurn; }  // false: the wait took too long, and the user has been told
 
 private:
     void draw();
-    int oldestTicket() const;  // 0: the queue is empty
+    int oldestTicket() const;  // first ticket of the queue; 0: the queue is empty
     int waitBehind(int oldest) const;
     bool isLeftBehind(int ticket) const;
     void remove(int ticket) const;

@@ -1,8 +1,8 @@
-// Documents of the active year whose amounts belong into the books and are in no voucher: somebody else held the
-// voucher as they were saved, or the program ended.
+// Documents of the active year that stand in no voucher, though their amounts belong into the books: while the document
+// was saved, somebody else held the voucher, or the program ended.
 #pragma once
 
 #include <QStringList>
 
-extern const QString isUnposted;  // a condition on Factor f
-QStringList unpostedDocuments();  // "Sale 12", the first twenty
+extern const QString isUnposted;  // SQL condition on documents, Factor f
+QStringList unpostedDocuments();  // the first twenty, such as "Sale 12"

@@ -43,7 +43,7 @@ VoucherChoice askUser(const VoucherSeries& series, const QString& date, int sTyp
     return voucherQuestions()->askForVoucher(series, date, sType, aType);
 }
 
-// The first of two lists that offers any.
+// The first list of assigned voucher numbers that isn't empty.
 QString listWithNumbers(const QString& own, const QString& general) {
     const QString number = companyQuery().ExecSQLScaler(
         sql(u"Select Case When Exists(Select SanadNum From %i) Then 1 When Exists(Select SanadNum From %i) Then 2 "
@@ -72,8 +72,8 @@ QString ofDay(const QString& date) {
 }
 
 // The last voucher of the day that this user may change. Documents and openings don't share vouchers, since a
-// carry-over writes the opening's voucher anew. The first line tells an opening, also in a voucher with thousands of
-// lines.
+// carry-over writes the opening's voucher anew. The voucher's first line tells whether it holds an opening, so that its
+// other lines, perhaps thousands, aren't read.
 int lastOpenVoucherOf(const VoucherSeries& series, const QString& date) {
     const QString kind =
         sql(u"(Select Top 1 IsNull(d.AType,0) From Documents d Where d.SanadYear=%i.SanadYear And "

@@ -49,7 +49,7 @@ void fillRow(GridTable& grid, int row, const TZyQuery& line) {
 
 void RefreshGridFromDocument(int objectNum, int rasidNum, int rasidNumNew, int sanadNum, GridTable* grid) {
     if (!grid || rasidNumNew == 0) return;
-    if (orderOf(*grid, grid->currentRow()) == 0) {  // a new voucher: nothing to keep
+    if (orderOf(*grid, grid->currentRow()) == 0) {  // a new voucher has no rows to keep
         grid->setRowCount(2);
         grid->setCurrentRow(1);
     }
@@ -61,7 +61,7 @@ void RefreshGridFromDocument(int objectNum, int rasidNum, int rasidNumNew, int s
         sql(u"Select * From Documents Where SanadYear=%n And SanadNum=%n And RasidNum=%n Order By SanadOrder",
             session().ActiveYear, sanadNum, rasidNumNew));
     for (; !lines.atEnd(); lines.next(), ++target) {
-        // Rows without an account are waiting for input: lines go into them, else in front of what follows.
+        // Rows without an account are waiting for input, so lines are put into them; else a new row is inserted.
         const bool isFree = target < grid->rowCount() && grid->GetByName(u"SubjectCode", target).trimmed().isEmpty();
         if (target >= grid->rowCount())
             grid->AppendRow();

@@ -1,15 +1,15 @@
-// What a posting reads of a voucher's header.
+// Header of a voucher, as far as a posting reads it.
 #pragma once
 
 #include "posting/vouchers/VoucherSeries.h"
 
 struct VoucherHeader {
     int id = 0;
-    int lastId = 0;  // where a number has several
+    int lastId = 0;  // id of the last header, if books hold the number several times
     int count = 0;
     QString date;
     int kind = 0;
 };
 
-// Without `ledgerOnly`, a store's header stands in where the ledger has none of that number.
+// Without `ledgerOnly`, a store's header is read if the ledger has no voucher of that number.
 VoucherHeader readHeader(const VoucherSeries& series, int number, bool ledgerOnly);

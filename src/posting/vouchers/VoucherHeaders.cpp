@@ -11,7 +11,7 @@ namespace {
 
 const QString headerKey = QStringLiteral("SanadNum");
 
-// The first save stamps the creation, every later one the change.
+// Adds user and time: the first save notes who created the voucher, later saves who changed it last.
 void addStamps(const QString& table, const QString& condition, TDualList& header, const QString& time) {
     TZyQuery query = companyRecords(
         sql(u"Select UserDate,UserTime From %i Where SanadNum=%n And %c", table, header.ByName(headerKey), condition));
@@ -33,7 +33,7 @@ void addState(const VoucherSeries& series, TDualList& header) {
     setItem(header, QStringLiteral("SanadNumC"), header.ByName(headerKey));
 }
 
-// Headers that have no running number yet continue it.
+// Gives the next running number (SanadNumNew) to voucher headers without one.
 void numberNewHeaders() {
     companyQuery().RunSQL(
         QStringLiteral("Update Sanads Set SanadNumNew=(Select IsNull(Max(SanadNumNew),0)+1 From Sanads) "

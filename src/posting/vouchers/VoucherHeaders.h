@@ -5,6 +5,7 @@
 #include "posting/vouchers/VoucherSeries.h"
 #include "toolkit/table/ZyColumn.h"
 
-void SaveSanad(const VoucherSeries& series, int number, TFormMode mode, const QString& time);  // a new one is of today
+// Completes a voucher's header. A new voucher gets the working date.
+void SaveSanad(const VoucherSeries& series, int number, TFormMode mode, const QString& time);
 
-QString voucherClass();  // of the user, as three digits
+QString voucherClass();  // the user's class, which may number its own vouchers, as three digits

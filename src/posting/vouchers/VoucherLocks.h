@@ -6,17 +6,17 @@
 #include "session/Texts.h"
 
 inline constexpr int finalKind = 3;
-// "Voucher No. 1 (it was final)": tells a supervisor that he has changed a final voucher.
+// Tells a supervisor that he has changed a final voucher: "Voucher No. 1 (it was final)".
 inline constexpr Phrase itWasFinal{u" (قطعی بود)", u" (it was final)", u" (كان نهائيا)"};
 QString nameOfChanged(int number, bool wasFinal);
 
-// Takes or releases; false while another user holds it.
+// Takes or releases a voucher; false while another user holds it.
 bool LockSanad(const VoucherSeries& series, int number, bool lock);
-void releaseOwnLock(const VoucherSeries& series, int number);  // shows nothing: for use inside a transaction
+void releaseOwnLock(const VoucherSeries& series, int number);  // without a message, for use in transactions
 bool StateLock(const VoucherSeries& series, int number);       // true: another user holds the voucher
 bool StateKind(const VoucherSeries& series, int number);       // true: the voucher may be changed
 
-enum class VoucherUse { Posting, Picking };  // picking offers final vouchers to every user above level 0
+enum class VoucherUse { Posting, Picking };  // supervisors of any level may pick final vouchers in the dialog
 bool mayChange(int kind, VoucherUse use = VoucherUse::Posting);
 
 // SQL conditions for vouchers that this user may not change: by their kind, and also because another user holds them.

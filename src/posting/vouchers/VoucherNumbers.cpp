@@ -36,12 +36,12 @@ bool isClosed(const VoucherSeries& series, int number) {
     return !series.ofStore && !mayChange(readHeader(series, number, true).kind);
 }
 
-// A header that lost its lines, or never had any, still has the date of then.
+// Gives a voucher header without lines a new date, since it is used for another voucher now.
 void changeDate(const VoucherSeries& series, int number, const QString& date) {
     series.query().RunSQL(sql(u"Update %i Set SanadDate=%s Where %c", series.headers, date, series.ofHeader(number)));
 }
 
-// An administrator may have given the number a date of its own.
+// Date that an administrator has assigned to the voucher number, else `date`.
 QString listedDate(const VoucherSeries& series, int number, const QString& date) {
     if (series.secondDatabase) return date;
     const QString listed = series.query().ExecSQLScaler(

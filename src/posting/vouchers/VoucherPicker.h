@@ -1,5 +1,4 @@
-// What the voucher dialog knows and decides, without its window: the suggestion, the ways to choose, and what may
-// be chosen.
+// Voucher dialog without its window: the suggested voucher, the ways to choose a voucher, and the check of the choice.
 #pragma once
 
 #include "posting/vouchers/VoucherSeries.h"
@@ -10,23 +9,23 @@
 
 class VoucherPicker {
 public:
-    enum Way { LastVoucher = 1, Append = 2, AppendToDate = 4 };  // as remembered
+    enum Way { LastVoucher = 1, Append = 2, AppendToDate = 4 };  // values as stored by remember()
 
-    // For a document of that date. Types 0, 0: the general list of numbers.
+    // `date`: the document's date. Types 0, 0: voucher numbers come from the general list.
     VoucherPicker(const VoucherSeries& series, const QString& date, int sType, int aType);
 
     // The suggested voucher, as shown.
     QString year, number, date, lines, userName;
-    QStringList allowed;  // numbers given to the date; empty: any
+    QStringList allowed;  // voucher numbers assigned to the date; empty: any number
 
     Way rememberedWay() const;
-    void remember(Way way) const;  // for the next posting, also after a restart
+    void remember(Way way) const;  // keeps the way to choose for the next posting, also after a restart
 
-    // Nothing when the choice stands and sanadNum() holds it; else the message that keeps the dialog open. Typed dates
-    // may have blanks for zeros.
+    // Checks the user's choice, which sanadNum() then holds. Returns a message if the choice is refused and the dialog
+    // stays open. Typed dates may have blanks for zeros.
     std::optional<QString> accept(Way way, const QString& typedNumber, const QString& numberDate,
                                   const QString& typedDate);
-    int sanadNum() const { return m_sanadNum; }  // 0: the next free number
+    int sanadNum() const { return m_sanadNum; }  // the chosen voucher; 0: the next free number
     QString sanadDate() const { return m_sanadDate; }
 
 private:

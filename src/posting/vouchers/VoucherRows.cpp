@@ -32,14 +32,14 @@ const Phrase noNumber{u"شرح سند شماره برگه %1 را ندارد", u
                       u"لا يرد رقم المستند %1 في البيان"};
 const Phrase noDescription{u"شرح سند مشخص نیست", u"the description is missing", u"البيان غير محدد"};
 
-// How the two databases treat a line.
+// Rules for voucher lines, which differ between the company's books and the second database.
 struct RowRules {
     bool sharedStamp;        // all lines of a posting carry the same time
     int shortestCode;        // shorter account codes aren't looked up
-    bool changesSides;       // negative amounts
+    bool changesSides;       // amounts below 0 change from debit to credit, or back
     bool byKind;             // opening lines fill only one of the two signed amounts
-    bool points;             // lines with points count without amounts
-    bool needsDocument;      // kind, document number and description must be there
+    bool points;             // lines without amounts count if they carry a customer's points
+    bool needsDocument;      // lines must have kind, document number and description
     QStringList noCurrency;  // accounts that may lack a currency
 };
 
@@ -72,7 +72,7 @@ void addAccountName(TDualList& record, RowTarget target, RowVerdict& verdict) {
     setItem(record, QStringLiteral("SubjectName"), name.isEmpty() ? QStringLiteral("NoName") : name);
 }
 
-// The credit when there is one, else the debit below zero.
+// A line's amount as one number: a credit above 0, a debit below.
 Amount signedAmount(const TDualList& record, QStringView debit, QStringView credit) {
     const Amount amount = amountOrZero(record.ByName(credit));
     return amount.isZero() ? -amountOrZero(record.ByName(debit)) : amount;
@@ -91,19 +91,19 @@ void addSignedAmounts(TDualList& record, const QString& amount, bool byKind) {
     if (kind != u"14") setItem(record, QStringLiteral("MablaghG"), amount, ftInteger);
 }
 
-// Names are written with either Yeh.
+// Currency names may have an Arabic or a Persian Yeh, and are compared with the Persian one.
 QString currencyName(const QString& text) {
     return text.trimmed().replace(QChar(0x064A), QChar(0x06CC));
 }
 
-int placeOfCurrency(const QString& currency) {  // from 1; 0: unknown currency
+int placeOfCurrency(const QString& currency) {  // place in the list of currencies, from 1; 0: unknown
     const auto& names = session().CurrencyNames;
     const auto found = std::ranges::find(names, currency, currencyName);
     return found == names.end() ? 0 : int(found - names.begin()) + 1;
 }
 
-// Every currency has its own pair of columns, so that balances per currency are plain sums. One that isn't known may
-// have been added since the company was opened.
+// Every currency has its own pair of columns, so that balances per currency are plain sums. An unknown currency may
+// have been added since the company was opened, so the list is read again.
 void addCurrencyAmounts(TDualList& record, const QString& amount, const RowRules& rules, RowVerdict& verdict) {
     if (!session().MultiCurrency) return;
     const auto column = [](const char* name, int slot) { return QLatin1String(name) + QString::number(slot); };
@@ -137,7 +137,8 @@ bool carriesSomething(const TDualList& record, bool points) {
            !(amountOrZero(record.ByName(u"ScoreP")).isZero() && amountOrZero(record.ByName(u"ScoreM")).isZero());
 }
 
-// A sale line names its invoice: lists find the invoice of a debt by that text.
+// A voucher line of a sale must have the invoice's number in its description, by which lists find the invoice of a
+// debt.
 bool namesItsDocument(const TDualList& record) {
     const QString document = record.ByName(u"MadrakNo");
     return isOn(PostingOption::UncheckedSales) || record.ByName(u"AType") != u"9" || document.isEmpty() ||
@@ -223,7 +224,7 @@ bool loadCurrencyNames() {
     return hasBase;
 }
 
-// A credit is above zero and a debit below.
+// Currency columns hold a credit above 0 and a debit below.
 QString currencyColumnsOfLines() {
     const auto& names = session().CurrencyNames;
     QString place = QStringLiteral("Case LTrim(IsNull(ExchangeName,''))");

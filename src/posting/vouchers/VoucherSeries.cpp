@@ -30,7 +30,7 @@ VoucherSeries activeVouchers() {
 }
 
 QString ofLedgerHeaders() {
-    // Where classes number their own vouchers, the class stands in the store's column.
+    // Where classes of users number their own vouchers, the store's column holds the class, and no header is a store's.
     return isOn(PostingOption::NumbersByClass) ? QStringLiteral("1=1")
                                                : QStringLiteral("(AnbarColCode='' Or AnbarColCode Is Null)");
 }

@@ -1,4 +1,5 @@
-// The month calendar. It begins with today each time. FarsiDate() answers the chosen day also after it has closed.
+// The month calendar, which begins with today each time it is opened. FarsiDate() returns the chosen day, also after
+// the calendar was closed.
 #pragma once
 
 #include "toolkit/values/Dates.h"
@@ -74,5 +75,6 @@ private:
 
 QString solarMonthName(int month);  // 1 to 12, in the language of the session
 
-// What F2 does in a date field: a day from the calendar, as the books store it; nothing when Esc left it.
+// Day that the user picks from the calendar, as F2 in a date field offers. The text is as the books store it; nothing
+// if he left by Esc.
 std::optional<QString> pickDate(QWidget* field);

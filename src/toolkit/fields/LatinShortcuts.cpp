@@ -43,7 +43,7 @@ private:
         if (event->spontaneous()) {
             qt_handleKeyEvent(static_cast<QWindow*>(receiver), type, letter, key.modifiers(), text, key.isAutoRepeat(),
                               ushort(key.count()));
-        } else {  // a key that had waited: sent at once, so that the keys that wait behind it don't overtake it
+        } else {  // a kept key is sent at once, or the keys behind it would overtake it
             QKeyEvent latin(type, letter, key.modifiers(), text, key.isAutoRepeat(), ushort(key.count()));
             QCoreApplication::sendEvent(receiver, &latin);
         }

@@ -27,9 +27,9 @@ public:
     void setEmptyNote(const QString& sentence, const QString& help);
 
     bool isEditing() const;
-    // Before a command of the window reads the table or moves its rows: a changed cell is stored, its script runs, and
-    // the editor closes, unless it holds what is no value. Keys do this by themselves; buttons that don't take the
-    // focus need it. False: the cell refused, or the window was closed.
+    // Called before a command of the window reads the table or moves its rows: a changed cell is stored, its script
+    // runs, and the editor closes, unless its text is no value. Keys do this by themselves; buttons that don't take the
+    // focus need the call. False: the cell refused, or the window was closed.
     bool finishEdit();
     void showEditor();
     void dropDownList();
@@ -37,8 +37,8 @@ public:
     bool hasKeyboard() const;
     TLanguage keyboard() const { return m_keyboard; }
 
-    // Which cells Enter and Tab go past, such as a price in currency where there is none. Who goes there himself types
-    // as usual.
+    // Tells which cells Enter and Tab pass, such as a price in currency for a bill without one. A user who goes to such
+    // a cell himself types there as usual.
     std::function<bool(const TZyColumn& column)> passes;
     bool isPassed(const TZyColumn& column) const { return passes && passes(column); }
 
@@ -52,11 +52,11 @@ protected:
 
     bool hasEmptyNote() const { return !m_emptySentence.isEmpty(); }
 
-    // What differs between the two grids
+    // Differences between the usual and the transposed grid
     virtual TZyColumn* columnAt(int col, int row) const = 0;
     virtual QString textAt(int col, int row) const = 0;
     virtual void arrange(GridGeometry& geometry) = 0;  // columns, rows and strips
-    virtual void measureChanged(GridGeometry&) {}      // the rows whose cells have changed since
+    virtual void measureChanged(GridGeometry&) {}      // measures rows anew whose cells have changed
     virtual void drawFixedCell(QPainter& painter, int row, const QRect& cell) = 0;
     virtual void drawStrips(QPainter& painter, const QRect& dirty) = 0;
     virtual QColor rowFill(int row) const = 0;

@@ -8,12 +8,13 @@
 
 #include <array>
 
-// What a form style gives a window, as stored: title strip from top to bottom, odd and even rows, selected row,
+// Stored colours that a form style gives a window: title strip from top to bottom, odd and even rows, selected row,
 // title text.
 using FormStyleColors = std::array<TColor, 6>;
 FormStyleColors GetFormStyleColors(int style);
 
-// Colours of a form style as they are painted. A window that only knows its stored colours finds its style by them.
+// Colours of a form style as they are painted. A window that only knows its stored colours finds the form style by
+// these colours.
 struct FormStyleLook {
     QColor stripTop, stripBottom, row, alternateRow, selectedRow, titleText;
 };

@@ -22,7 +22,8 @@ bool takesFigures(const TZyColumn& column) {
     return !isOfSomeShops(column) && (isFigureColumn(column) || isNeededCode);
 }
 
-// In a list of known rows the cursor is behind the codes or names that his own list begins with.
+// Column with which the pasted list begins if the window's rows are given: the cursor stands behind their codes or
+// names, but the list has these, too.
 int columnOfKnown(GridTable& table, const std::vector<QStringList>& rows) {
     for (int col = 1; col < table.currentCol() && isKnownText(table.ColumnByCol(col)); ++col) {
         QSet<QString> known;
@@ -36,7 +37,7 @@ int columnOfKnown(GridTable& table, const std::vector<QStringList>& rows) {
     return 0;
 }
 
-// They go past the codes, which their save gives.
+// True: the list begins with names of new records. They go past the column of codes, which are given by the save.
 bool areNewNames(GridTable& table, int col, const std::vector<QStringList>& rows) {
     const TZyColumn *codes = table.ColumnByCol(col), *names = table.ColumnByCol(col + 1);
     const bool needsNoCode = codes && names && codes->IsNull && !names->IsNull && codes->FieldName.endsWith(u"Code") &&
@@ -159,8 +160,9 @@ std::optional<int> PastedColumns::find(int across, const QString& text, const Sh
     return col;
 }
 
-// What others have behind a quantity or an amount is no note, nor a price in a currency. A list with more figures than
-// are typed here has those that the window works out, too, as the sheet of a count has the stock in the books.
+// Column of the window for a list's figures. Figures behind a quantity or an amount don't go into a note or a
+// currency's price. A list with more figures than the window's typed columns also has figures that the window works
+// out, as the sheet of a count has the stock in the books.
 int PastedColumns::columnOfFigures(int across, int from) const {
     size_t figures = 0;
     while (areAll(m_rows, across + qsizetype(figures), isFigure)) ++figures;

@@ -1,5 +1,6 @@
-// Where the texts of a pasted list go. Lists from elsewhere lack what a row knows by itself, such as the unit of its
-// item, and what only some shops have, such as cartons; and they have what no row takes, such as telephones.
+// Columns for the texts of a pasted list. Lists from other programs lack columns that a row fills by itself, such as
+// the item's unit, or that only some shops use, such as cartons; and they have columns that no row takes, such as
+// telephones.
 #pragma once
 
 #include <QStringList>
@@ -11,7 +12,7 @@
 class GridTable;
 class TZyColumn;
 
-bool isKnownText(const TZyColumn* column);  // the row brings it along
+bool isKnownText(const TZyColumn* column);  // true: the row fills the column by itself
 bool isCode(const QString& text);
 bool isBlank(const QStringList& texts);
 
@@ -21,13 +22,14 @@ public:
     // same fields stand as they stood.
     PastedColumns(GridTable& table, std::vector<QStringList>& rows, const QStringList& fields);
 
-    bool areAgreed() const;  // asks, where titles leave open which figure is which
+    bool areAgreed() const;  // asks the user if titles leave open which figure is which
     int first() const { return m_first; }
-    int likelyPlace(int across) const;  // while the first row isn't written
+    int likelyPlace(int across) const;  // place before the first row is written
 
-    // The column on the screen, 0 for none; nothing: the row can't be left. Figures go past the texts that a row knows,
-    // and the first ones into what it must have, else into its first amount. The first row decides for all.
-    using Shown = std::function<std::optional<QString>(int col)>;  // in the row
+    // Column of the screen for a text; 0: there is none; nothing: the row can't be left. Figures go past texts that the
+    // row fills by itself, and the first figures go into a required column, else into the first amount. The list's
+    // first row decides for all rows.
+    using Shown = std::function<std::optional<QString>(int col)>;  // text of the row's column
     std::optional<int> place(int across, const QString& text, const Shown& shown);
 
 private:
@@ -40,7 +42,7 @@ private:
     GridTable& m_table;
     std::vector<QStringList>& m_rows;
     int m_first, m_last;
-    std::vector<int> m_places;  // by text
+    std::vector<int> m_places;  // columns by the text's place in the line
     bool m_hasFigures = false;
     QString m_question;
 };

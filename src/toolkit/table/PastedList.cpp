@@ -47,12 +47,12 @@ private:
     OtherNames& m_others;
     std::vector<QStringList> m_rows;
     PastedColumns m_columns;
-    const bool m_hasKnownRows;  // a line's place doesn't count
+    const bool m_hasKnownRows;  // lines belong to given rows
     const std::weak_ptr<const void> m_life = m_table.life();
 
     int m_row = 0;
     bool m_isNewRow = false, m_fits = true;
-    std::vector<std::pair<int, int>> m_figures;  // by column and row
+    std::vector<std::pair<int, int>> m_figures;  // pasted figures by column and row
 };
 
 Pasted PastedList::write() {
@@ -69,7 +69,7 @@ Pasted PastedList::write() {
 bool PastedList::writeRow(const QStringList& texts) {
     const int last = m_row;
     do ++m_row;
-    while (m_table.rowState(m_row).Hidden);  // false behind the last row
+    while (m_table.rowState(m_row).Hidden);  // no row is hidden behind the last one
     if (isBlank(texts) && (m_hasKnownRows || m_row == m_table.rowCount() || waitsForTyping(m_table, m_row))) {
         m_row = last;
         return true;
@@ -100,13 +100,14 @@ bool PastedList::writeCell(int col, const QString& text) {
     std::optional<QString> value = fittingText(*column, text);
     if (value && refusesSign(*column, *value)) value.reset();
     if (!value) m_fits = false;
-    if (value == QString() && m_hasKnownRows && column->isNumber()) return true;  // what his list lacks stays
-    if (value || m_isNewRow) m_protocol.changeCell(value.value_or(QString()));    // a preset wasn't meant
+    if (value == QString() && m_hasKnownRows && column->isNumber()) return true;  // an empty text leaves the figure
+    if (value || m_isNewRow) m_protocol.changeCell(value.value_or(QString()));    // a new row loses its preset
     if (value && column->isNumber() && !amountOrZero(*value).isZero()) m_figures.emplace_back(column->index(), m_row);
     return true;
 }
 
-// A code that is somebody else's here brings another name than the one beside it in the list.
+// Compares the name beside a pasted code with the name that the code has here, since the code may belong to somebody
+// else.
 bool PastedList::compareName(int col, const QString& before, const QString& name) {
     const TZyColumn* code = m_table.ColumnByCol(col - 1);
     if (!code || (code->ReadOnly && code->IsNull) || name.trimmed().isEmpty() || !isCode(before)) return true;
@@ -117,8 +118,8 @@ bool PastedList::compareName(int col, const QString& before, const QString& name
     return true;
 }
 
-// Row of the list's first line. A list with titles may begin in front of the cursor. A typed row with another code stays
-// there, and the list goes below all rows.
+// Row of the list's first line. A list with titles may begin in front of the cursor. A typed row with another code
+// stays there, and the list goes below all rows.
 int PastedList::firstRow() const {
     const int row = m_table.currentRow(), last = m_table.rowCount() - 1, col = m_columns.first();
     const TZyColumn* key = m_table.ColumnByCol(col);
@@ -131,7 +132,7 @@ int PastedList::firstRow() const {
     return waitsForTyping(m_table, last) ? last : last + 1;
 }
 
-// The next row, opened as Enter opens it when there is none yet.
+// Goes to the next row. If there is none yet, it is opened as Enter opens it.
 bool PastedList::reachRow() {
     if (m_row < m_table.rowCount()) return true;
     if (m_table.Readonly) return false;
@@ -144,12 +145,13 @@ bool PastedList::reachRow() {
     return !m_life.expired() && m_row < m_table.rowCount();
 }
 
-// Whoever sorted the rows in a spreadsheet would give an item what belongs to another one.
+// True: the line belongs to another row. A list that was sorted in a spreadsheet would give an item the figures of
+// another one.
 bool PastedList::isOfOtherRow(const QStringList& texts) const {
     for (int across = 0; across < texts.size(); ++across) {
         const TZyColumn* key = m_table.ColumnByCol(m_columns.likelyPlace(across));
         if (!key || key->isNumber() || (key->IsNull && !key->ReadOnly)) continue;
-        if (!key->ReadOnly) return false;  // it becomes another one
+        if (!key->ReadOnly) return false;  // the pasted key replaces the row's
         const QString known = m_table.cell(key->index(), m_row), pasted = texts[across].trimmed();
         if (!known.trimmed().isEmpty() && !pasted.isEmpty())
             return !readsAlike(fittingText(*key, pasted).value_or(pasted), known);
@@ -157,12 +159,12 @@ bool PastedList::isOfOtherRow(const QStringList& texts) const {
     return false;
 }
 
-// What a code brings stands there once its cell is left. Nothing: it can't be.
+// Text of a cell after the code's cell is left, whose script fills it. Nothing: the code's cell can't be left.
 std::optional<QString> PastedList::shown(int col) {
     return m_protocol.select(col, m_row) ? std::optional(m_table.cell(m_table.RealToColumn(col), m_row)) : std::nullopt;
 }
 
-// The credit of a line has taken its debit away, for one.
+// True: a pasted figure was cleared by another one, as a line's debit is by its credit.
 bool PastedList::isBesideOther() const {
     return std::ranges::any_of(m_figures,
                                [this](const auto& place) { return m_table.cell(place.first, place.second).isEmpty(); });

@@ -1,6 +1,6 @@
-// What happens, in which order, when the current cell of a grid changes: texts are stored, scripts of the cell left and
-// of the cell entered run, footers follow, the keyboard switches. Scripts of every form depend on this order.
-// The protocol works on the table alone; a window takes part through GridWindow, a test through a fake of it.
+// Order of events when the current cell of a grid changes: texts are stored, scripts of the left and of the entered
+// cell run, footers follow, the keyboard switches. Scripts of every form depend on this order. The protocol works on
+// the table alone; a window takes part through GridWindow, a test through a fake of it.
 #pragma once
 
 #include "toolkit/table/GridTable.h"
@@ -11,21 +11,21 @@ class GridWindow {
 public:
     virtual ~GridWindow() = default;
     virtual std::optional<QString> editorText() = 0;   // nothing: no editor is open in the current cell
-    virtual void closeEditor() = 0;                    // its text is stored already
-    virtual void openEditor() = 0;                     // as soon as the cursor's move is over
+    virtual void closeEditor() = 0;                    // the editor's text is stored already
+    virtual void openEditor() = 0;                     // opened as soon as the cursor's move is over
     virtual void keepEditorOpen(bool on) = 0;          // cells with a list open their editor at once
     virtual void setKeyboard(TLanguage language) = 0;  // laEnglish or laFarsi
     virtual void showMessage(const QString& text) = 0;
-    virtual void showFault(const QString&) {}  // of the editor's text: it stays open, and the cursor in its cell
+    virtual void showFault(const QString&) {}  // tells why the editor's text isn't taken: the editor stays open
 };
 
 // The cell whose exit script runs. Scripts run for cells that the cursor only passes, too.
 struct LeftCell {
-    bool changed = false;  // by the user, since its script ran the last time
+    bool changed = false;  // the user has changed the cell since its exit script last ran
     QString before = {};   // the cell's text before the user changed it
 };
 std::optional<LeftCell>& leftCell();  // none while no exit script runs
-bool wasClickedPast();                // he typed nothing in that cell, and goes on by mouse
+bool wasClickedPast();                // the user typed nothing in the left cell, and goes on by mouse
 
 enum class KeyAnswer {
     Ignored,  // the cell takes no typing: drop the key
@@ -57,10 +57,10 @@ public:
     void focusLeft();    // completes the entry: after typing as Enter would
 
     void edited();                         // the editor's text changed
-    void undone() { m_keyTyped = false; }  // by Esc: whoever leaves the cell then has pressed no Enter
+    void undone() { m_keyTyped = false; }  // Esc has undone the typing, so leaving the cell is no Enter
     void changeCell(const QString& text);  // the user chose this text: a pick list, a calendar, a paste
     void storeEditor();                    // the editor's text goes into the cell, nothing else happens
-    bool finishEdit();                     // the same, and a changed cell runs its exit script: before rows move
+    bool finishEdit();                     // stores the editor, and runs a changed cell's exit script: before rows move
     bool hasEdit();  // stores the editor; whether the current cell was changed since its exit script ran
     bool hasFault() const { return !m_fault.isEmpty(); }  // the editor holds what its cell doesn't take
 
@@ -101,10 +101,10 @@ private:
     void markEdited(const QString& before);
     bool staysWithFault();
 
-    Cell m_edited;            // changed, and its exit script hasn't run since
-    QString m_before;         // what that cell held
-    QString m_fault;          // why the editor's text isn't stored there
-    bool m_keyTyped = false;  // since the last move
+    Cell m_edited;            // cell that was changed since its exit script ran
+    QString m_before;         // former text of m_edited
+    QString m_fault;          // why the editor's text isn't stored in the cell
+    bool m_keyTyped = false;  // a key was typed since the last move
     int m_refused = -1;       // index of the column whose value was refused last
 };
 

@@ -25,14 +25,14 @@ constexpr Phrase whichIsWhich{
     notTaken{u"کنار گذاشته می‌شود", u"Left out", u"لا يؤخذ"};
 
 constexpr unsigned anyName = SaysItemName | SaysAccountName;
-constexpr unsigned knownToRows =  // by their code, or worked out
+constexpr unsigned knownToRows =  // found by the code, or worked out by the window
     anyName | SaysCode | SaysRowNumber | SaysBarcode | SaysUnit | SaysTotal;
 
 bool isDay(const QString& text) {
     return writtenDate(text).has_value();
 }
 
-bool countRows(const std::vector<QStringList>& rows, int across) {  // 1, 2, 3 …
+bool countRows(const std::vector<QStringList>& rows, int across) {  // true: the column counts the rows, 1, 2, 3 …
     int count = 0;
     const bool isCount = std::ranges::all_of(rows, [&](const QStringList& texts) {
         const QString number = latinDigits(texts.value(across)).trimmed();
@@ -41,7 +41,7 @@ bool countRows(const std::vector<QStringList>& rows, int across) {  // 1, 2, 3 �
     return isCount && count > 0;
 }
 
-QString sample(const std::vector<QStringList>& rows, int across) {  // a 0 tells nothing about its column
+QString sample(const std::vector<QStringList>& rows, int across) {  // an example; 0 tells nothing
     const auto tells = [across](const QStringList& texts) {
         return std::ranges::any_of(latinDigits(texts.value(across)),
                                    [](QChar digit) { return digit > u'0' && digit <= u'9'; });
@@ -92,19 +92,19 @@ private:
     void placeEach(const Fits& fits);
     static void place(Given& given, Target& target);
     bool isLeftOut(const Given& given) const;
-    bool isAsked(const Given& given) const { return m_isOpen && given.col == 0; }  // so it isn't told again
+    bool isAsked(const Given& given) const { return m_isOpen && given.col == 0; }  // named in the question already
     Target* free(int col);
 
     QStringList m_titles;
     std::vector<QStringList> m_rows;
     std::vector<Given> m_given;
     std::vector<Target> m_targets;
-    bool m_isOpen = false;  // which figure is which
+    bool m_isOpen = false;  // the titles don't tell which figure is which
 };
 
 TitleReader::TitleReader(GridTable& table, const std::vector<QStringList>& rows, int firstCol)
     : m_titles(rows.front()), m_rows(rows) {
-    std::erase(m_rows, m_titles);  // they may stand on top of each page
+    std::erase(m_rows, m_titles);  // titles may be repeated on each page
     readTargets(table);
     readGiven();
     leaveRepeated();
@@ -156,7 +156,8 @@ void TitleReader::readGiven() {
     }
 }
 
-// A trial balance has the turnover's debits and credits in front of those that are left.
+// Takes only the last of several columns with one title: a trial balance has the turnover's debits and credits in front
+// of those of the balance.
 void TitleReader::leaveRepeated() {
     const auto isAgainBehind = [this](const Given& given, bool amountsOnly) {
         return !given.title.isEmpty() && std::ranges::any_of(m_given, [&](const Given& other) {
@@ -183,8 +184,8 @@ TitleReader::Target* TitleReader::free(int col) {
     return found == m_targets.end() || found->isTaken ? nullptr : &*found;
 }
 
-// Rows begin with their code. "Item" may stand above codes and above names, "No." above codes and above 1, 2, 3, and
-// an account number behind a name is the bank's.
+// Finds the list's column of codes, with which the window's rows begin. "Item" may stand above codes or names, "No."
+// above codes or 1, 2, 3, and an account number behind a name is the bank's.
 void TitleReader::placeCodes() {
     if (m_targets.empty() || !m_targets[0].beginsRow) return;
     Target& codes = m_targets[0];
@@ -213,7 +214,8 @@ void TitleReader::placeEach(const Fits& fits) {
     }
 }
 
-// A list's description of goods is their name, though the window may call its notes so.
+// Places columns whose titles say the same as the window's. "Description" in a list of goods is their name, though the
+// window may call its notes so.
 void TitleReader::placeNamed() {
     const auto isSame = [](const Given& given, const Target& target) { return given.title == target.title; };
     const auto saysSame = [](const Given& given, const Target& target) { return sayTheSame(given.says, target.says); };
@@ -229,7 +231,8 @@ void TitleReader::placeNamed() {
     });
 }
 
-// "Price" may be either where the window has two, and for what goods are sold says nothing about what they cost.
+// Places columns with related titles. The user is asked if "Price" may be either of the window's two prices, or if a
+// sale price would go into a cost.
 void TitleReader::placeRelated() {
     for (Given& given : m_given) {
         if (given.col != 0 || given.countsRows) continue;
@@ -244,7 +247,8 @@ void TitleReader::placeRelated() {
     }
 }
 
-// Two prices for one column, neither of them called as the window does. What goods cost is the likelier one.
+// Finds two prices of the list for one column of the window, neither with the window's title. The purchase price is
+// proposed, and the user is asked.
 void TitleReader::findRivals() {
     constexpr unsigned ofOneKind = SaysPurchasePrice | SaysSalePrice;
     for (Given& given : m_given) {
@@ -261,13 +265,13 @@ void TitleReader::findRivals() {
 }
 
 void TitleReader::placeUnknownTexts(int firstCol) {
-    // Lines begin as in lists without titles
+    // The list's first column goes where it goes in lists without titles
     const auto first = std::ranges::find(m_given, false, &Given::countsRows);
     if (Target* target = free(firstCol);
         target && !target->isNumber && first != m_given.end() && first->col == 0 && first->says == 0)
         place(*first, *target);
     if (m_targets.size() < 2) return;
-    // Names do for codes
+    // Names may stand for missing codes
     Target &codes = m_targets[0], &named = m_targets[1];
     const auto name = std::ranges::find(m_given, named.col, &Given::col);
     if (!codes.isTaken && codes.isNeeded && codes.isTyped && !codes.takesFigures() && named.isKnown &&
@@ -284,7 +288,7 @@ void TitleReader::placeUnknownTexts(int firstCol) {
         place(*text, named);
 }
 
-// Unknown figures go where those of lists without titles go: first into what a row must have.
+// Proposes columns for unknown figures as in lists without titles: required columns come first.
 void TitleReader::proposeFigures() {
     const auto isPlaced = [](const Target& target) { return target.isTaken && target.takesFigures(); };
     const bool hasNamed = std::ranges::any_of(m_targets, isPlaced);
@@ -303,7 +307,7 @@ void TitleReader::proposeFigures() {
     };
     for (Given& given : m_given)
         if (given.col == 0 && !given.countsRows) propose(given);
-    // Somebody may call what he has counted or bought the stock
+    // "Stock" may be the title of quantities that were counted or bought
     const auto lacksQuantity = [](const Target& target) {
         return !target.isTaken && target.isNeeded && (target.says & SaysQuantity);
     };
@@ -313,7 +317,8 @@ void TitleReader::proposeFigures() {
         propose(*stock);
 }
 
-// Words without a column here are left out, and so is what the rows know by their codes. Of other figures he is told.
+// True: a column of the list is left out without a word, since it holds texts that the window has no column for, or
+// values that the window finds by the code. The user is told of other figures.
 bool TitleReader::isLeftOut(const Given& given) const {
     return given.col == 0 && (given.countsRows || !given.areFigures || (given.says & knownToRows));
 }
@@ -324,7 +329,8 @@ void TitleReader::arrange() {
     const auto lacksPrice = [](const Target& target) {
         return !target.isTaken && target.takesFigures() && (target.says & SaysPrice);
     };
-    // What the window works out can't be all that a list has, and comes to something else at another price
+    // Columns that the window works out can't take the list's only figures. Nor can they take a total if the window's
+    // price stays empty, since the total would come to something else.
     const bool isAll = std::ranges::none_of(m_targets, isFilled),
                isOfOther = std::ranges::any_of(m_targets, lacksPrice);
     for (Given& given : m_given)
@@ -370,8 +376,8 @@ QString TitleReader::question() const {
 
 }  // namespace
 
-// Titles hold no figure, and stand above codes or above figures, or say what columns of lists do. Where a row needs no
-// code, one such word may be anybody's name.
+// Tells whether a list's first line has titles. Titles hold no figure, and stand above codes or figures, or are known
+// words. If rows need no code, a single known word isn't enough, since it may be somebody's name.
 bool haveTitles(GridTable& table, int firstCol, const std::vector<QStringList>& rows) {
     const QStringList& titles = rows.front();
     const std::vector<QStringList> below(rows.begin() + 1, rows.end());

@@ -1,5 +1,5 @@
-// What the titles of a column mean, in the words of this program's windows and in those that other lists use. "Stock"
-// and "Counted" are both quantities, but never each other: in a count of the stock they stand side by side.
+// Meanings of column titles, in the words of this program's windows and of lists from elsewhere. "Stock" and "Counted"
+// are both quantities, but never each other: in a count of the stock they stand side by side.
 #pragma once
 
 #include <QString>
@@ -30,7 +30,7 @@ enum TitleMeaning : unsigned {
 };
 
 QString bareTitle(const QString& title);        // without case, marks, articles, years and what stands in brackets
-unsigned meaningsOf(const QString& bareTitle);  // 0 for words that nobody here knows
+unsigned meaningsOf(const QString& bareTitle);  // 0 for unknown words
 bool sayTheSame(unsigned meanings, unsigned others);
 bool areRelated(unsigned meanings, unsigned others);  // a purchase price is a price
 bool areOpposed(unsigned meanings, unsigned others);  // no price is a quantity

@@ -31,7 +31,7 @@ int number(const QString& text, int from, int length) {  // -1 while a place is 
     return result;
 }
 
-// The longest the month can be, as far as year and month are typed already.
+// Last day of the typed month. While year or month isn't typed yet, the longest possible month counts.
 int lastDay(const QString& text, Calendar calendar) {
     const int month = number(text, 5, 2), year = number(text, 0, 4);
     if (month < 1 || month > 12) return 31;
@@ -44,7 +44,7 @@ void writeDay(QString& text, int day) {
     text[DayOnes] = QChar(u'0' + day % 10);
 }
 
-// A digit that can only be the second one of month, day or hour is all of it.
+// Writes a month, day or hour of a single digit: a digit that can't be the tens stands for the whole.
 void typeAlone(QString& text, int tens, QChar digit) {
     text[tens] = u'0';
     text[tens + 1] = digit;
@@ -100,7 +100,7 @@ const QString& emptyDate(Calendar calendar) {
     return calendar == Calendar::Gregorian ? emptyGregorianDate : emptySolarDate;
 }
 
-// A date field always holds ten characters; from behind them the caret goes to the part that is typed first.
+// Fills a date field, which always holds ten characters. From the end, the caret goes to the part that is typed first.
 void prepareDate(FieldText& state, Calendar calendar) {
     if (state.text.size() != AfterDate) {
         state.text = emptyDate(calendar);
@@ -123,7 +123,7 @@ void typeDate(FieldText& state, QChar digit, Calendar calendar) {
     if (place == DayTens) typeDayTens(state, digit, calendar);
     if (place == DayOnes) typeDayOnes(state, digit, calendar);
 
-    // Once year, month or day is complete; while half of one is typed the day must not shrink.
+    // The day is cut to the month's last one when year, month or day is complete, not while half of a number is typed.
     const bool complete = place == 3 || place == DayOnes || (place < DayTens && state.caret == DayTens);
     if (complete && number(state.text, DayTens, 2) > lastDay(state.text, calendar))
         writeDay(state.text, lastDay(state.text, calendar));
@@ -159,7 +159,7 @@ QString withoutSeparators(QStringView number) {
     return StripSeparators(number).remove(u'-');
 }
 
-// As this program writes it: only then do separators follow what is typed.
+// True: the amount is written as this program writes it. Only then are separators set anew while the user types.
 bool isWellWritten(const QString& text, bool takesSign) {
     const QString number = StripSeparators(text);
     const QStringView digits = QStringView(number).mid(takesSign && number.startsWith(u'-') ? 1 : 0);
@@ -174,7 +174,8 @@ void erase(FieldText& state, bool behindCaret) {
     state.text.remove(state.caret, std::max(1, count));
 }
 
-// Stands as it was typed until the field is left: nobody's figure is cleaned before his eyes into another one.
+// Types a character without any correction until the field is left, since a user's figure mustn't turn into another one
+// while he types.
 void typeAsItIs(FieldText& state, QChar key) {
     if (std::exchange(state.clearFirst, false)) state.text.clear();
     state.caret = std::min(state.caret, int(state.text.size()));
@@ -182,7 +183,8 @@ void typeAsItIs(FieldText& state, QChar key) {
     ++state.caret;
 }
 
-// Keys work where the caret stands. Its place is kept by the digits behind it, since separators come and go.
+// Types a key into an amount, at the caret. The caret's place is kept by the digits behind it, since separators come
+// and go.
 void typeCurrency(FieldText& state, QChar key, bool takesSign) {
     const bool turnsSign = takesSign && key == u'-';
     const bool erases = key == u'\b' || key == deleteKey;
@@ -215,7 +217,8 @@ void typeCurrency(FieldText& state, QChar key, bool takesSign) {
         if (state.text[state.caret - 1] != numberFormat().thousands) --left;
 }
 
-// What was typed in one go. A month that has no such day ends with its last one; any other slip is no date.
+// Date that was typed in one go. A day that the month doesn't have becomes the month's last day; any other slip is no
+// date.
 std::optional<FieldText> nearestDate(const QString& typed) {
     CalendarDay day{number(typed, 0, 4), number(typed, 5, 2), number(typed, 8, 2)};
     if (day.year < 0 || day.month < 1 || day.month > 12 || day.day < 1 || day.day > 31) return {};
@@ -262,7 +265,8 @@ std::optional<FieldText> yearAndMonth(const QString& digits, const QString& usua
     return state;
 }
 
-// "15021405" and "25122026": where a year begins no month stands. "14051331" is a slip in the month all the same.
+// True: eight digits end with the year, as "15021405" and "25122026", whose digits 5 and 6 are no month. "14051331"
+// begins with the year all the same, and has a slip in the month.
 bool endsWithYear(const QString& digits, const QString& usualYear) {
     constexpr int months = 12, firstWestern = 1900, yearsBetween = 621;
     const auto solar = [](int year) { return year < firstWestern ? year : year - yearsBetween; };
@@ -271,7 +275,7 @@ bool endsWithYear(const QString& digits, const QString& usualYear) {
            distance(number(digits, 4, 4)) <= distance(number(digits, 0, 4));
 }
 
-// In a field without a year that of the working date.
+// Year of a date field; the working date's year if the field has none.
 QString yearOf(const QString& date) {
     const QString &working = session().WorkingDate, year = date.left(4);
     const bool isBlank = year.size() < 4 || year.endsWith(u' ');
@@ -384,7 +388,7 @@ bool typeCharacter(TypedField field, FieldText& state, QChar character) {
     if (isCurrency(field))
         typeCurrency(state, character, field == TypedField::SignedCurrency);
     else if (!isLatinDigit(character))
-        return character != u'\b';  // pressKey knows what it does here
+        return character != u'\b';  // pressKey() handles Backspace
     else if (field == TypedField::Time)
         typeTime(state, character);
     else
@@ -489,7 +493,7 @@ bool DigitRun::typeDigit(TypedField field, FieldText& state, QChar character) {
         }
     }
     typeCharacter(field, state, character);
-    const bool isWhole = typed > 6;  // no single digits that replace others
+    const bool isWhole = typed > 6;  // a whole date, not single digits that replace others
     if ((!m_caretMoved || isWhole) && !areFoundIn(state.text)) state = asTyped();
     return true;
 }
@@ -498,10 +502,10 @@ FieldText DigitRun::asTyped() const {
     return {m_digits, int(m_digits.size())};
 }
 
-// Part by part from where typing began. From the month on "112" may be two days, and from the day on there are no
-// three.
+// True: the date holds the typed digits, from the place where typing began. If that was the month, "112" could be two
+// different days; if it was the day, no third digit fits.
 bool DigitRun::areFoundIn(const QString& date) const {
-    constexpr int months = 12, days = 31;  // a shorter month has ended with its last one
+    constexpr int months = 12, days = 31;  // in a shorter month the last day was taken
     const bool isInDay = m_start >= DayTens, isInYear = m_start < MonthTens, beginsWithTen = m_digits.startsWith(u'1');
     if (m_digits.size() == 2)
         return isInYear || m_digits.toInt() <= (isInDay ? days : months) || (!isInDay && !beginsWithTen);

@@ -76,8 +76,8 @@ int numberForStrayLines() {
     return std::max(10000, last + 1);
 }
 
-// Deletes repeated headers of a voucher. The final one stays, else the first, which windows read. A store's header
-// beside the ledger's is no repetition.
+// Deletes repeated headers of a voucher. The final header stays, else the first header, which windows read. A store's
+// header beside the ledger's is no repetition.
 void dropRepeatedHeaders() {
     run(sql(
         "Delete From Sanads Where SanadYear=%n And Exists (Select t.SanadId From Sanads t Where "

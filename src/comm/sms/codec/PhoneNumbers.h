@@ -8,8 +8,8 @@
 QStringList numbersIn(const QString& field);
 
 // Latin digits with at most a "+" in front; blanks, dashes and brackets are dropped, and a mobile number has no 0
-// behind its country. Of several numbers the first mobile one. "" when it is no number.
+// behind its country. If there are several numbers, the first mobile number is taken. "" if there is no number.
 QString dialNumber(const QString& typed);
 
-// Of several numbers in a field the one that dialNumber() takes; any other text as it stands.
+// Number for a message: the one that dialNumber() takes if a field has several, else the field's text as it stands.
 QString messagedNumber(const QString& field);

@@ -6,12 +6,12 @@
 #include "forms/accounts/codes/CodeNodes.h"
 
 struct BrowserState {
-    QString BaseCode = topCode;   // at which the window was opened
-    QStringList documentsGroups;  // from which the fields of the document choose
+    QString BaseCode = topCode;   // code at which the window was opened
+    QStringList documentsGroups;  // groups from which the document's fields choose
     bool CanSelect = true;        // false: the window only browses, and choosing a row doesn't close it
     int Tolevel = 0;              // from this level on a row is picked even when it has children; 0: leaves only
     bool FlagSortFirst = false;
-    int SelNumber = 0;  // number of goods that were chosen one by one
+    int SelNumber = 0;  // goods that the user has chosen singly
     // While links between codes are edited: the codes that were ticked when the level on show was listed.
     QStringList linkedCodes;
     bool FlagRelation = false;                                // the code that was opened is ticked; so are new children

@@ -197,7 +197,8 @@ private:
         joinAbbreviations(step);
     }
 
-    // A window that has one of them open would write the old code back, which may be another one's by then.
+    // Notes a change of all documents with the moved code. A window that has such a document open would else write the
+    // old code back, which may belong to another record by then.
     void touchPapers(const Step& step) {
         QStringList papers;
         for (const CodePlace& place : m_places.all())
@@ -208,7 +209,7 @@ private:
         touchDocuments(books, papers.join(QStringLiteral(" Union ")));
     }
 
-    // Short codes and barcodes of the merged record lead to the remaining one. They keep their columns where these are
+    // Short codes and barcodes of the merged record lead to the remaining record, in the same columns if these are
     // free.
     void joinAbbreviations(const Step& step) {
         const auto write = [&](const QString& code, const char* column, const QString& text) {

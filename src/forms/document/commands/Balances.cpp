@@ -267,7 +267,8 @@ void showPaperBalances(DocumentCall& call) {
                 "Order By SanadDate,SanadNum,SanadOrder",
                 own));
         if (first.atEnd()) {
-            // A document that still waits for its voucher isn't in the balance yet.
+            // Today's balance lacks a document that still waits for its voucher, so it is the balance before the
+            // document.
             const bool waits = DocumentStore(call, DocumentFields("FactorId,FactorNum"), {}).find().awaitsVoucher;
             (waits ? before : after) = text(today);
         } else {

@@ -122,7 +122,7 @@ void refuseIncompleteHeader(DocumentCall& call) {
     for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
         const TZyColumn& field = call.form.MasterColumn.column(index);
         if (!mustBeFilled(field) || !field.Value().trimmed().isEmpty()) continue;
-        // The name is also empty if its account was deleted meanwhile.
+        // The name may only be empty because its account was deleted meanwhile, so this is told first.
         if (const std::optional<Refusal> refused = refusedCode(call, {})) {
             refuse(call, *refused);
             return call.abandon();

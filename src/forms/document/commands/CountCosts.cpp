@@ -31,8 +31,8 @@ struct CountedRows {
     // Whether the counted row was compared with this store's stock on this day.
     bool isCompared(int row) const { return day.text(row) == date && isOfItemAndStore(row); }
     bool wasCounted(int row) const { return !day.text(row).isEmpty() && isOfItemAndStore(row); }
-    // Whether the row has this store's stock, from the time of the count or of the empty sheet. A stored sheet may have
-    // got a later date since.
+    // Whether the row's figures are this store's stock, read at the count or for the empty sheet. A stored sheet may
+    // have got a later date since.
     bool isOfSheet(int row) const {
         const QString known = wasCounted(row) ? day.text(row) : sheetDay.text(row);
         return isOfItemAndStore(row) && (known == date || (!known.isEmpty() && !storedDay.isEmpty() && known < date));
@@ -140,7 +140,7 @@ CountQuestion questionOf(const CountedRows& sheet, int row, const Stock& stock, 
         question.moved += since.books[item];
         question.unbilledMoved += since.unbilled[item];
     }
-    // Goods of a note that was billed since have moved only once.
+    // A note and its later invoice add up to 0, since their goods have moved only once.
     if ((question.moved + question.unbilledMoved).isZero()) question.moved = question.unbilledMoved = {};
     return question;
 }

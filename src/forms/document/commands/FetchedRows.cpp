@@ -50,7 +50,7 @@ std::vector<int> columnsOfRecords(const GridTable& grid, TZyQuery& records) {
     return columns;
 }
 
-// Numbers of the records for which the document has no row yet. Two records may look the same, and then need two rows.
+// Numbers of the records for which the document has no row yet. Two equal records need two rows.
 std::vector<int> newRecords(GridTable& grid, TZyQuery& records) {
     const std::vector<int> columns = columnsOfRecords(grid, records);
     const auto standsFor = [&](int row) {
@@ -221,7 +221,7 @@ void appendByKey(DocumentCall& call) {
     const bool isAgain = source.value(2) == u"again";
     if (const QString allKnown = source.value(3); !allKnown.isEmpty() && !isAgain)
         if (const auto lastYear = lastYearsBooks()) {
-            // Last year's books may not have been opened by this version of the program yet.
+            // Updates last year's books, which this version of the program may not have opened yet.
             updateBooks(lastYear->catalog());
             records = withLastYears(records, source[0], fields[0], key, allKnown, lastYear->catalog());
         }
@@ -233,7 +233,7 @@ void appendByKey(DocumentCall& call) {
     if (isChosen) return appendChosen(call, fields[0], records.text(fields[0]).trimmed(), records);
     if (comesOnce && warnOfRepeat(call, fields[0], records.text(fields[0]).trimmed())) return;
     AppendRule rule{.multiplied = fields.all().mid(1, 2), .factor = amountOf(call, values.value(1))};
-    if (isTypedByHand)  // the grid may have columns that the records don't have
+    if (isTypedByHand)  // columns that the records lack stay empty
         rule.fieldFor = [&](const TZyColumn&, const QString& field) {
             return records.hasField(field) ? field : QString();
         };

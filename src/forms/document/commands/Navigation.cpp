@@ -83,7 +83,7 @@ QString neighbourOf(DocumentCall& call, const QString& number, bool next, const 
 }
 
 // Shows a document, or the next one that no colleague has on his screen. The user is told of each document that is
-// passed over. If the first of these ended the search, nobody could page past it.
+// passed over.
 QString showOrNext(DocumentCall& call, QString number, bool next, const QString& condition) {
     QString shown = show(call, call.p1, number, condition);
     while (shown != number && !(number = neighbourOf(call, number, next, condition)).isEmpty())

@@ -32,7 +32,7 @@ void runStoredScript(Call& call) {
 }
 
 // Runs a script in each row. The cursor goes through the rows without events and comes back, since a script reads and
-// writes where it stands. The rows' results aren't handed on to the field whose script this is a part of.
+// writes the row under the cursor. The rows' results aren't handed on to the field whose script this is a part of.
 void runInEachRow(Call& call) {
     GridTable& grid = call.grid();
     const auto result = call.result;

@@ -45,7 +45,7 @@ QString itemIsInDocument(const Call& call) {
     return items.isEmpty() ? QStringLiteral("1=0") : sql("IsNull(MaterialCode,'') In (%c)", items);
 }
 
-// Older versions first marked lost units with "**", and may have been interrupted.
+// Also drops units that an older version has marked as lost with "**" before it was interrupted.
 void dropLostUnits(Call& call) {
     const QString lost = sql("((%c) And Not (%c))", ResolveFormTokensInSql(call.form, call.p1), itemIsInDocument(call));
     companyQuery().RunSQL(call.p3.trimmed() == u"1"

@@ -197,7 +197,7 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
         warn(call, withWayOut(beyondStock(call.p2), {item}));
         if (amountOrZero(before) > available - (need->count - count)) before.clear();
     } else if (rule.inPassing || call.state.scans) {
-        accept(call, *need);  // scanned goods are there, whatever the books say, and are neither work nor a dish
+        accept(call, *need);  // scanned goods are there, whatever the books say, and are no services
         return ShowAlertErr(call.state.scans ? beyondStock(call.p2) : withWayOut(beyondStock(call.p2), {item}));
     } else {
         if (leftCell() && !leftCell()->changed && wasAccepted(call, *need)) return;
@@ -220,7 +220,7 @@ void askRowsBeyondStock(DocumentCall& call, const WarningRule& rule) {
         names << (need.name.isEmpty() ? need.item : need.name);
     }
     if (beyond.empty()) return;
-    // An item that was given another code has no stock under the old one.
+    // The stock may only be missing because the item has got another code, so this is told first.
     if (const auto moved = refusedCode(call, rows)) return refuse(call, *moved);
     const QString text = names.join(QStringLiteral(" - ")) + QStringLiteral(": ") + beyondStock(call.p2);
     if (refuses) return refuse(call, {withWayOut(text, items), call.p1, beyond.front().row});

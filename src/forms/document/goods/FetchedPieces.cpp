@@ -75,7 +75,7 @@ struct FetchedRows {
 }  // namespace
 
 std::optional<int> rowOfDuePiece(const DocumentCall& call, const ScannedPiece& piece) {
-    // Of a stored document's order, others may have taken the rest since.
+    // Since a document was stored, others may have taken the rest of its order.
     const bool isStored = CleanTextToInt64(call.header(u"FactorId")) != 0;
     const FetchedRows rows(call.grid(), piece.scan);
     if (!rows.number.exists()) return 0;

@@ -30,7 +30,7 @@ public:
 
 protected:
     bool event(QEvent* event) override {
-        // The board has got other tiles, and perhaps another height.
+        // Other tiles may need a board of another height.
         if (event->type() == QEvent::LayoutRequest) updateGeometry();
         return QScrollArea::event(event);
     }

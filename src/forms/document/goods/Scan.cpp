@@ -104,7 +104,7 @@ void takePiece(DocumentCall& call, const Column& item, const Column& count, cons
     const std::optional<UnitScan> scan = unitScanOf(call.grid());
     if (scan ? !call.state.scannedUnits.canTake(serial, scan->role) : isSale(call.form))
         return ShowInfoBox(notHere.text().arg(serial));
-    // A walk-in customer may still be named later.
+    // Only a named customer is compared with the piece's buyer: the walk-in account may still be replaced.
     const bool isNamed = call.header(u"SubjectCode") != optionText(u"CashCustomer");
     if (isNamed && !mayComeBack(call, serial)) return;
     if (!scan) {

@@ -58,7 +58,7 @@ Weighed countTaken(GridTable& grid, int row) {
         if (!isUnitOfWeight(unitOf(item.text(row)))) return Weighed::Counted;
         return count.set(row, {}), Weighed::Awaited;
     }
-    // The last bag mostly still lies on the scale while the cashier takes the next item.
+    // The cashier is asked about an equal weight, since it mostly is the last bag that still lies on the scale.
     int before = row - 1;
     while (before > 0 && !isWeighed(item.text(before))) --before;
     const bool isSame = before > 0 && count.amount(before) == weight;

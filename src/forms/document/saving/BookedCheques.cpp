@@ -52,7 +52,7 @@ ChangeAnswer answerOfBooks(const TDualList& cheque) {
             cheque, found))
         return {};
     if (const auto lastYear = cheque.ByName(u"AType").toInt() == bouncedChequeKind ? lastYearsBooks() : nullptr) {
-        // Last year's books may not have been opened by this version of the program yet.
+        // Updates last year's books, which this version of the program may not have opened yet.
         updateBooks(lastYear->catalog());
         if (finds(lines,
                   sql("Select l.FC12,l.FC13,l.FC14,%c As FC7,l.Price From %i.dbo.ChequePlaces l Where l.FC16=%s",

@@ -5,5 +5,5 @@
 
 struct DocumentCall;
 
-// The first such code in these rows, or else in the header; none: all codes are good.
+// Refusal of the first bad code in these rows, or else in the header; none: all codes are good.
 std::optional<Refusal> refusedCode(const DocumentCall& call, const std::vector<int>& rows);

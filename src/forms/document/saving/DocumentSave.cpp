@@ -322,7 +322,7 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
     takeOver(call, fields, stored);
     const qint64 linkBefore = CleanTextToInt64(call.header(u"RasidNum"));
     if (stored.isWindowsOwn || request.posts) takeVoucherLink(call, stored);
-    // The planned voucher is outdated, since others have posted the document.
+    // The posting is planned anew if others have posted the document meanwhile.
     if (CleanTextToInt64(call.header(u"RasidNum")) != linkBefore) posting.plan.reset();
     if (request.posts)
         postWithReminder(call, posting, headerOf(fields, stored.ownerOfLines), stored);

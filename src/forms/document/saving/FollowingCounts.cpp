@@ -103,7 +103,7 @@ void FollowingCounts::readMoves(Paper& paper) const {
         // By the user's answer, the goods had moved before any count on the paper's new day.
         if (m_movedAfter && *m_movedAfter < paper.at.day) paper.at.typed.clear();
         Move move{paper.at, rows.text(0).trimmed(), sign * amountOrZero(rows.text(4))};
-        // The last 16 digits: quantity that the notes have moved.
+        // An invoice row's NoteParts ends with the quantity that notes have moved before, in 16 digits.
         if (isGoods) move.amount = restBeyond(amountOrZero(notes.right(16)), move.amount);
         if (m_kind == Kind::Count) move.at.typed = momentOf(notes);
         paper.moves[rows.text(1).trimmed()].push_back(move);

@@ -72,10 +72,10 @@ private:
     const DocumentCall& m_call;
     Kind m_kind;
     Paper m_before, m_now;
-    // The user's answer when the paper was entered after a count: day of the last count before its goods moved; '':
-    // they moved before all counts.
+    // The user's answer, if the paper was typed after a count: day of the last count before the paper's goods moved;
+    // '': the goods moved before all counts.
     std::optional<QString> m_movedAfter;
-    bool m_isNews = false;  // a count about which the user is asked doesn't know the paper yet
+    bool m_isNews = false;  // true: the paper was typed after a count about which the user is asked
     // Days of the counts to ask about, and how much of their surplus the change explains.
     std::map<QString, Amount> m_asked;
 };

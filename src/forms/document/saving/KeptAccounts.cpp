@@ -22,7 +22,7 @@ constexpr Phrase otherTill{
 const QString goodsAccount = QStringLiteral("F41"), vatAccount = QStringLiteral("F43");
 
 struct Booking {
-    QString account, amount;  // header fields, also that of the party; no amount: it is worked out from the rows
+    QString account, amount;  // header fields; amount "": the amount is worked out from the rows
     bool isDebit = false;
     QString today = {};  // option of today's account, as "[Option]"; empty: the account isn't kept
 };

@@ -31,9 +31,9 @@ void storeCustomerOfPieces(const DocumentCall& call, qint64 number);  // stores 
 struct ReplacedItem {
     QString before, now;
 };
-// Found before the save, while the stored items are known.
+// Rows whose item the save will replace. Called before the save, while the books still have the former items.
 std::vector<ReplacedItem> replacedItems(const DocumentCall& call);
-// Corrects pieces in the save's transaction.
+// Gives pieces the new item of their row, in the save's transaction.
 void storeReplacedItems(const DocumentCall& call, qint64 id, qint64 number);
 void tellOfLeftPieces(const DocumentCall& call, const std::vector<ReplacedItem>& items);
 

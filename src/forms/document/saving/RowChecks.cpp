@@ -94,7 +94,8 @@ public:
                std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) >= 1;
     }
 
-    // The amount of a row is tested only if the row beside it is filled, too.
+    // Quantity × price is compared with the amount only if the row above is filled, too; for the first row, the row
+    // below.
     bool agree(int row) const {
         if (std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) > 1e20) return false;
         if (m_amount.exists() && m_amount.text(row).isEmpty()) return true;
@@ -164,7 +165,8 @@ bool checkRows(const DocumentCall& call) {
     const AmountColumns amounts(grid, rules.amounts);
     const Column price = Column::byName(grid, u"Fi"), discount = Column::byName(grid, u"RTKK"),
                  control = Column::byName(grid, u"Err_RTKK");
-    // The invoice's control column holds the discount that is forbidden, the second document's the one that is due.
+    // The column Err_RTKK holds a discount: in an invoice the one that is forbidden, in the second kind of document the
+    // one that is due.
     const bool controlIsDue = rules.amounts == AmountCheck::Exact;
 
     for (const int row : grid.dataRows()) {

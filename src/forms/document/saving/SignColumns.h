@@ -9,7 +9,7 @@
 #include <vector>
 
 enum class SecondStock { None, ByOwnLists, LikeFirst };  // what the second stock column, FCountSignG, counts
-// Rows that count as one piece: those in PazireshRow, or all others.
+// Tables whose rows count as one piece each: PazireshRow (the reception's), or all other tables.
 enum class PieceKinds { None, InReception, OutsideReception };
 
 struct SignRules {

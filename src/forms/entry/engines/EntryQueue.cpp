@@ -19,7 +19,7 @@ SaveQueue queueByOptions() {
 }  // namespace
 
 bool joinSaveQueue(TFormInfo& window) {
-    leaveSaveQueue(window);  // it would wait behind itself
+    leaveSaveQueue(window);  // or the window would wait behind its own ticket
     return window.own<QueuePlace>().ticket.emplace(queueByOptions()).hasTurn();
 }
 

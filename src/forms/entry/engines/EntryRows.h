@@ -13,19 +13,19 @@ QString lacksValueText(const TZyColumn& column);
 enum class Marked { AllRows, OnlyEdited };  // without the column of marks every row counts as edited
 std::vector<int> savableRows(const GridTable& grid, Marked which = Marked::AllRows);
 
-// For commands that fill whole columns: all rows but the one that waits for typing, which would else be saved as a
-// record. A cell's own script may run before anything is typed, so it fills that one too.
+// For commands that fill whole columns: all rows but the one that waits for typing, which would be saved as a record if
+// it were filled. A cell's own script may run before anything is typed, so it fills the waiting row, too.
 int lastRowToFill(const EntryCall& call);
 
-// The same for figures: a 0 is no reason to begin a grid that is still empty.
+// Last row for commands that compute figures: a 0 is no reason to begin a grid that is still empty.
 int lastRowToCompute(const GridTable& grid);
 
-// The row behind the others that the user hasn't begun: it holds defaults, the first item of a list, and what the form
-// repeats of the row before.
+// True: the user hasn't begun the row. It holds only defaults, the first item of a list, and what the form repeats of
+// the row before.
 bool holdsOnlyGivenValues(const EntryCall& call, int row);
 QStringList repeatedColumns(const EntryCall& call);  // by display name
 
 // The first row that keeps the grid from being saved, 0 when there is none. A single row must be complete.
 int firstUnsavableRow(const GridTable& grid);
 
-void takeComboDefault(TZyColumn& column);  // an empty one that wants it gets the first item of its list
+void takeComboDefault(TZyColumn& column);  // an empty column may want its list's first item

@@ -8,7 +8,7 @@ namespace {
 
 struct Loaded {
     QList<int> forwardRowIds;
-    QHash<int, QStringList> contents;  // of the stored rows, by id
+    QHash<int, QStringList> contents;  // texts of stored rows, by row id
     std::optional<int> newestLine;
 };
 
@@ -26,7 +26,8 @@ const TZyColumn* ownColumn(const EntryCall& call, QLatin1String part) {
     return call.grid().ColumnByField(QString(bareTable(call.form.TableName) + part));
 }
 
-// One that was read, and not looked up since: nobody was shown what has it by now.
+// True: the column's code was loaded, and not looked up since. Nobody has seen which account or item has the code by
+// now.
 bool holdsReadCode(const EntryCall& call, int row, const TZyColumn& column) {
     const QString table = roleOf(column).table;
     return !table.isEmpty() &&
@@ -54,7 +55,7 @@ void noteStoredRows(const EntryCall& call, const std::vector<int>& rows, const Q
     QHash<int, QStringList>& contents = call.form.own<Loaded>().contents;
     call.form.chosenCodes.clear();
     for (const int row : rows) {
-        if (!fields.isEmpty() && !contents.contains(grid.rowId(row))) continue;  // nobody knows what the others hold
+        if (!fields.isEmpty() && !contents.contains(grid.rowId(row))) continue;  // other rows weren't noted yet
         QStringList& stored = contents[grid.rowId(row)];
         const QStringList content = contentOf(grid, row);
         stored.resize(content.size());

@@ -1,25 +1,25 @@
-// What a load leaves for the savers: which rows only sum up earlier records, what the others held, and how far the
-// books had come.
+// Notes of a load for the later save: rows that only sum up earlier records, texts of the stored rows, and the newest
+// voucher line of the books.
 #pragma once
 
 #include "forms/entry/EntryCall.h"
 
-void noteForwardRows(const EntryCall& call, int count);  // of other rows than before; they are the first ones
+void noteForwardRows(const EntryCall& call, int count);  // the first rows sum up earlier records
 std::vector<int> withoutForwardRows(const EntryCall& call, std::vector<int> rows);
 
-// They hold what their records hold, or these fields of them do.
+// Notes that rows, or only some fields of them, hold the same as their records.
 void noteStoredRows(const EntryCall& call, const std::vector<int>& rows, const QStringList& fields = {});
 void forgetStoredRows(const EntryCall& call);
-bool isAsStored(const EntryCall& call, int row);  // and it still does
-// Nobody has changed the field here, and it depends on no other: it is only shown, holds a code (which may have moved),
-// or says something of an account or item, as the amounts of a voucher's line don't. Under another key, of a row that
-// was pasted, nothing stays.
+bool isAsStored(const EntryCall& call, int row);  // true: the row still holds the same as its record
+// True: a save leaves the record's field alone, since nobody has changed it here, and it depends on no other field.
+// Such a field is only shown, holds a code (which may have moved meanwhile), or belongs to an account or item; the
+// amounts of a voucher line don't. In a pasted row, whose key is another, no field stays.
 bool staysInRecord(const EntryCall& call, int row, const QString& field, const QString& key);
-// Accounts or goods whose codes and names are only shown: a new row could never be saved. A script may give the code of
-// one that is named.
+// True: the rows are accounts or goods whose codes and names are only shown, so that a new row could never be saved. If
+// names can be typed, a script may give the code.
 bool listsKnownCodes(const EntryCall& call);
 
-int newestLine(const EntryCall& call);                                 // of the vouchers
-void noteNewestLine(const EntryCall& call);                            // where they are the definition's table
-void noteSeenLines(const EntryCall& call, int newest);                 // the user agreed to replace them
-bool hasUnseenLines(const EntryCall& call, const QString& condition);  // such lines were written since that
+int newestLine(const EntryCall& call);                                 // newest voucher line of the books
+void noteNewestLine(const EntryCall& call);                            // if the window stores voucher lines
+void noteSeenLines(const EntryCall& call, int newest);                 // lines that the user agreed to replace
+bool hasUnseenLines(const EntryCall& call, const QString& condition);  // true: such lines were written since the load

@@ -1,8 +1,9 @@
-// Scans in windows whose rows name goods. A cell that finds goods takes its scan itself. A scan in any other cell is
-// taken out of it, and begins the next row, or leads to the row of its item where the goods are given.
+// Scans in windows whose rows name goods. A cell that finds goods takes a scan itself. A scan in any other cell is
+// taken out of the cell, and begins the next row. If the window's goods are given, the scan leads to the row of its
+// item.
 #pragma once
 
 #include "forms/entry/EntryCall.h"
 
-// `column`: into which the keys were typed, null where nothing could be typed. False: this was no scan.
+// `column`: the one into which the keys were typed; null if nothing could be typed. False: the keys were no scan.
 bool takeScan(const EntryCall& call, const TZyColumn* column, const QString& keys);

@@ -41,7 +41,8 @@ bool holdsAmounts(const ReconcileCall& call, const TZyColumn& column) {
            (isCompared || sameName(column.FieldName, u"Bedehkar") || sameName(column.FieldName, u"Bestankar"));
 }
 
-// A bank may write every withdrawal below zero, where the books have no sign. One among others is money that came back.
+// Drops the minus of a column in which no amount is above 0: a bank may write all withdrawals so, while the books have
+// no sign. A single amount below 0 among others is money that came back, and stays.
 void dropCommonSigns(const ReconcileCall& call, int rows) {
     for (int index = 1; index < call.bank.columnCount(); ++index) {
         if (!holdsAmounts(call, call.bank.column(index))) continue;
@@ -110,13 +111,13 @@ void importText(ReconcileCall& call) {
 }
 
 struct SheetLayout {
-    QStringList fields = {};  // of the sheet's columns in their order; none: the first seven, from our second column on
+    QStringList fields = {};  // of the sheet's columns in order; empty: seven columns, from the grid's second on
     int headRows = 0;         // below the titles, before the first movement
-    int filledColumn = 0;     // rows without a text there continue the one above, and are left out
-    bool sumsSides = false;   // into F12
+    int filledColumn = 0;     // rows without a text in it continue the row above, and are left out
+    bool sumsSides = false;   // writes the sum of both sides into F12
 };
 
-// For each column of the sheet, from 1, that of the bank's grid; -1 for none.
+// Column of the bank's grid for each column of the sheet, from 1; -1: none.
 std::vector<int> targetsOf(const GridTable& bank, const SheetLayout& layout) {
     constexpr int columnsInOrder = 7;
     std::vector<int> targets(sheetColumns + 1, -1);
@@ -141,7 +142,7 @@ SheetColumns columnsWithMeaning(const ReconcileCall& call, const std::vector<int
     return found;
 }
 
-// As texts, since a statement has headings and totals among its rows. False: no sheet was taken.
+// Reads a sheet as texts, since a statement has headings and totals among its rows. False: no sheet was taken.
 bool readSheetInto(GridTable& sheet, ReconcileCall& call, const std::vector<int>& targets, const SheetColumns& meanings,
                    bool mayBeNamed) {
     sheet.addColumn();
@@ -162,8 +163,8 @@ bool readSheetInto(GridTable& sheet, ReconcileCall& call, const std::vector<int>
     return sheet.Modify;
 }
 
-// In a sheet of another order texts would stand among the amounts, withdrawals below the deposits, or balances beside
-// the amounts: no movement has two.
+// Tells whether the columns of amounts really hold amounts. In a sheet of another order they would hold texts, or a row
+// would have two amounts, which no movement has.
 bool holdAmounts(const GridTable& sheet, const std::vector<int>& rows, const SheetColumns& columns) {
     const auto isStrange = [&](int row) {
         qsizetype moved = 0;
@@ -207,7 +208,7 @@ void importSheet(ReconcileCall& call, const SheetLayout& layout) {
             if (target <= 0) continue;
             const TZyColumn& column = call.bank.column(target);
             const QString asWritten = column.isDate() ? text(col).section(u' ', 0, 0) : text(col);
-            const bool hasDayOfRowAbove = isDay(col) && row > 1 && text(col).isEmpty();  // some name each day once
+            const bool hasDayOfRowAbove = isDay(col) && row > 1 && text(col).isEmpty();  // as some banks write it
             call.bank.setCell(target, row,
                               hasDayOfRowAbove ? call.bank.cell(target, row - 1)
                                                : valueFromSheet(column, text(col)).value_or(asWritten));

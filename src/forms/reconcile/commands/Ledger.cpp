@@ -82,7 +82,8 @@ void setOrder(ReconcileCall& call) {
     call.state.OrderByField = orderFields(call.p1, call.ledger);
 }
 
-// A shop's own form may filter by more than account and day, or have another order.
+// True: the ledger shows all lines of its account and days, sorted by day. A shop's own form may filter or sort in
+// another way.
 bool showsAllLines(GridTable& ledger, const QString& account) {
     const Column day = Column::byField(ledger, u"SanadDate");
     const int last = dataRowCount(ledger);
@@ -94,8 +95,8 @@ bool showsAllLines(GridTable& ledger, const QString& account) {
     return lines.text(0) == QString::number(last);
 }
 
-// From the last line up, so that what came before the first one needs no lines. The view that knows the balance behind
-// each line reads all of the account for that.
+// Writes the balances from the last line up, so that lines before the first one needn't be read. The view BankLine has
+// a balance behind each line, too, but reads the whole account for it.
 void writeAccountBalances(ReconcileCall& call) {
     GridTable& ledger = call.ledger;
     const int last = dataRowCount(ledger);

@@ -1,5 +1,5 @@
-// What a statement leaves open stands in the next one of its account until it is matched. The table VerifyOpen keeps
-// that for each statement, so that a month can be done again.
+// Open items of a statement, which stand in the account's next statements until they are matched. The table VerifyOpen
+// keeps the open items of each statement, so that a month can be done again.
 #include "actions/Command.h"
 #include "actions/engines/codes/CodeGate.h"
 #include "actions/engines/rows/BulkWrite.h"
@@ -33,7 +33,7 @@ AccountPeriod periodOf(const FilterAnswer& filter) {
     return period;
 }
 
-// By their ids: rows that were loaded anew have others.
+// True: the row was carried from an earlier statement. Rows that were loaded anew have other ids.
 bool isCarried(const GridTable& rows, int row, const std::vector<int>& carried) {
     return std::ranges::find(carried, rows.rowId(row)) != carried.end();
 }
@@ -43,12 +43,13 @@ bool areThere(const GridTable& rows, const std::vector<int>& carried) {
                                [&](int row) { return isCarried(rows, row, carried); });
 }
 
-// Else the row that is always there would take the preset date, and count.
+// Keeps some of the rows. If none is kept, the grid is emptied, or its last row would take the preset date and count as
+// a movement.
 void keepOrEmpty(GridTable& rows, const std::function<bool(int row)>& keeps) {
     std::ranges::any_of(std::views::iota(1, rows.rowCount()), keeps) ? void(keepRows(rows, keeps)) : emptyGrid(rows);
 }
 
-// Above the others, in place of those that came there before. Answers the last one, 0 without any.
+// Replaces the carried rows at the top. Returns the last carried row; 0: there is none.
 int putOnTop(GridTable& rows, std::vector<int>& carried, const std::vector<OpenItem>& items) {
     if (!carried.empty()) keepOrEmpty(rows, [&](int row) { return !isCarried(rows, row, carried); });
     carried.clear();
@@ -71,23 +72,23 @@ int putOnTop(GridTable& rows, std::vector<int>& carried, const std::vector<OpenI
     return count;
 }
 
-// For a period without movements, which ends with the balance that it began with. The row is nothing to match.
+// Shows the balance of a period without movements. The row gets a mark, since there is nothing to match.
 void showBalance(ReconcileCall& call, int row) {
     marksOf(call.ledger).set(row, QStringLiteral("-"));
     BalanceColumns(call.ledger).write(row, balanceOn(call.state.period.account, call.state.period.to));
     call.state.closingRowId = call.ledger.rowId(row);
 }
 
-// The earlier statement had them: what it left open comes from there.
+// Drops the bank's rows of days before the period. The earlier statement had them, and carries those that are open.
 void dropEarlierRows(const ReconcileCall& call) {
     const Column date = Column::byField(call.bank, u"SanadDate");
     keepOrEmpty(call.bank, [&](int row) {
-        const auto day = writtenDate(date.text(row));  // none, or one of another order, may be of this period
+        const auto day = writtenDate(date.text(row));  // an unreadable day may be of this period
         return !day || *day >= call.state.period.from || isCarried(call.bank, row, call.state.carriedBank);
     });
 }
 
-// Of the rows that were read; "" for a day that nobody can read.
+// Days of the bank's rows, but for carried rows; "" for a day that can't be read.
 QStringList daysOfStatement(const ReconcileCall& call) {
     const Column date = Column::byField(call.bank, u"SanadDate");
     QStringList days;
@@ -96,7 +97,7 @@ QStringList daysOfStatement(const ReconcileCall& call) {
     return days;
 }
 
-// Where the statement ends that was kept for the same first day, or the period.
+// Last day of the statement that was kept for the same first day, else of the period.
 QString lastDayOf(const AccountPeriod& period) {
     const QString kept = companyRecords(sql("Select Max(DateTo) From VerifyOpen Where SubjectCode=%s And DateFrom=%s",
                                             period.account, period.from))
@@ -104,7 +105,8 @@ QString lastDayOf(const AccountPeriod& period) {
     return kept.isEmpty() ? period.to : kept;
 }
 
-// Rows of later days alone are another month's. They would open again what was matched.
+// True: the bank's rows belong to the period. Rows of later days alone are another month's, and would open matched rows
+// again.
 bool isOfPeriod(const QStringList& days, const QString& lastDay) {
     return std::ranges::any_of(days, [&](const QString& day) { return lastDay.isEmpty() || day <= lastDay; });
 }
@@ -129,7 +131,7 @@ void takeOpenItems(ReconcileCall& call) {
         const int last = putOnTop(call.ledger, state.carriedLedger, items[OurBooks]);
         if (!hasLines) showBalance(call, last);
     }
-    state.matchedBefore.clear();  // the bank's rows may have stayed, and these are other days
+    state.matchedBefore.clear();  // the bank's rows may have stayed, while the days are others
     const QList<Amount> ours = takeMarksByHand(call, OursByHand, call.ledger),
                         theirs = takeMarksByHand(call, BankByHand, call.bank, lost.inTheseDays);
     if (theirs.isEmpty() || isOfPeriod(daysOfStatement(call), lastDayOf(state.period)))
@@ -148,7 +150,8 @@ void keepItems(const AccountPeriod& period, KeptSide side, GridTable& rows, cons
     }
 }
 
-// The next statement may read some of them again. The last one stands there in any case.
+// Keeps the sums of our books' movements by day, since the next statement may read some days again. The last day is
+// kept even without movements.
 void keepDays(const AccountPeriod& period, const QMap<QString, Amount>& moved) {
     QStringList rows;
     for (const auto& [day, amount] : moved.asKeyValueRange())
@@ -157,7 +160,9 @@ void keepDays(const AccountPeriod& period, const QMap<QString, Amount>& moved) {
         sql("Insert Into VerifyOpen (SubjectCode,DateFrom,DateTo,Side,SanadDate,Balance) Values %c", rows.join(u',')));
 }
 
-// Whoever only looks, without the bank's rows, must not open again what was matched, nor begin with all that ever was.
+// True: a statement without bank rows counts as one of a period without movements, since an earlier statement is kept,
+// but none of this period. Else the user only looks at the books, and nothing may be kept: matched rows would be open
+// again.
 bool isWithoutMovements(const AccountPeriod& period) {
     const auto isStored = [&](const char* relation) {
         return companyQuery().ExecSQL(sql("Select Top 1 Id From VerifyOpen Where SubjectCode=%s And DateFrom%c%s",
@@ -166,7 +171,8 @@ bool isWithoutMovements(const AccountPeriod& period) {
     return isStored("<") && !isStored("=");
 }
 
-// Where a statement ends that has no last day. What the books have behind that is left to the next one.
+// Last day of a statement for which none was given: that of the last bank row or matched line. Later lines of the books
+// are left to the next statement.
 QString lastMatchedDay(const ReconcileCall& call, const QStringList& days) {
     const Column date = Column::byField(call.ledger, u"SanadDate"), mark = marksOf(call.ledger);
     QString last;
@@ -184,13 +190,14 @@ void keepOpenItems(ReconcileCall& call) {
         return ShowAlertErr(isOfLaterDays.text().arg(lastDay));
     const CodesToSave account{{.table = "Subject", .code = period.account, .field = {}, .takesGroups = true}};
     if (const auto moved = findRefusedCode(account, [](const CodeToSave&) { return false; }))
-        return ShowInfoBox(moved->text);  // its next statement would know nothing of this one
+        return ShowInfoBox(moved->text);  // the next statement wouldn't find this one
     if (period.to.isEmpty()) period.to = lastMatchedDay(call, days);
     const Column date = Column::byField(call.ledger, u"SanadDate");
     const auto isLater = [&](int row) { return date.text(row) > period.to; };
     std::vector<int> open = openRows(call.ledger);
     std::erase_if(open, isLater);
-    // What others have entered since the lines were loaded is a change behind this statement.
+    // The balance comes from the loaded lines. Lines that others have entered since count as a change after this
+    // statement.
     Amount balance = Column::byField(call.ledger, u"Mande").amount(call.closingRow());
     if (!call.closesInDebit()) balance = -balance;
     QMap<QString, Amount> moved{{period.to, {}}};
@@ -211,7 +218,8 @@ void keepOpenItems(ReconcileCall& call) {
     keepItems(period, OursByHand, call.ledger, ownRowsMarkedByHand(call, call.ledger, call.bank));
     keepItems(period, BankByHand, call.bank, ownRowsMarkedByHand(call, call.bank, call.ledger));
     whole.commit();
-    // Other dates may be read now without a question. Closing the window still asks: it holds the statement.
+    // The marks are kept, so other dates may be read without a question. Closing the window still asks, since the
+    // bank's rows aren't stored.
     if (std::exchange(call.ledger.Modify, false)) call.bank.Modify = true;
 }
 

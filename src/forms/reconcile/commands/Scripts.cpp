@@ -1,5 +1,5 @@
-// The run of a script: its steps up to the filter once, the others once for each page that the filter answers.
-// A cancelled filter ends it, and the rows on show stay.
+// Scripts of the bank reconciliation: steps up to the filter run once, and later steps once for each page of the
+// filter. A cancelled filter ends the script, and the rows on show stay.
 #include "actions/Command.h"
 #include "actions/engines/loading/PagedRun.h"
 #include "actions/engines/messages/Refusals.h"
@@ -47,7 +47,7 @@ void askFilter(ReconcileCall& call) {
     if (!isCancelled(pages)) call.host.showFilter(call.form.filter.words);
 }
 
-// What opens names the account and the day: the filter's last one, else that of the last line.
+// Opens a definition, whose filter gets the account and the day: the filter's last day, else that of the last line.
 void openDefinition(ReconcileCall& call) {
     QHash<QString, FilterEntry> entries;
     const Column date = Column::byField(call.ledger, u"SanadDate");

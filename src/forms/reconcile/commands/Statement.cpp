@@ -66,7 +66,7 @@ Line totalLine(const QString& text, const QString& amount, bool isAdded) {
     return {.Sharh = text, .SumPrice = isAdded ? grouped : u'(' + grouped + u')', .Kind = "1"};
 }
 
-// Answers what the section changes the balance by.
+// Adds a section of the statement, and returns the amount by which it changes the balance.
 Amount addSection(std::vector<Line>& lines, const Section& section, GridTable& rows) {
     const Column amount = Column::byField(rows, section.isAdded ? u"Bestankar" : u"Bedehkar"),
                  note = Column::byField(rows, u"DocNote"), number = Column::byField(rows, u"F8");
@@ -107,8 +107,8 @@ void store(const std::vector<Line>& lines) {
 
 using Amounts = std::vector<Amount>;
 
-// What typed marks have brought together though it differs. Lines that are marked on one side alone had their partners
-// in an earlier statement, or in earlier books.
+// Difference between the amounts of rows that typed marks have matched. Lines that are marked on one side alone had
+// their partners in an earlier statement, or in earlier books.
 Amount differenceOfMarks(const ReconcileCall& call) {
     QHash<QString, std::array<Amounts, 2>> marks;
     const auto add = [&](GridTable& rows, GridTable& others, size_t side) {
@@ -169,7 +169,8 @@ struct ComparedSide {
     std::vector<Column> amounts;
 };
 
-// Of several rows with one key, the last of the other side decides a row's mark.
+// Marks rows of one key, and compares their amounts. If the other side has several rows with the key, the last of them
+// decides.
 void compareAmounts(ReconcileCall& call) {
     const Items fields = itemsOf(call.p1, u",");
     const ComparedSide ours(call.ledger, fields, 0), theirs(call.bank, fields, 4);

@@ -60,7 +60,7 @@ private:
                (codeLength > m_prefixLength && (anyDepth || codeLength == m_levelLength));
     }
 
-    // Runs of neighbours; a row that doesn't count doesn't end one.
+    // Groups of neighbouring rows with the same codes. A row that doesn't count doesn't end a group.
     std::vector<Group> groups() const {
         std::vector<Group> found;
         const Column code = column(OneField), second = column(TwoField), debit = column(BedField),
@@ -85,7 +85,7 @@ private:
             writeRow(added.before(group.firstRow), {group.prefix, group.second, 0, {}, group.credit}, "1");
     }
 
-    // Under a filter, a subtotal that the lines brought along takes the sums.
+    // Row for the sums of a group. If the lines are filtered and have a subtotal already, that row takes the sums.
     int oneRowOf(const Group& group, NewRows& added) const {
         for (const int row : {group.firstRow - 1, group.firstRow})
             if (row >= 1 && !item(FWhere).isEmpty() && field(u"Tag").text(row) == u"1" &&

@@ -81,7 +81,8 @@ std::vector<Paper> papersOfParty(const DocumentCall& call, const QStringList& ki
     return papers;
 }
 
-// A bill may leave out crates or damaged goods that a stock receipt has weighed.
+// Quantities may differ by a tenth, since a bill may leave out crates or damaged goods that a stock receipt has
+// weighed.
 bool isAboutAsMuch(Amount count, Amount inPaper) {
     const Amount difference = std::max(count, inPaper) - std::min(count, inPaper);
     return !count.isZero() && difference <= inPaper / Amount(10);

@@ -92,7 +92,7 @@ void askMoneyAgain(DocumentCall& call) {
         askAboutTwice(call, {standsIn(payment.text().arg(call.header(u"SubjectName")), amount, paper)});
 }
 
-// Nobody is asked when the walk-in customer pays more than he owes, since he may have paid ahead.
+// Tells that the walk-in customer pays more than he owes. This is no question, since he may pay ahead.
 void tellPaidAlready(DocumentCall& call) {
     if (isReceipt(call) && isOfWalkIn(call) && amountOf(call, call.p1) > owedBesides(call))
         ShowAlert(paidAlready.text().arg(call.header(u"SubjectName")));

@@ -61,7 +61,7 @@ void takeParty(const Call& call, const QString& table, const Order& order) {
 struct Delivered {
     Amount first, second;  // delivered part of a line's quantity, and of its quantity in the second unit
 };
-// By the key of the order's line; no entry: its item was never delivered.
+// Delivered quantities by the key of the order's line. A line without an entry: its item was never delivered.
 using DeliveredLines = QHash<QString, Delivered>;
 
 // What was delivered of each line. Goods that came back (ItemBack) are open again, beginning with the last line.
@@ -212,7 +212,7 @@ void appendOrder(DocumentCall& call, const OrderRule& rule) {
     if (lines.atEnd()) return sayNothingFound();
     GridTable& grid = call.grid();
     const bool wasModified = grid.Modify;
-    if (isOpened(call))  // a mistyped number has left an amount of 0 in the empty row
+    if (isOpened(call))  // drops the empty row, in which a mistyped order number may have left a 0
         keepRows(grid, [item = Column::byField(grid, u"MaterialCode")](int row) { return !item.text(row).isEmpty(); });
     appendLines(call, lines, order, rule);
     if (refusesDelivered(call, order)) {

@@ -1,5 +1,5 @@
-// Commands for what a customer sees at the counter: the pole display, and a cover over prices on the screen. Further
-// ones try a serial device, and show an installer what it answers.
+// Commands for what a customer sees at the counter: the pole display, and a cover over prices on the screen. Other
+// commands try a serial device, and show an installer what the device answers.
 #include "comm/serial/CounterDevices.h"
 
 #include "actions/Command.h"

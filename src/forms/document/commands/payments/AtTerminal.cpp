@@ -134,7 +134,8 @@ void payAtTerminal(DocumentCall& call) {
     if (due <= Amount() && !card.payments.empty()) {
         if (card.takenBy != runningScriptNumber()) tellNothingDue(paidIn(call, card.field));
     } else if (const Amount paid = paidIn(call, card.field); due.isZero() && !paid.isZero()) {
-        // The card amount was paid at another terminal, or in another window with the same document.
+        // Nothing is left to take: the card amount was paid at another terminal, or in another window with the same
+        // document.
         return refuse(call, {nothingDue.text().arg(FormatThousands(paid.text()))});
     } else {
         const Amount taken = takeByCard(call, due);

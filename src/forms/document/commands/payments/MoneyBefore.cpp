@@ -192,7 +192,7 @@ MoneyBefore knownMoney(const DocumentCall& call, const TZyQuery& stored) {
 }
 
 // Lowers cash or card amount to what is still due, so that the card terminal isn't asked for money that was paid
-// before. An amount that follows the total goes on following, and a typed one doesn't begin to.
+// before. An amount that follows the total still follows it afterwards; a typed amount stays typed.
 void payOnly(DocumentCall& call, const QString& cash, const Amount& due) {
     RestOfTotal& rest = call.state.rest;
     const bool wasTyped = rest.amount.isEmpty();

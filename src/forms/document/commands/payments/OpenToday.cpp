@@ -51,8 +51,8 @@ Amount typedForNext(const DocumentCall& call, const QString& field) {
 
 }  // namespace
 
-// This may happen during a save, which has worked out the walk-in customer's cash already. So his cash is worked out
-// anew.
+// During a save, the walk-in customer's cash was worked out already, for the stored document. So it is worked out anew
+// for the next one.
 void payNextPaper(DocumentCall& call) {
     if (!isSale(call.form) && !isInvoice(call.form, saleReturnKind) && !isPurchase(call)) return;
     RestOfTotal& rest = call.state.rest;

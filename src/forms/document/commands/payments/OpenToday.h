@@ -4,8 +4,7 @@
 // If the party has money on its account from before, the user is asked once for each document whether that pays
 // (MoneyBefore.h). His answer, Yes or No, holds for that document and that party alone.
 //
-// MoneyBefore::due() turns his answer into amounts, for the keys (PaymentKeys.cpp), the questions before a save
-// (PaidQuestions.cpp) and the card terminal (AtTerminal.cpp).
+// MoneyBefore::due() turns his answer into an amount.
 #pragma once
 
 #include "forms/document/DocumentCall.h"

@@ -33,7 +33,7 @@ QString changeQuestion(const DocumentCall& call, const QString& field, const Amo
     return wasChange.text().arg(call.titleOf(field), shown(paid), shown(change), call.header(u"SubjectName"));
 }
 
-// The walk-in customer's account never owes anything.
+// Asks for the rest of a walk-in customer's payment, since his account never owes anything.
 void askForTheRest(DocumentCall& call, const QString& field, const Amount& paid, const Amount& due) {
     const QString question =
         mustPayAll.text().arg(call.titleOf(field), FormatThousands(paid.text()), FormatThousands(due.text()));
@@ -66,8 +66,8 @@ void askAboutCorrected(const DocumentCall& call, const QString& field, const Amo
                        .before = MoneyBefore{call.header(u"SubjectCode"), ahead}};
 }
 
-// Asks about cash that differs from the due amount. Cash that was saved so is meant so, and what the document left open
-// was paid ahead.
+// Asks about cash that differs from the due amount. Cash that differed when it was saved is intended: what the document
+// left open was paid ahead.
 void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& paid) {
     const QString& card = call.state.card.field;
     if (paid + paidIn(call, card) == paidIn(call, "C1")) return;

@@ -17,7 +17,7 @@ namespace {
 constexpr int mostDecimals = 6;  // decimals that a stored price keeps
 
 struct Proposal {
-    Amount price, inCurrency;  // `inCurrency` only if bill and return have the same currency, at the return's rate
+    Amount price, inCurrency;  // `inCurrency`: 0 if the bill has another currency than the return
     bool operator==(const Proposal&) const = default;
 };
 
@@ -47,7 +47,7 @@ struct LastYear {
     std::optional<QString> books;  // "": no books of last year
 };
 
-// Goods that were billed in March may come back in April, and each year has books of its own.
+// Searches last year's books, too, since goods that were billed in March may come back in April.
 TZyQuery lastBill(const DocumentCall& call, const QString& party, const QString& item, const QString& piece) {
     const TZyQuery thisYears = lastBillIn(DmHesab().connection().catalog(), call, party, item, piece);
     if (!thisYears.atEnd()) return thisYears;

@@ -41,7 +41,8 @@ TZyQuery billOf(const QString& period, const QString& condition) {
 }
 
 struct ExpandRule {
-    // Components whose overhead is "0": those without a batch size (TolidAmount); false: materials with one.
+    // True: components without a batch size (TolidAmount) get the overhead "0". False: materials with a batch size get
+    // it.
     bool zeroesWithoutBatch = false;
 };
 

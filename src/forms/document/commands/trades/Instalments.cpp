@@ -162,7 +162,7 @@ void fillSchedule(Call& call, const ScheduleRule& rule) {
         note.set(row, description);
         if (!inOneRow) grid.AppendRow();
     }
-    if (!inOneRow) grid.placeCursor(1, 1);  // the plan is complete: no row waits for typing
+    if (!inOneRow) grid.placeCursor(1, 1);  // the plan is complete, so the cursor leaves the last row
     grid.Modify = true;
     grid.CalCulateFooter();
     if (targets.size() > 4) call.setValue(targets[4], call.value(loan.firstDate));

@@ -12,7 +12,7 @@ namespace {
 
 constexpr Phrase nothingToCancel{u"امکان ابطال فاکتور وجود ندارد", u"The invoice can't be cancelled",
                                  u"لا يمكن إبطال الفاتورة"};
-// Ids of copies that get their own; plain copies keep a live invoice's id, which is lower.
+// Lowest id for copies that get an id of their own. Plain copies keep the invoice's id, which is always lower.
 constexpr qint64 archiveIdsFrom = 1'000'000'000;
 
 int copyRecords(const Call& call, const QString& condition) {

@@ -55,8 +55,8 @@ bool quantitiesAgree(const OrderRows& rows) {
     return isSplit ? std::ranges::all_of(differences, &Amount::isZero) : sameTexts;
 }
 
-// The first item of the order that the rows lack must stand elsewhere. If the rows have composite items, a single part
-// of one is enough.
+// Whether the rows have all items of the order. The first missing item may stand in the rows that `elsewhere` selects.
+// With `composite`, a single part of an item is enough.
 bool hasAllItems(const OrderRows& rows, bool composite, const QString& order, const QString& elsewhere) {
     QSet<QString> items;
     for (int row = 1; row < rows.end; ++row) {

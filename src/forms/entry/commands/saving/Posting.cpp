@@ -155,7 +155,7 @@ PostingStep beforeCommit(const EntryCall& call, StatementsBehind& statements) {
 }
 
 // The date of opening entries: the year's first day, whenever they are typed. If their voucher has got another date,
-// they keep that.
+// the entries keep that date.
 QString dateOfOpening(const EntryCall& call, const PostingRequest& request) {
     if (request.vouchers.secondDatabase) return {};
     if (request.field.isEmpty()) return firstDayOfYear();

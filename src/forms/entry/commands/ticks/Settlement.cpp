@@ -234,8 +234,8 @@ private:
         }
     }
 
-    // Collects rows by group, and numbers new groups. A payment that names its invoice belongs to that, and leaves its
-    // group.
+    // Collects rows by group, and numbers new groups. A payment that names an invoice leaves its group, since it
+    // belongs to that invoice.
     void collectGroups() {
         qint64 highest = 0;
         for (int row = 1; row <= m_last; ++row) {

@@ -154,9 +154,9 @@ void finalizeTickedVouchers(EntryCall& call) {
 }
 
 enum class DaysFrom {
-    Earliest,        // the earliest date, which itself counts as one day
-    Reference,       // Main.BedF11, in either direction
-    ReferenceToMean  // the days are those from Main.BedF11 to the average date
+    Earliest,        // days from the earliest date, which counts as day 1
+    Reference,       // days from the date in Main.BedF11, before or after it
+    ReferenceToMean  // days from the date in Main.BedF11 to the average date
 };
 
 void averageDueDate(EntryCall& call, const DaysFrom& from) {

@@ -180,7 +180,7 @@ void moveInvoices(Call& call, const InvoiceRule& rule) {
         for (const int row : ticked) ids << sql("%n", id.text(row));
         document.leaveOutBilled(ids);
     }
-    std::vector<TZyQuery> invoices;  // read before any is moved, so that a failure moves none
+    std::vector<TZyQuery> invoices;  // all are read before the first is moved: a failure moves none
     for (const int row : ticked) invoices.push_back(document.read("FactorFull", sql("FactorId=%n", id.text(row))));
     for (size_t index = 0; index < ticked.size(); ++index) document.take(invoices[index], id.text(ticked[index]));
     if (!ticked.empty()) noteChange(*target);

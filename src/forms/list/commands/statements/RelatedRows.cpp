@@ -1,4 +1,4 @@
-// Puts rows below the document that they refer to, or sets them off against each other.
+// Rows that refer to another document are put below it, or set off against its rows.
 #include "actions/engines/rows/KeepRows.h"
 #include "formbuilder/rows/GridSort.h"
 #include "forms/list/engines/Reading.h"
@@ -26,7 +26,7 @@ public:
         return true;
     }
 
-    // Each row went directly below its partner, so the latest comes first.
+    // Order of the rows, each directly below its partner. Of several rows of one partner the last comes first.
     std::vector<int> order() const {
         std::vector<int> rows, waiting;
         for (int row = int(m_above.size()) - 1; row >= 1; --row)
@@ -68,7 +68,7 @@ void moveBelowPartners(ListCall& call) {
         if (partner != 0 && tree.hang(row, partner)) moved.push_back(row);
     });
 
-    QHash<int, qsizetype> numbers;  // by the top row
+    QHash<int, qsizetype> numbers;  // numbers of groups, by their top row
     for (const int row : moved) {
         if (!numbers.contains(tree.top(row))) numbers.insert(tree.top(row), numbers.size() + 1);
         rows.setShown(note.index(), row, "    " + note.text(row));

@@ -19,7 +19,7 @@ void readHistoryAgain(const TabbedCall& call);
 // The voucher lines of the query's current record, as a condition on Documents.
 QString linesOfRecord(const TZyQuery& record, const QString& keyField);
 
-bool isVoucherOpen(const QString& number);    // this year's voucher isn't final, and nobody else holds it
+bool isVoucherOpen(const QString& number);    // the voucher of this year isn't final, and no other user holds it
 bool areLinesOpen(const QString& condition);  // all these lines stand in open vouchers
 void refuseClosedVoucher(const TabbedCall& call);
 QString chequeNumber(const TabbedCall& call);     // the current record's; "": its table has no cheques

@@ -1,4 +1,4 @@
-// Copies records of the tabbed list into another table, and later brings their changes there. Each save notes its user.
+// Copies records of the tabbed list into another table, and later brings their changes there. Each save notes the user.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/saving/WriteRows.h"
