@@ -75,7 +75,8 @@ private:
         const auto billed = m_billed.find(party + item);
         const bool isKnown = billed != m_billed.end(), isWhole = isKnown && dice.percent(40),
                    isNamedLast = trade.kind == 9 && dice.percent(30), isTyped = dice.percent(15);
-        const int count = isWhole ? billed->second.count : dice.between(1, 20), typed = dice.between(10, 99);
+        const int most = isKnown ? billed->second.count : 20, count = isWhole ? most : dice.between(1, most),
+                  typed = dice.between(10, 99);
         const int today =
             she.books("Select Cast(" + trade.todays + " As int) From Material Where MaterialCode='" + item + "'")[0]
                 .toInt();

@@ -53,6 +53,18 @@ int firstColumn(GridTable& table, const std::vector<QStringList>& rows) {
     return areNewNames(table, col, rows) ? col + 1 : col;
 }
 
+// Drops a list's name and blank lines above its titles.
+std::vector<QStringList>& beginWithTitles(GridTable& table, std::vector<QStringList>& rows) {
+    const auto isName = [](const QStringList& texts) {
+        return std::ranges::count_if(texts, [](const QString& text) { return !text.trimmed().isEmpty(); }) < 2;
+    };
+    const auto first = std::ranges::find_if_not(rows, isName);
+    if (first == rows.begin() || first == rows.end()) return rows;
+    std::vector<QStringList> below(first, rows.end());
+    if (haveTitles(table, firstColumn(table, below), below)) rows = std::move(below);
+    return rows;
+}
+
 }  // namespace
 
 bool isKnownText(const TZyColumn* column) {
@@ -69,7 +81,11 @@ bool isBlank(const QStringList& texts) {
 }
 
 PastedColumns::PastedColumns(GridTable& table, std::vector<QStringList>& rows, const QStringList& fields)
-    : m_table(table), m_rows(rows), m_first(firstColumn(table, rows)), m_last(m_first), m_places{m_first} {
+    : m_table(table),
+      m_rows(beginWithTitles(table, rows)),
+      m_first(firstColumn(table, rows)),
+      m_last(m_first),
+      m_places{m_first} {
     const bool wasCopiedHere = !fields.join(QString()).isEmpty();
     if (takeFields(fields) || wasCopiedHere) return;
     haveTitles(table, m_first, rows) ? takeTitles() : dropSums();

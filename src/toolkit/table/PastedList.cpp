@@ -36,6 +36,7 @@ private:
     bool writeCell(int col, const QString& text);
     bool compareName(int col, const QString& before, const QString& name);
 
+    int firstRow() const;
     bool reachRow();
     bool isOfOtherRow(const QStringList& texts) const;
     std::optional<QString> shown(int col);
@@ -56,12 +57,12 @@ private:
 
 Pasted PastedList::write() {
     if (!m_columns.areAgreed() || m_life.expired()) return Pasted::All;
-    const int firstRow = m_table.currentRow();
-    m_row = firstRow - 1;
+    const int first = firstRow();
+    m_row = first - 1;
     const bool isWhole = std::ranges::all_of(m_rows, [this](const QStringList& texts) { return writeRow(texts); });
     if (m_life.expired()) return Pasted::All;
     if (!isWhole) return Pasted::NotAllRows;
-    m_protocol.select(m_columns.first(), firstRow);
+    m_protocol.select(m_columns.first(), first);
     return m_life.expired() || (m_fits && !isBesideOther()) ? Pasted::All : Pasted::NotAllCells;
 }
 
@@ -115,6 +116,20 @@ bool PastedList::compareName(int col, const QString& before, const QString& name
     if (!readsAlike(before.trimmed(), *own) && areOtherNames(*own, name))
         m_others.add(m_table.cell(code->index(), m_row), *own, name);
     return true;
+}
+
+// Row of the list's first line. A list with titles may begin in front of the cursor. A typed row with another code
+// stays there, and the list goes below all rows.
+int PastedList::firstRow() const {
+    const int row = m_table.currentRow(), last = m_table.rowCount() - 1, col = m_columns.first();
+    const TZyColumn* key = m_table.ColumnByCol(col);
+    if (m_hasKnownRows || m_rows.empty() || col >= m_table.currentCol() || !key || key->isNumber()) return row;
+    const auto isListed = [&](int at) {
+        const QString own = m_table.cell(m_table.RealToColumn(at), row).trimmed();
+        return own.isEmpty() ? at == col : readsAlike(own, m_rows.front().front().trimmed());
+    };
+    if (isListed(col) || isListed(col + 1)) return row;
+    return waitsForTyping(m_table, last) ? last : last + 1;
 }
 
 // Goes to the next row. If there is none yet, it is opened as Enter opens it.

@@ -294,7 +294,7 @@ void TitleReader::proposeFigures() {
     const bool hasNamed = std::ranges::any_of(m_targets, isPlaced);
     const auto propose = [&](Given& given) {
         const auto isOpen = [&](const Target& target) {
-            return !target.isTaken && target.isTyped && !target.isOfSomeShops &&
+            return !target.isTaken && target.isTyped && !target.isOfSomeShops && !areOpposed(given.says, target.says) &&
                    ((target.isNumber && given.areAmounts) || (target.isDate && given.areDays));
         };
         const auto isNeeded = [&](const Target& target) { return isOpen(target) && target.isNeeded; };
@@ -307,9 +307,14 @@ void TitleReader::proposeFigures() {
     };
     for (Given& given : m_given)
         if (given.col == 0 && !given.countsRows) propose(given);
-    // "Stock" may be the title of counted quantities
+    // "Stock" may be the title of quantities that were counted or bought
+    const auto lacksQuantity = [](const Target& target) {
+        return !target.isTaken && target.isNeeded && (target.says & SaysQuantity);
+    };
     const auto stock = std::ranges::find_if(m_given, [](const Given& given) { return given.says & SaysStock; });
-    if (stock != m_given.end() && std::ranges::none_of(m_targets, isPlaced)) propose(*stock);
+    if (stock != m_given.end() &&
+        (std::ranges::none_of(m_targets, isPlaced) || std::ranges::any_of(m_targets, lacksQuantity)))
+        propose(*stock);
 }
 
 // True: a column of the list is left out without a word, since it holds texts that the window has no column for, or

@@ -35,7 +35,8 @@ constexpr TitleWords titleWords[] = {
     {SaysUnit, u"unit|uom|unit of measure", u"واحد|واحد کالا|واحد شمارش|واحد سنجش", u"وحدة|وحدة القياس"},
     {SaysNote, u"note|notes|remark|remarks|comment|comments|description", u"شرح|توضیح|توضیحات|ملاحظات|یادداشت",
      u"بيان|ملاحظة|ملاحظات"},
-    {SaysQuantity, u"quantity|qty|count|pcs|pieces|order qty|ordered", u"تعداد|مقدار|تعداد مقدار|عدد", u"كمية|عدد"},
+    {SaysQuantity, u"quantity|qty|count|pcs|pieces|order qty|ordered|total quantity|total qty",
+     u"تعداد|مقدار|تعداد مقدار|عدد|تعداد کل|مقدار کل", u"كمية|عدد|كمية الاجمالية"},
     {SaysStock,
      u"stock|current stock|in stock|on hand|balance|stock balance|quantity on hand|qty on hand|stock on hand|"
      u"stock quantity|stock qty|inventory|in the books",
@@ -57,19 +58,19 @@ constexpr TitleWords titleWords[] = {
      u"مبلغ|مبلغ کل|مبلغ ردیف|مبلغ خالص|مبلغ نهایی|خالص|قابل پرداخت|"
      u"مبلغ قابل پرداخت|جمع|جمع کل|جمع ردیف|قیمت کل|بهای کل|ارزش",
      u"مبلغ|مجموع|اجمالي|قيمة|مبلغ الاجمالي|مبلغ الصافي|صافي|سعر الاجمالي"},
-    {SaysDebit, u"debit|dr|debits|debit balance|opening debit|debt|owes|owes us|receivable",
-     u"بدهکار|بد|بدهی|بدهکاری|مانده بدهکار", u"مدين|رصيد مدين|عليه"},
-    {SaysCredit, u"credit|cr|credits|credit balance|opening credit|we owe|payable",
-     u"بستانکار|بس|طلب|بستانکاری|طلبکار|مانده بستانکار", u"دائن|رصيد دائن|له"},
+    {SaysDebit, u"debit|dr|debits|debit balance|opening debit|debt|owes|owes us|they owe|receivable|receivables",
+     u"بدهکار|بد|بدهی|بدهکاری|مانده بدهکار|طلب ما", u"مدين|رصيد مدين|عليه|لنا"},
+    {SaysCredit, u"credit|cr|credits|credit balance|opening credit|we owe|payable|payables",
+     u"بستانکار|بس|طلب|بستانکاری|طلبکار|مانده بستانکار|بدهی ما", u"دائن|رصيد دائن|له|علينا"},
     {SaysGroup, u"group|category|item group", u"گروه|دسته|گروه کالا|دسته بندی", u"مجموعة|فئة|مجموعة الصنف"},
     {SaysMobile, u"mobile|mobile no|cell|cell phone", u"موبایل|همراه|تلفن همراه|شماره همراه",
      u"جوال|رقم الجوال|موبايل"},
     {SaysTelephone, u"telephone|phone|tel|phone no|phone number", u"تلفن|شماره تلفن|تلفن ثابت", u"هاتف|رقم الهاتف"},
     {SaysReorderLevel, u"reorder level|reorder point|minimum stock|min stock|minimum", u"نقطه سفارش|حداقل موجودی",
      u"حد الطلب|حد الادنى"},
-    {SaysOther, u"vat|tax|discount|commission|weight|fax|maximum stock|old price",
-     u"قیمت قبلی|قیمت قدیم|ارزش افزوده|مالیات|تخفیف|درصد تخفیف|پورسانت|وزن|دورنگار|فکس|حداکثر موجودی",
-     u"سعر القديم|سعر السابق|ضريبة|ضريبة القيمة المضافة|خصم|نسبة الخصم|عمولة|وزن|فاكس"},
+    {SaysOther, u"vat|tax|discount|commission|weight|fax|maximum stock|old price|credit limit",
+     u"قیمت قبلی|قیمت قدیم|ارزش افزوده|مالیات|تخفیف|درصد تخفیف|پورسانت|وزن|دورنگار|فکس|حداکثر موجودی|سقف اعتبار",
+     u"سعر القديم|سعر السابق|ضريبة|ضريبة القيمة المضافة|خصم|نسبة الخصم|عمولة|وزن|فاكس|حد الائتمان"},
 };
 
 unsigned generalMeanings(unsigned meanings) {
@@ -86,7 +87,7 @@ unsigned generalMeanings(unsigned meanings) {
 
 QString bareTitle(const QString& title) {
     static const QRegularExpression aside(QStringLiteral(R"([(\[].*[)\]])")),
-        marks(QStringLiteral(R"([\p{P}\p{Cf}]+|\b\d{4}\b)"), QRegularExpression::UseUnicodePropertiesOption),
+        marks(QStringLiteral(R"([\p{P}\p{Cf}\p{Sc}]+|\b\d{4}\b)"), QRegularExpression::UseUnicodePropertiesOption),
         alef(QStringLiteral("[أإآ]")),
         article(QStringLiteral(R"(\bال(?=\w{2}))"), QRegularExpression::UseUnicodePropertiesOption);
     const QString words = comparableText(QString(title).replace(alef, QStringLiteral("ا")));
@@ -108,6 +109,12 @@ unsigned meaningsOf(const QString& bareTitleText) {
 
 bool sayTheSame(unsigned meanings, unsigned others) {
     return (meanings & others & ~SaysOther) != 0;
+}
+
+bool areOpposed(unsigned meanings, unsigned others) {
+    constexpr unsigned prices = SaysPrice | SaysPurchasePrice | SaysSalePrice,
+                       quantities = SaysQuantity | SaysStock | SaysCounted;
+    return ((meanings & prices) && (others & quantities)) || ((meanings & quantities) && (others & prices));
 }
 
 bool areRelated(unsigned meanings, unsigned others) {

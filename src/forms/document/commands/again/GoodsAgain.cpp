@@ -5,11 +5,10 @@
 #include "actions/engines/saving/Holdings.h"
 #include "catalog/BookLanguage.h"
 #include "catalog/OwnQueries.h"
+#include "forms/document/commands/again/BillNumber.h"
 #include "forms/document/commands/again/CountsTwice.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
-
-#include <QRegularExpression>
 
 namespace {
 
@@ -24,10 +23,11 @@ struct Goods {
 };
 
 struct Paper {
-    qint64 id;
-    int kind;
-    QString day, number, kindText, note;
-    Goods goods;
+    qint64 id = 0;
+    int kind = 0;
+    QString day = {}, number = {}, kindText = {};
+    BillNumber bill = {};  // of the supplier, in the note
+    Goods goods = {};
 
     QString name() const { return kindWord(kind, kindText) + u' ' + number; }
     bool isLaterThan(const Paper& other) const { return std::tie(day, id) > std::tie(other.day, other.id); }
@@ -73,7 +73,7 @@ std::vector<Paper> papersOfParty(const DocumentCall& call, const QStringList& ki
                               rows.text(2),
                               rows.text(3),
                               rows.text(4),
-                              rows.text(5),
+                              BillNumber(rows.text(5)),
                               {.sum = amountOrZero(rows.text(6))}});
         if (!rows.isNull(u"MaterialCode"))
             papers.back().goods.counts[rows.text(7).trimmed()] += amountOrZero(rows.text(8));
@@ -88,90 +88,109 @@ bool isAboutAsMuch(Amount count, Amount inPaper) {
     return !count.isZero() && difference <= inPaper / Amount(10);
 }
 
-// "bill 4711" and "4711" name the same bill; "urgent" names none.
-QString billNumber(const QString& note) {
-    QString number;
-    for (const QChar letter : note)
-        if (letter.isDigit())
-            number += QChar(u'0' + letter.digitValue());
-        else if (!number.isEmpty() && !number.endsWith(u' '))
-            number += u' ';
-    return number.trimmed();
-}
-
-// Numbers below 100 in a note mostly count sacks or shifts, unless two digits end the note: "bill 88".
-bool namesOneBill(const QString& note) {
-    static const QRegularExpression number(QStringLiteral(R"(\d{3}|\d{2}\s*$)"),
-                                           QRegularExpression::UseUnicodePropertiesOption);
-    return note.contains(number);
-}
-
 // Finds a bill that may have been typed before: the same goods and sum on the same day, or the same bill number and sum
 // on any day. A number that several bills have is that of a contract. A party that got the same goods twice on some day
 // gets them regularly.
-QStringList billedBefore(const DocumentCall& call, const Goods& goods, const std::vector<Paper>& papers) {
-    const QString day = call.header(u"FactorDate"), number = billNumber(call.header(u"FactorNote"));
+QStringList billedBefore(const DocumentCall& call, const Paper& shown, const std::vector<Paper>& papers) {
     const Paper *ofDay = nullptr, *ofNumber = nullptr;
     QHash<QString, int> days;
     int numbered = 0;
     for (const Paper& paper : papers) {
-        if (paper.kind != call.form.AType) continue;
-        const QString itsNumber = billNumber(paper.note);
-        const bool isNumbered = !number.isEmpty() && itsNumber == number;
+        if (paper.kind != shown.kind) continue;
+        const bool isNumbered = shown.bill.isSameAs(paper.bill);
         numbered += isNumbered;
-        if (paper.goods.sum != goods.sum || paper.id == call.state.begunFrom) continue;
+        if (paper.goods.sum != shown.goods.sum || paper.id == call.state.begunFrom) continue;
         if (isNumbered) ofNumber = &paper;
-        if (goods.codes.size() < 2 || paper.goods.counts != goods.counts) continue;
+        if (shown.goods.counts.size() < 2 || paper.goods.counts != shown.goods.counts) continue;
         ++days[paper.day];
-        if (paper.day == day && (number.isEmpty() || itsNumber.isEmpty() || isNumbered)) ofDay = &paper;
+        if (paper.day == shown.day && (shown.bill.isEmpty() || paper.bill.isEmpty() || isNumbered)) ofDay = &paper;
     }
-    if (numbered != 1 || !namesOneBill(call.header(u"FactorNote"))) ofNumber = nullptr;
+    if (numbered != 1 || !shown.bill.namesOneBill()) ofNumber = nullptr;
     if (std::ranges::any_of(days, [](int papersOfDay) { return papersOfDay > 1; })) ofDay = nullptr;
     const Paper* found = ofNumber ? ofNumber : ofDay;
-    if (!found || goods.sum.isZero()) return {};
-    return {standsIn(call.header(u"SubjectName"), goods.sum, found->name())};
+    if (!found || shown.goods.sum.isZero()) return {};
+    return {standsIn(call.header(u"SubjectName"), shown.goods.sum, found->name())};
 }
 
-// Finds papers of other kinds that have moved the same goods. A later paper of the document's own kind settles such a
-// paper, so only the newest can still wait for its invoice.
+// The party's papers of the document's own kind. A later one settles what a paper of another kind has moved. They are
+// read only when there is such a paper, which few saves have.
+class OwnKind {
+public:
+    OwnKind(const DocumentCall& call, const QStringList& codes) : m_call(call), m_codes(codes) {}
+
+    template <class Settles>
+    bool settles(const Paper& moved, const QString& code, const Settles& isEnough) {
+        if (!m_papers) m_papers = papersOfParty(m_call, {QString::number(m_call.form.AType)}, m_codes);
+        const qint64 own = CleanTextToInt64(m_call.header(u"FactorId"));
+        const bool isOld = m_papers->size() >= newest && m_papers->back().isLaterThan(moved);
+        return isOld || std::ranges::any_of(*m_papers, [&](const Paper& paper) {
+                   return paper.id != own && paper.isLaterThan(moved) && isEnough(paper.goods.counts.value(code));
+               });
+    }
+
+private:
+    const DocumentCall& m_call;
+    const QStringList& m_codes;
+    std::optional<std::vector<Paper>> m_papers;
+};
+
+// Finds papers of other kinds that have moved the same goods. Only the newest with about as much can still wait for its
+// invoice. Else all deliveries since the last invoice may be billed together.
 QStringList movedBefore(const DocumentCall& call, const Goods& goods, const std::vector<Paper>& papers,
                         const Goods& stored) {
-    const QString kind = QString::number(call.form.AType);
-    std::optional<std::vector<Paper>> ofKind;
+    struct Moved {
+        Amount count;
+        const Paper* paper;
+    };
+    OwnKind ownKind(call, goods.codes);
     QStringList lines;
     for (const QString& code : goods.codes) {
-        const Amount count = goods.counts[code];
-        const auto found = std::ranges::find_if(papers, [&](const Paper& paper) {
-            const Amount inPaper = paper.goods.counts.value(code);
-            const bool wasAsked = isAboutAsMuch(stored.counts.value(code), inPaper);
-            return paper.kind != call.form.AType && isAboutAsMuch(count, inPaper) && !wasAsked;
-        });
-        if (found == papers.end()) continue;
-        if (!ofKind) ofKind = papersOfParty(call, {kind}, goods.codes);
-        const bool isSettled = std::ranges::any_of(*ofKind, [&](const Paper& paper) {
-            return paper.id != call.header(u"FactorId").toLongLong() && paper.isLaterThan(*found) &&
-                   isAboutAsMuch(paper.goods.counts.value(code), found->goods.counts.value(code));
-        });
-        const bool isOld = ofKind->size() >= newest && ofKind->back().isLaterThan(*found);
-        if (!isSettled && !isOld) lines << standsIn(goods.names[code], found->goods.counts.value(code), found->name());
+        const auto isAsked = [&](const Amount& count) {
+            return isAboutAsMuch(goods.counts[code], count) && !isAboutAsMuch(stored.counts.value(code), count);
+        };
+        std::vector<Moved> moved;
+        for (const Paper& paper : papers)
+            if (const Amount count = paper.goods.counts.value(code); paper.kind != call.form.AType && !count.isZero())
+                moved.push_back({count, &paper});
+        if (const auto found = std::ranges::find_if(moved, isAsked, &Moved::count); found != moved.end()) {
+            const auto isAsMuch = [&](const Amount& count) { return isAboutAsMuch(count, found->count); };
+            if (!ownKind.settles(*found->paper, code, isAsMuch))
+                lines << standsIn(goods.names[code], found->count, found->paper->name());
+            continue;
+        }
+        Amount sum;
+        QStringList names;
+        auto next = moved.begin();
+        for (; next != moved.end() && !isAsked(sum); ++next) {
+            sum += next->count;
+            names << next->paper->name();
+        }
+        const auto isAny = [](const Amount& count) { return !count.isZero(); };
+        if (isAsked(sum) && !ownKind.settles(*std::prev(next)->paper, code, isAny) &&
+            (next == moved.end() || ownKind.settles(*next->paper, code, isAny)))
+            lines << standsIn(goods.names[code], sum, names.join(QStringLiteral(" + ")));
     }
     return lines;
 }
 
-// A stored document is asked about only where its new quantities or party fit another paper.
+// A stored document is asked about only what it didn't have in common with other papers before.
 void askGoodsAgain(DocumentCall& call) {
     const Goods goods = goodsOnShow(call);
     if (goods.codes.isEmpty() || call.header(u"SubjectCode").isEmpty() || isOfWalkIn(call)) return;
     std::vector<Paper> papers = papersOfParty(call, call.p1.split(u','), goods.codes);
     const auto own = std::ranges::find(papers, CleanTextToInt64(call.header(u"FactorId")), &Paper::id);
-    const bool isStored = own != papers.end();
-    Goods stored;
-    if (isStored) {
-        stored = own->goods;
+    Paper stored{};
+    if (own != papers.end()) {
+        stored = *own;
         papers.erase(own);
     }
-    askAboutTwice(call, (isStored ? QStringList() : billedBefore(call, goods, papers)) +
-                            movedBefore(call, goods, papers, stored));
+    const Paper shown{.kind = call.form.AType,
+                      .day = call.header(u"FactorDate"),
+                      .bill = BillNumber(call.header(u"FactorNote")),
+                      .goods = goods};
+    QStringList lines = billedBefore(call, shown, papers);
+    for (const QString& line : billedBefore(call, stored, papers)) lines.removeAll(line);
+    askAboutTwice(call, lines + movedBefore(call, goods, papers, stored.goods));
 }
 
 }  // namespace
