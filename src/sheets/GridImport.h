@@ -30,7 +30,7 @@ QStringList dropHead(const GridTable& grid, QList<QStringList>& sheet);
 QStringList sheetTitles(const QList<QStringList>& sheet);  // one for each column of the sheet's widest row
 
 struct SheetImport {
-    QList<int> columns;       // of the grid, as far as the sheet fills them
+    QList<int> columns;       // grid columns that the sheet fills
     QList<QStringList> rows;  // a value for each of `columns`
     QStringList ignored;      // titles that no column has
     QStringList leftOut;      // texts above the titles, repeated titles, and sums

@@ -83,7 +83,8 @@ QList<QStringList> readAnswer(const QByteArray& answer) {
 }  // namespace
 
 QList<QStringList> readSheet(const QString& file, int number, MergedText merged) {
-    if (!knowsReader) qFatal("main() doesn't call runAsSheetReader()");  // it would start the whole program instead
+    // The reader's process would start the whole program instead.
+    if (!knowsReader) qFatal("main() doesn't call runAsSheetReader()");
     const QString itself = QStringLiteral("/proc/self/exe");  // right also while an update replaces the program's file
     QProcess reader;
     reader.setStandardErrorFile(QProcess::nullDevice());

@@ -54,7 +54,7 @@ struct AnsweredOpenings {
 };
 
 struct WorkedOut {
-    std::set<int> rows = {};  // those that have changed
+    std::set<int> rows = {};  // changed rows
     QStringList fewer = {};   // goods with how many are missing
 };
 

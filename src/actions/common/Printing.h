@@ -14,8 +14,8 @@ enum class PrintSource { OwnData, Grid, GridAndPanels };  // OwnData: the stored
 enum class PrintCondition {
     None,
     OptionalKey,     // "Master.FactorId" is (FactorId=12)
-    Key,             // the same; without a value the user is told to save first
-    KeyOrExpression  // also a condition with [tokens]
+    Key,             // as OptionalKey; without a value the user is told to save first
+    KeyOrExpression  // a key, or a condition with [tokens]
 };
 
 struct PrintRule {

@@ -24,7 +24,7 @@ struct Row {
 
 constexpr auto cheques = "MCheck HCheck RCheck MPCheck HPCheck RPCheck MNaghd HDTankhah";
 constexpr auto bills = "Analyze%";  // each production period may have a table of its own
-constexpr auto ofTransfers = "SType=1 And AType In (41,42,124,125,126)",  // and of consignments and counts
+constexpr auto ofTransfers = "SType=1 And AType In (41,42,124,125,126)",  // transfers, consignments and counts
     ofGroupReceipts = "SType=2 And AType=1 And VType=1";
 
 // The default accounts are the options of the group 1400, and those that only forms of one's own read.

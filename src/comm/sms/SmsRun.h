@@ -40,7 +40,7 @@ struct SmsRun {
 };
 
 QString commonTextOf(const SmsRun& run);
-void markRow(const SmsRun& run, int row, const SmsOutcome& outcome);  // as the run does
+void markRow(const SmsRun& run, int row, const SmsOutcome& outcome);  // gives the row the mark that a run gives
 
 struct SmsResult {
     int sent = 0, failed = 0, inDoubt = 0;

@@ -118,7 +118,8 @@ void PropertySheet::showRecord(TDualList* record) {
 
 void PropertySheet::focusFirst() {
     m_first->setFocus(Qt::TabFocusReason);
-    if (auto* line = qobject_cast<QLineEdit*>(m_first)) line->selectAll();  // it may have had the keyboard already
+    // SetFocus() marks no text if the line had the keyboard already.
+    if (auto* line = qobject_cast<QLineEdit*>(m_first)) line->selectAll();
 }
 
 bool PropertySheet::takesEveryKey(const QWidget* editor) {

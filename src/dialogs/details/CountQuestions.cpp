@@ -142,7 +142,7 @@ public:
         addOkAndCancel();
         addButton(allCaption, QStringLiteral("Ctrl+A"), [this] { grid->turnAll(); });
         grid->installEventFilter(this);
-        guardFromTyping({grid});  // it comes behind Ctrl+S, and he may be typing the next count
+        guardFromTyping({grid});  // the window opens behind Ctrl+S, while the user may type the next count
     }
 
     QuestionGrid* const grid;

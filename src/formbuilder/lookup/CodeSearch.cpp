@@ -73,7 +73,7 @@ bool nameSearchIsOn(const QString& table) {
 
 QString codeFor(const CodeSearch& search, bool byName) {
     const auto picked = [&] { return search.pick(search.condition); };
-    if (isBlank(search.typed)) {  // it would find every row without an abbreviation
+    if (isBlank(search.typed)) {  // a blank text would find every row without an abbreviation
         scriptState().PickedCode.clear();
         QString code;
         if (search.flags == u"NewCondition") code = search.probe({QStringLiteral("1=1")});

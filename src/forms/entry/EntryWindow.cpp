@@ -99,7 +99,7 @@ bool EntryWindow::openUnseen(int objectId, const QString& option1, const QString
 
 bool EntryWindow::openDefinition(int objectId, QString option1, QString option2) {
     startProgramState();
-    FormInfo.filter.NoBroughtForward = false;  // that of another tab
+    FormInfo.filter.NoBroughtForward = false;  // the filter of another tab doesn't hold here
     FormInfo.filter.FilterUpperDate.clear();
     FormInfo.SetValue("Variable.LastCodeInCombo", "0");
     m_onActivePeriod = takeTableEnding(state, option1, option2);
@@ -117,7 +117,7 @@ void EntryWindow::adjustContext() {
 
 FormLayout EntryWindow::buildLayout() {
     const bool hasPlan = !FormInfo.Pelan.trimmed().isEmpty(), plain = !hasPlan && !m_rules.hasTabs;
-    if (hasPlan && !isVisible()) {  // its picture and fields are placed once, by the window's width
+    if (hasPlan && !isVisible()) {  // a plan's picture and fields are placed once, by the window's width
         const QScopedValueRollback name(FormInfo.Name, m_tabs ? m_tabsName : FormInfo.Name);
         SyncFormPlacement(*this, FormInfo, Placement::Restore, screen()->availableSize());
     }

@@ -278,10 +278,10 @@ bool EntryWindow::takeKey(const QKeyEvent& event) {
     }
     if (heldKeys(event)) return false;
     if (m_searchStrip->isVisible()) {
-        if (takeSearchKey(event)) return typist().userMovedCursor(), true;  // he looked for the row
+        if (takeSearchKey(event)) return typist().userMovedCursor(), true;  // the user looked for the row
         const bool nothingFound = shownRowNear(grid().table(), 1) == 0;
         if (nothingFound && grid().hasKeyboard() && key != Qt::Key_Escape)
-            return true;  // it would go into a hidden row
+            return true;  // the key would go into a hidden row
     }
     return typist().goPastLastRow(event);
 }

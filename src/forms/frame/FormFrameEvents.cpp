@@ -148,7 +148,7 @@ void FormFrame::runEvent(const Step& step) {
         const bool deletesFault = deletes && m_grid->protocol().hasEdit() && m_grid->protocol().hasFault();
         GridTable& rows = m_grid->table();
         if (deletesFault && deletesRow && holdsOnlyProposals(rows, rows.currentRow()))
-            return rows.face()->closeEditor(false);  // not the row above, which is meant while this one is empty
+            return rows.face()->closeEditor(false);  // in an empty row, Ctrl+Del would delete the row above
         if (!leaves && !deletesFault && !(m_grid->finishEdit() && leaveTypedField())) return;
         scriptState().ScriptContinue = scriptState().ListActionsEnabled = true;  // a refusal ended the last event only
         QString result;

@@ -109,7 +109,7 @@ private:
 
     void copyTable(const QString& name, bool isCompared) {
         const TableInfo table = *m_theirs.find(theirs, name);
-        if (!table.query.isEmpty()) return;  // it has the name of a system table: nobody could read it
+        if (!table.query.isEmpty()) return;  // a table with the name of a system table couldn't be read
         const TableDefinition definition = TableDefinition::read(m_engine, table);
         m_books->run(createTableText(name, definition));
         for (const QString& index : createIndexTexts(m_engine, table)) m_books->run(index);

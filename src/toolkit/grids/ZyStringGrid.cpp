@@ -74,7 +74,7 @@ int TZyStringGrid::widestText() const {
 
 int TZyStringGrid::longestText(int col) const {
     QFont font = columnFont(table().column(table().RealToColumn(col)));
-    font.setBold(true);  // as results are
+    font.setBold(true);  // results are bold
     int longest = 0;
     for (const int row : table().dataRows())
         longest = std::max(longest, QFontMetrics(font).horizontalAdvance(textAt(col, row)));

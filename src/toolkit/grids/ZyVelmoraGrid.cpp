@@ -188,7 +188,7 @@ void TZyVelmoraGrid::cursorMoved() {
     updateRow(cursor.y());
     m_shownCursor = cursor;
     m_cursorDue = true;
-    m_editorDue = false;  // it was wanted for the cell before
+    m_editorDue = false;  // the editor was wanted for the cell before
     if (isEditing()) closeEditor();
     later();
     Q_EMIT currentChanged(cursor.x(), cursor.y());

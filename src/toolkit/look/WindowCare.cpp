@@ -106,7 +106,7 @@ void fit(QWidget& window) {
 // ---- screens that change while windows are open: whoever works from afar has other ones tomorrow
 
 constexpr const char* roomBefore = "roomBefore";
-constexpr int desktopTakesMs = 300;  // it moves windows, too
+constexpr int desktopTakesMs = 300;  // the desktop moves windows, too
 
 void followScreens() {
     for (QWidget* window : QApplication::topLevelWidgets()) {

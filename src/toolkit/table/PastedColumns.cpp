@@ -43,7 +43,7 @@ bool areNewNames(GridTable& table, int col, const std::vector<QStringList>& rows
     const bool needsNoCode = codes && names && codes->IsNull && !names->IsNull && codes->FieldName.endsWith(u"Code") &&
                              names->FieldName.endsWith(u"Name");
     const auto isName = [](const QStringList& row) { return !row.front().trimmed().isEmpty() && !isCode(row.front()); };
-    const auto first = rows.begin() + (rows.size() > 1 ? 1 : 0);  // which may be titles
+    const auto first = rows.begin() + (rows.size() > 1 ? 1 : 0);  // the first row may be titles
     return needsNoCode && std::any_of(first, rows.end(), isName);
 }
 

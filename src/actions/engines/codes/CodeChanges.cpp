@@ -193,7 +193,7 @@ std::optional<QStringList> createCode(const CodeChange& typed) {
     const CodedTable& table = change.table;
     QStringList notes;
     CodeWrites writes;
-    const bool isGroup = isTopCode(change.parent);  // which may have the number of a piece
+    const bool isGroup = isTopCode(change.parent);  // a group may have the number of a piece
     if (isGroup ? table.contains(change.code) : !table.ownerOf(change.code).isEmpty()) return {};
     inheritRights(change);
     const TDualList record = insertRow(writes, change);

@@ -9,7 +9,7 @@
 
 namespace {
 
-// With their names, also those that were typed as short codes or barcodes. Groups have "": no save takes them.
+// Names by typed code, short code or barcode. The name of a group is "", since no save takes a group.
 QHash<QString, QString> knownCodes(const QString& table, const QSet<QString>& typed) {
     QStringList texts;
     for (const QString& code : typed) texts << sql("%s", code);

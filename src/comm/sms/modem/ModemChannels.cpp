@@ -78,7 +78,8 @@ class ConnectedChannel : public SmsChannel {
 public:
     SmsOutcome send(const QString& number, const QString& text) override {
         const SendOptions plain{.RequestDeliveryReport = smsDevice().options.RequestDeliveryReport};
-        const QScopedValueRollback options(smsDevice().options, plain);  // whatever the console was set to
+        // Options chosen in the console don't count here.
+        const QScopedValueRollback options(smsDevice().options, plain);
         return smsDevice().send(number, text);
     }
 };

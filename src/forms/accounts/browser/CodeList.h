@@ -43,8 +43,8 @@ public:
 
     void finishOpening();
     void leaveLevel() { m_first.clear(); }  // the next listing counts as the first
-    void drop(int row);                     // the others stay as they were found and sorted
-    void repeat(const QString& parent);     // its children when nothing was listed yet
+    void drop(int row);                     // the other rows stay as found and sorted
+    void repeat(const QString& parent);     // the last listing; if there was none, the children of `parent`
 
     QString ordered(const QString& statement) const;
     QString statementWhere(const QString& where, CodeRight right = CodeRight::See) const;

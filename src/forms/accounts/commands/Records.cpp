@@ -246,8 +246,8 @@ bool mayDelete(const BrowserCall& call) {
 }
 
 struct DeleteRule {
-    bool fromAccounts = false;  // whatever table the window shows
-    bool asksProfile = true;    // else only the parents of banks and cheques are safe
+    bool fromAccounts = false;  // an account goes, whatever table the window shows
+    bool asksProfile = true;    // false: only the parents of banks and cheques are safe
     bool onlyTestsRights = false;
 };
 

@@ -42,7 +42,7 @@ void printList(ListCall& call, const ListRule& rule) {
 }
 
 struct StoredRule {
-    bool underFilter = false;  // else all its rows
+    bool underFilter = false;  // false: the report has all its rows
 };
 
 void printStoredReport(ListCall& call, const StoredRule& rule) {

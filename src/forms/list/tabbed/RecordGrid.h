@@ -14,7 +14,7 @@ public:
 
     void open(sqlserver::Connection* connection, const QString& statement);  // the first row becomes current
     void close();                                                            // the grid keeps its texts
-    void clear();                                                            // it loses them, too
+    void clear();                                                            // the grid loses its texts, too
     bool isOpen() const { return m_query.isOpen(); }
 
     // Rows count from 1, as in the grid.

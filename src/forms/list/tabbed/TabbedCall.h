@@ -35,13 +35,13 @@ public:
     virtual QString& tabText() = 0;  // the statement of the tab on show
 
     virtual void reloadRecords() = 0;  // by SqlCommandRam; the cursor keeps its place
-    virtual void reloadRows() = 0;     // the same statement as plain rows
+    virtual void reloadRows() = 0;     // SqlCommandRam again, as plain rows
 
     virtual void showHistoryPane() = 0;
     virtual bool hasHistoryPane() const = 0;
     virtual void useStoredHistoryColumns() = 0;
     virtual void ShowHistory() = 0;   // of the current record, read anew
-    virtual void followRecord() = 0;  // the same, only when the cursor has gone to another record
+    virtual void followRecord() = 0;  // ShowHistory() if the cursor has gone to another record
     virtual void showParts() = 0;     // of the current record, when it is a split cheque or petty cash
 
     virtual void buildOperations() = 0;

@@ -66,7 +66,7 @@ QList<RegisteredCompany> registeredBelow(int parent) {
     return found;
 }
 
-// A folder that is there already belongs to something else, and would go with the company.
+// Refuses a folder that exists already: it belongs to something else, and would be deleted with the company.
 int saveCompany(const RegisteredCompany& company) {
     const QString folder = folderOf(company.shortName), before = storedField(company.id, "ComAddress");
     const bool moves = before != company.shortName;

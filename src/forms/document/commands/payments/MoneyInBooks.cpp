@@ -44,8 +44,8 @@ Amount openTheOtherWay(const DocumentCall& call) {
 }
 
 struct Returned {
-    QStringList codes = {};  // of the goods
-    QString invoice = {};    // as the return names it: "17", or "1405/17" for an invoice of last year
+    QStringList codes = {};  // codes of the returned goods
+    QString invoice = {};    // number in the return: "17", or "1405/17" for an invoice of last year
     Amount sum = {};         // what the stored return has taken off the invoice already
 };
 

@@ -79,7 +79,7 @@ void startReceipt(EntryCall& call, const QString& numberName, qint64 number, con
 
 void newReceipt(EntryCall& call) {
     if (!mayDropChanges(call)) return;
-    call.entry.markSaved();  // or closing would ask once more
+    call.entry.markSaved();  // closing the receipt would ask once more
     if (!mayLeaveDocument(call)) return;
     call.state.SaveLineBefor.clear();
     const QString largest = call.source().ExecSQLScaler(

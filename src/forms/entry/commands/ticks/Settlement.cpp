@@ -74,7 +74,7 @@ private:
     }
 
     template <class Visit>
-    void forEachInvoice(Visit visit) {  // its first row
+    void forEachInvoice(Visit visit) {  // visits the first row of each invoice
         QSet<QString> seen;
         for (int row = 1; row <= m_last; ++row) {
             const auto invoice = isInvoice(row) ? m_invoices.constFind(tick.text(row)) : m_invoices.constEnd();

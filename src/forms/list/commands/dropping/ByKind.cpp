@@ -46,7 +46,7 @@ struct ChequeAccounts {
 };
 
 struct DeletingRule {
-    bool banksOnlyAsParent = false;  // false: the account of cheques at banks counts, with all levels below it
+    bool banksOnlyAsParent = false;  // only accounts right below the account of cheques at banks count as banks
     bool keepsKind19 = false;        // kind 19 counts as an open issued cheque
     bool onlyTagByValue = false;     // only the column "Tag"; false: each column with "Tag" in its name
 };

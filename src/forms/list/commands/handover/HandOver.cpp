@@ -56,7 +56,7 @@ ColumnPairs sameColumns(GridTable& target, GridTable& source, const QString& pre
 struct CopyRule {
     bool intoOneRow = false;
     bool takesPrefix = false;    // of the column names, from the window that shared its grid
-    bool knowsDocuments = true;  // "0" names the rows of the document
+    bool knowsDocuments = true;  // the first parameter "0" copies into the document's rows
 };
 
 void copyTicked(Call& call, const CopyRule& rule) {

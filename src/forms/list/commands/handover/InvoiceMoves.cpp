@@ -22,7 +22,7 @@ struct InvoiceRule {
     const char* fields = "FullName";  // besides item, units and quantities; "target:source" where they differ
     Merge merge = Merge::ByItem;
     bool wholeSums = true;
-    bool staysApart = false;  // rows that differ in the fields of the second parameter; and none is taken twice
+    bool staysApart = false;  // rows that differ in the second parameter's fields; no invoice is taken twice
     bool threeUnits = false;  // also keeps the invoices' numbers in the variable Sharh
 };
 
@@ -152,7 +152,7 @@ private:
 
     GridTable& m_grid;
     const InvoiceRule m_rule;
-    std::vector<std::pair<Column, QString>> m_fields;  // and where each comes from
+    std::vector<std::pair<Column, QString>> m_fields;  // target columns, each with its source field
     QHash<QString, int> m_rows;
     QHash<QString, Amount> m_billed;
     Amount m_quantity;  // unbilled quantity of the record that is being copied
