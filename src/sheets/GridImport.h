@@ -12,7 +12,7 @@ class TZyColumn;
 // A cell of a sheet as this column keeps it; nothing when it doesn't fit there.
 std::optional<QString> valueFromSheet(const TZyColumn& column, const QString& text);
 
-// Or a day in the order of other countries, which no column takes.
+// True also for a day in the order of other countries, which no column takes.
 bool isWrittenDay(const QString& text);
 
 // Columns are found by title; a sheet without any known title is taken in the order of the columns.

@@ -56,7 +56,7 @@ int askCopies();
 ReportRequest windowRequest(const Call& call, PrintSource source);
 // False: the window is printing already, which the user is told. Keeps the window's ReportID.
 bool printReport(const Call& call, const ReportRequest& request);
-// The same for a document that was printed `before` times: its new count, or nothing when no paper came out.
+// Prints a document that was printed `before` times. Answers the new count, or nothing when no paper came out.
 std::optional<int> printCounted(const Call& call, const ReportRequest& request, int before);
 // In a grid with the column PrintNo, each print is counted in the row and in its document.
 void countPrints(GridTable& grid, int row, int prints);

@@ -144,7 +144,7 @@ bool EntryWindow::endRow() {
     const bool isWaiting = missing && holdsOnlyProposals(rows, row);
     const bool isOpen = rows.AdvOptions.testFlag(CanExtend) && !rows.Readonly;
     if (isWaiting || !isOpen) {
-        if (m_rules.repeatsRows || !isOpen) rows.setCurrentCol(1);  // what is typed on doesn't replace the last cell
+        if (m_rules.repeatsRows || !isOpen) rows.setCurrentCol(1);  // further keys must not replace the last cell
         return false;
     }
     if (missing) showProblem(lacksValueText(*missing));

@@ -38,7 +38,7 @@ public:
     // One more unit of an item was scanned or touched. `before`: the row's quantity until then. A quantity that is
     // typed next only stands for the units counted since.
     void countedOneMore(int row, const Amount& before);
-    Amount takeCountedBefore(int row);  // that quantity; 0: none, or the user corrects the row
+    Amount takeCountedBefore(int row);  // quantity `before`; 0: no unit was counted, or the user corrects the row
     void userMovedCursor() {
         m_isPlacedByProgram = m_pastes = m_hasPicked = false, m_isOwnRow = true, m_spareEnters = 0;
     }

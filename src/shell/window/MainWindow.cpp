@@ -335,7 +335,7 @@ void MainWindow::closeEvent(QCloseEvent* event) {
     try {
         logOff();
     } catch (const sqlserver::Error&) {
-        // He stays marked as logged on, as after a power cut; that must not keep the program alive without a window.
+        // The user stays marked as logged on, as after a power cut; the program must not stay alive without a window.
     }
     event->accept();
     QApplication::quit();
@@ -374,7 +374,7 @@ void MainWindow::leaveCompany() {
     CloseDataBase();
 }
 
-// These events of menus are written in any letter case; commands are not.
+// Events of menus are written in any letter case; commands are not.
 QString MainWindow::run(const QString& action, const QString& p1, const QString& p2, const QString& p3) {
     if (sameName(action, u"CloseProgram")) {
         leaveCompany();

@@ -47,7 +47,7 @@ protected:
 
 private:
     bool save();       // false: there was nothing to keep
-    void keepTyped();  // what nobody saved yet
+    void keepTyped();  // keeps a text that nobody saved yet
 
     QDate m_day = QDate::currentDate();
     QString m_stored;  // the note's text when it came on show

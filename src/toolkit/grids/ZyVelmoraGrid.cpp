@@ -157,7 +157,7 @@ void TZyVelmoraGrid::updateRow(int row) {
 
 void TZyVelmoraGrid::cellChanged(int column, int row) {
     updateRow(row);
-    // Also the totals of other columns: quantities count once their row is complete.
+    // Totals of other columns may change, too: quantities count once their row is complete.
     if (m_table.column(column).FooterKind != fkNone && !std::exchange(m_totalsDue, true)) later();
     const TZyColumn* edited = isEditing() ? columnAt(m_table.currentCol(), m_table.currentRow()) : nullptr;
     if (!edited || edited->index() != column || row != m_table.currentRow()) return;

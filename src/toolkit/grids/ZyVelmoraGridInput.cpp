@@ -207,7 +207,7 @@ bool TZyVelmoraGrid::pressF2() {
     const bool scripted = m_protocol->pressF2();
     if (!alive) return true;
     if (combo && scripted)
-        showList();  // the script of the list has run
+        showList();  // the cell's script has run, and may have filled the list
     else if (list)
         dropDownList();
     else if (!scripted && !choosesDay)

@@ -82,7 +82,7 @@ TDualList placedRecord(const CodeChange& change) {
     return record;
 }
 
-// The same row once more, in another place of the tree.
+// Copies a code's row to another place of the tree.
 CodeChange relative(const CodeChange& change, const QString& parent, const QString& code, const QString& name) {
     CodeChange other = change;
     other.parent = parent;

@@ -81,7 +81,7 @@ void KeptRecords::addEarlier() {
     QSet<QStringList> onShow;
     for (const Record& record : std::as_const(m_records)) onShow << record.kept;
     for (Record& record : m_earlier.records) {
-        record.keys[0].clear();  // what it held may never have been saved: the sheet's row counts as edited
+        record.keys[0].clear();  // without its key the row counts as edited, since it may never have been saved
         if (!onShow.contains(record.kept)) m_records += record;
     }
 }

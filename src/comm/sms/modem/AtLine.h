@@ -13,7 +13,8 @@ struct AtCommand {
     int networkWaitMs = 0;  // longest wait for an answer that comes from the network
 };
 AtCommand submitCommand(const Pdu& pdu);
-QList<AtCommand> textModeSubmit(const QByteArray& address, const QString& text);  // none unless the text is plain Latin
+// no commands if the text isn't plain Latin
+QList<AtCommand> textModeSubmit(const QByteArray& address, const QString& text);
 QByteArray quotedValue(const QString& value);  // in quotes, without anything that could end them or the command
 
 struct AtReply {

@@ -13,7 +13,7 @@ namespace {
 
 struct PeriodRule {
     QString Session::*active = nullptr;
-    QString ListState::*chosenHere = nullptr;  // what ControlSet asks for
+    QString ListState::*chosenHere = nullptr;  // period of this list, for which ControlSet asks
     bool required = false;                     // an empty cell stops the script and changes nothing
     bool alwaysOnShow = false;                 // false: a list that shows nothing yet answers from the table in use
 };
