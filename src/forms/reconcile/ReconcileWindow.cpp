@@ -190,7 +190,7 @@ void ReconcileWindow::showPartner(GridTable& from, GridTable& other) {
     const Column marks = marksOf(other);
     for (const int row : other.dataRows())
         if (marks.text(row) == mark) return other.placeCursor(other.currentCol(), row);
-    // the matching row may have got a later mark
+    // The matching row may have got a later mark.
     const MatchKeys ownKeys(grid().table(), from), keys(grid().table(), other);
     for (const int row : other.dataRows())
         if (keys(row) == ownKeys(from.currentRow())) return other.placeCursor(other.currentCol(), row);

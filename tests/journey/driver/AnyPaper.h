@@ -28,7 +28,7 @@ std::optional<ReadMessage> messageOnTop();
 
 DocumentWindow* documentOnTop();  // null: the window on top is no document
 const TZyColumn* columnWithCursor(TFormInfo& form);
-// text to type into the field with the cursor; "": Enter passes the field
+// Text to type into the field with the cursor; "": Enter passes the field.
 QString textFor(const TZyColumn& field, const GridTable& rows);
 
 // true: the paper is complete once the cursor is in `field`

@@ -22,7 +22,7 @@ public:
     // Where the line breaks, once: the batch never comes; it comes and runs, but nothing is answered, or half of the
     // answer; it is still running when the program asks again.
     enum class Cut { No, Before, After, InAnswer, Meanwhile, Silence };
-    // at the n-th batch that holds the words
+    // At the n-th batch that holds the words.
     void cutLineAt(const QString& words, Cut cut = Cut::Before, int occurrence = 1);
     QString lastCut() const;                                  // the batch
     void answerLate(const QString& words, int milliseconds);  // for each batch that holds the words

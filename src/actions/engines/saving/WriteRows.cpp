@@ -109,7 +109,7 @@ Written write(const Call& call, const RowsAndKeys& rowsAndKeys, const QString& k
             setItem(record, keyField, key, ftInteger);
         }
         if (!key.isEmpty()) leaveOutWhatStays(call, row, how, keyField, record);
-        // no field of the record has changed
+        // No field of the record has changed.
         if (!key.isEmpty() && record.Count() == 1 && record.ItemByName(keyField)) continue;
         if (key.isEmpty())
             written.newKeys.emplace_back(row, query.ProInsert(characters, table, record, keyField));

@@ -13,7 +13,7 @@ struct AtCommand {
     int networkWaitMs = 0;  // longest wait for an answer that comes from the network
 };
 AtCommand submitCommand(const Pdu& pdu);
-// no commands if the text isn't plain Latin
+// No commands if the text isn't plain Latin.
 QList<AtCommand> textModeSubmit(const QByteArray& address, const QString& text);
 QByteArray quotedValue(const QString& value);  // in quotes, without anything that could end them or the command
 

@@ -75,7 +75,7 @@ RowTest chequesInState(const Cells& cells, const QString& state, const DeletingR
     return {};
 }
 
-// chequesInState() for any column, with the accounts that the script gives, joined by "-".
+// ChequesInState() for any column, with the accounts that the script gives, joined by "-".
 RowTest chequesInAccounts(const Cells& cells, const QString& state, const QString& key, const QString& given) {
     const ChequeAccounts usual;
     const auto account = [&](int item, const QString& otherwise) {
