@@ -100,7 +100,7 @@ CREATE VIEW SubjectMondeh AS SELECT
 FROM Subject s;
 go
 
--- The same for each of eight currencies.
+-- SubjectMondeh for each of eight currencies.
 CREATE VIEW SubjectMondehAfg AS SELECT
   s.SubjectCode, s.SubjectName, s.S13,
   CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx1) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
