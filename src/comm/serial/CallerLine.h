@@ -35,6 +35,6 @@ private:
     void tryAgain();
 
     SerialPort m_port;
-    QTimer m_missing;
+    QTimer m_retry;
     CallTexts m_texts;
 };

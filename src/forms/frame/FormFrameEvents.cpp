@@ -277,7 +277,7 @@ bool FormFrame::directTyping(const QKeyEvent& key) {
     if (isAsked) return false;
     if (!m_typist.beginsRow(key)) return m_typist.tellReplaced(key), false;
     if (m_typist.goToNewRow()) return false;
-    return m_unheard.refuse(key), true;
+    return m_unheard.noteLackOfRoom(key), true;
 }
 
 // Whoever comes from his spreadsheet pastes at once: while there are no rows, a table isn't meant for the field where

@@ -75,7 +75,7 @@ ExpressionPtr Parser::predicate() {
         result->name = symbol;
         const bool any = at(u"any") || at(u"some");
         if ((any || at(u"all")) && ahead().isSymbol(u"(")) {
-            if (!any || symbol != u"=") unsupported(QStringLiteral("Comparing with %1").arg(here()));
+            if (!any || symbol != u"=") unsupported(QStringLiteral("Comparing with %1").arg(currentText()));
             result->kind = ExpressionKind::In;
             m_at += 2;
             result->query = query();
@@ -308,7 +308,7 @@ ExpressionPtr Parser::caseExpression() {
 ExpressionPtr Parser::conversion(bool cast) {
     const Depth depth(*this);
     ExpressionPtr result = make(ExpressionKind::Cast);
-    if (current().text.startsWith(u"try_", Qt::CaseInsensitive)) unsupported(here());
+    if (current().text.startsWith(u"try_", Qt::CaseInsensitive)) unsupported(currentText());
     m_at += 2;
     if (cast) {
         result->arguments.push_back(value());

@@ -134,7 +134,7 @@ struct RunningRule {
 void proposeRunningNumber(EntryCall& call, const RunningRule& rule) {
     const GridTable& grid = call.grid();
     const UsedNumber used =
-        lastUsedNumber(call, {.ofAllYears = true, .ofOwnAType = rule.ofOwnAType, .followsAsnadP = false});
+        lastUsedNumber(call, {.ofAllYears = true, .ofOwnAType = rule.ofOwnAType, .usesPostingAccount = false});
     QString last = call.result = used.number;
     for (const int index : columnsEnteredWith(grid, rule.marker)) {
         if (call.row() > 1) last = grid.cell(index, call.row() - 1);
