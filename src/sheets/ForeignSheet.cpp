@@ -77,7 +77,7 @@ private:
     void walk(const QString& entry, Take&& take) {
         constexpr qint64 longestEntry = qint64(1) << 30;  // ten million cells need less
         QByteArray content = m_zip.read(entry, longestEntry);
-        QBuffer parts(&content);  // the parser is slower with all of it at once
+        QBuffer parts(&content);  // the parser is slower if it gets the whole content at once
         parts.open(QIODevice::ReadOnly);
         QXmlStreamReader xml(&parts);
         while (!xml.atEnd()) {

@@ -22,7 +22,7 @@ namespace {
 constexpr char readerArgument[] = "--read-sheet";
 constexpr rlim_t mostMemory = rlim_t(3) << 30, mostSeconds = 120;  // ten million cells need half of it
 constexpr qint64 longestAnswer = qint64(2) << 30;
-constexpr int tooLargeResult = 3, patienceMs = 2000;  // until the user is told that it goes on
+constexpr int tooLargeResult = 3, patienceMs = 2000;  // time until the user is told that reading goes on
 bool knowsReader = false;
 
 constexpr Phrase fileTooLarge{

@@ -21,7 +21,7 @@ enum class PrintCondition {
 struct PrintRule {
     PrintSource source = PrintSource::OwnData;
     PrintCondition condition = PrintCondition::None;
-    QString (*ownCondition)(Call&) = nullptr;  // in its place; an empty one prints nothing
+    QString (*ownCondition)(Call&) = nullptr;  // condition in place of the given one; empty: nothing is printed
     bool subjectTitles = false;                // the account is printed below the title
     bool choosesReport = false;                // report and mode are read by chooseReport()
     bool specialTotals = false;                // the report is "name[$totals[$flag]]" and may show header fields

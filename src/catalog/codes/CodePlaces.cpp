@@ -50,7 +50,8 @@ constexpr Row rows[] = {
     // The cash box or cheque account of a receipt, payment or cheque, and its drawer.
     {"Subject", "FactorRow", "FC7/FC8 FC10/FC11", WithEntries, Keeps, "SType In (2,3,5,6)"},
     {"Subject", "Documents", "F4", WithEntries, Keeps, "SType In (3,5)"},
-    {"Subject", "Documents", "F35: F36:", WithEntries, Stays, ofGroupReceipts},  // whose invoices they pay
+    // Customers whose invoices a receipt pays.
+    {"Subject", "Documents", "F35: F36:", WithEntries, Stays, ofGroupReceipts},
     {"Subject", cheques, "F4/F5 F11/F12 F18/F19 F26/F27"},
     {"Subject", "Serial", "SubjectCode_O/SubjectName_O"},
     {"Subject", "LoanInstalment", "SubjectCode"},
@@ -77,7 +78,7 @@ constexpr Row rows[] = {
     {"SubjectFree", "PayRollTime", "OtherFreeCode"},
     {"SubjectFree", "Cheque BimehInf Karkerd KarkerdSubjectFree Vam Subject", "SubjectFreeCode", WithRow},
     {"SubjectFree", "Material FactorRow", "CodeHesab", WithRow},
-    {"SubjectFree", "TmpSaham", "Code", WithRow, Empties},  // the numbers of his void certificates stay taken
+    {"SubjectFree", "TmpSaham", "Code", WithRow, Empties},  // numbers of a holder's void certificates stay taken
     {"SubjectFree", "SubjectF", "SubjectFreeCode/SubjectFreeName", WithRow, Goes, "IsNull(SubjectCode,'')=''"},
 
     {"Material", "FactorRow", "MMaterialCode/MMaterialName MainCode MavadCode"},
@@ -87,7 +88,7 @@ constexpr Row rows[] = {
     {"Material", "MaterialPer", "MaterialCode", WithRow, Goes},
 
     {"Seller", "Factor", "VizitorCode/VizitorName"},
-    {"Seller", "Subject", "S18", WithBoth},  // whose customer it is
+    {"Seller", "Subject", "S18", WithBoth},  // representative of the customer
     {"Seller", "CarriedAgent", "SellerCode", WithBoth, Goes},
 
     {"AnbarCol", "FactorRow", "AnbarCodeD1 AnbarCodeD2"},

@@ -100,7 +100,7 @@ protected:
     }
 
 private:
-    // The one with the cursor, unless the row has only the other.
+    // Question in the cursor's column, or the row's only question.
     const Question& questionAt(int row) const {
         const int chosen = table().currentCol() >= firstQuantity + 2;
         const bool isAsked = !(at(row).*questions[chosen].quantity)().isZero();

@@ -98,7 +98,7 @@ OpeningKeys::OpeningKeys(QObject* program) : QObject(program) {
         if (!isActivated && m_opening && m_opening->windowHandle() == window) m_opening = nullptr;
     });
     connect(qApp, &QCoreApplication::aboutToQuit, this, [this] { m_keeper.letGo(); });
-    // Queued: by then the field has its keyboard layout.
+    // Queued, so that the field has its keyboard layout before the keys come.
     connect(qApp, &QGuiApplication::focusWindowChanged, this, &OpeningKeys::sendOn, Qt::QueuedConnection);
     qApp->installEventFilter(this);
     qApp->installNativeEventFilter(this);

@@ -116,7 +116,7 @@ FoundCode foundCode(const CodeSearch& search, const QString& code, const QString
         const QString field = table + (flags == u"CodeHesab" ? QStringLiteral("Code") : QStringLiteral("Name"));
         info = query.ExecSQLScaler(sql("Select %c from %c where %cCode=%s", field, table, table, code), field);
     }
-    if (!note.isEmpty()) ShowInfoBox(note);  // last: its window may run other searches
+    if (!note.isEmpty()) ShowInfoBox(note);  // shown last, since the message's window may run other searches
     return {code, info, id};
 }
 

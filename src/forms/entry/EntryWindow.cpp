@@ -188,13 +188,13 @@ FormFrame::Showing EntryWindow::showing() const {
 }
 
 void EntryWindow::showEntry(Showing showing) {
-    composeTitle();  // another filter may have brought the rows of an open one
+    composeTitle();  // another filter may have brought rows for another title
     if (isVisible()) return;
     closeWaitBoxes();
     m_wasShown = true;
     if (showing == Showing::OnTop) setWindowFlag(Qt::WindowMinimizeButtonHint);
     if (m_tabs) m_tabName = std::exchange(FormInfo.Name, m_tabsName);  // the place on the screen is that of all tabs
-    const QScopedValueRollback commands(m_commands, 0);                // a step of the load event may be showing it
+    const QScopedValueRollback commands(m_commands, 0);  // a step of the load event may be showing the window
     showWindow(showing);
 }
 
@@ -254,7 +254,8 @@ bool EntryWindow::mayClose() {
 void EntryWindow::closed() {
     m_skips = Skips::AllScripts;
     closePictureWindow();
-    scriptState().ScriptContinue = state.VSaveSanad;  // a refusal in here doesn't end the script that opened it
+    // A refusal in this window doesn't end the script that opened the window.
+    scriptState().ScriptContinue = state.VSaveSanad;
     scriptState().PendingOrderBy = state.OrderByField = state.OrderByField1 = {};
     if (m_commands == 0) FormInfo.forget();
     if (m_tabs) m_tabName = std::exchange(FormInfo.Name, m_tabsName);

@@ -218,7 +218,8 @@ bool FormFrame::eventFilter(QObject* watched, QEvent* event) {
         scriptState().LastKey = 0;
     }
     if (event->type() != QEvent::KeyPress || QApplication::activePopupWidget()) return false;
-    if (watched != (focusWidget() ? focusWidget() : this)) return false;  // once a key, not on its way up again
+    // A key is handled once, not again for each parent widget.
+    if (watched != (focusWidget() ? focusWidget() : this)) return false;
     return pressKey(*static_cast<QKeyEvent*>(event));
 }
 
@@ -362,7 +363,7 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     const bool isUnanswered = found->second == &TZyColumn::OnButton && result.isEmpty();  // Esc in a list
     if (result == before || isUnanswered) result = column.Value();  // the script may have written the cell itself
     if (auto* edit = qobject_cast<QLineEdit*>(focusWidget()); edit && isUnanswered)
-        edit->selectAll();  // half a code, whose list he has seen: the next one isn't typed on behind it
+        edit->selectAll();  // the next code replaces half a code whose list the user has seen
 
     // An unknown code isn't stored, but stands there to be mended. An emptied field shows its preset again.
     const auto isUntyped = [preset = ResolvePlaceholder(column.Default)](const QString& shown) {

@@ -21,7 +21,7 @@ std::unique_ptr<sqlserver::Connection> booksOfLastStatement(const QString& earli
             sql("Select Top 1 Id From VerifyOpen Where %c And DateTo>=%s", earlier, storedYear().from)) > 0)
         return {};
     auto books = lastYearsBooks();
-    if (books) updateBooks(books->catalog());  // nobody may have opened them with this program
+    if (books) updateBooks(books->catalog());  // perhaps nobody has opened these books with this version yet
     return books;
 }
 

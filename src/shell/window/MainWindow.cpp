@@ -359,7 +359,7 @@ void MainWindow::followReminders() {
     m_knownReminders = changedReminders;
     try {
         m_board->reloadReminders();
-    } catch (const sqlserver::Error&) {  // the window's work is done all the same
+    } catch (const sqlserver::Error&) {  // the closed window's work is done, even if this fails
     }
 }
 

@@ -146,7 +146,7 @@ private:
     // Counting all rows again would take as long as the check.
     void copyStatistics() {
         if (!has(theirs, "sqlite_stat1")) return;
-        m_engine.execute(u"ANALYZE %1.server_sources"_qs.arg(books));  // makes the table for them
+        m_engine.execute(u"ANALYZE %1.server_sources"_qs.arg(books));  // ANALYZE makes the table for statistics
         m_engine.execute(
             u"INSERT INTO %1.sqlite_stat1 SELECT tbl, idx, stat FROM %2.sqlite_stat1 WHERE stat NOT GLOB '*[^0-9 ]*'"_qs
                 .arg(books, theirs));

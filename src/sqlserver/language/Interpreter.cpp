@@ -36,7 +36,7 @@ Atomic::~Atomic() {
             m_engine.execute(QStringLiteral("ROLLBACK TO statement"));
             m_engine.execute(QStringLiteral("RELEASE statement"));
         }
-    } catch (const Error&) {  // the error that brought us here counts
+    } catch (const Error&) {  // the first error is reported, not this one
     }
 }
 

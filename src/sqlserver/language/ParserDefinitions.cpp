@@ -80,7 +80,7 @@ Statement::Node Parser::createTable() {
     expect(u"table");
     result.table = objectName();
     tableElements(result);
-    // Where a file group would put it: there is one file.
+    // File groups are skipped, since a catalog has only one file.
     while (at(u"on") || at(u"textimage_on")) {
         ++m_at;
         takeAnyWord();
@@ -91,7 +91,7 @@ Statement::Node Parser::createTable() {
 void Parser::tableElements(CreateTable& table) {
     expectSymbol(u"(");
     do {
-        if (atSymbol(u")")) break;  // a comma behind the last one
+        if (atSymbol(u")")) break;  // a comma may stand behind the last column
         if (!keyDefinition(table.keys)) table.columns.push_back(columnDefinition());
     } while (acceptSymbol(u","));
     expectSymbol(u")");

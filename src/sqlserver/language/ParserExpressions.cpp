@@ -270,7 +270,7 @@ ExpressionPtr Parser::call(const QString& name) {
         result->arguments.push_back(make(ExpressionKind::Star));
         ++m_at;
     } else if (!atSymbol(u")")) {
-        do result->arguments.push_back(condition());  // IIF takes one
+        do result->arguments.push_back(condition());  // IIF takes a condition
         while (acceptSymbol(u","));
     }
     expectSymbol(u")");

@@ -307,7 +307,7 @@ void TZyVelmoraGrid::placeEditor() {
     m_editor->setGeometry(place);
     const QRect free = m_geometry.scrolledArea();
     if (free.contains(place))
-        m_editor->clearMask();  // scrolled away it must not cover titles or totals
+        m_editor->clearMask();  // an editor that is scrolled away must not cover titles or totals
     else
         m_editor->setMask(QRegion((free & place).translated(-place.topLeft())) + QRegion(-1, -1, 1, 1));
 }

@@ -85,7 +85,7 @@ void bringToWork(QWidget& window) {
                              : now->availableGeometry().center() - window.rect().center();
     const QSize size = window.size();
     window.setScreen(now);
-    if (window.size() != size) window.resize(size);  // newer Qt may begin anew there, as small as can be
+    if (window.size() != size) window.resize(size);  // newer Qt may make the window as small as can be
     window.move(place);
 }
 

@@ -18,7 +18,7 @@ public:
         m_driver.LogData = use.log;
         m_driver.OnSMSSendFinish = [this] { m_reply = AtReply(); };
         m_driver.OnErrorSMS = [this](const AtReply& failure) { m_reply = failure; };
-        m_driver.DeleteSMSAfterRead = false;  // nobody else keeps it
+        m_driver.DeleteSMSAfterRead = false;  // the modem alone keeps a message that was read
         m_driver.OnReceiveSMS = [this](const QString& text) {
             m_arrived << QString(m_driver.SMSInfo.MobileNumber + "\r\n" + text).trimmed();
         };

@@ -91,7 +91,7 @@ void CodeForm::addName() {
     TZyColumn& name = m_lines.AddItem(nameTitle, m_table.nameField(), {}, EtText);
     name.MaxLength = longestName;
     name.IsNull = false;
-    name.IsSetFocus = true;  // the next free code stands there already
+    name.IsSetFocus = true;  // the code field has the next free code already
 }
 
 void CodeForm::addDefined(const TZyQuery& field) {

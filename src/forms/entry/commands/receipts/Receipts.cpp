@@ -249,7 +249,7 @@ void showReceipt(EntryCall& call) {
 struct Renumbering {
     std::vector<StoredReceipt> receipts;         // under their new numbers
     std::vector<std::pair<int, QString>> lines;  // keys and new numbers of the lines that change
-    std::set<int> vouchers;                      // of those lines
+    std::set<int> vouchers;                      // vouchers of the lines
 };
 
 // Numbers receipts anew by their dates. Lines with the same number are one receipt if they are neighbours or belong to

@@ -98,7 +98,7 @@ bool mayPost(const EntryCall& call, const PostRule& rule, const PostingRequest& 
     while (mayOverwrite && hasUnseenLines(call, lines)) {
         const int newest = newestLine(call);
         const bool hadTurn = isInSaveQueue(call.form);
-        leaveSaveQueue(call.form);  // nobody waits for his answer, and further lines may come meanwhile
+        leaveSaveQueue(call.form);  // other users needn't wait for the answer, and may post further lines meanwhile
         if (!confirm(changedMeanwhile.text()) || (hadTurn && !joinSaveQueue(call.form))) return call.stop(), false;
         noteSeenLines(call, newest);
     }

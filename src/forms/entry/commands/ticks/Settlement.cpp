@@ -369,7 +369,7 @@ private:
     const Column chequesPaid = field(u"ChPrice"), chequesReturned = field(u"ChRPrice"), chequeDate = field(u"ChDate"),
                  chequeNumbers = field(u"ChNum");
     const Column chequeLeft = field(u"ChRemain"), cashLeft = field(u"NRemain");
-    QHash<QString, Invoice> m_invoices;  // by their numbers
+    QHash<QString, Invoice> m_invoices;  // invoices by number
     QHash<int, Amount> m_worth;          // of rows that pay in an invoice's currency
     std::vector<Member> m_members;       // by group, then by row
 };

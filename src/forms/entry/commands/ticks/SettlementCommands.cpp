@@ -16,7 +16,7 @@
 namespace {
 
 void settle(Call& call, const SettlementRule& rule) {
-    sqlserver::requirePatience();  // half of it would be wrong
+    sqlserver::requirePatience();  // half a settlement would be wrong
     settleInvoices(call.grid(), rule);
 }
 

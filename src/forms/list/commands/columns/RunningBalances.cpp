@@ -61,7 +61,7 @@ void runBalance(ListCall& call, const BalanceRule& rule) {
     if (turned) std::swap(columns.debit, columns.credit);
     if (turned || (rule.signedWithoutSide && names[3].isEmpty())) {
         columns.side.reset();
-        columns.decimals = SideDecimals::All;  // goods are counted so
+        columns.decimals = SideDecimals::All;  // quantities of goods keep all decimals
     }
     if (haveBalance(names, call.form.filter)) {
         const BulkWrite writing(rows);

@@ -55,7 +55,7 @@ ColumnPairs sameColumns(GridTable& target, GridTable& source, const QString& pre
 
 struct CopyRule {
     bool intoOneRow = false;
-    bool takesPrefix = false;    // of the column names, from the window that shared its grid
+    bool takesPrefix = false;    // column names get the prefix of the window that shared its grid
     bool knowsDocuments = true;  // the first parameter "0" copies into the document's rows
 };
 

@@ -64,7 +64,8 @@ public:
         const QString fields = "MaterialCode,MaterialName,MaterialUnit,MaterialUnit2,FCount,FCountK,FCountJ,Nesbat,";
         for (const QString& field : (fields + rule.fields).split(u','))
             m_fields.emplace_back(column(field.section(u':', 0, 0)), field.section(u':', -1));
-        for (int row = grid.rowCount() - 1; row >= 1; --row) m_rows.insert(keyOfRow(row), row);  // the first one counts
+        // Of rows with the same key, the first counts.
+        for (int row = grid.rowCount() - 1; row >= 1; --row) m_rows.insert(keyOfRow(row), row);
     }
 
     TZyQuery read(const QString& table, const QString& condition) const {
