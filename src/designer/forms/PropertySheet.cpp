@@ -220,7 +220,8 @@ void PropertySheet::fillList(QComboBox& list, const Property& property) {
     if (!m_record) return;
     const bool ofColours = editorOf(property) == Editor::Colour;
     Choices choices = choicesOf(property, m_draft.design, *m_record);
-    const bool meansFirst = property.editor == Editor::OfBuilder && value(property).isEmpty();  // to the builder
+    // The builder takes an empty value for the first choice.
+    const bool meansFirst = property.editor == Editor::OfBuilder && value(property).isEmpty();
     const QString stored = meansFirst ? choices.first().value : value(property);
     if (std::ranges::count(choices, stored, &PropertyChoice::value) == 0)
         choices.prepend({stored, ofColours ? storedColor(stored.toInt()).name() : QString()});

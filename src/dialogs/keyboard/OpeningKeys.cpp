@@ -94,7 +94,7 @@ OpeningKeys::OpeningKeys(QObject* program) : QObject(program) {
         if (!window) return;
         m_last = window;
         const bool isActivated =
-            !QApplication::activePopupWidget();  // a menu on top gets the keys, but nothing is told
+            !QApplication::activePopupWidget();  // a menu on top gets the keys without being the active window
         if (!isActivated && m_opening && m_opening->windowHandle() == window) m_opening = nullptr;
     });
     connect(qApp, &QCoreApplication::aboutToQuit, this, [this] { m_keeper.letGo(); });

@@ -287,7 +287,8 @@ bool Typist::awaitsValue(bool hasPicked) const {
     GridTable& rows = m_grid.table();
     const TZyColumn* column = rows.ColumnByCol(rows.currentCol());
     if (!column || column->IsNull || !column->Value().trimmed().isEmpty() || m_grid.isEditing()) return false;
-    const bool answersEnter = column->OnButtonClick || !column->OnExit.EventName.isEmpty();  // by a list or script
+    // The cell answers Enter by a list or script.
+    const bool answersEnter = column->OnButtonClick || !column->OnExit.EventName.isEmpty();
     return hasPicked || (column == namingColumn(rows) && !answersEnter && !here().isFilled);
 }
 

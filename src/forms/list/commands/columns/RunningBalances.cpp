@@ -17,7 +17,7 @@
 namespace {
 
 struct BalanceRule {
-    bool onShow = false;             // in the grid; false: in the memory table
+    bool onShow = false;             // works on the grid; false: on the memory table
     bool signedWithoutSide = false;  // the balance has a sign if no side column is named; false: it never has one
     bool lastItemsOptional = false;
     SideDecimals decimals = SideDecimals::General;
