@@ -62,7 +62,7 @@ public:
     bool isSaved() const { return paper == Paper::Saved; }
     bool isStored() const { return paper == Paper::Saved || paper == Paper::Fetched; }
     bool corrects = false;    // the user said that he corrects the paper; until the next save
-    bool hadChanges = false;  // changed, but for its date, before the present text
+    bool hadChanges = false;  // the paper had changes, beside its date, before the text that is being typed
     void saved();
     void sheetSaved() { m_saves = true; }
     void sheetWasRead() { m_readsAnew = m_saves; }  // the saving command has read the sheet anew
