@@ -172,7 +172,8 @@ private:
         QPoint place(-1, -1);
         walk(path, [&](QXmlStreamReader& xml) {
             if (xml.name() == u"row") place = {-1, place.y() + 1};
-            if (xml.name() == u"mergeCell" && merged == MergedText::InEachRow) {  // behind all cells
+            // Merged areas are listed behind all cells.
+            if (xml.name() == u"mergeCell" && merged == MergedText::InEachRow) {
                 const QString area = attribute(xml, u"ref");
                 const QPoint first = placeOf(area.section(u':', 0, 0)), last = placeOf(area.section(u':', 1, 1));
                 if (first.x() >= 0 && first.y() >= 0) rows.repeatBelow(first.y(), first.x(), last.y());

@@ -197,7 +197,7 @@ void Typist::hear(const QKeyEvent& key) {
         if (std::exchange(m_pastes, false)) {
             compare();
             if (isInNamingCell() && isBlock(QApplication::clipboard()->text()))
-                m_isPlacedByProgram = true;  // the block goes over other rows
+                m_isPlacedByProgram = true;  // a pasted block replaces further rows
         }
         noteCell();
     });

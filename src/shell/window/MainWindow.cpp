@@ -129,7 +129,8 @@ MainWindow::MainWindow(FormRegistry& registry, QWidget* parent)
     m_menuBar->hide();
     m_ribbon->hide();
     connect(m_bottom->startButton(), &QPushButton::clicked, this, [this] { popUpStartMenu(); });
-    for (const QMenu* menu : {m_startMenu, m_ownMenu}) addAction(menu->menuAction());  // for the keys of the entries
+    // Makes the keys of the menus' entries work.
+    for (const QMenu* menu : {m_startMenu, m_ownMenu}) addAction(menu->menuAction());
     m_bottom->search = [this](const QString& text) { chooseCompany({text, {}}); };
     connect(m_bottom->yearButton(), &QPushButton::clicked, this, [this] { chooseYear(); });
     connect(m_bottom->recentButton(), &QPushButton::clicked, this, [this] { runEntry(m_recentCode); });

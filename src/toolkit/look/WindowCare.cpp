@@ -295,7 +295,7 @@ protected:
     }
 
 private:
-    QTimer m_screens;  // runs since they have changed
+    QTimer m_screens;  // runs for a moment after the screens have changed
 };
 
 }  // namespace

@@ -95,7 +95,7 @@ qint64 replaceUsers(sqlserver::Connection& books) {
     return rows;
 }
 
-// The books hold the users while they are a restored backup.
+// Moves a table, and the users, which lie in the books of a restored backup.
 void moveTableAndUsers(Call& call) {
     const bool usersOnly = isSet(Marker::MaintenanceOff) || isSet(Marker::MaintenanceOffDrive);
     if ((!usersOnly && !hasTable(secondBooks(), MovedTable(call.p1).name)) || !askedBySupervisor(call)) return;

@@ -23,7 +23,7 @@ public:
     enum class View { Children, AllCodes, OneLevel };
     View view = View::Children;
     QString ShowLevelKhas;                    // the condition of OneLevel
-    QString condition;                        // of whoever opened the window
+    QString condition;                        // condition of the script that opened the window
     QString SelectFieldGrid, OrderBySubject;  // select list and order of every statement
     QString SqlSubject;                       // of the rows on show, without the order
     QString ParentCode;                       // whose children are on show; empty after a search

@@ -38,7 +38,7 @@ public:
     // The first column holds the user's ticks, unless it shows a field.
     bool isTicked(int row) const;
     void tick(int row, bool on);
-    std::vector<int> ticked() const;  // empty while the menu of an unticked row is open, which then is meant
+    std::vector<int> ticked() const;  // empty while the menu of an unticked row is open: the menu is about that row
     std::vector<int> tickedOrCurrent() const;
     // Makes each ticked row current in turn; `visit` may remove it. False: none was ticked.
     bool forTicked(const std::function<void(int row)>& visit);

@@ -19,7 +19,7 @@ struct TabbedState {
     int RecNoVar = 0, RecNoVarR = 0;  // rows of the two grids that a script has remembered
     int CallSave = 0;                 // the voucher that the ticked records go into; -1: the user chose none
     bool RefreshAdoV = false;         // the records are read again when the script ends
-    bool walksRecords = false;        // until then they aren't, since that would take the ticks away
+    bool walksRecords = false;        // a script runs over the ticked records; reading anew would take the ticks away
     QStringList refusedCheques;       // whose state didn't allow a step; the user is told at the end
 };
 
