@@ -24,8 +24,7 @@ struct Row {
 
 constexpr auto cheques = "MCheck HCheck RCheck MPCheck HPCheck RPCheck MNaghd HDTankhah";
 constexpr auto bills = "Analyze%";  // each production period may have a table of its own
-constexpr auto ofTransfers = "SType=1 And AType In (41,42,124,125,126)",  // transfers, consignments and counts
-    ofGroupReceipts = "SType=2 And AType=1 And VType=1";
+constexpr auto ofGroupReceipts = "SType=2 And AType=1 And VType=1";
 
 // The default accounts are the options of the group 1400, and those that only forms of one's own read.
 constexpr auto groups = "DicParent=1400 And DicName In ('BanksKol','AsnadD','AsnadP')",
@@ -48,8 +47,8 @@ constexpr Row rows[] = {
     {"Subject", "Factor", "CH1 CH2 CH3 vsubjectcode TozieCode/TozieName"},
     {"Subject", "FactorRow", "MHazineCode/MHazineName MCodeHesab"},
     // The cash box or cheque account of a receipt, payment or cheque, and its drawer.
-    {"Subject", "FactorRow", "FC7/FC8 FC10/FC11", WithEntries, Keeps, "SType In (2,3,5,6)"},
-    {"Subject", "Documents", "F4", WithEntries, Keeps, "SType In (3,5)"},
+    {"Subject", "FactorRow", "FC7/FC8 FC10/FC11", WithEntries, Keeps, ofCashAndCheques},
+    {"Subject", "Documents", "F4", WithEntries, Keeps, ofChequePapers},
     // Customers whose invoices a receipt pays.
     {"Subject", "Documents", "F35: F36:", WithEntries, Stays, ofGroupReceipts},
     {"Subject", cheques, "F4/F5 F11/F12 F18/F19 F26/F27"},
@@ -82,7 +81,7 @@ constexpr Row rows[] = {
     {"SubjectFree", "SubjectF", "SubjectFreeCode/SubjectFreeName", WithRow, Goes, "IsNull(SubjectCode,'')=''"},
 
     {"Material", "FactorRow", "MMaterialCode/MMaterialName MainCode MavadCode"},
-    {"Material", "Factor", "F5/F6", WithEntries, Keeps, "SType=1 And AType=70"},  // what a production brings
+    {"Material", "Factor", "F5/F6", WithEntries, Keeps, ofProductions},  // what a production brings
     {"Material", "Serial CarriedConsignment", "MaterialCode"},
     {"Material", bills, "MaterialCode MahsoulCode", WithBoth},
     {"Material", "MaterialPer", "MaterialCode", WithRow, Goes},
@@ -92,7 +91,7 @@ constexpr Row rows[] = {
     {"Seller", "CarriedAgent", "SellerCode", WithBoth, Goes},
 
     {"AnbarCol", "FactorRow", "AnbarCodeD1 AnbarCodeD2"},
-    {"AnbarCol", "Factor", "F1/F2 F3/F4", WithEntries, Keeps, ofTransfers},
+    {"AnbarCol", "Factor", "F1/F2 F3/F4", WithEntries, Keeps, betweenStores},
     {"AnbarCol", "Sanads SanadsDate CarriedConsignment", "AnbarColCode"},
     {"AnbarCol", "Dictionary", "DicValue", WithBoth, Keeps, "DicName='DefaultAnbar'", true},
 };

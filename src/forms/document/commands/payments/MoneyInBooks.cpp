@@ -2,6 +2,7 @@
 
 #include "actions/engines/accounts/AccountFacts.h"
 #include "actions/engines/rows/Column.h"
+#include "admin/update/BooksUpdate.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
@@ -80,7 +81,7 @@ bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
     if (!returned.invoice.contains(u'/'))
         if (const auto isOpen = isOpenIn(DmHesab().connection(), call, returned)) return *isOpen;
     returned.sum = {};  // last year's books don't have this return
-    const auto lastYear = lastYearsBooks();
+    const auto lastYear = lastYearsUpdatedBooks();
     return lastYear && isOpenIn(*lastYear, call, returned).value_or(false);
 }
 
