@@ -75,12 +75,18 @@ bool isAskedBehind(Bookkeeper& she, const QString& keys, const QString& words) {
     return isAsked;
 }
 
-// Whatever is asked, she puts this paper right, and its money came or was given back.
-void saves(Bookkeeper& she) {
-    const std::pair<const char*, const char*> answers[] = {
-        {"آغاز برگه بعدی", "N"},        {"باز نمی‌ماند", "Y"}, {"پرداخت شده", "Y"},    {"در سند جدید", "Y"},
-        {"طلب دارد. آیا", "N"},         {"بدهکار است. آیا", "N"},          {"آیا اکنون فقط", "N"}, {"پس داده شد", "Y"},
-        {"آیا همه این برگه با آن", "N"}};
+// Whatever is asked, she puts this paper right, and its money came or was given back. Cash that she typed is less than
+// the paper's total: it stayed where it went, also when the party owes so much that none of it was due.
+void saves(Bookkeeper& she, bool hasTypedCash) {
+    const std::pair<const char*, const char*> answers[] = {{"آغاز برگه بعدی", "N"},
+                                                           {"باز نمی‌ماند", "Y"},
+                                                           {"پرداخت شده", "Y"},
+                                                           {"در سند جدید", "Y"},
+                                                           {"طلب دارد. آیا", "N"},
+                                                           {"بدهکار است. آیا", "N"},
+                                                           {"آیا اکنون فقط", "N"},
+                                                           {"پس داده شد", hasTypedCash ? "N" : "Y"},
+                                                           {"آیا همه این برگه با آن", "N"}};
     QString words, key = "Ctrl+S";
     do {
         she.presses(std::exchange(key, {})).looks([&] { words = wordsIn(topWindow()); });
@@ -101,7 +107,7 @@ void types(Bookkeeper& she, const Paper& paper, qsizetype rowsBefore) {
     she.enters({"@Master.C2", takesAll ? "0" : paper.paid[0], "@Master.C3", takesAll ? "0" : paper.paid[1]});
     // What was left open may have met the party's other papers since.
     if (takesAll && isAskedBehind(she, paper.paid.first(), "از آن باز بود")) she.presses("Y").isIn(paper.kind.entry);
-    saves(she);
+    saves(she, !takesAll);
 }
 
 void enters(Bookkeeper& she, const Paper& paper) {
