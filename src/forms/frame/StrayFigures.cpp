@@ -134,9 +134,10 @@ bool refusesStrayFigure(TZyColumn& column, int row, const QString& owner) {
     static TypedCells cells;
     const QString before = leftCell() ? leftCell()->before : typedKeys().entered;
     if (column.isDate() && hasWord(typedKeys().text)) {
-        refuse(column, row, before, faultOfDate(typedKeys().text));
         // Whoever has clicked elsewhere goes on there, since the field has its former date again.
-        column.IsMove = !leftCell() && scriptState().LastKey != enterKey && QApplication::focusWidget();
+        const bool hasClicked = !leftCell() && scriptState().LastKey != enterKey && QApplication::focusWidget();
+        refuse(column, row, before, faultOfDate(typedKeys().text));
+        column.IsMove = hasClicked;
         return true;
     }
     if (!leftCell() && !owner.isEmpty()) {
