@@ -231,7 +231,7 @@ void ProductionCosts::follow(qint64 newId) {
     if (hasCosted) remindOfMaterials();
 }
 
-// Also of what was made of a purchase that is deleted now.
+// Reminds of products, too, whose materials came by a purchase that is deleted now.
 void ProductionCosts::remindOfMaterials() {
     companyQuery().RunSQL(sql("Exec RemindOfMaterials %s,%n", u',' + m_costed.join(u',') + u',', booksLanguage()));
     ++changedReminders;
