@@ -124,11 +124,11 @@ public:
             if (m_passedOver > 0 && m_failure)
                 named(steps[m_index], m_index, [this] { std::rethrow_exception(m_failure); });
             if (m_policy.stopsByDocumentFlags) m_index += size_t(std::exchange(documentFlags().skipSteps, 0));
-            if (std::exchange(m_startsAgain, false)) m_index = size_t(-1);  // the first step comes next
+            if (std::exchange(m_startsAgain, false)) m_index = size_t(-1);  // starts again with the first step
         }
         const bool stopped = isStopped();
         if (!m_policy.stopsByDocumentFlags || documentFlags().ScriptAlive) finish();
-        if (stopped) CloseWaitBox();  // the step that would have done it was passed over
+        if (stopped) CloseWaitBox();  // the step that would have closed the box was passed over
         m_window.refreshEditors();
         return !stopped;
     }
@@ -200,7 +200,7 @@ private:
             StepAnswers answers;
             try {
                 runCommand(step);
-            } catch (const SaveIsUndone&) {  // once more, and the statements follow it
+            } catch (const SaveIsUndone&) {  // saves once more; the statements follow the save
                 answers.repeat();
                 const QScopedValueRollback alone(m_savesAlone, true);
                 runCommand(step);

@@ -24,7 +24,7 @@ public:
     enum class Refused { UndoesSave, ComesAfterwards };
 
     void run(Refused refused = Refused::UndoesSave);  // inside the transaction; again when that is repeated
-    void committed() const;                           // what ran stands in the books
+    void committed() const;                           // the statements that ran stand in the books
 
 private:
     class ScriptRun* m_script;

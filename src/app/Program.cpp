@@ -36,7 +36,7 @@ Program::Program(const QStringList& commands) : m_opening(commands) {
     services().waiting = &m_waiting;
     services().chooseColumns = [](TFormInfo&, GridTable& grid) { return TFrmSelectItem::ShowFormExecl(grid); };
     services().prompts = &m_prompts;
-    services().alerts = silentServices().alerts;  // until the main window has its own
+    services().alerts = silentServices().alerts;  // no alerts before the main window can show them
     services().sendToMirror = [](const QString& statement) { GetVelmoraWebService().RunSqlExec(statement); };
     installDetailEditors();
     keepKeysForOpeningWindows();

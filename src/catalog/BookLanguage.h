@@ -21,4 +21,4 @@ QString persianKind(const QString& model, const QString& code, const QString& st
 
 // What the user reads in its place, since the states of cheques are stored in Persian only.
 QString kindWord(int kind, const QString& stored, int language = session().CurrentLanguageId);
-QString kindWordOf(const QString& row);  // the same as an expression, of a row with AType and ATypeText
+QString kindWordOf(const QString& row);  // SQL for kindWord() of a row with AType and ATypeText

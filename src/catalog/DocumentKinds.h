@@ -1,5 +1,6 @@
 // The kinds of documents, as their headers, rows and voucher lines store them (AType). A copied form keeps its kind, so
-// what holds for a sale holds for it, too. Kinds that have no name here are of forms that only shops have.
+// what holds for a sale holds for it, too. Kinds that have no name here are of forms that only shops have, such as 111
+// and 159, purchases of theirs.
 #pragma once
 
 #include "catalog/FormInfo.h"
@@ -10,11 +11,11 @@ inline constexpr int openingKind = 14;  // what a year begins with: balances, ch
 // Money. A cheque comes in with a receipt; whatever happens to it later has a kind of its own.
 inline constexpr int receiptKind = 1;
 inline constexpr int paymentKind = 2;
-inline constexpr int chequeAtBankKind = 3;  // handed in, not collected yet
-inline constexpr int collectedChequeKind = 5;
-inline constexpr int cashedChequeKind = 17;   // collected in cash
-inline constexpr int passedOnChequeKind = 6;  // to pay somebody else
-inline constexpr int chequeBackKind = 7;      // given back to whoever wrote it
+inline constexpr int chequeAtBankKind = 3;     // shops' own forms: handed in, not collected yet
+inline constexpr int collectedChequeKind = 5;  // ChequeCollect stores this for both
+inline constexpr int cashedChequeKind = 17;    // shops' own forms: collected in cash
+inline constexpr int passedOnChequeKind = 6;   // to pay somebody else
+inline constexpr int chequeBackKind = 7;       // given back to whoever wrote it
 inline constexpr int bouncedChequeKind = 8;
 inline constexpr int issuedChequeKind = 18;
 inline constexpr int clearedChequeKind = 20;  // issued, and paid by our bank
@@ -60,8 +61,12 @@ inline constexpr int issuedChequeGroup = 5;
 inline constexpr int cashPaidGroup = 6;
 inline constexpr int openingStockGroup = 23;
 
-// Conditions on Factor, FactorRow and Documents. Invoices are sales, purchases and their returns.
-inline constexpr char ofInvoices[] = "SType=1 And AType In (9,10,11,12)", ofOpeningStock[] = "SType=23 And AType=14";
+// Conditions on Factor, FactorRow and Documents. Invoices are sales, purchases and their returns. Papers between stores
+// are transfers, counts, and our goods on consignment: a customer's place counts as a store.
+inline constexpr char ofInvoices[] = "SType=1 And AType In (9,10,11,12)", ofOpeningStock[] = "SType=23 And AType=14",
+                      ofProductions[] = "SType=1 And AType=70", ofChequePapers[] = "SType In (3,5)",
+                      ofCashAndCheques[] = "SType In (2,3,5,6)",
+                      betweenStores[] = "SType=1 And AType In (41,42,124,125,126)";
 
 inline bool isInvoice(const TFormInfo& form, int kind) {
     return form.SType == goodsGroup && form.AType == kind;

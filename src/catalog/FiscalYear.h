@@ -6,7 +6,7 @@
 struct DayRange {
     QString from, to;
 };
-DayRange storedYear();  // its first and last day; empty while nobody has set them
+DayRange storedYear();  // the fiscal year's first and last day; empty: nobody has set them
 // A month's first and last day, in whichever calendar year the fiscal one has it; 0 is the whole year, -1 today.
 DayRange monthRange(int month);
 DayRange monthBefore(int months);  // 0 is the month of the working date

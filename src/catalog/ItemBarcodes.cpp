@@ -39,7 +39,8 @@ QStringList notesOnSharedBarcodes(const QStringList& barcodes) {
     QStringList wanted;
     for (const QString& barcode : barcodes)
         if (!barcode.trimmed().isEmpty()) wanted << sql("%s", barcode.trimmed());
-    if (wanted.isEmpty() || optionIs(u"MaterialSize", u"Yes")) return {};  // there the column lists an item's sizes
+    // With this option the column lists an item's sizes.
+    if (wanted.isEmpty() || optionIs(u"MaterialSize", u"Yes")) return {};
     std::map<QString, QStringList> items;
     TZyQuery found =
         companyRecords(sql("Select Mokhafaf1,MaterialName From Material Where Mokhafaf1 In (%c) Order By MaterialCode",

@@ -78,7 +78,7 @@ QString lastYearOf(sqlserver::Connection& books) {
 bool wasOpenedFrom(const QString& books, const QString& others) {
     try {
         return sameName(lastYearOf(*DmLocal().server().connect(books)), others);
-    } catch (const sqlserver::Error&) {  // they can't be read
+    } catch (const sqlserver::Error&) {  // the other books can't be read
         return false;
     }
 }

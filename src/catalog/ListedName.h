@@ -22,7 +22,7 @@ QString yearDatabaseName(const QString& current, const QString& year);
 // The database that books name as their last year's; "" for none.
 QString lastYearOf(sqlserver::Connection& books);
 void nameLastYear(sqlserver::Connection& books, const QString& database);
-bool wasOpenedFrom(const QString& books, const QString& others);  // as their next year
+bool wasOpenedFrom(const QString& books, const QString& others);  // true: `books` are the next year of `others`
 
 // Renames the company's years in the list of companies when the option with the shop's name changes, unless the open
 // books have got a name of their own. Other companies of the same name keep it: somebody may have restored their backup

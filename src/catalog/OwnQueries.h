@@ -12,4 +12,6 @@ TZyQuery mainQuery();                               // on the main catalog
 TZyQuery booksQuery(bool ofSecondDatabase);         // of the company, or the second one; throws when that isn't open
 TZyQuery sourceQuery(const TFormInfo& form);        // on the database of the definition's table
 
-std::unique_ptr<sqlserver::Connection> lastYearsBooks();  // null: there are none
+// Last year's books as they are. They may lack views of this version: whoever reads one takes lastYearsUpdatedBooks()
+// (admin/update/BooksUpdate.h). Null: there are none.
+std::unique_ptr<sqlserver::Connection> lastYearsBooks();

@@ -14,7 +14,7 @@ struct Field {
     const char* group;
     const char* key;
     Phrase caption;
-    bool isLibrary = false;  // which the program loads: only a supervisor says where it lies
+    bool isLibrary = false;  // library that the program loads: only a supervisor sets the path
 };
 
 constexpr Field fields[] = {

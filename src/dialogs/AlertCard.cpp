@@ -73,7 +73,7 @@ void AlertCard::pop(const QString& text, const QString& header) {
     show();
     raise();
     update();
-    readOut(*this, {});  // the same text may have a new reason
+    readOut(*this, {});  // readOut() would pass over the same text
     readOut(*this, (m_header + u'\n' + m_text).trimmed());
     m_closing.start(std::max(leastOpenMs, noticingMs + letterMs * int(m_text.size() + m_header.size())));
 }

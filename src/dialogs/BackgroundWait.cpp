@@ -118,7 +118,7 @@ bool waitOrGiveUp(const std::function<void(const std::atomic_bool& isGivenUp)>& 
 
 EscEndsReading::EscEndsReading()
     : m_modal(QApplication::activeModalWidget()), m_changes(sqlserver::changingBatches), m_outer(current) {
-    if (current && current->m_modal == m_modal) return;  // a step of the same work
+    if (current && current->m_modal == m_modal) return;  // this wait is a step of the work that is waited for already
     lastInput();
     m_since.start();
     current = this;

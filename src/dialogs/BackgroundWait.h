@@ -13,10 +13,10 @@ class QWidget;
 // gone.
 void waitForWork(const std::function<void()>& work);
 
-// The same for a long command of a window: all windows are painted meanwhile, and keys and clicks reach none.
+// Runs a long command of a window. All windows are painted meanwhile, and keys and clicks reach none.
 void waitWithWindows(const std::function<void()>& work);
 
-// And Esc gives up: the work looks at `isGivenUp` between its steps, and ends early. False: it was given up.
+// Like waitWithWindows(), but Esc gives up: the work reads `isGivenUp` between its steps. False: the user gave up.
 bool waitOrGiveUp(const std::function<void(const std::atomic_bool& isGivenUp)>& work);
 
 // While an object of this class lives, a wait box shows as soon as the user has waited two seconds for a statement that

@@ -25,7 +25,7 @@ public:
     int current() const { return m_grid->table().currentRow() - 1; }
     void setColumnTitle(int index, const QString& title);
 
-    void speak();  // its own words again, in the language that the session has now
+    void speak();  // puts the window's own words into the session's present language
 
     std::function<void(int index)> passed;  // the cursor came to that row
     // Called with the index of the chosen row; without it the window just closes.

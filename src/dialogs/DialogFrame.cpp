@@ -87,7 +87,7 @@ void DialogFrame::accept() {
 }
 
 bool DialogFrame::run(QWidget* firstFocus) {
-    // Tab comes to the chosen one of several, arrows choose another.
+    // Tab comes to the chosen radio button, arrows choose another.
     for (QRadioButton* choice : findChildren<QRadioButton*>()) {
         const auto follow = [choice](bool chosen) {
             choice->setFocusPolicy(chosen ? Qt::StrongFocus : Qt::ClickFocus);

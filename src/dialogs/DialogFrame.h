@@ -40,7 +40,7 @@ public:
     QPushButton* addButton(const QString& caption, const QString& key, std::function<void()> action);
     void addOkAndCancel(const QString& okKey = QStringLiteral("Enter"), const QString& confirmCaption = okCaption);
     QPushButton& okButton() { return *m_first; }
-    QPushButton& cancelButton() { return *m_cancel; }  // that of addOkAndCancel()
+    QPushButton& cancelButton() { return *m_cancel; }  // button made by addOkAndCancel()
 
     QList<QWidget*> enterWalk;         // Enter goes on from one of them to the next
     std::function<bool()> mayConfirm;  // false keeps the window open

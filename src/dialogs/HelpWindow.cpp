@@ -171,7 +171,7 @@ void HelpWindow::ShowHelp(int objectId, bool firstNote) {
     m_notes = notesToHtml(row.text(u"Notes"));
     const QString clip = row.text(firstNote ? u"AudioVideoNote" : u"AudioVideoHelp").trimmed();
     const bool cancelled = row.boolean(u"CancelNotes");
-    // A note without words is never shown; help is when it has a clip.
+    // A note without words is never shown. Help without words is shown if it has a clip.
     if (firstNote && (m_notes.isEmpty() || cancelled)) return;
     if (firstNote && clip.isEmpty() && session().CurrentLanguageId == 3) return;
     const QString page = firstNote || !m_notes.isEmpty() ? QString() : helpPageOf(row.text(u"Name"));

@@ -6,7 +6,7 @@
 #include <QPointer>
 
 bool closeFloatingWindows() {
-    QList<QPointer<QWidget>> floating;  // while one asks, the one closed before it may be freed
+    QList<QPointer<QWidget>> floating;  // while a window asks, another that was closed before may be freed
     for (QWidget* window : QApplication::topLevelWidgets())
         if (dynamic_cast<FormWindow*>(window) && window->isVisible() && window->testAttribute(Qt::WA_DeleteOnClose))
             floating << window;

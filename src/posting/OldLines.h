@@ -9,7 +9,7 @@ struct OldLines {
     int voucher = 0;  // 0: the document is in no voucher yet
     int rasidNum = 0;
     double order = 0;           // place of the first old line in the voucher; 0: new lines go to the end
-    QString edited, condition;  // condition: SQL that finds the old lines
+    QString edited, condition;  // number of edits so far; SQL that finds the old lines
     LineStamp stamp;
 
     bool found() const { return voucher != 0; }

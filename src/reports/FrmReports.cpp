@@ -122,7 +122,8 @@ PrintJob printJobFor(const ReportRequest& request, const ReportLayout* layout) {
 void deliver(PrintJob job, bool preview) {
     if (PrintCapture* capture = PrintCapture::current()) return capture->take(job, preview);
     if (!preview && !QPrinterInfo::availablePrinterNames().isEmpty()) return printAtOnce(job, *job.layOut(job.page));
-    PreviewWindow window(std::move(job), QApplication::activeWindow());  // over one that stays on top, too
+    // The preview lies over a window that stays on top, too.
+    PreviewWindow window(std::move(job), QApplication::activeWindow());
     if (!preview) {
         ShowAlertErr(noPrinter);
         window.standForPaper();

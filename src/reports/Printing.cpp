@@ -189,10 +189,10 @@ bool printAfterAsking(const PrintJob& job, const ReportPages& pages, QWidget* pa
     QPrinter printer(QPrinter::HighResolution);
     prepare(printer, job, pages);
     QPrintDialog dialog(&printer, parent);
-    dialog.setOption(QPrintDialog::PrintToFile, false);  // with a file window of its own, which writes over anything
+    dialog.setOption(QPrintDialog::PrintToFile, false);  // Qt's file window would write over any file
     dialog.setMinMax(1, pages.count());
     dialog.setFromTo(1, pages.count());
-    // Its field for a list of pages refuses Persian digits, in English.
+    // Qt's field for a list of pages refuses Persian digits, in English.
     for (const char* name : {"pagesRadioButton", "pagesLineEdit"})
         if (auto* part = dialog.findChild<QWidget*>(QLatin1String(name))) part->hide();
     if (dialog.exec() != QDialog::Accepted) return false;

@@ -16,7 +16,7 @@ struct ReportPage {
     QMarginsF margins{10, 10, 10, 10};
 
     bool isRoll() const { return height <= 0; }
-    QSizeF size() const;  // as it is read, in dots
+    QSizeF size() const;  // width and height as the page is read, in dots
     double printableWidth() const;
     double printableHeight() const;
     void setPaper(const QString& name);  // an unknown name keeps width and height

@@ -30,7 +30,7 @@ struct ReportRequest {
     const GridTable* MaGrid = nullptr;  // with its column groups; null: the report reads its own data set
     ReportFields PnlTitle = {}, PnlTop = {}, PnlBottom = {};
     const FilterAnswer* answer = &noFilter;        // of the window's filter, for [DateFrom] and [DateTo]
-    QString filter = {};                           // the same in words
+    QString filter = {};                           // the filter's answer in words
     std::function<RowLook(int row)> rowLook = {};  // subtotals stand out and aren't carried forward
     int DtLine = 0;                                // 0 lines between the rows, 1 none, 2 bands
 

@@ -50,7 +50,8 @@ void write(const QString& name, const QString& value) {
     constexpr QFile::Permissions owner = QFile::ReadOwner | QFile::WriteOwner,
                                  group = QFile::ReadGroup | QFile::WriteGroup;
     QDir().mkpath(dataRoot());
-    if (QFile file(fileName()); !file.exists() && file.open(QIODevice::WriteOnly))  // before anything stands in it
+    // Sets the file's rights before anything stands in it.
+    if (QFile file(fileName()); !file.exists() && file.open(QIODevice::WriteOnly))
         file.setPermissions(QFile::permissions(dataRoot()).testFlag(QFile::WriteGroup) ? owner | group : owner);
     writeSetting(fileName(), name, value);
     QFile::setPermissions(fileName(), QFile::permissions(fileName()) & (owner | group));

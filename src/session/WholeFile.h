@@ -10,7 +10,7 @@ public:
 
     bool commit() {
         const bool isWhole = flush() && error() == NoError;
-        const QString reason = errorString();  // which closing it forgets
+        const QString reason = errorString();  // QSaveFile::commit() forgets the reason
         if (!isWhole) cancelWriting();
         if (QSaveFile::commit()) return true;
         if (!isWhole) setErrorString(reason);

@@ -77,7 +77,7 @@ private:
     void walk(const QString& entry, Take&& take) {
         constexpr qint64 longestEntry = qint64(1) << 30;  // ten million cells need less
         QByteArray content = m_zip.read(entry, longestEntry);
-        QBuffer parts(&content);  // the parser is slower with all of it at once
+        QBuffer parts(&content);  // the parser is slower if it gets the whole content at once
         parts.open(QIODevice::ReadOnly);
         QXmlStreamReader xml(&parts);
         while (!xml.atEnd()) {
@@ -172,7 +172,8 @@ private:
         QPoint place(-1, -1);
         walk(path, [&](QXmlStreamReader& xml) {
             if (xml.name() == u"row") place = {-1, place.y() + 1};
-            if (xml.name() == u"mergeCell" && merged == MergedText::InEachRow) {  // behind all cells
+            // Merged areas are listed behind all cells.
+            if (xml.name() == u"mergeCell" && merged == MergedText::InEachRow) {
                 const QString area = attribute(xml, u"ref");
                 const QPoint first = placeOf(area.section(u':', 0, 0)), last = placeOf(area.section(u':', 1, 1));
                 if (first.x() >= 0 && first.y() >= 0) rows.repeatBelow(first.y(), first.x(), last.y());

@@ -12,7 +12,7 @@ class TZyColumn;
 // A cell of a sheet as this column keeps it; nothing when it doesn't fit there.
 std::optional<QString> valueFromSheet(const TZyColumn& column, const QString& text);
 
-// Or a day in the order of other countries, which no column takes.
+// True also for a day in the order of other countries, which no column takes.
 bool isWrittenDay(const QString& text);
 
 // Columns are found by title; a sheet without any known title is taken in the order of the columns.
@@ -30,7 +30,7 @@ QStringList dropHead(const GridTable& grid, QList<QStringList>& sheet);
 QStringList sheetTitles(const QList<QStringList>& sheet);  // one for each column of the sheet's widest row
 
 struct SheetImport {
-    QList<int> columns;       // of the grid, as far as the sheet fills them
+    QList<int> columns;       // grid columns that the sheet fills
     QList<QStringList> rows;  // a value for each of `columns`
     QStringList ignored;      // titles that no column has
     QStringList leftOut;      // texts above the titles, repeated titles, and sums

@@ -82,5 +82,5 @@ QList<QStringList> readPlainSheet(const QByteArray& content) {
         }
         at = next;
     }
-    failDamagedSheet();  // the file was cut off: its last columns are missing
+    failDamagedSheet();  // the file was cut off, so the last columns are missing
 }

@@ -22,7 +22,7 @@ namespace {
 constexpr char readerArgument[] = "--read-sheet";
 constexpr rlim_t mostMemory = rlim_t(3) << 30, mostSeconds = 120;  // ten million cells need half of it
 constexpr qint64 longestAnswer = qint64(2) << 30;
-constexpr int tooLargeResult = 3, patienceMs = 2000;  // until the user is told that it goes on
+constexpr int tooLargeResult = 3, patienceMs = 2000;  // time until the user is told that reading goes on
 bool knowsReader = false;
 
 constexpr Phrase fileTooLarge{
@@ -83,7 +83,8 @@ QList<QStringList> readAnswer(const QByteArray& answer) {
 }  // namespace
 
 QList<QStringList> readSheet(const QString& file, int number, MergedText merged) {
-    if (!knowsReader) qFatal("main() doesn't call runAsSheetReader()");  // it would start the whole program instead
+    // The reader's process would start the whole program instead.
+    if (!knowsReader) qFatal("main() doesn't call runAsSheetReader()");
     const QString itself = QStringLiteral("/proc/self/exe");  // right also while an update replaces the program's file
     QProcess reader;
     reader.setStandardErrorFile(QProcess::nullDevice());

@@ -17,7 +17,7 @@ public:
     QString openHot(const QString& name, const QString& option1, const QString& option2,
                     const Opening& opening = {});  // without those options
 
-    // Shows that no definition has the name; the program sets its window, tests a list.
+    // Shows a message, such as that no definition has the name. The program shows it in its window, tests keep a list.
     std::function<void(const QString& text)> notice;
 
 private:

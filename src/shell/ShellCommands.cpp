@@ -53,7 +53,7 @@ const Command mainCommands[] = {
 
 struct PartsRule {
     int kind;                  // Company.ComType
-    bool ofParameter = false;  // else of the company under the cursor
+    bool ofParameter = false;  // false: parts of the company under the cursor
 };
 
 void listParts(ListCall& call, const PartsRule& rule) {

@@ -16,7 +16,7 @@ constexpr char32_t alphabet[] = U"آاأإءبپتثجچحخدذرزژسشصضط
 
 constexpr std::pair<char32_t, char32_t> sameLetters[] = {
     {0x064A, 0x06CC},  // Arabic Yeh
-    {0x0649, 0x06CC},  // Yeh without dots, which looks the same at the end of a word
+    {0x0649, 0x06CC},  // Yeh without dots looks like Yeh at the end of a word
     {0x0643, 0x06A9},  // Arabic Kaf
 };
 

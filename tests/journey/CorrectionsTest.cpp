@@ -3,6 +3,7 @@
 #include "catalog/DmLocal.h"
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
+#include "forms/frame/FormFrame.h"
 #include "monkey/Audit.h"
 #include "session/Session.h"
 
@@ -75,12 +76,18 @@ bool isAskedBehind(Bookkeeper& she, const QString& keys, const QString& words) {
     return isAsked;
 }
 
-// Whatever is asked, she puts this paper right, and its money came or was given back.
-void saves(Bookkeeper& she) {
-    const std::pair<const char*, const char*> answers[] = {
-        {"آغاز برگه بعدی", "N"},        {"باز نمی‌ماند", "Y"}, {"پرداخت شده", "Y"},    {"در سند جدید", "Y"},
-        {"طلب دارد. آیا", "N"},         {"بدهکار است. آیا", "N"},          {"آیا اکنون فقط", "N"}, {"پس داده شد", "Y"},
-        {"آیا همه این برگه با آن", "N"}};
+// Whatever is asked, she puts this paper right, and its money came or was given back. Cash that she typed is less than
+// the paper's total: it stayed where it went, also when the party owes so much that none of it was due.
+void saves(Bookkeeper& she, bool hasTypedCash) {
+    const std::pair<const char*, const char*> answers[] = {{"آغاز برگه بعدی", "N"},
+                                                           {"باز نمی‌ماند", "Y"},
+                                                           {"پرداخت شده", "Y"},
+                                                           {"در سند جدید", "Y"},
+                                                           {"طلب دارد. آیا", "N"},
+                                                           {"بدهکار است. آیا", "N"},
+                                                           {"آیا اکنون فقط", "N"},
+                                                           {"پس داده شد", hasTypedCash ? "N" : "Y"},
+                                                           {"آیا همه این برگه با آن", "N"}};
     QString words, key = "Ctrl+S";
     do {
         she.presses(std::exchange(key, {})).looks([&] { words = wordsIn(topWindow()); });
@@ -89,7 +96,21 @@ void saves(Bookkeeper& she) {
     } while (!key.isEmpty());
 }
 
-void types(Bookkeeper& she, const Paper& paper, qsizetype rowsBefore) {
+// A key takes nothing of a total that came down when the party's money from before had paid the rest of the former one.
+// But this time all was paid with the paper, so she types it.
+void typesWhatWasPaid(Bookkeeper& she, const QString& key) {
+    const QString field = key == "F4" ? "Master.C2" : "Master.C3";
+    QString proposed, total;
+    she.looks([&] {
+        auto& form = dynamic_cast<FormFrame&>(topWindow()).FormInfo;
+        proposed = form.GetValue(field);
+        total = form.GetValue("Master.C1");
+    });
+    if (proposed == "0") she.clicks(field).enters({total.remove(',')});
+}
+
+void types(Bookkeeper& she, const Paper& paper, const Paper& wrong) {
+    const qsizetype rowsBefore = wrong.rows.size();
     she.presses("Up").enters({paper.day, paper.party.isEmpty() ? "103001" : paper.party});
     if (rowsBefore > 0) she.enters({"@MaterialCode"}).presses("Home");  // a code replaces only where she went herself
     for (const QStringList& row : paper.rows)
@@ -101,18 +122,20 @@ void types(Bookkeeper& she, const Paper& paper, qsizetype rowsBefore) {
     she.enters({"@Master.C2", takesAll ? "0" : paper.paid[0], "@Master.C3", takesAll ? "0" : paper.paid[1]});
     // What was left open may have met the party's other papers since.
     if (takesAll && isAskedBehind(she, paper.paid.first(), "از آن باز بود")) she.presses("Y").isIn(paper.kind.entry);
-    saves(she);
+    const bool wasPaidInPart = wrong.paid.contains("300") || wrong.paid.contains("200");
+    if (takesAll && wasPaidInPart) typesWhatWasPaid(she, paper.paid.first());
+    saves(she, !takesAll);
 }
 
 void enters(Bookkeeper& she, const Paper& paper) {
     she.opens(paper.kind.entry);
-    types(she, paper, 0);
+    types(she, paper, {});
     she.isIn(paper.kind.entry).presses("Esc").isInMainWindow();
 }
 
 void corrects(Bookkeeper& she, const Paper& wrong, const Paper& paper) {
     she.opens(paper.kind.entry).presses("Ctrl+End");
-    types(she, paper, wrong.rows.size());
+    types(she, paper, wrong);
     she.isIn(paper.kind.entry).presses("Esc").isInMainWindow();
 }
 

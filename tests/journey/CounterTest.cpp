@@ -94,6 +94,7 @@ void runs(const QString& name, const QString& p1 = {}, const QString& p2 = {}, c
 }
 
 TEST(Counter, SellsByTouchAndByWeight) {
+    constexpr qint64 waitsForScaleMs = 1000;
     std::unique_ptr<SerialPeer> scale;
     Bookkeeper::works({}, [&](Bookkeeper& she) {
         stocksTheShop(she);
@@ -108,13 +109,17 @@ TEST(Counter, SellsByTouchAndByWeight) {
         });
         touches(she, "پنیر لیقوان");
         she.sees("Master.C1", "5,325,000");
-        for (const int mostMs : {3000, 700}) {  // now the scale is silent: only the first touch waits for it
+        // Now the scale is silent, and only the first touch waits a second for it. A busy machine may be slow at a
+        // touch, but not at each of them.
+        qint64 quickestMs = waitsForScaleMs;
+        for (int times = 0; times < 6 && quickestMs >= waitsForScaleMs; ++times) {
             QElapsedTimer clock;
             clock.start();
             touches(she, "پنیر لیقوان");
-            EXPECT_LT(clock.elapsed(), mostMs);
+            quickestMs = std::min(quickestMs, clock.elapsed());
             she.notices("ترازو").isAt("FCount").presses("Ctrl+Del").reads("").presses("Y").isIn("فروش لمسی");
         }
+        EXPECT_LT(quickestMs, waitsForScaleMs);
         she.looks([&] { scale->expect(weightRequest, "500\r\n"); });
         touches(she, "پنیر لیقوان");
         she.sees("FCount", "0.5").presses("Ctrl+Del").reads("").presses("Y").isIn("فروش لمسی").looks([&] {

@@ -80,7 +80,7 @@ TEST(Monkeys, DISABLED_OneOfTwo) {
                                             .steps = setting("SUITE_MONKEY_STEPS", runOfTwo),
                                             .aloud = setting("SUITE_MONKEY_ALOUD", 0) != 0,
                                             .folder = qEnvironmentVariable("SUITE_MONKEY_FOLDER")});
-    EXPECT_GT(harvest.documents, 0);
+    EXPECT_GT(harvest.documents, 0) << "nothing was saved in " << harvest.visits << " visits";
 }
 
 void makeBook(const QString& folder) {

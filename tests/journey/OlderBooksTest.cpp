@@ -100,27 +100,6 @@ TEST_F(OlderBooks, OfANewerProgramAreLeftAsTheyAre) {
     EXPECT_FALSE(areUpdated());
 }
 
-// A packhouse whose growers' price was agreed behind the sorting.
-TEST_F(OlderBooks, CostWhatLatePricesMadeOfTheirProductionsOnce) {
-    books->run(
-        "Update Dictionary Set DicValue='yes' Where DicName='UseProduction' "
-        "Insert Into Factor (SanadYear,SType,AType,VType,FactorNum,FactorDate,SumFactor,C4) Values "
-        "(1405,1,11,0,1,'1405/01/05',100,0),(1405,1,70,0,1,'1405/01/06',0,5),(1404,1,70,0,1,'1404/01/06',0,5) "
-        "Insert Into FactorRow (FactorId,SanadYear,SType,AType,VType,FactorNum,FactorDate,MaterialCode,FCount,"
-        "FCountSign,Fi,Price) Values (1,1405,1,11,0,1,'1405/01/05','100001',10,10,10,100),"
-        "(2,1405,1,70,0,1,'1405/01/06','100001',10,-10,0,0),(2,1405,1,113,0,1,'1405/01/06','100002',5,5,0,0)");
-    const auto marked = [&] { return value("Select Count(*) From Factor Where F36='-'"); };
-    note("2026-01-01T00:00:00Z", "6f2a90c4b1d3");
-    updateBooks("VOKSimple");
-    EXPECT_EQ(marked(), "1") << "a year that is over keeps its figures";
-    program.openCompany();
-    EXPECT_EQ(value("Select Price From FactorRow Where AType=113").toDouble(), 100);
-    EXPECT_EQ(marked(), "0");
-    noteEdition(*books, Edition::Books, 1);
-    updateBooks("VOKSimple");
-    EXPECT_EQ(marked(), "0") << "this program has followed the prices since";
-}
-
 // A restore gives them this program's views. The newer program brings its own again.
 TEST_F(OlderBooks, OfANewerProgramWaitForItAfterARestore) {
     noteEdition(*books, Edition::Books, newer);

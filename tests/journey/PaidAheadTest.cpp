@@ -201,8 +201,10 @@ private:
         changesBill(more, way, std::max(m_balances[m_guest] + more, 0));
     }
 
-    // The key says how the difference comes back.
+    // The key says how the difference comes back. Right behind the save, "All by card" would say that all of it is paid
+    // so, and not in cash.
     void leavesEarly(const QString& way) {
+        if (way == "F5") leavesWindow();
         const int less = 10 * dice.between(1, 9);
         changesBill(-less, way, -less);
     }

@@ -9,6 +9,7 @@
 #include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
+#include <QProcess>
 #include <QTemporaryDir>
 
 namespace {
@@ -47,6 +48,18 @@ public:
             opensForm(she, form);
             she.presses("Ctrl+End");
             savesUntouched(form);
+            leavesTo(she);
+        }
+    }
+
+    void savesTheLastOnesOfEachKind(int count) {
+        for (const QString& form : documentForms(she)) {
+            opensForm(she, form);
+            answers(she);
+            for (int back = 0; back < count; ++back) {
+                she.isIn({}).presses(back == 0 ? "Ctrl+End" : "Ctrl+PgUp");
+                savesUntouched(form);
+            }
             leavesTo(she);
         }
     }
@@ -156,6 +169,19 @@ TEST(SavedUntouched, ADocumentStaysAsItWasWhereverItIsOpened) {
         shop.savesThemFromEachList();
         EXPECT_GT(inWindows, 30);
         EXPECT_GT(shop.tried, 60);
+    });
+}
+
+// Whoever tries the program begins with the sample's books.
+TEST(SavedUntouched, TheSamplesDocumentsStayAsTheyWere) {
+    const QTemporaryDir folder;
+    ASSERT_EQ(
+        QProcess::execute(SUITE_BUILD_DIR "/bin/makedata", {"--data", folder.path() + "/databases", "--book", "200"}),
+        0);
+    Bookkeeper::works({.folder = folder.path(), .language = 2}, [](Bookkeeper& she) {
+        Shop shop(she);
+        shop.savesTheLastOnesOfEachKind(12);
+        EXPECT_GT(shop.tried, 100);
     });
 }
 

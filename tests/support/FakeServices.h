@@ -20,11 +20,11 @@ public:
     QStringList messages;  // "title|notes"
     QStringList alerts;
     QStringList opened;  // "name|option1|option2"
-    OpenedFor told{};    // what the last of them was told
+    OpenedFor told{};    // purpose that the last opened definition was given
     QStringList picked;  // what opened definitions answer, from the front; "" when none is left
     QStringList actions;
     QStringList asked;  // values and notes: "title|label|preset"
-    QStringList typed;  // their answers, from the front; cancelled when none is left
+    QStringList typed;  // answers to `asked`, from the front; cancelled when none is left
     QStringList errors;
     int waitBoxes = 0;  // still open
 

@@ -11,7 +11,7 @@ public:
 
     QString folder() const { return m_folder.path(); }
     sqlserver::Server& server() { return *m_server; }
-    void close() { m_server.reset(); }  // its connections are gone by then
+    void close() { m_server.reset(); }  // all connections of the server must be gone before
     std::unique_ptr<sqlserver::Connection> connect(const QString& catalog) { return m_server->connect(catalog); }
 
     // Through the program that makes the data: a login for the owner, a year of business. Slow ones: keep them few.

@@ -13,7 +13,7 @@ void activate(QWidget* widget);
 void typeKey(int key, Qt::KeyboardModifiers modifiers = Qt::NoModifier);
 void typeText(const QString& text);
 
-// Whatever lies there gets it, and the keyboard.
+// The widget at this place of the window gets the click, and the keyboard.
 void click(QWidget* widget, const QPoint& position);
 void doubleClick(QWidget* widget, const QPoint& position);
 void drag(QWidget* widget, const QPoint& from, const QPoint& to);

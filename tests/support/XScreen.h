@@ -54,6 +54,6 @@ inline void inputOnX(xcb_connection_t* line, int type, uint8_t place) {
     static xcb_extension_t extension{name, 0};
     FakeInput input{.type = uint8_t(type), .key = place};
     const xcb_protocol_request_t request{1, &extension, 2, 1};
-    iovec parts[3] = {{}, {}, {&input, sizeof input}};  // the library fills those before it
+    iovec parts[3] = {{}, {}, {&input, sizeof input}};  // XCB fills the two parts in front
     xcb_send_request(line, 0, parts + 2, &request);
 }

@@ -240,15 +240,6 @@ QString renameKindsOfPieces() {
     return script + QStringLiteral("go\n");
 }
 
-// Goods that were made before their materials had a price cost what they do now, as if earlier programs had followed
-// it. Only theirs have no number here. The next opening follows the marked ones; years that are over keep their
-// figures.
-const QString followLatePrices = QStringLiteral(R"(if not exists (select * from Dictionary
-    where DicName='BooksEdition' and DicValue2 like '[1-9]%' and len(DicValue2)<9)
-  update Factor set F36='-' where SType=1 and AType=70 and SanadYear=(select max(SanadYear) from Factor)
-go
-)");
-
 // What earlier programs didn't write. Stored payroll sheets keep the brackets of now. Final papers count as closed by
 // their age until the next opening (-1), which knows the option and the day.
 const QString fillIn = QStringLiteral(R"(declare @Year int
@@ -283,5 +274,5 @@ QString updateScript(const QString& schemaFolder, sqlserver::Connection& starter
     }
     return dropObjects.arg(names.join(u',')) + beforeTables + tables + addColumns + objects + keepChanged +
            addOptions(starter) + addKinds + takeServicesOut + nameLines + renameAccounts() + renameKindsOfPieces() +
-           followLatePrices + fillIn + QStringLiteral("-- Indexes\n") + indexes;
+           fillIn + QStringLiteral("-- Indexes\n") + indexes;
 }

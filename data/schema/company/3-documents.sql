@@ -238,14 +238,14 @@ CREATE TABLE FactorRow (
   ExchangeName nvarchar(100),                  -- own: currency
   ExchangeCode int,                            -- own: currency id
   FCountSign float DEFAULT 0,                  -- stock: FCount, above 0 for kinds in [InputType], below 0 in [ExitType]
-  FCountSignG float DEFAULT 0,                 -- second stock: the same by [InputTypeG] and [ExitTypeG]
-  FCountSignRH float DEFAULT 0,                -- goods received and delivered: the same by [RHInputType] and [RHExitType]
+  FCountSignG float DEFAULT 0,                 -- second stock: FCount, signed by [InputTypeG] and [ExitTypeG]
+  FCountSignRH float DEFAULT 0,                -- goods received and delivered: FCount, signed by [RHInputType] and [RHExitType]
   FCountKSign float DEFAULT 0,                 -- FCountK with the sign of FCountSign
-  FCountKSignG float DEFAULT 0,                -- the same for the second stock
+  FCountKSignG float DEFAULT 0,                -- FCountK, signed for the second stock
   FCountJSign float DEFAULT 0,                 -- FCountJ with the sign of FCountSign
-  FCountJSignG float DEFAULT 0,                -- the same for the second stock
+  FCountJSignG float DEFAULT 0,                -- FCountJ, signed for the second stock
   FCountBSign float DEFAULT 0,                 -- FCountB with the sign of FCountSign
-  FCountBSignG float DEFAULT 0,                -- the same for the second stock
+  FCountBSignG float DEFAULT 0,                -- FCountB, signed for the second stock
   DCountSign float DEFAULT 0,                  -- for shops' own lists: FCount of kind 29 plus, 16 minus
   RHCountSign float DEFAULT 0,                 -- for shops' own lists: FCount of kind 16 plus, 11 and 28 minus
   SHCountSign float DEFAULT 0,                 -- own: reserved stock, SCount of kind 39 plus, RFCount of kind 43 minus

@@ -20,7 +20,7 @@ CREATE TABLE TmpRep (
   Buy float DEFAULT 0,                         -- average purchase price
   BuyCnt float DEFAULT 0,                      -- bought quantity
   Buyfifo float DEFAULT 0,                     -- FIFO unit cost
-  K1fifo float DEFAULT 0,                      -- the same
+  K1fifo float DEFAULT 0,                      -- FIFO unit cost, as Buyfifo
   K1fifot float DEFAULT 0,                     -- always 0
   fifo2 float DEFAULT 0,                       -- unit value of the rest
   flagchRep int DEFAULT 0                      -- 1 = stale for its run

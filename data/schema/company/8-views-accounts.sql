@@ -100,7 +100,7 @@ CREATE VIEW SubjectMondeh AS SELECT
 FROM Subject s;
 go
 
--- The same for each of eight currencies.
+-- SubjectMondeh for each of eight currencies.
 CREATE VIEW SubjectMondehAfg AS SELECT
   s.SubjectCode, s.SubjectName, s.S13,
   CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx1) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
@@ -123,8 +123,9 @@ FROM Subject s;
 go
 
 -- The rows of cheque papers, as their windows store them. Account is the row's, Party the header's: a receipt or an issue
--- (IsEntry) takes the cheque from its party into the account, each later paper from there to its party. Looks is what cheques
--- of one number differ in.
+-- (IsEntry) takes the cheque from its party into the account, each later paper from there to its party. That party isn't the
+-- cheque's any more, so later papers also name who gave the cheque, or got ours (Drawer). Looks is what cheques of one number
+-- differ in.
 CREATE VIEW StoredCheques AS SELECT
   r.FacCode, r.FactorId, h.RasidNum, r.SanadYear, r.SType, r.AType, CASE WHEN r.AType IN (1, 14, 18) THEN 1 ELSE 0 END AS IsEntry,
   r.FC16 AS Number, r.FC12 AS Bank, r.FC13 AS BankAccount, r.FC14 AS Due, r.FC10 AS Drawer, r.Price AS Amount,

@@ -116,7 +116,7 @@ FROM FactorRow
 GROUP BY AnbarColCode, MaterialCode;
 go
 
--- The same by shelf.
+-- AnbarMojodi by shelf.
 CREATE VIEW AnbarShMojodi AS SELECT
   ISNULL(AnbarColCode, '') + '-' + ISNULL(ShelfCode, '') + '-' + ISNULL(MaterialCode, '') AS AnMa,
   AnbarColCode, ShelfCode, MaterialCode,
@@ -145,7 +145,7 @@ go
 CREATE VIEW MaterialMojodiNew AS SELECT * FROM MaterialMojodi;
 go
 
--- The same with the second stock count.
+-- MaterialMojodi with the second stock.
 CREATE VIEW MaterialMojodiGha AS SELECT
   m.*, m.MaterialId AS MaterialMojodiId, m.MaterialCode AS MaterialMojodiCode, m.MaterialName AS MaterialMojodiName,
   m.MaterialType AS MaterialMojodiType,

@@ -42,7 +42,7 @@ FROM (SELECT SanadYear, AType, SubjectCode, MaterialCode, SUM(Moved) AS Rest FRO
 WHERE ABS(c.Rest) > 0.0005;
 go
 
--- The same as rows for the documents that end it, by the account that has the goods or owns them.
+-- ConsignedGoods as rows for documents that end the consignment, by the account that has the goods or owns them.
 CREATE VIEW ConsignedWithCustomers AS SELECT
   c.SanadYear, c.SubjectCode, g.*, c.Rest AS FCount, g.M3 AS Fi, c.Rest * g.M3 AS Price, '999' AS AnbarColCode,
   '' AS AnbarColName, '999' AS AnbarCodeD1, '' AS AnbarCodeD2

@@ -56,14 +56,14 @@ FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN Dicti
 WHERE d.DicModel = 'Atype';
 go
 
--- The same for lists where what somebody typed into a voucher is a kind, too.
+-- KindWords for lists in which a voucher's typed lines are a kind, too.
 CREATE VIEW LineKindWords AS SELECT
   Lang, Code,
   CASE WHEN Code = '0' THEN CASE Lang WHEN 2 THEN N'Voucher' WHEN 3 THEN N'قيد' ELSE N'سند' END ELSE Word END AS Word
 FROM KindWords;
 go
 
--- The same for the states of a voucher.
+-- Words for the states of a voucher, in each language.
 CREATE VIEW VoucherStateWords AS SELECT
   l.Lang, s.Code, CASE l.Lang WHEN 2 THEN s.English WHEN 3 THEN s.Arabic ELSE s.Persian END AS Word
 FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
@@ -74,7 +74,7 @@ FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
   UNION ALL SELECT 3, N'Final', N'قطعی', N'نهائي') s;
 go
 
--- The same for the levels of a trial balance.
+-- Words for the levels of a trial balance, in each language.
 CREATE VIEW TarazWords AS SELECT
   l.Lang, s.Code, CASE l.Lang WHEN 2 THEN s.English WHEN 3 THEN s.Arabic ELSE s.Persian END AS Word
 FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
@@ -214,7 +214,7 @@ FROM Documents
 WHERE ISNULL(NotUse, '') <> '1' AND ISNULL(AvalDoreh, '') NOT IN ('10', '15', '44', '150');
 go
 
--- The same for windows of before, which ask for the balance behind each, with the opening, and how many earlier movements
+-- BankMoves for older windows, which ask for the balance behind each movement, with the opening, and how many earlier movements
 -- of that day have the same amounts (Repeated). Both take all lines of the account, however few are on show.
 CREATE VIEW BankLine AS SELECT
   DocCode, SanadYear, SanadNum, SanadDate, SubjectCode, DocNote, F8, Bedehkar, Bestankar,
@@ -247,7 +247,7 @@ FROM AccDay a
   INNER JOIN SubjectFree f ON f.SubjectFreeCode = a.SubjectFreeCode;
 go
 
--- The same with the name and number that the account has today, for lists of who owes what: lines that close the year empty
+-- AccDay with the name and number that the account has today, for lists of who owes what: lines that close the year empty
 -- all accounts, and count for nothing there.
 CREATE VIEW AccDayInfo AS SELECT
   a.*, s.SubjectName, s.Mobile
@@ -256,7 +256,7 @@ FROM AccDay a
 WHERE ISNULL(a.AvalDoreh, '') <> '150';
 go
 
--- The same of a whole year, in one row.
+-- AccDayInfo with a whole year in one row.
 CREATE VIEW AccountSums AS SELECT
   a.SanadYear, a.SubjectCode, s.SubjectName, s.Mobile, a.SanadDate, a.Bedehkar, a.Bestankar
 FROM (SELECT SanadYear, SubjectCode, MAX(SanadDate) AS SanadDate, SUM(Bedehkar) AS Bedehkar, SUM(Bestankar) AS Bestankar
@@ -467,7 +467,7 @@ CREATE VIEW ItemNames AS SELECT
 FROM Material;
 go
 
--- The same for balances: only what they need, so that IX_FactorRow_8 alone gives it. The names stand in selects of their own,
+-- KalaLine for balances: only columns that IX_FactorRow_8 alone can give. The names stand in selects of their own,
 -- which sums never run; a join would look up the item of each row.
 CREATE VIEW KalaMoves AS SELECT
   r.SanadYear, r.FactorDate, r.MaterialCode,

@@ -53,7 +53,7 @@ FROM (SELECT a.SubjectCode, ROUND(a.Balance - ISNULL(r.Rest, 0), (SELECT InVouch
 WHERE (b.Balance > 0 OR b.HasRates IS NOT NULL) AND s.Mobile > '';
 go
 
--- The same, complete, for forms that have only this.
+-- Complete texts of DebtTexts, for forms that know no other view.
 CREATE VIEW DebtMessages AS SELECT
   SubjectCode, SubjectFreeName, Mobile, Balance,
   REPLACE(Msg, '[Balance]', REPLACE(CONVERT(nvarchar(30), CAST(Balance AS money), 1), '.00', '')) AS Msg

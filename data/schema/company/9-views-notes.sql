@@ -64,7 +64,7 @@ FROM (SELECT g.*, (g.Goods - g.Discount) / NULLIF(g.SumFactor - g.Discount, 0) A
       WHERE o.FactorId = r.FactorId AND o.FC17 = r.FC17 AND o.FacCode < r.FacCode)) g) p CROSS JOIN AmountDecimals d;
 go
 
--- The same of notes and what was billed of them. One that is on the account of an invoice stays there.
+-- What a note must keep: the goods that were billed of it. A note on the account of an invoice stays there.
 CREATE VIEW NotesCover AS SELECT
   t.NoteId AS FactorId, e.OfLine AS IsItsAccount, t.MaterialCode, m.MaterialName
 FROM (SELECT b.NoteId, b.MaterialCode, SUM(b.Taken) AS Taken,

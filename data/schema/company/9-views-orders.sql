@@ -25,9 +25,9 @@ go
 CREATE VIEW OrdersTwice AS SELECT FactorId, FC17, MaterialCode FROM TakenTwice WHERE AType IN (9, 11);
 go
 
--- The same, and invoices for goods on consignment that the customer doesn't have, or the supplier hasn't given: one of
--- these may have been another's when it was written. Of what nobody ever had on consignment, a store 999 is the shop's own,
--- if there is one.
+-- OrdersTwice, and invoices for goods on consignment that the customer doesn't have, or the supplier hasn't given: the goods
+-- may have been another's when the invoice was written. For goods that nobody ever had on consignment, a store 999 is the
+-- shop's own, if there is one.
 CREATE VIEW BilledTwice AS
   SELECT FactorId, FC17, 1 AS OfRest FROM OrdersTwice
   UNION ALL
@@ -42,7 +42,7 @@ CREATE VIEW BilledTwice AS
       OR h.AType = 9 AND NOT EXISTS (SELECT a.AnbarColCode FROM AnbarCol a WHERE a.AnbarColCode = '999'));
 go
 
--- The same with notes, for the windows that bill them: any other invoice may be looked up and corrected there, too.
+-- BilledTwice with notes, for the windows that bill notes: any other invoice may be looked up and corrected there, too.
 CREATE VIEW InvoicedTwice AS
   SELECT FactorId, CAST(FactorNum AS nvarchar(50)) AS FC17, OfRest FROM NotesTwice
   UNION ALL

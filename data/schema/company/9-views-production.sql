@@ -17,7 +17,7 @@ FROM FactorRow r
 WHERE r.SType = 1 AND r.AType = 70;
 go
 
--- Such a production gets a reminder until they have come. @Productions: those that were costed, as ",17,18,".
+-- Such a production gets a reminder until they have come. @Productions: those that may lack materials, as ",17,18,".
 CREATE PROCEDURE RemindOfMaterials @Productions nvarchar(max), @Language int AS
 BEGIN
   INSERT INTO Warning (Sharh, Tik, SType, AType, VType, FactorId)

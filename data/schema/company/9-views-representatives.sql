@@ -54,7 +54,7 @@ FROM (SELECT SanadYear, SubjectCode, MAX(SanadDate) AS SanadDate, SUM(Bedehkar) 
   LEFT JOIN Seller s ON s.SellerCode = c.VizitorCode;
 go
 
--- The same by the day, which windows of before ask for. DISTINCT makes a short table of these customers, whose representative
+-- AgentDebtors by the day, for older windows. DISTINCT makes a short table of these customers, whose representative
 -- would else be looked for again with each line; and only their lines are summed.
 CREATE VIEW AgentDebts AS SELECT
   a.SanadYear, a.SubjectCode, a.SubjectName, a.Mobile, a.VizitorCode, s.SellerName AS VizitorName, a.SanadDate, a.Bedehkar,

@@ -39,7 +39,7 @@ WHERE EXISTS (SELECT f.FacCode FROM FactorRow f
     AND (f.AnbarColCode = s.Store OR s.Several = 'no' AND s.Store <> '999' AND ISNULL(f.AnbarColCode, '') <> '999'));
 go
 
--- The same with their stock, which windows of before ask for.
+-- GoodsToCount with the goods' stock, for older windows.
 CREATE VIEW CountSheet AS SELECT
   g.FacCode, g.SanadYear, g.FactorNum, g.AnbarColCode, g.AnbarCodeD1, g.AnbarCodeD2, g.MaterialCode, g.MaterialName,
   g.MaterialUnit, g.FC1, g.FC3, g.FC7, g.FC8, g.Ezaf, g.Eini, g.FCount, g.FiKharid, g.Price,
@@ -50,8 +50,8 @@ CREATE VIEW CountSheet AS SELECT
 FROM GoodsToCount g;
 go
 
--- The same once it is stored, for its paper: one record for the two that a row is. Who counts doesn't see what the books
--- say, so that stands there only beside a count.
+-- Rows of a stored count sheet, as printed: one record for the two that store a row. Who counts mustn't see the stock in the
+-- books, so this stands only beside a counted quantity.
 CREATE VIEW CountPrint AS SELECT
   f.*, CASE WHEN f.Eini IS NULL THEN NULL ELSE f.FC4 + ISNULL(f.SCount, 0) END AS InBooks, NULLIF(f.FCount, 0) AS Surplus,
   NULLIF(r.FCount, 0) AS Missing, NULLIF(f.Price + r.Price, 0) AS Cost, f.Price AS SurplusCost, r.Price AS MissingCost

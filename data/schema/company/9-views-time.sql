@@ -48,7 +48,7 @@ FROM (SELECT m.*,
   LEFT JOIN Subject s ON s.SubjectCode = d.OtherFreeCode;
 go
 
--- The same as the sheet shows it in each language. Stored, and counted by the payroll, are the Persian words.
+-- AttendanceDays with the sheet's words in each language. Stored, and counted by the payroll, are the Persian words.
 CREATE VIEW AttendanceRows AS SELECT
   l.Lang, d.ActiveYear, d.ActiveMonth, d.SubjectCode, d.SubjectName, d.WorkDate, d.Leaving, d.DayText,
   CASE WHEN l.Lang = 1 THEN d.Arrival
@@ -82,7 +82,7 @@ FROM AttendanceDays
 GROUP BY ActiveYear, ActiveMonth, SubjectCode;
 go
 
--- The same, and before them what was left of the year before.
+-- LeaveMonths, and as month 0 the leave that was left of the year before.
 CREATE VIEW LeaveOfYear AS
   SELECT ActiveYear, ActiveMonth, SubjectCode, SubjectName, LeaveDays, 0 AS Carried, 0 AS IsCarried FROM LeaveMonths
   UNION ALL

@@ -122,7 +122,7 @@ CREATE TABLE ObjectRows (
   RowHeight int DEFAULT 0,                     -- grid row height, kept on the first row
   ViewLeft int DEFAULT 0, ViewTop int DEFAULT 0, -- place on the panel
   PelanLeft int DEFAULT 0, PelanTop int DEFAULT 0, -- place on the plan picture
-  PelanVisible bit DEFAULT 1,                  -- shown on the plan
+  PelanVisible bit DEFAULT 1,                  -- 1: the plan picture shows the field
   TabOrderF int DEFAULT 0, TabOrderT int DEFAULT 0, -- tab order
   Orderbys nvarchar(20) DEFAULT '0',           -- sort index 1 to 4, 0 none; text since any other word counts as 1
   HotKey nvarchar(50),                         -- hot key

@@ -40,7 +40,7 @@ struct MessageRule {
     bool tellsOptOut = false;
     bool toManager = false;  // without a question
     About about = About::CurrentRow;
-    bool marksRow = false;  // as SmsRun marks the rows of a grid
+    bool marksRow = false;  // the row gets the mark that SmsRun gives
 };
 
 QString balanceSentence(const QString& account) {

@@ -54,7 +54,7 @@ struct AnsweredOpenings {
 };
 
 struct WorkedOut {
-    std::set<int> rows = {};  // those that have changed
+    std::set<int> rows = {};  // changed rows
     QStringList fewer = {};   // goods with how many are missing
 };
 
@@ -154,7 +154,7 @@ void dropEmptied(const Call& call, const Holdings& rows) {
     const bool isNewPaper = call.form.MasterColumn.LocateField(u"FactorId") &&
                             CleanTextToInt64(call.form.MasterColumn.ItemByField(u"FactorId")) == 0;
     if (!isNewPaper || grid.rowCount() > 2 || !rows.code(1).isEmpty()) return;
-    grid.Modify = false;  // nothing of it is left
+    grid.Modify = false;  // no change is left
     call.stop();
 }
 

@@ -14,14 +14,14 @@ enum class PrintSource { OwnData, Grid, GridAndPanels };  // OwnData: the stored
 enum class PrintCondition {
     None,
     OptionalKey,     // "Master.FactorId" is (FactorId=12)
-    Key,             // the same; without a value the user is told to save first
-    KeyOrExpression  // also a condition with [tokens]
+    Key,             // as OptionalKey; without a value the user is told to save first
+    KeyOrExpression  // a key, or a condition with [tokens]
 };
 
 struct PrintRule {
     PrintSource source = PrintSource::OwnData;
     PrintCondition condition = PrintCondition::None;
-    QString (*ownCondition)(Call&) = nullptr;  // in its place; an empty one prints nothing
+    QString (*ownCondition)(Call&) = nullptr;  // condition in place of the given one; empty: nothing is printed
     bool subjectTitles = false;                // the account is printed below the title
     bool choosesReport = false;                // report and mode are read by chooseReport()
     bool specialTotals = false;                // the report is "name[$totals[$flag]]" and may show header fields
@@ -56,7 +56,7 @@ int askCopies();
 ReportRequest windowRequest(const Call& call, PrintSource source);
 // False: the window is printing already, which the user is told. Keeps the window's ReportID.
 bool printReport(const Call& call, const ReportRequest& request);
-// The same for a document that was printed `before` times: its new count, or nothing when no paper came out.
+// Prints a document that was printed `before` times. Answers the new count, or nothing when no paper came out.
 std::optional<int> printCounted(const Call& call, const ReportRequest& request, int before);
 // In a grid with the column PrintNo, each print is counted in the row and in its document.
 void countPrints(GridTable& grid, int row, int prints);

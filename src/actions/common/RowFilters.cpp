@@ -10,8 +10,8 @@
 namespace {
 
 struct SettledRule {
-    bool always = false;            // else only when the filter asked to hide zero balances
-    bool creditIsNegative = false;  // the two amounts add up to 0; else they are equal
+    bool always = false;            // false: rows go only if the filter hides zero balances
+    bool creditIsNegative = false;  // settled amounts add up to 0; false: they are equal
 };
 
 // With a note ("AccName:text|English|Arabic") one row at the end has the totals of those that went, so that the footer

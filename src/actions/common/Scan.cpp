@@ -33,7 +33,7 @@ enum class YearOf { AllTables, AllButItems, AllButAccounts, VoucherLines };
 
 struct ScanRule {
     YearOf year = YearOf::AllTables;
-    bool onShow = false;          // the grid, also where there is a memory table
+    bool onShow = false;          // searches the grid even if the list has a memory table
     bool countsAllYears = false;  // "Unic" on voucher lines
 };
 

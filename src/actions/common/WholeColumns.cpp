@@ -104,7 +104,7 @@ void storeTicks(Call& call) {
     GridTable& grid = call.grid();
     const QString table = call.p3.trimmed().isEmpty() ? QStringLiteral("Documents") : call.p3.trimmed();
     const QStringList fields = SplitText(call.p2, u",");
-    for (const QString& field : fields)  // else every stored tick would be wiped out
+    for (const QString& field : fields)  // a missing column would wipe out every stored tick
         if (grid.fieldIndex(field) < 0) throw ScriptError(noColumn.text().arg(field));
     const Column key = Column::byField(grid, call.p1), edited = Column::byField(grid, editMarkField);
     const bool needsRecord = edited.exists() && keepsWhatItRead(grid);

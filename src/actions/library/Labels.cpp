@@ -19,7 +19,7 @@ constexpr Phrase onlyForItems{u"گروه کالا برچسب ندارد؛ کال
 struct LabelRule {
     bool preview = false;
     bool showsSeller = false;
-    bool takesCurrentRow = true;  // when none is selected
+    bool takesCurrentRow = true;  // without a selected row, the current row is taken
 };
 
 // "name,name": the first of the fields that has a value. With the item's code behind its barcode, an item that has none

@@ -17,7 +17,7 @@ constexpr Phrase ownSource{u"بانک اطلاعاتی %1 هم مبدأ است �
 
 struct TableColumn {
     QString name;
-    int type;  // as syscolumns numbers types
+    int type;  // number of the type in syscolumns
     bool isKey;
 };
 

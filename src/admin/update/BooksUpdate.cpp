@@ -4,6 +4,7 @@
 #include "admin/tables/TableCopy.h"
 #include "admin/update/Editions.h"
 #include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "dialogs/BackgroundWait.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -146,6 +147,12 @@ void updateBooks(const QString& catalog) {
 
 QString howToTakeNewerForms() {
     return howToTakeThem;
+}
+
+std::unique_ptr<sqlserver::Connection> lastYearsUpdatedBooks() {
+    auto books = lastYearsBooks();
+    if (books) updateBooks(books->catalog());
+    return books;
 }
 
 QStringList renewBooks(sqlserver::Connection& books) {

@@ -5,6 +5,8 @@
 
 #include <QStringList>
 
+#include <memory>
+
 namespace sqlserver {
 class Connection;
 }
@@ -14,6 +16,10 @@ QString starterFolder();  // folder of the starter databases; empty: there is no
 // Updates books, unless this program or a newer one has done so. A failure leaves the books as they were, and the user
 // reads why.
 void updateBooks(const QString& catalog);
+
+// Last year's books, updated: nobody may have opened them with this version yet, and then they lack views that it
+// reads. Null: there are none.
+std::unique_ptr<sqlserver::Connection> lastYearsUpdatedBooks();
 
 // Updates books from outside, whatever edition they claim: every table, view, trigger and procedure that the program
 // knows gets the program's text. Returns the names of all these; an empty list if there is no script.

@@ -253,7 +253,7 @@ User UsersWindow::typedUser() const {
 
 // Asks whether a name that was typed over a stored user's belongs to a new user. A mere renaming would end the stored
 // user's log-in, and give his rights to the other person. A full name only counts if a password was typed, too.
-bool UsersWindow::mayTakeName() {
+bool UsersWindow::settleTypedName() {
     const User typed = typedUser();
     const auto isOther = [](const QString& name, const QString& stored) {
         return !name.trimmed().isEmpty() && name.trimmed().compare(stored, Qt::CaseInsensitive) != 0;
@@ -284,7 +284,7 @@ void UsersWindow::makeNew(const User& typed) {
 bool UsersWindow::save() {
     try {
         if (m_password->text() != m_repeated->text()) throw UserRefused(otherPassword);
-        if (!mayTakeName()) return false;
+        if (!settleTypedName()) return false;
         showUser(saveUser(typedUser()));
         ShowAlert(messageText(messages::done));
         return true;

@@ -26,7 +26,7 @@ private:
     void fillIn(const User& user);
     void showRights(const Rights& rights);
     User typedUser() const;
-    bool mayTakeName();
+    bool settleTypedName();
     void makeNew(const User& typed);
     bool save();
     void remove();

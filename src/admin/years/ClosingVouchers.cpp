@@ -215,7 +215,7 @@ void askAbout(const QStringList& vouchers, const QStringList& emptyingAll) {
         names += QStringLiteral("%1  %2  %3").arg(query.text(0), query.text(1), query.text(2)).trimmed();
         emptiesAll |= emptyingAll.contains(query.text(0));
     }
-    if (names.isEmpty()) return;  // all closing vouchers are known already
+    if (names.isEmpty()) return;  // every closing voucher has its mark already
     const QString question = closingQuestion.text().arg(year, names.join(u'\n'));
     if (!(emptiesAll ? confirmUsual(question) : confirm(question))) return;
     query.RunSQL(sql("Update Documents Set AvalDoreh=%s Where %c", closingPeriod, lines));

@@ -142,7 +142,8 @@ void showNewYearWindow(const QString& script, const QString& periodCodes) {
                                   .value_or(readDateText(firstDayOfYear()).value_or(CalendarDay{activeYear, 1, 1}));
     TFrmNewCo window(QStringLiteral("calendar-plus"), newYear, newYear);
     window.addYear(activeYear + 1);
-    const QComboBox* month = window.addMonths(Phrase{u"ماه افتتاحیه", u"Opening month", u"شهر الافتتاح"}, usual.month);
+    const QComboBox* month =
+        window.addMonthChoice(Phrase{u"ماه افتتاحیه", u"Opening month", u"شهر الافتتاح"}, usual.month);
     QLineEdit* day = window.addNumber(Phrase{u"روز", u"Day", u"اليوم"}, dateText(usual).right(2), 2);
     window.addDatabase([](const QString& year) { return databaseOfNextYear(year); });
     window.addNote(yearNote);
@@ -158,7 +159,7 @@ void showNewYearWindow(const QString& script, const QString& periodCodes) {
     };
     if (!window.run(window.EdtNewYear)) return;
     QString database = window.database();
-    for (QStringList ofOthers; isTiedByName(database, window.year()) && isOfOtherCompany(database);)
+    for (QStringList ofOthers; isNextYearByNameOnly(database, window.year()) && isOfOtherCompany(database);)
         database = databaseOfNextYear(window.year(), ofOthers << database);
     if (areUnfinished(database)) {
         if (!confirm(yearUnfinished, {}, BoxIcon::Warning)) return;

@@ -54,7 +54,7 @@ QLineEdit* FieldDialog::addNumber(const QString& caption, const QString& text, i
     return edit;
 }
 
-QComboBox* FieldDialog::addMonths(const QString& caption, int month) {
+QComboBox* FieldDialog::addMonthChoice(const QString& caption, int month) {
     auto* box = new QComboBox(this);
     box->addItems(monthNames.text().split(u','));
     box->setCurrentIndex(month - 1);

@@ -13,7 +13,7 @@ public:
 
     QLineEdit* addText(const QString& caption, const QString& text = {});
     QLineEdit* addNumber(const QString& caption, const QString& text, int digits);
-    QComboBox* addMonths(const QString& caption, int month);  // month 0: none is picked
+    QComboBox* addMonthChoice(const QString& caption, int month);  // month 0: none is picked
     void addField(const QString& caption, QWidget* field);
     void addNote(const QString& text);
     bool refuseAt(QWidget* field, const QString& reason);  // always false, for mayConfirm

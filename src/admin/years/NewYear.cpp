@@ -273,7 +273,7 @@ QString databaseOfNextYear(const QString& year, const QStringList& ofOthers) {
     return name;
 }
 
-bool isTiedByName(const QString& database, const QString& year) {
+bool isNextYearByNameOnly(const QString& database, const QString& year) {
     const QString current = DmHesab().ServerDatabase;
     // The list of companies is asked first: books that another station is creating aren't listed, and can't be read
     // yet.

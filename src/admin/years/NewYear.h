@@ -19,7 +19,7 @@ struct YearOpening {
 QString databaseOfNextYear(const QString& year, const QStringList& ofOthers = {});
 // True: only the company's name tells that the database is the open books' next year. Two companies may have the same
 // name.
-bool isTiedByName(const QString& database, const QString& year);
+bool isNextYearByNameOnly(const QString& database, const QString& year);
 bool rebuildsYear(const QString& script);
 bool openYear(const YearOpening& opening);  // false: the open books aren't ready, and the user was told
 void copyCompany(const NewBooks& books);    // the copy names no books of a year before

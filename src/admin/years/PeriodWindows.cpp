@@ -76,10 +76,11 @@ std::optional<MonthMove> askMonthMove(const MonthMove& preset) {
                        Phrase{u"انتقال اطلاعات پرسنل", u"Copy payroll data", u"نقل بيانات الموظفين"});
     QLineEdit* fromYear =
         window.addNumber(Phrase{u"سال مبدأ", u"From year", u"من سنة"}, QString::number(preset.from.year), 4);
-    const QComboBox* fromMonth = window.addMonths(Phrase{u"ماه مبداء", u"From month", u"من شهر"}, preset.from.month);
+    const QComboBox* fromMonth =
+        window.addMonthChoice(Phrase{u"ماه مبداء", u"From month", u"من شهر"}, preset.from.month);
     const QLineEdit* toYear =
         window.addNumber(Phrase{u"سال مقصد", u"To year", u"إلى سنة"}, QString::number(preset.to.year), 4);
-    const QComboBox* toMonth = window.addMonths(Phrase{u"ماه مقصد", u"To month", u"إلى شهر"}, preset.to.month);
+    const QComboBox* toMonth = window.addMonthChoice(Phrase{u"ماه مقصد", u"To month", u"إلى شهر"}, preset.to.month);
     if (!window.run(fromYear)) return {};
     return MonthMove{{typedText(fromYear).toInt(), fromMonth->currentIndex() + 1},
                      {typedText(toYear).toInt(), toMonth->currentIndex() + 1}};

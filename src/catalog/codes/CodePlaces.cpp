@@ -24,8 +24,7 @@ struct Row {
 
 constexpr auto cheques = "MCheck HCheck RCheck MPCheck HPCheck RPCheck MNaghd HDTankhah";
 constexpr auto bills = "Analyze%";  // each production period may have a table of its own
-constexpr auto ofTransfers = "SType=1 And AType In (41,42,124,125,126)",  // and of consignments and counts
-    ofGroupReceipts = "SType=2 And AType=1 And VType=1";
+constexpr auto ofGroupReceipts = "SType=2 And AType=1 And VType=1";
 
 // The default accounts are the options of the group 1400, and those that only forms of one's own read.
 constexpr auto groups = "DicParent=1400 And DicName In ('BanksKol','AsnadD','AsnadP')",
@@ -48,9 +47,10 @@ constexpr Row rows[] = {
     {"Subject", "Factor", "CH1 CH2 CH3 vsubjectcode TozieCode/TozieName"},
     {"Subject", "FactorRow", "MHazineCode/MHazineName MCodeHesab"},
     // The cash box or cheque account of a receipt, payment or cheque, and its drawer.
-    {"Subject", "FactorRow", "FC7/FC8 FC10/FC11", WithEntries, Keeps, "SType In (2,3,5,6)"},
-    {"Subject", "Documents", "F4", WithEntries, Keeps, "SType In (3,5)"},
-    {"Subject", "Documents", "F35: F36:", WithEntries, Stays, ofGroupReceipts},  // whose invoices they pay
+    {"Subject", "FactorRow", "FC7/FC8 FC10/FC11", WithEntries, Keeps, ofCashAndCheques},
+    {"Subject", "Documents", "F4", WithEntries, Keeps, ofChequePapers},
+    // Customers whose invoices a receipt pays.
+    {"Subject", "Documents", "F35: F36:", WithEntries, Stays, ofGroupReceipts},
     {"Subject", cheques, "F4/F5 F11/F12 F18/F19 F26/F27"},
     {"Subject", "Serial", "SubjectCode_O/SubjectName_O"},
     {"Subject", "LoanInstalment", "SubjectCode"},
@@ -77,21 +77,21 @@ constexpr Row rows[] = {
     {"SubjectFree", "PayRollTime", "OtherFreeCode"},
     {"SubjectFree", "Cheque BimehInf Karkerd KarkerdSubjectFree Vam Subject", "SubjectFreeCode", WithRow},
     {"SubjectFree", "Material FactorRow", "CodeHesab", WithRow},
-    {"SubjectFree", "TmpSaham", "Code", WithRow, Empties},  // the numbers of his void certificates stay taken
+    {"SubjectFree", "TmpSaham", "Code", WithRow, Empties},  // numbers of a holder's void certificates stay taken
     {"SubjectFree", "SubjectF", "SubjectFreeCode/SubjectFreeName", WithRow, Goes, "IsNull(SubjectCode,'')=''"},
 
     {"Material", "FactorRow", "MMaterialCode/MMaterialName MainCode MavadCode"},
-    {"Material", "Factor", "F5/F6", WithEntries, Keeps, "SType=1 And AType=70"},  // what a production brings
+    {"Material", "Factor", "F5/F6", WithEntries, Keeps, ofProductions},  // what a production brings
     {"Material", "Serial CarriedConsignment", "MaterialCode"},
     {"Material", bills, "MaterialCode MahsoulCode", WithBoth},
     {"Material", "MaterialPer", "MaterialCode", WithRow, Goes},
 
     {"Seller", "Factor", "VizitorCode/VizitorName"},
-    {"Seller", "Subject", "S18", WithBoth},  // whose customer it is
+    {"Seller", "Subject", "S18", WithBoth},  // representative of the customer
     {"Seller", "CarriedAgent", "SellerCode", WithBoth, Goes},
 
     {"AnbarCol", "FactorRow", "AnbarCodeD1 AnbarCodeD2"},
-    {"AnbarCol", "Factor", "F1/F2 F3/F4", WithEntries, Keeps, ofTransfers},
+    {"AnbarCol", "Factor", "F1/F2 F3/F4", WithEntries, Keeps, betweenStores},
     {"AnbarCol", "Sanads SanadsDate CarriedConsignment", "AnbarColCode"},
     {"AnbarCol", "Dictionary", "DicValue", WithBoth, Keeps, "DicName='DefaultAnbar'", true},
 };

@@ -13,14 +13,14 @@ struct CodePlace {
     // Keeps: a code that stands here can't be deleted. The others: what becomes of the row or the cell.
     enum Deletion { Keeps, Goes, Empties, Stays };
 
-    QString table;  // as SQL; one of the main catalog names that too
+    QString table;  // SQL name; a table of the main catalog has the catalog in front
     QString column;
-    QString name;       // the column of the code's name; "" without one
+    QString name;       // column with the code's name; "": no such column
     QString condition;  // SQL: in other rows the column means something else
     Moves moves = WithEntries;
     Deletion deletion = Keeps;
-    bool takesEntries = false;  // documents to come are booked there
-    bool beginsText = false;    // "103002:17": more follows behind a colon
+    bool takesEntries = false;  // later documents are booked on the code
+    bool beginsText = false;    // more text follows the code and a colon: "103002:17"
 
     QString where(const QString& code) const;
     QString changeTo(const QString& code) const;  // "column=..." in an Update
@@ -36,7 +36,7 @@ public:
     CodeUse useOf(const QString& code) const;                       // reasons against deleting the code
     QSet<QString> used() const;                                     // codes that can't be deleted
     bool awaitsEntries(const QString& code) const;  // settings, users or forms book on it, so nothing may hang below it
-    bool isInForms(const QString& code) const { return m_inForms.contains(code); }  // which a move doesn't change
+    bool isInForms(const QString& code) const { return m_inForms.contains(code); }  // a move doesn't change forms
 
 private:
     std::vector<CodePlace> m_places;

@@ -47,7 +47,7 @@ struct Fraction {
 };
 
 double sizeOf(Amount amount) {
-    return std::abs(amount.truncated().toDouble());  // of many decimals it would be slow
+    return std::abs(amount.truncated().toDouble());  // toDouble() is slow with many decimals
 }
 
 Amount product(Amount a, Amount b) {

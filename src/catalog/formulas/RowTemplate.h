@@ -11,7 +11,7 @@
 // `year` is what "[ActiveYear]" means, when not the user's.
 QString ExpandRowTemplate(const QString& text, const TDualList& values, const QString& year = {});
 QRegularExpression anyTextOf(const QString& text);  // matches the expanded text of any record
-// The same for an option of a definition that is opened: where it reads as a condition, no value can change it.
+// Expands an option of a definition that is opened. Where the option reads as a condition, no value can change that.
 QString ExpandRowOption(const QString& text, const TDualList& values);
 
 // "(Name Like '%ali%')", exact or for other types "(Qty=1250)": one condition of a search.

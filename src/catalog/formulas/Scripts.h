@@ -18,7 +18,7 @@ struct ScriptStep {
 // step's command: only it knows whether its parameter is a statement.
 QList<ScriptStep> ParseActionScript(const QString& script, TFormInfo* form = nullptr);
 
-// The same with another separator: "key:value:key:value:".
+// ParseActionScript() with another separator: "key:value:key:value:".
 QList<ScriptStep> ParseAlternatingList(QStringView text, QChar separator);
 
 QString sharedScript(const QString& name);  // a script that all forms may run by "ReferenceGo"; "": it doesn't exist

@@ -170,7 +170,7 @@ bool isOutOfReach(const MenuRow& row) {
            (isForEditors(row) && !DmLocal().GetUserAccess(row.objectId).CanEdit);
 }
 
-// One that was made in the designer says "ShowObject" without a name.
+// A group that was made in the designer says "ShowObject" without a name.
 bool isMereGroup(const MenuRow& row) {
     return row.event.name.isEmpty() ||
            (sameName(row.event.name, u"ShowObject") && row.event.param1.trimmed().isEmpty());

@@ -64,7 +64,7 @@ public:
 
     void addValue(const TokenValue& value) {
         if (m_place != Place::Quoted || m_isRun || value.text.contains(QChar(m_quote))) return add(spelled(value));
-        m_text += value.text;  // can't end its literal
+        m_text += value.text;  // the value can't end the literal around it
         if (!value.text.isEmpty()) m_last = value.text.back().unicode();
     }
 
@@ -107,7 +107,7 @@ private:
             if (m_isRun) m_runText += QStringView(m_text).mid(m_literalStart);
             m_literalEnd = m_text.size() + 1;
         } else if (m_place == Place::Bare) {
-            if (m_last == u'\'') {  // a doubled one
+            if (m_last == u'\'') {  // a doubled quote
                 if (m_isRun) m_runText += u'\'';
             } else if (!joinsRunText()) {
                 const QRegularExpressionMatch opening = m_runOpening->match(m_text.right(120));

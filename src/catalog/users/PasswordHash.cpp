@@ -47,7 +47,7 @@ QString hashPassword(const QString& password) {
     if (sodium_init() < 0 ||
         crypto_pwhash_str(hash, bytes.constData(), size_t(bytes.size()), crypto_pwhash_OPSLIMIT_INTERACTIVE,
                           crypto_pwhash_MEMLIMIT_INTERACTIVE) != 0)
-        throw std::bad_alloc();  // the only way it fails
+        throw std::bad_alloc();  // the hash fails only for lack of memory
     return QString::fromLatin1(hash);
 }
 

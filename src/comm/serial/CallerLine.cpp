@@ -58,10 +58,10 @@ CallerLine::CallerLine() {
         for (const QString& text : m_texts.take(cluster)) onCall(text);
     };
     m_port.onLost = [this](const QString& reason) {
-        m_missing.start(tryAgainMs);
+        m_retry.start(tryAgainMs);
         onLost(reason);
     };
-    m_missing.callOnTimeout([this] { tryAgain(); });
+    m_retry.callOnTimeout([this] { tryAgain(); });
 }
 
 CallerLine::~CallerLine() {
@@ -70,9 +70,9 @@ CallerLine::~CallerLine() {
 
 void CallerLine::listen() {
     m_texts = {};
-    m_missing.start(tryAgainMs);
+    m_retry.start(tryAgainMs);
     m_port.open(storedPort());
-    m_missing.stop();
+    m_retry.stop();
 }
 
 void CallerLine::tryAgain() {
@@ -88,7 +88,7 @@ void CallerLine::choosePort() {
     TSerialNGBasicDLG dialog;
     dialog.SetDLGData(storedPort());
     if (dialog.exec() != QDialog::Accepted) return;
-    const bool isWanted = existingLine && (existingLine->listens() || existingLine->m_missing.isActive());
+    const bool isWanted = existingLine && (existingLine->listens() || existingLine->m_retry.isActive());
     if (isWanted) existingLine->m_port.close();
     try {
         SerialPort().open(dialog.GetDLGData());

@@ -26,7 +26,7 @@ public:
 
     std::function<void(const QString& text)> onCall;
     std::function<void(const QString& reason)> onLost;
-    std::function<void()> onBack;  // it listens again
+    std::function<void()> onBack;  // the line listens again
 
     // Asks for the port, tries it and stores it. A line that is to listen goes on, at the stored port.
     static void choosePort();
@@ -35,6 +35,6 @@ private:
     void tryAgain();
 
     SerialPort m_port;
-    QTimer m_missing;
+    QTimer m_retry;
     CallTexts m_texts;
 };

@@ -11,7 +11,7 @@ inline const QByteArray weightRequest = QByteArrayLiteral("M\x09\x04\x07");
 // In the unit of sale. A scale that was silent is waited for only a moment, until it answers again.
 Amount readScale(const QString& port);
 
-void sendToDisplay(const QByteArray& bytes);  // its port stays open
+void sendToDisplay(const QByteArray& bytes);  // the display's port stays open
 void setDisplayPort(const QString& name);     // until the program ends
 
 // A port of its own for questions and answers. The display lets go of it meanwhile.
@@ -19,7 +19,7 @@ class DeviceTalk {
 public:
     explicit DeviceTalk(const QString& portName);
     QByteArray ask(const QByteArray& question, int withinMs = 1000);  // nothing when the device is silent for so long
-    void listen(std::function<void()> heard);                         // for what comes later
+    void listen(std::function<void()> heard);                         // for what the device sends later
 
 private:
     SerialPort m_port;

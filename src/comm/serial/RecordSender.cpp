@@ -54,7 +54,7 @@ public:
         };
     }
 
-    // Times and count; before them, why it ended early.
+    // Times and count of the sending; before them, the reason of an early end.
     QString report() const {
         const QTime end = QTime::currentTime();
         const QString times =

@@ -54,7 +54,8 @@ public:
     LostModem() : QObject(qApp) {
         m_again.callOnTimeout([this] { look(); });
     }
-    void lookFor() { m_again.start(setting("Sms", "answerMilliseconds", "5000").toInt() + 1000); }  // it may take those
+    // The modem may take this long to answer.
+    void lookFor() { m_again.start(setting("Sms", "answerMilliseconds", "5000").toInt() + 1000); }
 
 private:
     void look() {

@@ -8,7 +8,7 @@
 
 struct SmsOutcome {
     bool handedOver = false;  // the modem or the service has said that it took the whole message
-    QString note = {};        // for the status line: the service's own words, or why not
+    QString note = {};        // for the status line: the service's own words, or the reason of a failure
     bool inDoubt = false;     // not confirmed, but another try could send it twice
 
     bool isSettled() const { return handedOver || inDoubt; }  // the program doesn't send the message again by itself

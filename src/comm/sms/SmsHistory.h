@@ -4,7 +4,7 @@
 
 #include "comm/sms/SmsRun.h"
 
-// The same for the same text to the same telephone, with or without its country.
+// Key that is equal for equal texts to a telephone, with or without its country.
 QString messageKey(const SmsRecipient& recipient);
 
 class SmsNote {

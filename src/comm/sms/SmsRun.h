@@ -40,11 +40,11 @@ struct SmsRun {
 };
 
 QString commonTextOf(const SmsRun& run);
-void markRow(const SmsRun& run, int row, const SmsOutcome& outcome);  // as the run does
+void markRow(const SmsRun& run, int row, const SmsOutcome& outcome);  // gives the row the mark that a run gives
 
 struct SmsResult {
     int sent = 0, failed = 0, inDoubt = 0;
-    int tried() const { return sent + failed + inDoubt; }  // the first of the recipients
+    int tried() const { return sent + failed + inDoubt; }  // number of recipients so far, in their order
     bool cancelled = false;
     QString failure = {};  // why the channel went down, which ended the run
     QString lastRefusal = {};

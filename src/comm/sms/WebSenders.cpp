@@ -155,7 +155,7 @@ private:
                                           {"origAddr", NormalizeIranMobile(m_account.sender)},
                                           {"message", PrepareSmsBatchText(text, unicode)}}) {
             xml.writeStartElement(name);
-            xml.writeCDATA(xmlCharacters(value));  // which splits a "]]>"
+            xml.writeCDATA(xmlCharacters(value));  // writeCDATA() splits a "]]>"
             xml.writeEndElement();
         }
         xml.writeEndDocument();

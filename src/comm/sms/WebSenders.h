@@ -17,5 +17,6 @@ std::unique_ptr<SmsChannel> smsProviderChannel(const SmsAccount& account, SmsSho
 std::unique_ptr<SmsChannel> smsPanelChannel(SmsShow show = SmsShow::InInbox);  // SendSimpleSMS2
 std::unique_ptr<SmsChannel> smsBatchChannel(SmsShow show = SmsShow::InInbox);  // an smsBatch document
 
-QString GetSmsSendResultText(const QString& code);   // of provider and panel; ConversionError for no whole number
+// Meaning of a provider's or panel's code; throws if `code` is no number.
+QString GetSmsSendResultText(const QString& code);
 QString NormalizeIranMobile(const QString& number);  // "0912…" and "+98912…" are "98912…"

@@ -21,7 +21,7 @@ struct HttpAnswer {
     int status = 0;
     QByteArray body;
     bool ok() const { return status >= 200 && status < 300; }
-    bool isRefusal() const { return (status >= 400 && status < 500) || status == 503; }  // it did nothing
+    bool isRefusal() const { return (status >= 400 && status < 500) || status == 503; }  // the server did nothing
 };
 
 // Whatever the server answers, also a refusal. DeviceError without a whole answer in time; UnknownFate when the server

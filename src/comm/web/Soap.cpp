@@ -35,7 +35,7 @@ QByteArray envelopeOf(const SoapCall& call) {
         xml.writeEndElement();
     }
     xml.writeEndDocument();
-    return document.replace('\r', "&#13;");  // a reader would turn a bare one into a line feed
+    return document.replace('\r', "&#13;");  // a reader would turn a bare carriage return into a line feed
 }
 
 bool enter(QXmlStreamReader& xml, std::initializer_list<QStringView> names) {

@@ -24,7 +24,7 @@ DefinitionList::DefinitionList(Use use)
     all->addWidget(m_search);
     all->addWidget(m_list);
     m_list->setColumnWidth(0, use == Use::TickAny ? 300 : use == Use::ChooseForm ? 150 : 130);
-    m_list->setColumnWidth(nameColumn, 60);  // and what is left
+    m_list->setColumnWidth(nameColumn, 60);  // the last column also takes the width that is left
     if (use != Use::TickAny) m_list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     connect(m_list, &QTreeWidget::itemClicked, this, [this] {
         if (clicked) clicked();

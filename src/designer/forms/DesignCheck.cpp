@@ -83,7 +83,7 @@ const Command* Vocabulary::find(In profile, const QString& name) const {
 
 std::vector<const Command*> Vocabulary::commands() const {
     QMap<QString, const Command*> byName;
-    for (const In profile : {In::Library, m_profile}) {  // the window's own wins
+    for (const In profile : {In::Library, m_profile}) {  // a command of the window's own wins over the library's
         for (const CommandTable* table : m_tables) {
             for (const CommandFamily& family : table->families()) {
                 for (const Command& command : family.commands)

@@ -43,7 +43,7 @@ struct DesignerWindow : FormWindow {
         if (!rights) return {};
         TFormInfo startMenu;
         startMenu.ObjectId = session().SelectMenuObjectId;
-        designOf(startMenu), menusOf(startMenu);  // as they are before
+        designOf(startMenu), menusOf(startMenu);  // notes definition and menus before the wizard changes them
         TFrmFormWizard(tables, *rights).ShowForm(name.trimmed(), page.toInt());
         if (isOutdated(startMenu)) startMenuChanged();
         return {};

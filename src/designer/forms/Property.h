@@ -44,4 +44,4 @@ QString memberCaption(const QString& member);  // "EtDate" in the user's words
 
 Choices backColours();
 Choices plainChoices(const QStringList& values);
-QStringList tableColumns(const Design& design, const TDualList& field);  // none where its table can't be read
+QStringList tableColumns(const Design& design, const TDualList& field);  // empty: the field's table can't be read

@@ -118,7 +118,8 @@ void PropertySheet::showRecord(TDualList* record) {
 
 void PropertySheet::focusFirst() {
     m_first->setFocus(Qt::TabFocusReason);
-    if (auto* line = qobject_cast<QLineEdit*>(m_first)) line->selectAll();  // it may have had the keyboard already
+    // SetFocus() marks no text if the line had the keyboard already.
+    if (auto* line = qobject_cast<QLineEdit*>(m_first)) line->selectAll();
 }
 
 bool PropertySheet::takesEveryKey(const QWidget* editor) {
@@ -219,7 +220,8 @@ void PropertySheet::fillList(QComboBox& list, const Property& property) {
     if (!m_record) return;
     const bool ofColours = editorOf(property) == Editor::Colour;
     Choices choices = choicesOf(property, m_draft.design, *m_record);
-    const bool meansFirst = property.editor == Editor::OfBuilder && value(property).isEmpty();  // to the builder
+    // The builder takes an empty value for the first choice.
+    const bool meansFirst = property.editor == Editor::OfBuilder && value(property).isEmpty();
     const QString stored = meansFirst ? choices.first().value : value(property);
     if (std::ranges::count(choices, stored, &PropertyChoice::value) == 0)
         choices.prepend({stored, ofColours ? storedColor(stored.toInt()).name() : QString()});

@@ -28,7 +28,7 @@ public:
     void focusFirst();
     std::function<void()> edited;
 
-    static bool takesEveryKey(const QWidget* editor);  // it records them
+    static bool takesEveryKey(const QWidget* editor);  // true: the editor records keys
 
 private:
     QWidget* makeEditor(const Property& property);

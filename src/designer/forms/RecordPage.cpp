@@ -33,7 +33,7 @@ private:
         const QTreeWidgetItem* before = moved ? moved->parent() : nullptr;
         QTreeWidget::dropEvent(event);
         if (!before) return;
-        // Not while the view still works on the rows that it dragged.
+        // Queued, since the view still works on the rows that it dragged.
         QMetaObject::invokeMethod(
             this, [=, this] { dropped(moved, moved->parent() != before); }, Qt::QueuedConnection);
     }

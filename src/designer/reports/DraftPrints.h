@@ -4,7 +4,7 @@
 #include "admin/definitions/Design.h"
 #include "reports/Printing.h"
 
-bool isListLayout(const std::vector<TDualList>& elements);  // it has a place "*" for the columns of a grid
+bool isListLayout(const std::vector<TDualList>& elements);  // true: a place "*" stands for the columns of a grid
 
 // A layout with the caller's document; without one, with the last document of its data.
 PrintJob layoutJob(const Design& report, int callerId);

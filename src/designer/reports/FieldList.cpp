@@ -152,7 +152,7 @@ FieldList::FieldList()
     all->addWidget(m_search);
     all->addWidget(m_list);
     m_list->setColumnWidth(0, 125);
-    m_list->setColumnWidth(1, 60);  // and what is left
+    m_list->setColumnWidth(1, 60);  // the last column also takes the width that is left
     m_list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     m_list->setDragDropMode(QAbstractItemView::DragOnly);
     connect(m_list, &QTreeWidget::itemDoubleClicked, this, [this] { taken(); });

@@ -14,7 +14,7 @@ public:
     int chosen() const { return m_chosen; }  // index of its row; -1: only a band is chosen
     int band() const { return m_band; }
     void choose(int element);
-    void chooseBand(int band);  // and its first element
+    void chooseBand(int band);  // chooses the band's first element, too
     QRectF onScreen(int band, const QRectF& place) const;
     QRectF chosenOnScreen() const;
 

@@ -77,7 +77,7 @@ void LayoutPage::showChosen() {
 }
 
 void LayoutPage::focusCanvas() {
-    m_canvas->showDesign();  // paper and direction are set on other pages
+    m_canvas->showDesign();  // other pages may have changed paper and direction
     m_canvas->setFocus();
 }
 

@@ -3,6 +3,6 @@
 
 #include "designer/forms/Property.h"
 
-const Properties& reportProperties();       // its row of Objects
+const Properties& reportProperties();       // of the report's row in Objects
 const Properties& elementProperties();      // of a layout
 const Properties& printColumnProperties();  // of a list

@@ -135,7 +135,7 @@ void TfrmReportWizard::enterPage(int page) {
     if (!m_hasDraft) return m_definitions->focusSearch();
     if (page == OwnRowPage) return m_report->focusFirst();
     if (page == PrintColumnsPage) return m_columns->focusList();
-    m_fields->showFieldsOf(m_draft.design, m_callerId);  // the other page may have named other data
+    m_fields->showFieldsOf(m_draft.design, m_callerId);  // another page may have changed the report's data
     m_elements->focusCanvas();
 }
 

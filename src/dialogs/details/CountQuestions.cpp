@@ -100,7 +100,7 @@ protected:
     }
 
 private:
-    // The one with the cursor, unless the row has only the other.
+    // Question in the cursor's column, or the row's only question.
     const Question& questionAt(int row) const {
         const int chosen = table().currentCol() >= firstQuantity + 2;
         const bool isAsked = !(at(row).*questions[chosen].quantity)().isZero();
@@ -142,7 +142,7 @@ public:
         addOkAndCancel();
         addButton(allCaption, QStringLiteral("Ctrl+A"), [this] { grid->turnAll(); });
         grid->installEventFilter(this);
-        guardFromTyping({grid});  // it comes behind Ctrl+S, and he may be typing the next count
+        guardFromTyping({grid});  // the window opens behind Ctrl+S, while the user may type the next count
     }
 
     QuestionGrid* const grid;

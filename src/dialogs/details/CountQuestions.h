@@ -13,8 +13,8 @@ struct CountQuestion {
     QString item, name;
     Amount unbilled;                             // came (+) or left (-) and has no invoice yet
     Amount moved;                                // came or left in the books since the sheet was made
-    Amount unbilledMoved;                        // and beside them
-    bool billedLater = true, movedAfter = true;  // the answers
+    Amount unbilledMoved;                        // came or left since then without an invoice
+    bool billedLater = true, movedAfter = true;  // the user's answers
 
     // Each question's quantity depends on the other question's answer.
     Amount unbilledWhenCounted() const { return movedAfter ? unbilled - unbilledMoved : unbilled; }

@@ -21,7 +21,8 @@ constexpr Phrase titles{u"عنوان", u"Field", u"الحقل"}, valueTitle{u"م
     saveChanges{u"تغییرات ذخیره شود؟", u"Save the changes?", u"هل تريد حفظ التغييرات؟"};
 
 bool isEmpty(const TZyColumn& column) {
-    static const QRegularExpression blankDate(QStringLiteral("^\\d{0,2}[ /]*$"));  // only its century and strokes
+    // A date with only its century and strokes.
+    static const QRegularExpression blankDate(QStringLiteral("^\\d{0,2}[ /]*$"));
     return column.isDate() ? blankDate.match(column.Value()).hasMatch() : column.Value().trimmed().isEmpty();
 }
 

@@ -16,9 +16,9 @@ public:
     explicit InputHold(Timers timers = Timers::Run, Keys keys = Keys::Dropped);
     ~InputHold() override;
 
-    int escapes() const;  // since the outermost hold began
+    int escapes() const;  // presses of Esc since the outermost hold began
     bool isOutermost() const { return m_outermost; }
-    bool holds() const;  // no box has opened above it
+    bool holds() const;  // true: no box has opened above the hold's window
     static bool isAny();
 
     // Where Esc ends the command, one that was pressed until then waits like other keys: he didn't know of the wait.

@@ -94,11 +94,11 @@ OpeningKeys::OpeningKeys(QObject* program) : QObject(program) {
         if (!window) return;
         m_last = window;
         const bool isActivated =
-            !QApplication::activePopupWidget();  // a menu on top gets the keys, but nothing is told
+            !QApplication::activePopupWidget();  // a menu on top gets the keys without being the active window
         if (!isActivated && m_opening && m_opening->windowHandle() == window) m_opening = nullptr;
     });
     connect(qApp, &QCoreApplication::aboutToQuit, this, [this] { m_keeper.letGo(); });
-    // Queued: by then the field has its keyboard layout.
+    // Queued, so that the field has its keyboard layout before the keys come.
     connect(qApp, &QGuiApplication::focusWindowChanged, this, &OpeningKeys::sendOn, Qt::QueuedConnection);
     qApp->installEventFilter(this);
     qApp->installNativeEventFilter(this);

@@ -92,7 +92,7 @@ bool TypedAhead::isSpentEscape(const QEvent& event) {
     if (event.type() != QEvent::KeyPress || !m_escape.isValid()) return false;
     const auto& key = static_cast<const QKeyEvent&>(event);
     if (key.key() != Qt::Key_Escape) {
-        if (!m_givesUp) m_escape.invalidate();  // he has gone on: the next Esc is a new one
+        if (!m_givesUp) m_escape.invalidate();  // the user has typed on: the next Esc is a new one
         return false;
     }
     const qint64 late = millisecondsNow() - pressedAt(key);

@@ -80,7 +80,7 @@ private:
     bool isForNextWindow(const QKeyEvent& key, qint64 pressed) {
         if (m_letter) takeLetter();
         if (m_button && !m_button->isVisible()) return TypedAhead::keys().keep(key), true;
-        if (key.key() != Qt::Key_Escape && !isOfThisWindow(key)) m_typed = pressed;  // he looks at another window
+        if (key.key() != Qt::Key_Escape && !isOfThisWindow(key)) m_typed = pressed;  // the user looks at another window
         return false;
     }
     bool isOfThisWindow(const QKeyEvent& key) const {

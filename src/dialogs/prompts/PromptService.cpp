@@ -19,7 +19,8 @@ void PromptService::showError(const QString& text) {
     if (m_error) return m_error->add(text);
     closeWaitBoxes();
     TFrmError window;
-    window.setParent(nullptr, window.windowFlags());  // the window that failed may be freed while this one is read
+    // The window that failed may be freed while the user reads the message.
+    window.setParent(nullptr, window.windowFlags());
     const QScopedValueRollback<TFrmError*> onShow(m_error, &window);
     window.ShowForm(text);
 }

@@ -111,7 +111,8 @@ QRect FieldSheet::placeOf(const FieldControls& field) const {
     const int missing = std::max(0, twoColumns - m_width);
     int width = column.Width <= usualWidth ? column.Width : std::max(usualWidth, column.Width - missing);
     const int left = (field.index % 2 == 0) != m_leftToRight ? m_width - rightColumnFromEdge : leftColumn;
-    if (!m_leftToRight) width = std::min(width, left + usualWidth - edgeMargin);  // it grows towards the left edge
+    // The field grows towards the left edge.
+    if (!m_leftToRight) width = std::min(width, left + usualWidth - edgeMargin);
     return {m_leftToRight ? left : left + usualWidth - width, top, width, editorHeight};
 }
 

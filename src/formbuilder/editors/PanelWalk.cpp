@@ -23,7 +23,7 @@ bool focusMarked(QWidget* panel, const QString& mode, bool TZyColumn::*mark) {
     if (!chosen) return false;
     QWidget* field = chosen->widget();
     field->setFocus(Qt::OtherFocusReason);
-    // It may have had the focus, or gets it later, with its window: neither enters the field, and what is typed next
+    // A field that had the focus before, or gets it with its window, selects nothing by itself, and what is typed next
     // would join the old text.
     if (auto* edit = qobject_cast<QLineEdit*>(field); edit && !chosen->column().isDate()) edit->selectAll();
     return true;

@@ -424,7 +424,7 @@ bool TZyMultiEdit::fillMonth(const QKeyEvent& event) {
 
 // Some keyboards deliver finished letters this way; they follow the same rules.
 void TZyMultiEdit::inputMethodEvent(QInputMethodEvent* event) {
-    if (isReadOnly()) return event->ignore();  // a line edit would take them
+    if (isReadOnly()) return event->ignore();  // QLineEdit would take the keys
     if (event->commitString().isEmpty()) return QLineEdit::inputMethodEvent(event);
     m_lastKey = Qt::Key_unknown;
     typeText(event->commitString());

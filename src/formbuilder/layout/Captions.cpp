@@ -11,7 +11,7 @@ namespace {
 
 struct SideWord {
     const char16_t* title;
-    int message;  // its number in the message table
+    int message;  // number of the word in the message table
 };
 constexpr SideWord sideWords[] = {
     {u"بد", 84},      {u"بس", 85},        {u"بدهکار", 82},       {u"بستانکار", 83},

@@ -11,7 +11,8 @@ class TFormInfo;
 
 // What a column begins with by the rule of its definition.
 QString presetOf(const TZyColumn& column, const QString& rule, const FilterAnswer& filter);
-bool changesWithTime(const TZyColumn& column, const QString& rule);  // it names a setting, or means today or now
+// true: the rule names a setting, or means today or now
+bool changesWithTime(const TZyColumn& column, const QString& rule);
 
 class ColumnBuilder {
 public:

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr int smallest = 200;                     // smaller windows were squeezed by accident
-constexpr int nearlyWide = 60, nearlyHigh = 130;  // so much less than the main window counts as full
+constexpr int nearlyWide = 60, nearlyHigh = 130;  // a window that is smaller by no more than this counts as full
 
 bool isUsable(QSize size) {
     return size.width() >= smallest && size.height() >= smallest;

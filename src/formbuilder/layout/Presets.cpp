@@ -24,7 +24,7 @@ bool Presets::renew(int firstRow) {
     for (auto& [column, rule, value] : m_presets) {
         GridTable* grid = column->Grid();
         const bool isOfRecords = grid && grid->kind() == TableKind::RecordGrid;
-        const bool isOnPanel = isOfRecords && column->RowTops() != 0;  // it shows its default
+        const bool isOnPanel = isOfRecords && column->RowTops() != 0;  // a panel shows its default
         if (column->Default != value || (isOnPanel && firstRow != 1)) continue;
         const QString before = std::exchange(value, presetOf(*column, rule, m_form->filter));
         if (value == before) continue;

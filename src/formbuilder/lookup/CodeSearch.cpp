@@ -73,7 +73,7 @@ bool nameSearchIsOn(const QString& table) {
 
 QString codeFor(const CodeSearch& search, bool byName) {
     const auto picked = [&] { return search.pick(search.condition); };
-    if (isBlank(search.typed)) {  // it would find every row without an abbreviation
+    if (isBlank(search.typed)) {  // a blank text would find every row without an abbreviation
         scriptState().PickedCode.clear();
         QString code;
         if (search.flags == u"NewCondition") code = search.probe({QStringLiteral("1=1")});
@@ -116,7 +116,7 @@ FoundCode foundCode(const CodeSearch& search, const QString& code, const QString
         const QString field = table + (flags == u"CodeHesab" ? QStringLiteral("Code") : QStringLiteral("Name"));
         info = query.ExecSQLScaler(sql("Select %c from %c where %cCode=%s", field, table, table, code), field);
     }
-    if (!note.isEmpty()) ShowInfoBox(note);  // last: its window may run other searches
+    if (!note.isEmpty()) ShowInfoBox(note);  // shown last, since the message's window may run other searches
     return {code, info, id};
 }
 

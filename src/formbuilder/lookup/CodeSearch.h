@@ -25,7 +25,7 @@ struct FoundCode {
 // codes without children; any other text takes every code, and "NewCondition" with nothing typed a table's only row.
 FoundCode SearchTableCode(const QString& picker, const QString& table, const QString& typed, const QString& flags);
 
-// The same for items, in their five abbreviations. The map "target=source,…" then fills the current row and the header
+// Searches items, also by their five abbreviations. The map "target=source,…" then fills the current row and the header
 // of the form from the item; after a search without result it empties the targets. Two pickers are joined by "-".
 QString SearchMaterialCode(const QString& picker, const QString& table, const QString& typed, const QString& flags,
                            GridTable& grid, const QString& fieldMap, TFormInfo& form);

@@ -19,7 +19,7 @@ struct Sign {
     Currency currency;  // of the document, by its header field ExchangeName
 };
 constexpr Sign signs[] = {
-    // in the order in which they count
+    // Signs in the order in which they count.
     {u'@', Fill::EmptyCellOrOtherItem, Currency::Any},    {u'%', Fill::EmptyCellOrOtherItem, Currency::Home},
     {u'!', Fill::EmptyCellOrOtherItem, Currency::Any},    {u'$', Fill::EmptyCell, Currency::Any},
     {u'^', Fill::EmptyCellOrOtherItem, Currency::OfItem}, {u'~', Fill::ZeroCellOrOtherItem, Currency::Any},

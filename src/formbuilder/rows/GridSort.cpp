@@ -1,4 +1,4 @@
-// One sort; the routines differ in keys and comparison.
+// Sorts a grid's rows. All sorts share one routine, and differ in keys and comparison.
 #include "formbuilder/rows/GridSort.h"
 
 #include "formbuilder/rows/RowOrder.h"

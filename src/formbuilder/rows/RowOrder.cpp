@@ -25,7 +25,7 @@ public:
             readTexts(table, column);
     }
 
-    // Of a text: three letters, and how many are left, up to one more than that.
+    // Digit of a text: three letters, and how many letters are left, up to four.
     quint64 digit(int row, int depth) const {
         if (m_starts.empty()) return m_numbers[size_t(row)][size_t(depth)];
         const QStringView rest = text(row).sliced(depth * lettersOfDigit);

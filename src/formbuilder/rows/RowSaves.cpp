@@ -81,7 +81,7 @@ bool SaveCurrentGridRow(TFormInfo& form, GridTable& grid, const QString& keyFiel
         const int newKey = query.ProInsert(values.CharsetText, target, record, key);
         grid.SetByField(key, row, QString::number(newKey));
     } else if (query.proUpdate(values.CharsetText, target, record, key) == 0) {
-        ShowInfoBox(messageText(messages::notDone));  // somebody deleted it meanwhile
+        ShowInfoBox(messageText(messages::notDone));  // somebody deleted the record meanwhile
         return false;
     }
     finish(grid, alertFlag == u"0");

@@ -50,7 +50,7 @@ bool mayLowerCard(const DocumentCall& call);
 // yet. Called before a sale is stored.
 void adoptTypedPayment(DocumentCall& call);
 
-void cardMoneyStored(DocumentCall& call);  // the document was stored with its card payments
+void cardMoneyStored(DocumentCall& call);  // marks the card payments as stored, after the document's save
 
 // Frees the card payments of deleted or cancelled documents, for the sale that is entered in their place.
 void releaseCardMoney(const DocumentCall& call, const QString& documents, bool keepsHeaders);

@@ -43,7 +43,7 @@ struct LastPaper {
     int number = 0;
     QString party = {};
     RestOfTotal rest = {};    // payment that follows the document's total
-    bool mayBeMeant = false;  // the new document began with a party and no date
+    bool mayBeMeant = false;  // the user began with a party and no date, as in a correction
 };
 
 struct DocumentState {

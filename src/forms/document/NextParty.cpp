@@ -49,7 +49,7 @@ Meant meantWhereHeWent(const DocumentCall& call, const TZyColumn& column, const 
 // Received cheques and our own. A cheque is collected or handed over once: while its number stands in the row, another
 // date or bank is a correction.
 bool hasCheques(const TFormInfo& form) {
-    return form.SType == 3 || form.SType == 5;
+    return form.SType == receivedChequeGroup || form.SType == issuedChequeGroup;
 }
 
 // An old bill that gets a date a month later may be paid only now, or be the model of the next month's bill.

@@ -56,7 +56,7 @@ void takeTodaysRate(const DocumentCall& call) {
     const Amount today = amountOrZero(
         companyRecords(sql("Select ExchangeCodeNow From ExchangeBasic Where ExchangeName=%s", name)).text(0));
     if (name.isEmpty() || today.isZero() || today == amountOrZero(before)) return;
-    call.setHeader(u"F48", {});  // else the document keeps the rate that it has for this currency
+    call.setHeader(u"F48", {});  // F48 names the rate's currency; without that, the rate is read anew
     fireColumnEvent(*currency, ColumnEvent::Exit);
     ShowAlert(rateOfToday.text().arg(name, rate->Value().trimmed(), before));
 }

@@ -34,7 +34,7 @@ public:
     virtual Typist& typist() = 0;
 
     // The window
-    virtual bool runLoadEvent() = 0;  // again, with its own parameters; false: a step stopped it
+    virtual bool runLoadEvent() = 0;  // runs the load event again, with its own parameters; false: a step stopped it
     virtual void showModally() = 0;   // returns when the window is closed; does nothing if it shows already
     virtual QString pictureField() const = 0;
     virtual void showPicture(const QString& file) = 0;  // a missing file clears the picture
@@ -49,8 +49,8 @@ struct EntryCall : Call {
     int row() const { return grid().currentRow(); }
     QString field(QStringView name) const { return grid().GetByField(name, row()); }  // of the current row
     void setField(QStringView name, const QString& text) const { grid().SetByField(name, row(), text); }
-    TZyQuery books() const;   // a query of its own on the company
-    TZyQuery source() const;  // the same on the database of the definition's table
+    TZyQuery books() const;   // a new query on the company
+    TZyQuery source() const;  // a new query on the database of the definition's table
 };
 
 // SQL for the year's records that meet the condition of a definition; an empty one is an error.

@@ -7,10 +7,10 @@ struct EntryProfile : FormProfile {
     bool hasTabs = false;            // the definition only names others, which take turns in the window
     bool hasTools = true;            // the buttons that options switch on, sorting by titles, tabs of columns
     bool hasQuickSearch = false;     // where the definition's BaseTable is "search"
-    bool hasPicturePane = false;     // it shows the row's picture, or the file that the current cell names
+    bool hasPicturePane = false;     // the pane shows the row's picture, or the file that the current cell names
     bool floatsPicture = false;      // without "ShowImage" the row's picture has a window of its own
     bool repeatsRows = true;         // "Tekrar", and the limit of CountRow
-    bool floatsUnlessAsked = false;  // the option FactorFNormal makes the window modal; false: it makes it float
+    bool floatsUnlessAsked = false;  // the option FactorFNormal makes the window modal; false: makes the window float
     bool sortsDownFirst = false;
     bool loadsPendingKey = false;  // runs "LoadData" for the product that was chosen before it opened
 };

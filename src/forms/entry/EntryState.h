@@ -22,7 +22,7 @@ struct EntryState : RowsState {
 
     // The document
     TFormMode ResidMode = FmNewMode;
-    bool CanEditForm = false, FlagRunSanad = false;  // it was opened from a voucher line
+    bool CanEditForm = false, FlagRunSanad = false;  // the document was opened from a voucher line
     int SanadNum = 0, ResidNumber = 0;               // voucher and receipt on show
     int CtrlSave = 0;                                // 1: the cell was left for the save
     std::optional<bool> hadChanges;  // before the field above the grid was typed into that the cursor is in

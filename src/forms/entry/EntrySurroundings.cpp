@@ -112,7 +112,7 @@ void EntryWindow::storeTopPanel() {
 }
 
 void EntryWindow::followRow() {
-    if (leaveHiddenRow()) return;  // the cursor's move comes back here
+    if (leaveHiddenRow()) return;  // moving the cursor calls this function again
     const GridTable& rows = grid().table();
     const int count = rows.rowCount() - 1;
     showPlace(state, state.SgMainIsVisible ? count : 0);

@@ -32,7 +32,7 @@ bool EntryWindow::openTabs(int objectId) {
     m_tabsName = stored->object.ByName(u"Name");
     m_tabs = new QTabBar(this);
     m_tabs->setExpanding(false);
-    m_tabs->setFocusPolicy(Qt::NoFocus);  // Ctrl+Tab changes them
+    m_tabs->setFocusPolicy(Qt::NoFocus);  // Ctrl+Tab changes the tabs
     for (const TDualList& row : stored->rows)
         if (sameName(row.ByName(u"ClassName").trimmed(), u"Row"))
             m_tabs->setTabData(m_tabs->addTab(captionOfTab(row)), SplitText(row.ByName(u"FieldName"), u","));

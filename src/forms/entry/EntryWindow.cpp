@@ -99,7 +99,7 @@ bool EntryWindow::openUnseen(int objectId, const QString& option1, const QString
 
 bool EntryWindow::openDefinition(int objectId, QString option1, QString option2) {
     startProgramState();
-    FormInfo.filter.NoBroughtForward = false;  // that of another tab
+    FormInfo.filter.NoBroughtForward = false;  // the filter of another tab doesn't hold here
     FormInfo.filter.FilterUpperDate.clear();
     FormInfo.SetValue("Variable.LastCodeInCombo", "0");
     m_onActivePeriod = takeTableEnding(state, option1, option2);
@@ -117,7 +117,7 @@ void EntryWindow::adjustContext() {
 
 FormLayout EntryWindow::buildLayout() {
     const bool hasPlan = !FormInfo.Pelan.trimmed().isEmpty(), plain = !hasPlan && !m_rules.hasTabs;
-    if (hasPlan && !isVisible()) {  // its picture and fields are placed once, by the window's width
+    if (hasPlan && !isVisible()) {  // a plan's picture and fields are placed once, by the window's width
         const QScopedValueRollback name(FormInfo.Name, m_tabs ? m_tabsName : FormInfo.Name);
         SyncFormPlacement(*this, FormInfo, Placement::Restore, screen()->availableSize());
     }
@@ -188,13 +188,13 @@ FormFrame::Showing EntryWindow::showing() const {
 }
 
 void EntryWindow::showEntry(Showing showing) {
-    composeTitle();  // another filter may have brought the rows of an open one
+    composeTitle();  // another filter may have brought rows for another title
     if (isVisible()) return;
     closeWaitBoxes();
     m_wasShown = true;
     if (showing == Showing::OnTop) setWindowFlag(Qt::WindowMinimizeButtonHint);
     if (m_tabs) m_tabName = std::exchange(FormInfo.Name, m_tabsName);  // the place on the screen is that of all tabs
-    const QScopedValueRollback commands(m_commands, 0);                // a step of the load event may be showing it
+    const QScopedValueRollback commands(m_commands, 0);  // a step of the load event may be showing the window
     showWindow(showing);
 }
 
@@ -254,7 +254,8 @@ bool EntryWindow::mayClose() {
 void EntryWindow::closed() {
     m_skips = Skips::AllScripts;
     closePictureWindow();
-    scriptState().ScriptContinue = state.VSaveSanad;  // a refusal in here doesn't end the script that opened it
+    // A refusal in this window doesn't end the script that opened the window.
+    scriptState().ScriptContinue = state.VSaveSanad;
     scriptState().PendingOrderBy = state.OrderByField = state.OrderByField1 = {};
     if (m_commands == 0) FormInfo.forget();
     if (m_tabs) m_tabName = std::exchange(FormInfo.Name, m_tabsName);

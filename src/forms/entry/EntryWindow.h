@@ -107,9 +107,9 @@ private:
 
     bool m_scanning = false;
     TZyColumn* m_eventColumn = nullptr;
-    bool m_rowsAreNew = false;  // since the outermost began
+    bool m_rowsAreNew = false;  // the rows were replaced since the outermost command began
     enum class Skips { Nothing, ExitScripts, AllScripts };
-    Skips m_skips = Skips::Nothing;  // by the last key
+    Skips m_skips = Skips::Nothing;  // scripts that the last key skips
     struct SeenRow {
         int row = 0, id = 0;
         QStringList cells;

@@ -144,7 +144,7 @@ bool EntryWindow::endRow() {
     const bool isWaiting = missing && holdsOnlyProposals(rows, row);
     const bool isOpen = rows.AdvOptions.testFlag(CanExtend) && !rows.Readonly;
     if (isWaiting || !isOpen) {
-        if (m_rules.repeatsRows || !isOpen) rows.setCurrentCol(1);  // what is typed on doesn't replace the last cell
+        if (m_rules.repeatsRows || !isOpen) rows.setCurrentCol(1);  // further keys must not replace the last cell
         return false;
     }
     if (missing) showProblem(lacksValueText(*missing));
@@ -278,10 +278,10 @@ bool EntryWindow::takeKey(const QKeyEvent& event) {
     }
     if (heldKeys(event)) return false;
     if (m_searchStrip->isVisible()) {
-        if (takeSearchKey(event)) return typist().userMovedCursor(), true;  // he looked for the row
+        if (takeSearchKey(event)) return typist().userMovedCursor(), true;  // the user looked for the row
         const bool nothingFound = shownRowNear(grid().table(), 1) == 0;
         if (nothingFound && grid().hasKeyboard() && key != Qt::Key_Escape)
-            return true;  // it would go into a hidden row
+            return true;  // the key would go into a hidden row
     }
     return typist().goPastLastRow(event);
 }

@@ -45,7 +45,7 @@ void ColumnLook::store(bool sorted) {
 std::vector<int> ColumnLook::widths() const {
     const GridTable& columns = m_window.grid().table();
     std::vector<int> result;
-    for (int index = 0; index < columns.columnCount(); ++index)  // a stored paper can bring hidden ones of its own
+    for (int index = 0; index < columns.columnCount(); ++index)  // a stored paper can bring hidden columns of its own
         if (columns.column(index).Visible()) result.push_back(columns.column(index).Width);
     return result;
 }

@@ -139,7 +139,8 @@ void FormFrame::openedFrom(const Opening& opening) {
 }
 
 QString FormFrame::showForm(int objectId, const QString& option1, const QString& option2) {
-    const QScopedValueRollback flags(documentFlags());  // a stop in its load event isn't one of the opening script
+    // A stop in the load event must not stop the script that opens the window.
+    const QScopedValueRollback flags(documentFlags());
     if (prepare(objectId, option1, option2) && load()) showWindow(showing());
     return Answer;
 }

@@ -148,7 +148,7 @@ void FormFrame::runEvent(const Step& step) {
         const bool deletesFault = deletes && m_grid->protocol().hasEdit() && m_grid->protocol().hasFault();
         GridTable& rows = m_grid->table();
         if (deletesFault && deletesRow && holdsOnlyProposals(rows, rows.currentRow()))
-            return rows.face()->closeEditor(false);  // not the row above, which is meant while this one is empty
+            return rows.face()->closeEditor(false);  // in an empty row, Ctrl+Del would delete the row above
         if (!leaves && !deletesFault && !(m_grid->finishEdit() && leaveTypedField())) return;
         scriptState().ScriptContinue = scriptState().ListActionsEnabled = true;  // a refusal ended the last event only
         QString result;
@@ -218,7 +218,8 @@ bool FormFrame::eventFilter(QObject* watched, QEvent* event) {
         scriptState().LastKey = 0;
     }
     if (event->type() != QEvent::KeyPress || QApplication::activePopupWidget()) return false;
-    if (watched != (focusWidget() ? focusWidget() : this)) return false;  // once a key, not on its way up again
+    // A key is handled once, not again for each parent widget.
+    if (watched != (focusWidget() ? focusWidget() : this)) return false;
     return pressKey(*static_cast<QKeyEvent*>(event));
 }
 
@@ -277,7 +278,7 @@ bool FormFrame::directTyping(const QKeyEvent& key) {
     if (isAsked) return false;
     if (!m_typist.beginsRow(key)) return m_typist.tellReplaced(key), false;
     if (m_typist.goToNewRow()) return false;
-    return m_unheard.refuse(key), true;
+    return m_unheard.noteLackOfRoom(key), true;
 }
 
 // Whoever comes from his spreadsheet pastes at once: while there are no rows, a table isn't meant for the field where
@@ -362,7 +363,7 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     const bool isUnanswered = found->second == &TZyColumn::OnButton && result.isEmpty();  // Esc in a list
     if (result == before || isUnanswered) result = column.Value();  // the script may have written the cell itself
     if (auto* edit = qobject_cast<QLineEdit*>(focusWidget()); edit && isUnanswered)
-        edit->selectAll();  // half a code, whose list he has seen: the next one isn't typed on behind it
+        edit->selectAll();  // the next code replaces half a code whose list the user has seen
 
     // An unknown code isn't stored, but stands there to be mended. An emptied field shows its preset again.
     const auto isUntyped = [preset = ResolvePlaceholder(column.Default)](const QString& shown) {

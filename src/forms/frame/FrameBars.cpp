@@ -86,7 +86,7 @@ QPushButton* keyButton(const QString& key, const QString& caption, const std::fu
         setHotKeyButton(button);
     }
     button->setFont(keyButtonFont());
-    button->setFocusPolicy(Qt::NoFocus);  // it has its key; a click must not take the cursor out of a field
+    button->setFocusPolicy(Qt::NoFocus);  // a click must not take the cursor out of a field
     QObject::connect(button, &QPushButton::clicked, strip, run);
     return button;
 }

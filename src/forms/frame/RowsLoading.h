@@ -22,7 +22,7 @@ void writeRecords(const RowsState& state, GridTable& rows, int count, Write writ
     forEachRecord(count, [&](int record) { write(record, state.StartLine + record + 1); });
 }
 
-// The same for a memory table, with the calculated columns of the grid. Answers how many records there were.
+// Loads a memory table, with the calculated columns of the grid. Answers the number of records.
 int loadMemoryRows(RowsState& state, const TFormInfo& form, const QString& statement, GridTable& rows,
                    const CalculationRule& rule);
 

@@ -15,7 +15,7 @@ public:
     void read(TFormInfo& form);  // behind the building of its columns
     // With this event the user may begin something, and what was taken last is no longer new.
     bool areDue(const QWidget& window, const QObject* watched, const QEvent& event) const;
-    bool take(int firstRow);  // for what begins there (Presets); true: something is different now
+    bool take(int firstRow);  // renews defaults from that row on; true: a default has changed
     void showDecimals() const { useDecimals(m_decimals); }  // another window may have begun something with others
 
 private:

@@ -16,6 +16,10 @@
 #include "toolkit/values/TypedNumber.h"
 #include "toolkit/values/TypingRules.h"
 
+#include <QApplication>
+
+#include <algorithm>
+
 namespace {
 
 constexpr Phrase codeElsewhere{u"%1 کد «%2» است و اینجا جای «%3» است.\rاگر منظورتان همین است، دوباره آن را بنویسید.",
@@ -30,6 +34,12 @@ constexpr Phrase codeElsewhere{u"%1 کد «%2» است و اینجا جای «%3
 
 bool isRound(const QString& typed) {  // amounts mostly are round, codes and references aren't
     return typed.endsWith(u"00");
+}
+
+// A date drops letters, so that "1 Mehr" would become the first of this month. A single letter is only a slip.
+bool hasWord(const QString& typed) {
+    const auto areLetters = [](QChar one, QChar next) { return one.isLetter() && next.isLetter(); };
+    return std::ranges::adjacent_find(typed, areLetters) != typed.end();
 }
 
 // Reason to refuse the code of an account or item in another column: the next row was begun too early. Codes of goods
@@ -123,8 +133,11 @@ bool takesNotes(const TZyColumn& column) {
 bool refusesStrayFigure(TZyColumn& column, int row, const QString& owner) {
     static TypedCells cells;
     const QString before = leftCell() ? leftCell()->before : typedKeys().entered;
-    if (column.isDate() && typedKeys().hasLetters() && column.Value().trimmed() == before.trimmed()) {
-        refuse(column, row, before, faultOfDate(typedKeys().text));  // the date has dropped the letters
+    if (column.isDate() && hasWord(typedKeys().text)) {
+        // Whoever has clicked elsewhere goes on there, since the field has its former date again.
+        const bool hasClicked = !leftCell() && scriptState().LastKey != enterKey && QApplication::focusWidget();
+        refuse(column, row, before, faultOfDate(typedKeys().text));
+        column.IsMove = hasClicked;
         return true;
     }
     if (!leftCell() && !owner.isEmpty()) {

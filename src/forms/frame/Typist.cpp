@@ -187,7 +187,7 @@ void Typist::keepsChanges() {
 void Typist::hear(const QKeyEvent& key) {
     if (std::exchange(m_pastes, false)) compare();  // typed while a long list was being pasted
     const bool wasMoved = m_cell != std::pair(m_grid.table().currentRow(), m_grid.table().currentCol());
-    if (wasMoved && !m_isMoving) userMovedCursor();  // by mouse, since no key or command did it
+    if (wasMoved && !m_isMoving) userMovedCursor();  // no key or command has moved the cursor, so the mouse did
     if (std::exchange(m_isOwnRow, false)) m_ownRow = here().id;
     // A user who has moved the cursor to the scanned row himself corrects its quantity.
     const bool isCorrection = typedKeys().text.isEmpty() && !(m_isPlacedByProgram && m_isScanned);
@@ -197,7 +197,7 @@ void Typist::hear(const QKeyEvent& key) {
         if (std::exchange(m_pastes, false)) {
             compare();
             if (isInNamingCell() && isBlock(QApplication::clipboard()->text()))
-                m_isPlacedByProgram = true;  // the block goes over other rows
+                m_isPlacedByProgram = true;  // a pasted block replaces further rows
         }
         noteCell();
     });
@@ -287,7 +287,8 @@ bool Typist::awaitsValue(bool hasPicked) const {
     GridTable& rows = m_grid.table();
     const TZyColumn* column = rows.ColumnByCol(rows.currentCol());
     if (!column || column->IsNull || !column->Value().trimmed().isEmpty() || m_grid.isEditing()) return false;
-    const bool answersEnter = column->OnButtonClick || !column->OnExit.EventName.isEmpty();  // by a list or script
+    // The cell answers Enter by a list or script.
+    const bool answersEnter = column->OnButtonClick || !column->OnExit.EventName.isEmpty();
     return hasPicked || (column == namingColumn(rows) && !answersEnter && !here().isFilled);
 }
 
@@ -295,7 +296,8 @@ bool Typist::isSpare(const QKeyEvent& key) {
     if (isModifierKey(key)) return false;
     const int spare = std::exchange(m_spareEnters, 0);
     const bool hasPicked = std::exchange(m_hasPicked, false);
-    if (hasPicked && m_running > 0 && isPlainEnter(key)) return true;  // the list is closing, and the code on its way
+    // The list is closing, and hands over its code next.
+    if (hasPicked && m_running > 0 && isPlainEnter(key)) return true;
     if (!isPlainEnter(key) || !m_grid.hasKeyboard()) return false;
     if (spare > 0) return m_spareEnters = spare - 1, true;
     return awaitsValue(hasPicked);

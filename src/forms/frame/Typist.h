@@ -38,7 +38,7 @@ public:
     // One more unit of an item was scanned or touched. `before`: the row's quantity until then. A quantity that is
     // typed next only stands for the units counted since.
     void countedOneMore(int row, const Amount& before);
-    Amount takeCountedBefore(int row);  // that quantity; 0: none, or the user corrects the row
+    Amount takeCountedBefore(int row);  // quantity `before`; 0: no unit was counted, or the user corrects the row
     void userMovedCursor() {
         m_isPlacedByProgram = m_pastes = m_hasPicked = false, m_isOwnRow = true, m_spareEnters = 0;
     }
@@ -62,7 +62,7 @@ public:
     bool isSaved() const { return paper == Paper::Saved; }
     bool isStored() const { return paper == Paper::Saved || paper == Paper::Fetched; }
     bool corrects = false;    // the user said that he corrects the paper; until the next save
-    bool hadChanges = false;  // changed, but for its date, before the present text
+    bool hadChanges = false;  // the paper had changes, beside its date, before the text that is being typed
     void saved();
     void sheetSaved() { m_saves = true; }
     void sheetWasRead() { m_readsAnew = m_saves; }  // the saving command has read the sheet anew

@@ -28,7 +28,7 @@ QString UnheardKeys::endedBy(const QKeyEvent& key, QWidget* focus) {
     return !isBlank(keys) && (endsEntry(key) || mayStartCommand(key)) ? keys : QString();
 }
 
-void UnheardKeys::refuse(const QKeyEvent& key) {
+void UnheardKeys::noteLackOfRoom(const QKeyEvent& key) {
     m_keys += key.text();
     m_lacksRoom = true;
 }

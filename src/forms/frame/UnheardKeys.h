@@ -14,8 +14,8 @@ public:
 
     // Keys of the entry that `key` ends. "" while typing goes on, or if a cell or field takes the keys.
     QString endedBy(const QKeyEvent& key, QWidget* focus);
-    void refuse(const QKeyEvent& key);  // the key would begin a new row, which has no room
-    bool tell(const QString& keys);     // tells why the keys weren't taken; false: they mean nothing
+    void noteLackOfRoom(const QKeyEvent& key);  // the key would begin a new row, which has no room
+    bool tell(const QString& keys);             // tells why the keys weren't taken; false: they mean nothing
     bool isEmpty() const { return m_keys.isEmpty(); }
 
 private:

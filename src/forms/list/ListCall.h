@@ -23,7 +23,7 @@ public:
     // For rows that are the same ones with other values: sorting, search and cursor stay. Where the load would lose
     // ticks, typed values or what a command has made of the rows, the user is told instead.
     virtual void replaceRows(const std::function<void()>& load) = 0;
-    // The same with ticks and typed texts, which stay. Nothing where the rows can't be loaded again or told apart.
+    // ReplaceRows(), but ticks and typed texts stay. Does nothing if the rows can't be loaded again or told apart.
     virtual void renewRows(const std::function<void()>& load) = 0;
     virtual void showList(bool onTop) = 0;  // returns when it is closed; a list on show stays as it is
     virtual void composeTitle() = 0;        // LblLogo from FirstCaption and the filter's values

@@ -27,7 +27,7 @@ struct ListState : RowsState {
 
     // How the next load builds its statement
     bool FlagTaraz = false, FlagPost = false, FlagTHC = false;  // sums by keys, measuring posts, meter readings
-    bool FlagChartRara = false;                                 // its records are for a chart
+    bool FlagChartRara = false;                                 // the next load's records are for a chart
     bool RamDataFlag = true;                                    // false: the memory table stays as it is
     QString SqlCommand2;                                        // the page's condition as the filter gave it
     QString ownCondition;                                       // with which a loading step narrowed it

@@ -178,7 +178,7 @@ void ListWindow::showList(bool onTop) {
     if (onTop) setWindowFlag(Qt::WindowMinimizeButtonHint);
     showWindow(onTop ? Showing::ModalOnTop : Showing::Modal);
     scriptState().ScriptContinue = scriptState().ListActionsEnabled =
-        true;  // a refusal in there doesn't end the report
+        true;  // a refusal in this window doesn't end the script that opened the window
 }
 
 void ListWindow::shown() {

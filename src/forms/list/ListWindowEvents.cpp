@@ -286,7 +286,7 @@ void ListWindow::loadInPlace(const std::function<void()>& load) {
     const int col = rows.currentCol(), row = rows.currentRow();
 
     load();
-    std::tie(state.LastOrderField, state.LastOrder) = order;  // the load has its own
+    std::tie(state.LastOrderField, state.LastOrder) = order;  // the load has changed the order
     if (search.isEmpty()) {
         sortAsBefore();
     } else {

@@ -63,7 +63,7 @@ private:
         return std::ranges::all_of(m_words, [&](const QString& word) { return cell.contains(word); });
     }
 
-    bool standInAmount(const QString& text) {  // which may be typed with or without its separators
+    bool standInAmount(const QString& text) {  // amounts may be typed with or without separators
         if (m_isGrouped) return standIn(FormatThousands(StripSeparators(text)));
         return text.size() >= m_longest && standIn(StripSeparators(text));
     }

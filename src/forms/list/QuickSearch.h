@@ -27,7 +27,7 @@ private:
 
     std::unique_ptr<TRamTable> m_whole;
     std::vector<bool> m_deleted;
-    QSet<int> m_changed;       // since the list was saved, or ticked
+    QSet<int> m_changed;       // rows changed since the list was saved, or ticked
     std::vector<int> m_shown;  // rows of the whole list, by their id in the grid less the first one's
     int m_firstId = 0, m_count = 0;
     QMultiHash<QString, QString> m_codesByAbbreviation;

@@ -10,7 +10,7 @@ class QLineEdit;
 
 struct PickProfile : FormProfile {
     bool ticksRows = false;  // answers a condition for the ticked rows; false: a single row
-    bool hasFilter = false;  // its search fields stand beside the list; Enter on a document's line opens that
+    bool hasFilter = false;  // search fields stand beside the list; Enter on a document's line opens the document
 };
 
 class PickWindow : public FormFrame {

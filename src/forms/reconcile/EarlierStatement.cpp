@@ -20,9 +20,7 @@ std::unique_ptr<sqlserver::Connection> booksOfLastStatement(const QString& earli
     if (companyQuery().ExecSQL(
             sql("Select Top 1 Id From VerifyOpen Where %c And DateTo>=%s", earlier, storedYear().from)) > 0)
         return {};
-    auto books = lastYearsBooks();
-    if (books) updateBooks(books->catalog());  // nobody may have opened them with this program
-    return books;
+    return lastYearsUpdatedBooks();
 }
 
 // Adds the change of our books in the days of a statement: what was entered, corrected or deleted after the statement

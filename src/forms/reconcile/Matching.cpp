@@ -24,7 +24,7 @@ bool isMarkedByHand(GridTable& rows, int row) {
     return rows.rowState(row).State == Hand && !marksOf(rows).text(row).isEmpty();
 }
 
-void forgetMatches(GridTable& rows) {  // a partner may have got another mark since
+void forgetMatches(GridTable& rows) {  // a matching row of the other side may have got another mark since
     for (int row = 1; row < rows.rowCount(); ++row)
         if (rows.rowState(row).State == Matching) setMark(rows, row, {}, Nobody);
 }

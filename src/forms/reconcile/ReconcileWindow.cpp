@@ -190,7 +190,8 @@ void ReconcileWindow::showPartner(GridTable& from, GridTable& other) {
     const Column marks = marksOf(other);
     for (const int row : other.dataRows())
         if (marks.text(row) == mark) return other.placeCursor(other.currentCol(), row);
-    const MatchKeys ownKeys(grid().table(), from), keys(grid().table(), other);  // the other mark is a later one
+    // The matching row may have got a later mark.
+    const MatchKeys ownKeys(grid().table(), from), keys(grid().table(), other);
     for (const int row : other.dataRows())
         if (keys(row) == ownKeys(from.currentRow())) return other.placeCursor(other.currentCol(), row);
 }

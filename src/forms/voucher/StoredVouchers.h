@@ -12,7 +12,7 @@ inline const QString voucherHeaders = QStringLiteral("Sanads");
 // Each answers an open query; the header's has no row where there is no such voucher.
 TZyQuery readVoucherHeader(int number);
 TZyQuery readVoucherLines(int number);
-TZyQuery readPostedLines(int number);  // those of documents
+TZyQuery readPostedLines(int number);  // lines that documents have posted
 QByteArray stateOfLines(TZyQuery lines);
 
 // Changes whenever somebody saves what the window would write, and stays when a document is posted into the voucher.

@@ -132,7 +132,7 @@ void VoucherWindow::voucherOpened() {
     m_balance->forgetAccount();
     typist().paper = m_sheet.number() == 0 ? Typist::Paper::New : Typist::Paper::Fetched;
     refreshEditors();
-    // Else the date field takes the new text for typed, and fetches the cursor back to enter it.
+    // The date field would take the new text for typed, and fetch the cursor back to enter it.
     forEachEditor(panels().masterTop, [](ColumnEditor& editor) {
         if (auto* field = dynamic_cast<TZyMultiEdit*>(&editor)) field->countAsEntered();
         return true;

@@ -97,7 +97,7 @@ QList<FilterField> filterFields(const TFormInfo& form) {
         TZyColumn& column = columns.addColumn();
         column.FieldName = raw[Raw::FieldName];
         column.TextToMahiat(raw[Raw::Nature]);
-        if (!kindOf(column)) continue;  // before its look-up lists are read for nothing
+        if (!kindOf(column)) continue;  // leaves out the column before its look-up lists are read for nothing
         builder.build(column, raw);
         if (const auto kind = kindOf(column)) fields += fieldOf(column, *kind, raw[Raw::DefaultRow], form.filter);
     }

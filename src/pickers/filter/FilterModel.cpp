@@ -108,7 +108,7 @@ QStringList addPages(const FilterField& field, const QStringList& values, Filter
 bool endsAreSwapped(FilterValue kind, const FilterEntry& entry) {
     if (entry.from.isEmpty() || entry.to.isEmpty()) return false;
     if (kind == FilterValue::Number) return entry.from.toDouble() > entry.to.toDouble();
-    // The upper code takes what is below it.
+    // An upper code includes the codes below it.
     if (kind == FilterValue::Code && startsWithTyped(entry.from, entry.to)) return false;
     return compareTyped(entry.from, entry.to) > 0;
 }

@@ -184,7 +184,7 @@ void FilterPanel::showEntry(Editor& editor) {
         return combo->setCurrentIndex(std::max(0, combo->findData(text)));
     static_cast<QLineEdit*>(editor.widget)->setText(text);
     if (!editor.name) return;
-    editor.found = text;
+    editor.lookedUpText = text;
     QStringList names;
     for (const QString& code : valuesIn(rule, text)) names += codeRow(rule.codeTable, code).name;
     editor.name->setText(text.isEmpty() ? hint.text() : names.join(QStringLiteral(" | ")));
@@ -237,7 +237,7 @@ bool FilterPanel::findCodes(Editor& editor) {
     constexpr Phrase notFound{u"%1: برای «%2» کدی انتخاب نشد", u"%1: no code was chosen for \"%2\"",
                               u"%1: لم يتم اختيار رمز لـ «%2»"};
     auto* edit = qobject_cast<QLineEdit*>(editor.widget);
-    if (!editor.name || edit->text() == editor.found) return true;
+    if (!editor.name || edit->text() == editor.lookedUpText) return true;
     const FilterField& rule = m_model.fields()[editor.field];
     QStringList codes;
     for (const QString& typed : valuesIn(rule, edit->text())) {

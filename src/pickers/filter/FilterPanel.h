@@ -42,8 +42,8 @@ private:
         int field = 0;
         bool upperEnd = false;
         QWidget* widget = nullptr;
-        QLabel* name = nullptr;  // shows the name that belongs to the typed code
-        QString found = {};      // the last text whose codes were looked up
+        QLabel* name = nullptr;     // shows the name that belongs to the typed code
+        QString lookedUpText = {};  // the last text whose codes were looked up
     };
 
     void addField(int field);

@@ -34,7 +34,7 @@ public:
 
     const QList<RuleColumn>& columns() const { return m_columns; }
     const RuleColumn* column(const QString& name) const;
-    QList<FilterRule> rules;  // those without their value or with an unknown column count for nothing
+    QList<FilterRule> rules;  // a rule without a value or with an unknown column has no effect
 
     QString problem(const FilterRule& rule) const;  // "" when there is none
     QString condition() const;                      // "" without a rule

@@ -32,7 +32,7 @@ void FilterTags::setWords(const QList<FilterWords>& words) {
 
 QString filterSentence(const QList<FilterWords>& words) {
     QStringList parts;
-    // Isolated, so that a Persian name doesn't turn an English line round.
+    // Names are isolated, so that a Persian name doesn't turn an English line round.
     for (const FilterWords& each : words)
         parts += QStringLiteral("%1: \u2068%2\u2069").arg(each.caption, dayOnPaper(each.text));
     return parts.join(QStringLiteral("   "));

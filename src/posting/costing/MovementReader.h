@@ -25,11 +25,12 @@ struct MovementSource {
     QStringList further = {};   // further columns that the result quotes
 };
 
-// Kinds of documents that tell of batches: purchases, returns to suppliers, opening stock, products and stock receipts.
+// Kinds of documents that tell of batches: purchases (also 111 and 159, which only shops' own forms store), returns to
+// suppliers, opening stock, products and stock receipts.
 inline const QStringList batchKinds{"11", "12", "14", "111", "113", "122", "159"};
 
 // SQL that joins to rows of purchases what charges and discount add to the invoice's sum. The alias `added` is needed
-// because a shop's own columns may have any name. Sales are told apart first (AType<>9), since most rows are sales.
+// because a shop's own columns may have any name. Sales (9) are told apart first, since most rows are sales.
 inline constexpr char withInvoiceOfPurchase[] =
     " Left Join InvoiceExtras added On added.Invoice=Case When AType<>9 And AType In (11,12,111,159) Then FactorId End";
 

@@ -216,7 +216,7 @@ void ProductionCosts::follow(qint64 newId) {
     if (newId != 0 && !m_documents.contains(id)) m_documents << id;
     if (m_isProduction && newId != 0) {
         costOwn(id);
-        m_costed << id;
+        m_mayLack << id;
     }
 
     Days changed;
@@ -231,9 +231,9 @@ void ProductionCosts::follow(qint64 newId) {
     if (hasCosted) remindOfMaterials();
 }
 
-// Also of what was made of a purchase that is deleted now.
+// Also reminds of a purchase that is deleted now, once for each item: its newest production is the first to lack it.
 void ProductionCosts::remindOfMaterials() {
-    companyQuery().RunSQL(sql("Exec RemindOfMaterials %s,%n", u',' + m_costed.join(u',') + u',', booksLanguage()));
+    companyQuery().RunSQL(sql("Exec RemindOfMaterials %s,%n", u',' + m_mayLack.join(u',') + u',', booksLanguage()));
     ++changedReminders;
 }
 
@@ -247,9 +247,10 @@ void ProductionCosts::goOn() {
         const auto [known, isNew] = seen.try_emplace(item, day, 0);
         if (!isNew && day <= known->second.first && ++known->second.second > mostReturns) continue;
         known->second.first = day;
-        const QStringList productions = costAnew(usesOf(ofYear(sql("MaterialCode=%s And FactorDate>=%s", item, day))));
+        const std::vector<Use> uses = usesOf(ofYear(sql("MaterialCode=%s And FactorDate>=%s", item, day)));
+        if (!uses.empty()) m_mayLack << uses.back().production;
+        const QStringList productions = costAnew(uses);
         if (productions.isEmpty()) continue;
-        m_costed << productions;
         Days products;
         eachPart(productions, [&](const QString& ids) {
             for (TZyQuery made =

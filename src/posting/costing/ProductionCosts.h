@@ -55,7 +55,8 @@ private:
     void remindOfMaterials();  // adds reminders of what was costed, and settles others
 
     const bool m_isProduction, m_follows;
-    QStringList m_documents, m_costed;
+    QStringList m_documents;
+    QStringList m_mayLack;  // productions that get a reminder if their materials are still to be bought
     ArrivalsByItem m_before;
     Days m_open;                         // items whose productions are still to be looked at
     std::map<QString, int> m_place;      // order of costing: materials before their products

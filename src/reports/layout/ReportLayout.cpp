@@ -172,7 +172,7 @@ void addFields(Band& band, const ReportFields& fields, double width) {
         Element element{.caption = label.isEmpty() ? value : label + QStringLiteral(": ") + value, .literal = true};
         element.look.points = 9;
         const int span = linesNeeded(element.caption, element.look, each - gap) > 1 ? across : 1;
-        if (span > 1) at = (at + across - 1) / across * across;  // a long one has a line of its own
+        if (span > 1) at = (at + across - 1) / across * across;  // a long field has a line of its own
         element.place = {at % across * each, at / across * pitch, span * each - gap, pitch};
         lines.elements.push_back(element);
         at += span;

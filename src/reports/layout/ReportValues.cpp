@@ -25,7 +25,7 @@ ReportValue headerValue(TFormInfo& form, const QString& field) {
     return {column->Value(), isMoney, isMoney};
 }
 
-// ChapKhas reads "field-field…,sum,sum": header totals, and two sums of [fields].
+// Header totals with their titles. ChapKhas lists "field-field…,sum,sum"; specialSum() works out the two sums.
 ReportValue specialTotals(TFormInfo& form) {
     QStringList lines;
     for (const QString& field : SplitText(form.ChapKhas.section(u',', 0, 0), u"-")) {

@@ -13,7 +13,7 @@ struct ReportValue {
 // Every token of the layout that is the same on all pages: title, date, options, the window's header. By lower-case
 // name.
 using FixedValues = QHash<QString, ReportValue>;
-// Behind a grid, the first record of `data` is among them.
+// When a grid is printed, the first record of `data` gives values, too.
 FixedValues fixedValues(const ReportLayout& layout, const ReportRequest& request, const ReportData& data);
 
 // The caption with its tokens filled; nothing when it has tokens and none has a value: the currency's name is none. The

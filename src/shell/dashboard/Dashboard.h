@@ -10,7 +10,7 @@ class TradeCards;
 
 class Dashboard : public TradePage {
 public:
-    // Also needs the kinds of sales and purchases, and the addresses of both feeds.
+    // True only if the options name the kinds of sales and purchases, and the addresses of both feeds.
     static bool isWanted();
 
     Dashboard(const std::vector<MenuEntry>& menu, MenuActions& actions, QWidget* parent);

@@ -105,7 +105,7 @@ void Feed::download(const QString& address) {
 
 void Feed::store(QNetworkReply& answer) {
     int stored = 0;
-    QSet<QString> titles;  // the first of a name counts
+    QSet<QString> titles;  // of items with the same title, the first counts
     for (const Item& item : itemsOf(answer.readAll())) {
         if (item["title"].isEmpty() || titles.contains(item["title"])) continue;
         titles << item["title"];

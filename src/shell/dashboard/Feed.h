@@ -19,7 +19,7 @@ private:
     void store(QNetworkReply& answer);
     void showStored();
 
-    int m_source = 0;  // its row in Rss
+    int m_source = 0;  // row of the feed in Rss
     const int m_shown;
     QListWidget* m_titles;
     QLabel* m_detail;

@@ -47,7 +47,7 @@ struct Persons {
     QString group = groupOfPersons(accounts);
     int level = accounts.levelOf(group) + 1;
 
-    QString nextCode() const {  // behind the last one; a gap only where that is full
+    QString nextCode() const {  // code behind the last one; a gap is only filled if no code is left behind
         const CodeProposal next = accounts.nextChild(group, level);
         const bool fits = !next.afterLast.isEmpty() && next.afterLast.size() <= accounts.width(level);
         return group + (fits ? next.afterLast.rightJustified(accounts.width(level), u'0') : next.piece);

@@ -12,7 +12,7 @@ struct Caller {
     QString code = {};  // empty: unknown
     QString account = {}, balance = {}, telephone = {}, mobile = {}, fax = {}, address = {};
 
-    bool hasNumber() const;  // it wasn't withheld
+    bool hasNumber() const;  // false: the caller withheld the number
     QString digits() const;  // without the prefix of country or area
     bool isMobile() const { return digits().startsWith(u'9'); }
 };

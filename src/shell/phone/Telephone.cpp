@@ -124,7 +124,7 @@ void Telephone::putAway(size_t card) {
     delete m_cards[card];
     if (firstCard()) return nameKeys();
     qApp->removeEventFilter(this);
-    if (m_window) m_window->setParent(&m_main, popUpFlags);  // which hides it
+    if (m_window) m_window->setParent(&m_main, popUpFlags);  // a new parent hides the window
 }
 
 void Telephone::follow(size_t card, CallLink link) {

@@ -22,7 +22,7 @@ bool chooseLanguageAtStart() {
     }
     ChoiceWindow window(QStringLiteral("Select Language"), QStringLiteral("chat-dots"),
                         {{QStringLiteral("Language"), 220}, {QStringLiteral("زبان"), 220}});
-    window.passed = [&](int row) {  // the buttons speak to whoever would choose it
+    window.passed = [&](int row) {  // buttons take the language of the row with the cursor
         const QScopedValueRollback language(session().CurrentLanguageId, languages[row].LanguageId);
         window.speak();
     };
@@ -35,6 +35,6 @@ bool chooseLanguageAtStart() {
     window.passed(window.current());
     if (window.exec() != QDialog::Accepted) return false;
     chooseLanguage(languages[window.current()]);
-    if (readsFromLeft()) SetEnglishKeyboard();  // this window, still Persian, may have changed it
+    if (readsFromLeft()) SetEnglishKeyboard();  // this window, still Persian, may have changed the keyboard
     return true;
 }

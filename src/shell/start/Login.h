@@ -9,7 +9,7 @@
 std::optional<int> findUser(const QString& name, const QString& password, bool supervisorOnly = false);
 std::optional<int> findUser(const QString& name);  // for starts that a setting names the user of
 
-bool logIn(int userId);     // loads his values into the session and marks him as logged on; false when he is gone
+bool logIn(int userId);     // loads the user's values into the session and marks him as logged on; false: no such user
 void logOff();              // takes the mark back
-void markLoggedOn();        // again, when he goes on in another company
+void markLoggedOn();        // again, when the user goes on in another company
 bool anyUserHasPassword();  // false on a new installation

@@ -23,7 +23,7 @@ public:
     bool logInUser();      // with the first start's questions, language and log-in
     bool askWorkingDate();
     void openMainWindow();
-    void run();  // all of it; closes the program when a question is left without an answer
+    void run();  // all steps of the start; closes the program when a question is left without an answer
 
     FormRegistry& forms() { return m_forms; }
     MainWindow* window() const { return m_window.get(); }

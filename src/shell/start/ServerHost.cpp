@@ -48,7 +48,7 @@ Attached attach(sqlserver::Server& server, const QDir& starter, const QString& n
         return starter.exists(data) ? Attached::Failed : Attached::NotSupplied;
     }
     if (!folder.exists(log)) copyWhole(starter.filePath(log), folder.filePath(log));
-    if (server.hasCatalog(name)) return Attached::Yes;  // found by its file's name
+    if (server.hasCatalog(name)) return Attached::Yes;  // the server has found the catalog by the file's name
     server.connect()->run(sql("EXEC sp_attach_db @dbname = %u, @filename1 = %u, @filename2 = %u", name,
                               folder.filePath(data), folder.filePath(log)));
     return Attached::Yes;

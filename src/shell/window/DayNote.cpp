@@ -62,7 +62,7 @@ DayNote::DayNote(QWidget* parent)
     m_text->setTabChangesFocus(true);
     const bool rightToLeft = QApplication::layoutDirection() == Qt::RightToLeft;
     QTextOption reading = m_text->document()->defaultTextOption();
-    reading.setTextDirection(QApplication::layoutDirection());  // else an empty note begins at the left
+    reading.setTextDirection(QApplication::layoutDirection());  // an empty note would begin at the left
     reading.setAlignment(rightToLeft ? Qt::AlignRight : Qt::AlignLeft);
     m_text->document()->setDefaultTextOption(reading);
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget* before, QWidget* now) {

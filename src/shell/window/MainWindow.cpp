@@ -129,7 +129,8 @@ MainWindow::MainWindow(FormRegistry& registry, QWidget* parent)
     m_menuBar->hide();
     m_ribbon->hide();
     connect(m_bottom->startButton(), &QPushButton::clicked, this, [this] { popUpStartMenu(); });
-    for (const QMenu* menu : {m_startMenu, m_ownMenu}) addAction(menu->menuAction());  // for the keys of the entries
+    // Makes the keys of the menus' entries work.
+    for (const QMenu* menu : {m_startMenu, m_ownMenu}) addAction(menu->menuAction());
     m_bottom->search = [this](const QString& text) { chooseCompany({text, {}}); };
     connect(m_bottom->yearButton(), &QPushButton::clicked, this, [this] { chooseYear(); });
     connect(m_bottom->recentButton(), &QPushButton::clicked, this, [this] { runEntry(m_recentCode); });
@@ -335,7 +336,7 @@ void MainWindow::closeEvent(QCloseEvent* event) {
     try {
         logOff();
     } catch (const sqlserver::Error&) {
-        // He stays marked as logged on, as after a power cut; that must not keep the program alive without a window.
+        // The user stays marked as logged on, as after a power cut; the program must not stay alive without a window.
     }
     event->accept();
     QApplication::quit();
@@ -359,7 +360,7 @@ void MainWindow::followReminders() {
     m_knownReminders = changedReminders;
     try {
         m_board->reloadReminders();
-    } catch (const sqlserver::Error&) {  // the window's work is done all the same
+    } catch (const sqlserver::Error&) {  // the closed window's work is done, even if this fails
     }
 }
 
@@ -374,7 +375,7 @@ void MainWindow::leaveCompany() {
     CloseDataBase();
 }
 
-// These events of menus are written in any letter case; commands are not.
+// Events of menus are written in any letter case; commands are not.
 QString MainWindow::run(const QString& action, const QString& p1, const QString& p2, const QString& p3) {
     if (sameName(action, u"CloseProgram")) {
         leaveCompany();

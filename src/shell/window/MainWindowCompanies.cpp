@@ -217,7 +217,7 @@ void MainWindow::CloseDataBase() {
         return;
     }
     showNoCompany();
-    popUp(m_startMenu);  // the one just left isn't opened again by itself, also when it is the only one
+    popUp(m_startMenu);  // the menu lets the user choose, even if the company just left is the only one
 }
 
 void MainWindow::showNoCompany() {

@@ -58,7 +58,8 @@ bool NewDay::mayAsk() const {
 }
 
 bool NewDay::eventFilter(QObject* receiver, QEvent* event) {
-    if (event->type() == QEvent::WindowActivate) qApp->installEventFilter(this);  // before that window's own
+    // This filter must see the keys before the filters of the active window.
+    if (event->type() == QEvent::WindowActivate) qApp->installEventFilter(this);
     if (m_asks) return false;
     if (m_kept.empty() && (!isPress(*event) || m_day == dayOnWall() || !mayAsk())) return false;
     if (event->type() == QEvent::ShortcutOverride) return event->accept(), true;

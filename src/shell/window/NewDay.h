@@ -29,7 +29,7 @@ private:
     void ask();
     void handOn();
 
-    QDate m_day;  // that of the last start or question
+    QDate m_day;  // day of the last start or question
     std::vector<Input> m_kept;
     KeySilence m_silence{[this] { ask(); }};  // since the last key: a scan or a word comes to its end first
     bool m_asks = false;

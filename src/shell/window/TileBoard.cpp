@@ -320,8 +320,8 @@ void TileBoard::place() {
         m_figures->setGeometry(tiles.left(), top, tiles.width(), height);
         if (height > 0) bottom = top + height - 1;
     }
-    const int users = m_withUsers ? usersHeight + gap : 0;  // they stand below the note, beside the figures
-    const bool reminds = m_reminders->count() > 0;          // in the lower half of the note's place
+    const int users = m_withUsers ? usersHeight + gap : 0;  // users stand below the note, beside the figures
+    const bool reminds = m_reminders->count() > 0;          // reminders take the lower half of the note's place
     const int leastNote = std::clamp(viewport()->height() - head - gap - users,
                                      reminds ? 2 * tileHeight + gap : tileHeight, 3 * tileHeight + 2 * gap);
     const int noteHeight = std::max(leastNote, std::min(bottom, 2000) - head + 1 - users);

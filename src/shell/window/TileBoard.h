@@ -47,10 +47,10 @@ protected:
 
 private:
     bool save();       // false: there was nothing to keep
-    void keepTyped();  // what nobody saved yet
+    void keepTyped();  // keeps a text that nobody saved yet
 
     QDate m_day = QDate::currentDate();
-    QString m_stored;  // as it was when it came on show
+    QString m_stored;  // the note's text when it came on show
     QLabel* m_title;
     QPlainTextEdit* m_text;
 };
@@ -63,7 +63,7 @@ public:
     void showToday();  // also in a program that was open overnight
     void reloadReminders();
     void setPicture(const QPixmap& picture);  // behind everything; empty: none
-    void setBackdrop(int number);  // one of the program's own, 1 to 18, where there is no picture; 1 is plain
+    void setBackdrop(int number);  // the program's backdrops, 1 to 18, show where there is no picture; 1 is plain
     void showUsers(bool on);
     void showTiles(const std::vector<MenuEntry>& entries, MenuActions& actions, bool movable = mayChangeForAll());
     void groupTiles();   // by the options, a group for each menu; nothing while they give no size

@@ -105,7 +105,7 @@ void CatalogFile::remove(const QString& path, const Settings& settings) {
         try {
             unused = file.value("PRAGMA journal_mode=DELETE") == u"delete";  // possible only for the last user
         } catch (const Error& error) {
-            if (error.kind() != ErrorKind::Busy) unused = true;  // damaged: nobody can use it
+            if (error.kind() != ErrorKind::Busy) unused = true;  // a damaged file can't be in use
         }
     }
     if (!unused) {
@@ -114,7 +114,7 @@ void CatalogFile::remove(const QString& path, const Settings& settings) {
         return;
     }
     QFile::remove(logPath(path));
-    QFile::remove(path);  // last: as long as it is there, somebody can finish this
+    QFile::remove(path);  // removed last: as long as the main file is there, a later start can finish the deletion
 }
 
 void CatalogFile::removeUnfinished(const QString& path) {

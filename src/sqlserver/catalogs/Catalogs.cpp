@@ -28,7 +28,7 @@ QString key(const QString& name) {
     return name.toCaseFolded();
 }
 
-// It becomes part of a file's name and SQLite's name for the catalog.
+// A catalog's name becomes part of a file's name, and SQLite's name for the catalog.
 void checkName(const QString& name) {
     static const QStringList taken{QStringLiteral("master"), QStringLiteral("main"), QStringLiteral("temp"),
                                    QStringLiteral("tempdb")};

@@ -10,7 +10,7 @@
 namespace sqlserver {
 
 struct Catalog {
-    qint64 id = 0;  // another one for a catalog that was dropped and created again
+    qint64 id = 0;  // a catalog that is dropped and created again gets a new id
     QString name;
     QString file;  // below the data folder relative to it, so that the folder can move
     bool online = true;

@@ -109,7 +109,7 @@ private:
 
     void copyTable(const QString& name, bool isCompared) {
         const TableInfo table = *m_theirs.find(theirs, name);
-        if (!table.query.isEmpty()) return;  // it has the name of a system table: nobody could read it
+        if (!table.query.isEmpty()) return;  // a table with the name of a system table couldn't be read
         const TableDefinition definition = TableDefinition::read(m_engine, table);
         m_books->run(createTableText(name, definition));
         for (const QString& index : createIndexTexts(m_engine, table)) m_books->run(index);
@@ -146,7 +146,7 @@ private:
     // Counting all rows again would take as long as the check.
     void copyStatistics() {
         if (!has(theirs, "sqlite_stat1")) return;
-        m_engine.execute(u"ANALYZE %1.server_sources"_qs.arg(books));  // makes the table for them
+        m_engine.execute(u"ANALYZE %1.server_sources"_qs.arg(books));  // ANALYZE makes the table for statistics
         m_engine.execute(
             u"INSERT INTO %1.sqlite_stat1 SELECT tbl, idx, stat FROM %2.sqlite_stat1 WHERE stat NOT GLOB '*[^0-9 ]*'"_qs
                 .arg(books, theirs));

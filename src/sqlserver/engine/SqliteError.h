@@ -12,7 +12,7 @@ namespace sqlserver {
 [[noreturn]] void throwSqliteError(sqlite3* database, int code, bool running);
 
 int errorNumber(const Error& error);                    // as scripts know it from ERROR_NUMBER()
-Error ofFile(const Error& error, const QString& file);  // the same, with the file's name
+Error ofFile(const Error& error, const QString& file);  // the error with the file's name
 
 QString quoted(QStringView name);  // "name" for SQLite's dialect
 

@@ -23,7 +23,7 @@ public:
 
     PreparedStatement* take(const QString& text);
     void giveBack(PreparedStatement* statement);
-    void clear();  // those that aren't running
+    void clear();  // drops the statements that aren't running
 
 private:
     using Statements = std::list<PreparedStatement>;  // the last used first

@@ -9,7 +9,7 @@ namespace sqlserver {
 namespace {
 
 struct Style {
-    int number;          // with a four-digit year; less 100 with two digits
+    int number;          // style with a four-digit year; less 100: with two digits
     const char* format;  // as QLocale reads it
 };
 

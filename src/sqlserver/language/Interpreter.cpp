@@ -36,7 +36,7 @@ Atomic::~Atomic() {
             m_engine.execute(QStringLiteral("ROLLBACK TO statement"));
             m_engine.execute(QStringLiteral("RELEASE statement"));
         }
-    } catch (const Error&) {  // the error that brought us here counts
+    } catch (const Error&) {  // the first error is reported, not this one
     }
 }
 
@@ -66,7 +66,7 @@ void Interpreter::run(QStringView text) {
 }
 
 void Interpreter::runText(QStringView text, Frame& frame) {
-    if (batchWatcher && m_depth > 0) batchWatcher(text.toString());  // what EXEC runs
+    if (batchWatcher && m_depth > 0) batchWatcher(text.toString());  // a text that EXEC runs
     if (m_depth >= deepestCalls)
         throw Error(ErrorKind::Unsupported, QStringLiteral("Procedures call each other too deeply."));
     Literals literals;
@@ -300,7 +300,7 @@ void Interpreter::write(const Translation& translation) {
     if (translation.inserts) m_session.insertedRow = m_engine.lastIdentity();
     if (translation.insertsIdentity && m_session.rowCount > 0)
         m_session.identity = m_session.scopeIdentity = m_result.identity = m_engine.lastIdentity();
-    // Also when another program has switched a trigger on a moment ago.
+    // Triggers run even if another program has switched them on a moment ago.
     if (!triggerRows.paused && !triggerRows.isEmpty()) runTriggers(translation.writtenCatalog);
     if (atomic) atomic->commit();
 }

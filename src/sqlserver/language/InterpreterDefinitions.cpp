@@ -305,7 +305,8 @@ QStringList Interpreter::triggerColumns(const TableInfo& table, const QString& t
         if (column >= 0 && !columns.contains(table.columns[size_t(column)].name))
             columns += table.columns[size_t(column)].name;
     }
-    if (!all) return columns.isEmpty() ? QStringList{table.columns.front().name} : columns;  // a row needs one
+    // A row of `inserted` needs a column.
+    if (!all) return columns.isEmpty() ? QStringList{table.columns.front().name} : columns;
     columns.clear();
     for (const Column& column : table.columns) columns += column.name;
     return columns;

@@ -21,7 +21,8 @@ void Interpreter::assign(const QString& name, const QVariant& value, int token) 
 Interpreter::Flow Interpreter::execute(const Declare& declare, const ast::Statement& statement) {
     for (const Parameter& each : declare.variables) {
         if (each.table) {
-            if (m_frame->pseudoTables.contains(each.name)) continue;  // declared in a loop: it keeps its rows
+            // A table variable that is declared in a loop keeps its rows.
+            if (m_frame->pseudoTables.contains(each.name)) continue;
             const QString name = QStringLiteral("#%1 %2").arg(each.name, QString::number(m_depth));
             createTable(QStringLiteral("temp"), name, definitionOf(*each.table), statement.token);
             m_frame->pseudoTables.insert(each.name, name);

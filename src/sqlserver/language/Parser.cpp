@@ -108,14 +108,14 @@ void Parser::expectSymbol(QStringView symbol) {
     if (!acceptSymbol(symbol)) fail(QStringLiteral("\"%1\" is missing").arg(symbol));
 }
 
-QString Parser::here() const {
+QString Parser::currentText() const {
     const Token& token = current();
     if (token.kind == TokenKind::End) return QStringLiteral("the end");
     return m_text.mid(token.start, std::min(40, token.end - token.start)).toString();
 }
 
 void Parser::fail(const QString& message) const {
-    throw Error(ErrorKind::Syntax, QStringLiteral("%1 at \"%2\".").arg(message, here()), current().start);
+    throw Error(ErrorKind::Syntax, QStringLiteral("%1 at \"%2\".").arg(message, currentText()), current().start);
 }
 
 void Parser::unsupported(const QString& what) const {
@@ -271,7 +271,8 @@ Statement Parser::statement() {
     const Method method = current().kind == TokenKind::Name ? statements.value(word) : nullptr;
     if (!method) {
         if (current().kind == TokenKind::Name && reservedWords().contains(word)) unsupported(word.toUpper());
-        throw Error(ErrorKind::Syntax, QStringLiteral("\"%1\" starts no statement.").arg(here()), current().start);
+        throw Error(ErrorKind::Syntax, QStringLiteral("\"%1\" starts no statement.").arg(currentText()),
+                    current().start);
     }
     result.node = (this->*method)();
     return result;

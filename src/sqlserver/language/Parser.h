@@ -57,7 +57,7 @@ private:
     QString takePinned();  // the value of the literal here
     [[noreturn]] void fail(const QString& message) const;
     [[noreturn]] void unsupported(const QString& what) const;
-    QString here() const;
+    QString currentText() const;
     void skipParentheses();
     void skipOptions();  // a, b = c, d = 'e'
 

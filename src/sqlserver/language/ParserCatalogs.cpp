@@ -46,8 +46,8 @@ Statement::Node Parser::alterDatabase() {
                                                   QStringLiteral("auto_close"),
                                                   QStringLiteral("auto_shrink"),
                                                   QStringLiteral("read_committed_snapshot")};
-        if (!withoutEffect.contains(here().toLower()))
-            unsupported(QStringLiteral("ALTER DATABASE … SET %1").arg(here()));
+        if (!withoutEffect.contains(currentText().toLower()))
+            unsupported(QStringLiteral("ALTER DATABASE … SET %1").arg(currentText()));
         ++m_at;
         if (at(u"simple") || at(u"full") || at(u"bulk_logged") || at(u"on") || at(u"off")) ++m_at;
     }
@@ -80,7 +80,7 @@ Statement::Node Parser::restore() {
     if (accept(u"database"))
         result.catalog = takeAnyWord();
     else if (!accept(u"verifyonly"))  // names no catalog
-        unsupported(QStringLiteral("RESTORE %1").arg(here().toUpper()));
+        unsupported(QStringLiteral("RESTORE %1").arg(currentText().toUpper()));
     expect(u"from");
     expect(u"disk");
     expectSymbol(u"=");

@@ -20,7 +20,7 @@ Statement::Node Parser::create() {
     const bool unique = accept(u"unique");
     if (!accept(u"clustered")) accept(u"nonclustered");
     if (at(u"index")) return createIndex(unique);
-    unsupported(QStringLiteral("CREATE %1").arg(here().toUpper()));
+    unsupported(QStringLiteral("CREATE %1").arg(currentText().toUpper()));
 }
 
 Statement::Node Parser::alter() {
@@ -31,7 +31,7 @@ Statement::Node Parser::alter() {
     if (at(u"trigger")) return createTrigger(first, true);
     if (at(u"proc") || at(u"procedure")) return createProcedure(first, true);
     if (at(u"database")) return alterDatabase();
-    unsupported(QStringLiteral("ALTER %1").arg(here().toUpper()));
+    unsupported(QStringLiteral("ALTER %1").arg(currentText().toUpper()));
 }
 
 Statement::Node Parser::drop() {
@@ -39,7 +39,7 @@ Statement::Node Parser::drop() {
                                       QStringLiteral("TRIGGER"), QStringLiteral("INDEX"), QStringLiteral("DATABASE")};
     Drop result;
     expect(u"drop");
-    result.kind = here().toUpper();
+    result.kind = currentText().toUpper();
     if (result.kind == u"PROC") result.kind = QStringLiteral("PROCEDURE");
     if (!kinds.contains(result.kind)) unsupported(QStringLiteral("DROP %1").arg(result.kind));
     ++m_at;
@@ -80,7 +80,7 @@ Statement::Node Parser::createTable() {
     expect(u"table");
     result.table = objectName();
     tableElements(result);
-    // Where a file group would put it: there is one file.
+    // File groups are skipped, since a catalog has only one file.
     while (at(u"on") || at(u"textimage_on")) {
         ++m_at;
         takeAnyWord();
@@ -91,7 +91,7 @@ Statement::Node Parser::createTable() {
 void Parser::tableElements(CreateTable& table) {
     expectSymbol(u"(");
     do {
-        if (atSymbol(u")")) break;  // a comma behind the last one
+        if (atSymbol(u")")) break;  // a comma may stand behind the last column
         if (!keyDefinition(table.keys)) table.columns.push_back(columnDefinition());
     } while (acceptSymbol(u","));
     expectSymbol(u")");
@@ -107,7 +107,7 @@ bool Parser::keyDefinition(std::vector<KeyDefinition>& keys) {
         ++m_at;
     } else {
         if (at(u"foreign") || at(u"check") || !key.name.isEmpty())
-            unsupported(QStringLiteral("The constraint %1").arg(here().toUpper()));
+            unsupported(QStringLiteral("The constraint %1").arg(currentText().toUpper()));
         return false;
     }
     if (!accept(u"clustered")) accept(u"nonclustered");
@@ -170,7 +170,7 @@ ColumnDefinition Parser::columnDefinition() {
             column.unique = true;
             if (!accept(u"clustered")) accept(u"nonclustered");
         } else if (at(u"references") || at(u"check") || at(u"foreign")) {
-            unsupported(QStringLiteral("The constraint %1").arg(here().toUpper()));
+            unsupported(QStringLiteral("The constraint %1").arg(currentText().toUpper()));
         } else {
             return column;
         }

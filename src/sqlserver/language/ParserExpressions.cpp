@@ -75,7 +75,7 @@ ExpressionPtr Parser::predicate() {
         result->name = symbol;
         const bool any = at(u"any") || at(u"some");
         if ((any || at(u"all")) && ahead().isSymbol(u"(")) {
-            if (!any || symbol != u"=") unsupported(QStringLiteral("Comparing with %1").arg(here()));
+            if (!any || symbol != u"=") unsupported(QStringLiteral("Comparing with %1").arg(currentText()));
             result->kind = ExpressionKind::In;
             m_at += 2;
             result->query = query();
@@ -270,7 +270,7 @@ ExpressionPtr Parser::call(const QString& name) {
         result->arguments.push_back(make(ExpressionKind::Star));
         ++m_at;
     } else if (!atSymbol(u")")) {
-        do result->arguments.push_back(condition());  // IIF takes one
+        do result->arguments.push_back(condition());  // IIF takes a condition
         while (acceptSymbol(u","));
     }
     expectSymbol(u")");
@@ -308,7 +308,7 @@ ExpressionPtr Parser::caseExpression() {
 ExpressionPtr Parser::conversion(bool cast) {
     const Depth depth(*this);
     ExpressionPtr result = make(ExpressionKind::Cast);
-    if (current().text.startsWith(u"try_", Qt::CaseInsensitive)) unsupported(here());
+    if (current().text.startsWith(u"try_", Qt::CaseInsensitive)) unsupported(currentText());
     m_at += 2;
     if (cast) {
         result->arguments.push_back(value());

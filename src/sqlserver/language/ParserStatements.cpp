@@ -221,7 +221,7 @@ SetOption Parser::setOption() {
             if (alwaysOn.contains(option, Qt::CaseInsensitive)) mustBeOn = option.toUpper();
         } while (acceptSymbol(u","));
     } else {
-        unsupported(QStringLiteral("SET %1").arg(here()));
+        unsupported(QStringLiteral("SET %1").arg(currentText()));
     }
     result.on = accept(u"on");
     if (!result.on && !mustBeOn.isEmpty()) unsupported(QStringLiteral("SET %1 OFF").arg(mustBeOn));

@@ -31,8 +31,8 @@ public:
     QHash<QString, Procedure> procedures;  // written in C++, by folded name
     QSet<QString> identityInsert;          // "catalog.table" in small letters
     qint64 rowCount = 0;
-    std::optional<qint64> identity;       // the last one drawn
-    std::optional<qint64> scopeIdentity;  // the same without those of called procedures and texts
+    std::optional<qint64> identity;       // last identity drawn
+    std::optional<qint64> scopeIdentity;  // last identity drawn outside called procedures and texts
     qint64 insertedRow = 0;               // row id of the last INSERT, also of tables without an identity
     std::recursive_mutex mutex;
 

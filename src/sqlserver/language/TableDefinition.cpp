@@ -77,13 +77,13 @@ TableDefinition TableDefinition::read(Engine& engine, const TableInfo& table) {
         engine.prepare(QStringLiteral("PRAGMA %1.index_list(%2)").arg(quoted(table.schema), quoted(table.name)));
     while (indexes.step()) {
         const QString origin = indexes.text(3);
-        if (origin == u"c") continue;  // an index of its own
+        if (origin == u"c") continue;  // CREATE INDEX made this index, no key
         Key key;
         key.primary = origin == u"pk";
         Statement columns = engine.prepare(
             QStringLiteral("PRAGMA %1.index_info(%2)").arg(quoted(table.schema), quoted(indexes.text(1))));
         while (columns.step()) key.columns += columns.text(2);
-        definition.keys.insert(definition.keys.begin(), std::move(key));  // the last one is listed first
+        definition.keys.insert(definition.keys.begin(), std::move(key));  // SQLite lists the last key first
     }
     return definition;
 }

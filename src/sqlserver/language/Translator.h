@@ -70,7 +70,7 @@ private:
         bool identity = false;
         Binding constant = {};
         char16_t chain = 0;  // +, * or | when it can go on with the same sign
-        QString terms = {};  // then "a + b", without parentheses and rounding
+        QString terms = {};  // text of a chain, "a + b", without parentheses and rounding
     };
 
     struct Relation {
@@ -107,8 +107,8 @@ private:
     struct SelectText {
         QString sql;
         std::vector<Output> outputs;
-        QString editableTable;  // its row id is the last column
-        bool oneRow = false;    // as a value it isn't checked for a second
+        QString editableTable;  // table whose row id is the last column
+        bool oneRow = false;    // true: never a second row, so a subquery needs no check for that
     };
 
     class ScopeGuard;
@@ -202,7 +202,7 @@ private:
     QString text(const Operand& operand, Binding::As as = Binding::Plain);
     QString collated(const Operand& operand);  // ready to be compared, grouped or sorted as a text
     QString number(const Operand& operand);    // for computing: an error for a text that is none
-    QString real(const Operand& operand);      // the same, never taken for a whole number
+    QString real(const Operand& operand);      // as number(), but never a whole number
     QString converted(const Operand& operand, Type type);
     QString parameter(Binding binding);
     QString inlined(const Binding& binding) const;

@@ -105,7 +105,7 @@ QString Translator::compare(const QString& sign, const Operand& left, const Oper
     }
     const QString number = comparedWith(asNumber.type, asText.sql);
     const QString result = isText(left.type) ? plain(number, text(right)) : plain(text(left), number);
-    // A text that is no number would be above all of them.
+    // To SQLite, a text that is no number is above all numbers.
     const bool above = isText(left.type) ? sign.startsWith(u'>') : sign.startsWith(u'<') && sign != u"<>";
     return above ? QStringLiteral("(%1 AND %2 < '')").arg(result, number) : result;
 }

@@ -148,7 +148,7 @@ Translator::SelectText Translator::compound(const Query& query) {
             if (std::exchange(output.typeless, false))
                 output.column.type = other.column.type;
             else if (output.column.type == Type::Text && other.column.type != Type::Text)
-                output.column.declaredType.clear();  // its texts aren't converted
+                output.column.declaredType.clear();  // texts of the column aren't converted
             else
                 widen(output.column, other.column);
         }

@@ -84,7 +84,7 @@ Translation Translator::insert(const Insert& insert, bool identityInsert) {
     const TableInfo* info = &table(name, &catalog);
     m_writtenCatalog = catalog;
     QStringList names = insert.columns;
-    if (info->view) {  // the table behind it takes the row
+    if (info->view) {  // the table behind the view takes the row
         Scope scope;
         m_scope = &scope;
         const auto leave = qScopeGuard([this] { m_scope = nullptr; });
@@ -185,7 +185,7 @@ Translation Translator::insertQuery(const TableInfo& table, std::vector<int> col
                  .arg(select.outputs.size()),
              token);
     }
-    // Numbered names: the SELECT may have two columns of one name, or none.
+    // Columns get numbered names, since the SELECT may have two columns of one name, or columns without a name.
     QString names, values, inner;
     size_t next = 0;
     for (int i = 0; i < int(select.outputs.size()); ++i) {

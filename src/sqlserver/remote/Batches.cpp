@@ -82,7 +82,7 @@ QString tableRead(const QString& batch, const QString& catalog) {
     Program program;
     try {
         program = Parser(batch).parse();
-    } catch (const Error&) {  // the other server knows more of the language
+    } catch (const Error&) {  // the remote server may know more of the language
         return {};
     }
     if (program.batches.size() != 1 || program.batches.front().size() != 1) return {};

@@ -133,7 +133,7 @@ void Remote::runBatch(Connection& connection, const RemoteBatch& batch, const QS
     if (!batch.onlyReads) ++changingBatches;
     const QString catalog = connection.catalog();
     QString text = batch.text;
-    // By itself: should it fail, nothing may be written into the catalog before.
+    // USE is sent by itself: if it fails, nothing may be written into the catalog before.
     if (!batch.onlyReads && line().catalog().compare(catalog, Qt::CaseInsensitive) != 0)
         send(u"USE "_qs + identifier(catalog));
     if (batch.inserts) text += u"\n;SELECT SCOPE_IDENTITY() AS "_qs + identifier(identityColumn);
@@ -204,7 +204,7 @@ std::optional<bool> Remote::wasCommitted() const {
                 if (answer.sets.back().number(0, 1) == m_commits) return true;
                 if (answer.sets.back().number(0, 0) >= 0) return false;
             }
-        } catch (const Error&) {  // it's being started anew, or the cable isn't back yet
+        } catch (const Error&) {  // the server is being started anew, or the cable isn't back yet
         }
         if (patience.hasExpired()) return {};
     }

@@ -49,7 +49,7 @@ ErrorKind kindOf(int number, int severity) {
 
 // db-lib reports to functions of the process, while one of its calls runs in this thread.
 struct Reports {
-    std::optional<TdsFailure> ofServer, ofLibrary;  // the first of each
+    std::optional<TdsFailure> ofServer, ofLibrary;  // first failure that each of them reports
     QStringList printed;
 };
 thread_local Reports* reports = nullptr;
@@ -170,7 +170,7 @@ std::optional<TdsFailure> TdsLine::send(const QString& batch, BatchResult& resul
     bool failed = dbcmd(m_process, batch.toUtf8().constData()) == FAIL || dbsqlsend(m_process) == FAIL;
     if (!failed) awaitAnswer(work);
     failed = failed || dbsqlok(m_process) == FAIL;
-    // Also behind an error: the batch may have gone on, and the next one is sent only when this one has ended.
+    // Results are read even after an error: the batch may have gone on, and must end before the next batch.
     for (RETCODE next; !isLost() && (next = dbresults(m_process)) != NO_MORE_RESULTS;) {
         if (next == FAIL) {
             failed = true;

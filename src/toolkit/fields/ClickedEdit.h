@@ -8,16 +8,16 @@ class ClickedEdit : public QLineEdit {
 protected:
     explicit ClickedEdit(QWidget* parent);
 
-    virtual bool holdsFigure() const = 0;  // or a date or time
+    virtual bool holdsFigure() const = 0;  // a date or time is a figure, too
     bool isAllMarked() const { return hasSelectedText() && selectedText() == text(); }
-    void noteCorrection(int key) const;            // in what a scanner or he has typed
+    void noteCorrection(int key) const;            // the user corrects what he or a scanner has typed
     bool isWheel(const QMouseEvent& event) const;  // pressed while scrolling: no figure is meant, and none pasted
 
     void mousePressEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
 
-    bool m_isUnclicked = true;  // since the cursor came, and nothing typed
+    bool m_isUnclicked = true;  // no click and no typing since the cursor came
 
 private:
     QPointF m_pressedAt;

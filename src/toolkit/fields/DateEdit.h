@@ -25,7 +25,7 @@ private:
 
     QString m_typed, m_before;  // digits and slashes in a row, and the date that they change
     int m_caretBefore = 0;
-    bool m_isAnew = false;  // which was selected whole, so they are read as a date of their own
+    bool m_isAnew = false;  // the date was selected whole, so the digits are a date of their own
 };
 
 // The rules alone: text and caret in, text and caret out. A month from 7 on takes day 30 in every year.

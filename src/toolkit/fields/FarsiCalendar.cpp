@@ -20,7 +20,7 @@
 namespace {
 
 constexpr int cellWidth = 45, cellHeight = 32, weeks = 6, friday = 6;
-constexpr int lastYear = 3000;  // the core counts further, people don't
+constexpr int lastYear = 3000;  // later years can be computed, but nobody needs them
 
 int weekday(const CalendarDay& day) {  // 0 Saturday to 6 Friday
     return (EncodeShamsiDate(day.year, day.month, day.day).dayOfWeek() + 1) % 7;
@@ -264,6 +264,7 @@ void TfrmFarsiCalendar::keyPressEvent(QKeyEvent* event) {
 std::optional<QString> pickDate(QWidget* field) {
     TfrmFarsiCalendar calendar(field->window());
     if (calendar.exec() != QDialog::Accepted) return {};
-    const bool isGregorian = session().GregorianDateMode || session().WorkingDate.startsWith(u'2');  // as the books are
+    // The answer has the calendar of the books.
+    const bool isGregorian = session().GregorianDateMode || session().WorkingDate.startsWith(u'2');
     return isGregorian ? ShamsiTextToMiladiText(calendar.FarsiDate()) : calendar.FarsiDate();
 }

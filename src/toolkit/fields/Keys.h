@@ -16,7 +16,7 @@ bool endsEntry(const QKeyEvent& key);     // Enter or Tab
 // Also with AltGr, which may come as Ctrl and Alt, and the invisible joiners that Persian words need: a scanner's "B"
 // is one, too.
 bool typesText(const QKeyEvent& key);
-bool typesLetter(const QKeyEvent& key);  // the same without the space bar, which also ticks and presses buttons
+bool typesLetter(const QKeyEvent& key);  // typesText() without the space bar, which also ticks and presses buttons
 
 // Three kinds of command:
 bool IsCommandKey(int key, Qt::KeyboardModifiers modifiers);  // menu entries of a window may be bound to it

@@ -226,7 +226,7 @@ void drawCellText(QPainter& painter, const QRect& place, const QString& text, co
     // One base line for the whole row: a letter from another font may make its own line higher.
     const QFontMetrics metrics(style.font);
     const double y = place.top() + (place.height() - metrics.height()) / 2 + metrics.ascent() - qRound(line.ascent());
-    // a right-to-left line starts at its far end
+    // Text of a right-to-left line begins at the line's far end.
     const double start = style.direction == Qt::RightToLeft ? line.naturalTextRect().left() : 0;
     painter.setPen(style.color);
     line.draw(&painter, QPointF(qRound(x - start), qRound(y)));

@@ -188,7 +188,8 @@ QAccessibleInterface* makeReader(const QString& className, QObject* object) {
 void tellCursor(TZyVelmoraGrid& grid) {
     if (!grid.hasFocus()) return;
     const GridTable& table = grid.table();
-    if (table.currentRow() >= rowsOf(table) || table.currentCol() >= columnsOf(table)) return;  // it is being filled
+    // The table is being filled.
+    if (table.currentRow() >= rowsOf(table) || table.currentCol() >= columnsOf(table)) return;
     const int cell = table.currentRow() * columnsOf(table) + table.currentCol();
     for (const QAccessible::Event news : {QAccessible::NameChanged, QAccessible::Focus}) {
         QAccessibleEvent event(&grid, news);

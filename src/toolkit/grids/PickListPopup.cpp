@@ -29,7 +29,7 @@ void PickListPopup::open(const QStringList& items, const QString& current, const
         place.moveBottom(cell.top() - 1);
     setGeometry(place);
     show();
-    setFocus(Qt::PopupFocusReason);  // else the cell would count as left, and the choice go to the next one
+    setFocus(Qt::PopupFocusReason);  // the cell would count as left, and the next cell would get the choice
 }
 
 void PickListPopup::accept() {

@@ -74,7 +74,7 @@ int TZyStringGrid::widestText() const {
 
 int TZyStringGrid::longestText(int col) const {
     QFont font = columnFont(table().column(table().RealToColumn(col)));
-    font.setBold(true);  // as results are
+    font.setBold(true);  // results are bold
     int longest = 0;
     for (const int row : table().dataRows())
         longest = std::max(longest, QFontMetrics(font).horizontalAdvance(textAt(col, row)));
@@ -96,7 +96,7 @@ void TZyStringGrid::narrowTexts(std::vector<int>& widths, int missing) const {
     }
     std::ranges::sort(texts, std::greater(), [&](int col) { return spare[size_t(col)]; });
     for (size_t count = 1; count <= texts.size() && missing > 0;
-         ++count) {  // as wide as the next one, together with it
+         ++count) {  // narrows the widest columns to the width of the next one
         const int next = count < texts.size() ? spare[size_t(texts[count])] : 0;
         const int each = std::min(spare[size_t(texts[0])] - next, (missing + int(count) - 1) / int(count));
         for (size_t at = 0; at < count; ++at) {
@@ -302,7 +302,7 @@ bool TZyStringGrid::gridKey(QKeyEvent& event) {
                marksRows = marks && (event.key() == Qt::Key_Up || event.key() == Qt::Key_Down);
     if (isEditing()) {
         if (!marksRows || protocol().hasEdit()) return false;
-        closeEditor();  // a click has opened it: the block begins there
+        closeEditor();  // a click has opened the editor in the cell where the block begins
     }
     if (event.matches(QKeySequence::SelectAll)) return unmark(), false;
     if (!marks) return false;

@@ -65,7 +65,8 @@ void TZyStringGrid::drawTitle(QPainter& painter, int col) {
     drawSeparator(painter, strip);
 
     QString title = column.Title;
-    if (col == 0 && title == TZyColumn().Title) title = Phrase{u"ردیف", u"Row", u"م"};  // nobody named it
+    // Nobody has given the column a title.
+    if (col == 0 && title == TZyColumn().Title) title = Phrase{u"ردیف", u"Row", u"م"};
     if (!column.IsNull && col > 0 && table().AdvOptions.testFlag(ShowImportant)) title += QStringLiteral(" *");
     const QColor colour = column.TitleFont.color == 0
                               ? colours.text2

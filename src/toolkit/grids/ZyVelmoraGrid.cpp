@@ -157,7 +157,7 @@ void TZyVelmoraGrid::updateRow(int row) {
 
 void TZyVelmoraGrid::cellChanged(int column, int row) {
     updateRow(row);
-    // Also the totals of other columns: quantities count once their row is complete.
+    // Totals of other columns may change, too: quantities count once their row is complete.
     if (m_table.column(column).FooterKind != fkNone && !std::exchange(m_totalsDue, true)) later();
     const TZyColumn* edited = isEditing() ? columnAt(m_table.currentCol(), m_table.currentRow()) : nullptr;
     if (!edited || edited->index() != column || row != m_table.currentRow()) return;
@@ -188,7 +188,7 @@ void TZyVelmoraGrid::cursorMoved() {
     updateRow(cursor.y());
     m_shownCursor = cursor;
     m_cursorDue = true;
-    m_editorDue = false;  // it was wanted for the cell before
+    m_editorDue = false;  // the editor was wanted for the cell before
     if (isEditing()) closeEditor();
     later();
     Q_EMIT currentChanged(cursor.x(), cursor.y());
@@ -307,7 +307,7 @@ void TZyVelmoraGrid::placeEditor() {
     m_editor->setGeometry(place);
     const QRect free = m_geometry.scrolledArea();
     if (free.contains(place))
-        m_editor->clearMask();  // scrolled away it must not cover titles or totals
+        m_editor->clearMask();  // an editor that is scrolled away must not cover titles or totals
     else
         m_editor->setMask(QRegion((free & place).translated(-place.topLeft())) + QRegion(-1, -1, 1, 1));
 }

@@ -207,7 +207,7 @@ bool TZyVelmoraGrid::pressF2() {
     const bool scripted = m_protocol->pressF2();
     if (!alive) return true;
     if (combo && scripted)
-        showList();  // the script of the list has run
+        showList();  // the cell's script has run, and may have filled the list
     else if (list)
         dropDownList();
     else if (!scripted && !choosesDay)
@@ -225,7 +225,7 @@ bool TZyVelmoraGrid::cancelEdit() {
     const TZyColumn* column = columnAt(m_table.currentCol(), m_table.currentRow());
     const QString stored = column ? m_table.cell(column->index(), m_table.currentRow()) : QString();
     if (column && m_editor->modifiedBefore && ::editorText(*column, stored) == m_editor->text())
-        m_table.Modify = *m_editor->modifiedBefore;  // nothing came of it
+        m_table.Modify = *m_editor->modifiedBefore;  // the edit has changed nothing
     m_protocol->undone();
     closeEditor();
     return true;
@@ -300,7 +300,7 @@ void TZyVelmoraGrid::mousePressEvent(QMouseEvent* event) {
     int col = m_geometry.colAt(position.x());
     const int lastRow = m_table.rowCount() - 1;
     if (row < 0 && m_table.AdvOptions & CanExtend && position.y() > m_geometry.row(lastRow).bottom()) {
-        QKeyEvent down(QEvent::KeyPress, Qt::Key_Down, Qt::NoModifier);  // behind the last row it begins a new one
+        QKeyEvent down(QEvent::KeyPress, Qt::Key_Down, Qt::NoModifier);  // Down behind the last row begins a new row
         if (!move(m_table.currentCol(), lastRow) || !finishEdit()) return;
         const QPointer<TZyVelmoraGrid> alive(this);
         if (!waitsForTyping(m_table, lastRow)) QCoreApplication::sendEvent(this, &down);

@@ -15,7 +15,7 @@ enum class FontUse { Cell, Label, ColumnTitle, WindowTitle };
 // The font of a stored name, size and style. Any name gives our family; a size nobody chose is the usual one of its
 // use.
 QFont fontOf(const FontSpec& stored, FontUse use = FontUse::Cell);
-// The same in the family that the column's type and language need.
+// Font of a column's cells, in the family that the column's type and language need.
 QFont columnFont(const TZyColumn& column);
 bool isAmount(const TZyColumn& column);
 

@@ -208,7 +208,7 @@ void LookStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opti
         case PE_PanelLineEdit: {
             const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option);
             if (frame && frame->lineWidth > 0) drawEditor(painter, *option, widget);
-            return;  // without a frame it stands in a combo or grid, which fills its own box
+            return;  // a field without a frame stands in a combo or grid, which fills its own box
         }
         case PE_FrameLineEdit:
             return drawEditor(painter, *option, widget);

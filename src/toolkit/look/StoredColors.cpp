@@ -36,7 +36,7 @@ const std::array<FormStyle, 7> styles{{
     {{0xFFFFFF, 0xFFA4FF, 0xFFFFFF, 0xFFECFF, 0xFFA4FF, 0xFFFFFF},
      {"#FAEBF6", "#F6DEF0", "#FFFFFF", "#FDF7FB", "#F7D0ED", "#572A4F"},
      {"#402D3B", "#382634", "#1D2228", "#292328", "#5C3B55", "#F2D3EA"}},
-    // any other number; the fourth colour is the desktop's tool-tip colour by its system number
+    // Colours for every other style number. The fourth is the system's number for the colour of tool tips.
     {{0xFFFFFF, 0x4080FF, 0xFFFFFF, int(0xFF000018u), 0x88C4FF, 0xFFFFFF},
      {"#FDEDE1", "#FBE0CD", "#FFFFFF", "#FEF8F3", "#FED5B7", "#5E2F00"},
      {"#432F20", "#3B2819", "#1D2228", "#2A241F", "#623E21", "#F8D7BE"}},

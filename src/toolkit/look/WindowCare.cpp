@@ -85,7 +85,7 @@ void bringToWork(QWidget& window) {
                              : now->availableGeometry().center() - window.rect().center();
     const QSize size = window.size();
     window.setScreen(now);
-    if (window.size() != size) window.resize(size);  // newer Qt may begin anew there, as small as can be
+    if (window.size() != size) window.resize(size);  // newer Qt may make the window as small as can be
     window.move(place);
 }
 
@@ -106,7 +106,7 @@ void fit(QWidget& window) {
 // ---- screens that change while windows are open: whoever works from afar has other ones tomorrow
 
 constexpr const char* roomBefore = "roomBefore";
-constexpr int desktopTakesMs = 300;  // it moves windows, too
+constexpr int desktopTakesMs = 300;  // the desktop moves windows, too
 
 void followScreens() {
     for (QWidget* window : QApplication::topLevelWidgets()) {
@@ -295,7 +295,7 @@ protected:
     }
 
 private:
-    QTimer m_screens;  // runs since they have changed
+    QTimer m_screens;  // runs for a moment after the screens have changed
 };
 
 }  // namespace

@@ -76,7 +76,7 @@ auto written(sqlserver::Connection& database, const QString& table, std::span<co
 void refuseMisfit(const sqlserver::Column& column, const QString& value) {
     constexpr int largest = std::numeric_limits<qint32>::max();
     if (column.type == sqlserver::Type::Text) {
-        const int room = column.declaredType.section(u'(', 1).section(u')', 0, 0).toInt();  // none for "max"
+        const int room = column.declaredType.section(u'(', 1).section(u')', 0, 0).toInt();  // 0: "max", without a limit
         if (room > 0 && value.size() > room) throw FieldError(column.name, tooLong, QString::number(room));
     } else if (column.type == sqlserver::Type::Integer || column.type == sqlserver::Type::Float) {
         const QString typed = StripSeparators(value).trimmed();

@@ -54,7 +54,8 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
             if (isPoint) bare.replace(slash, QStringLiteral("\\1.\\2"));
             return writtenNumber(bare);
         }
-        if (isPoint && slash.match(bare).hasMatch()) return {};  // nobody knows whether its writer's money has decimals
+        // "12/500" is unclear: the writer's money may have no decimals
+        if (isPoint && slash.match(bare).hasMatch()) return {};
         const std::optional<QString> number = writtenNumber(bare);
         if (!number) return number;
         const bool tooLarge = number->section(u'.', 0, 0).remove(u'-').size() > mostAmountDigits;

@@ -20,7 +20,7 @@ bool refusesSign(const TZyColumn& column, const QString& value);  // of a number
 // place; letter by letter a number would lose its sign, and a date would become another one.
 enum class Pasting {
     Done,
-    Refused,  // it doesn't fit, and nothing has changed
+    Refused,  // the text doesn't fit, and nothing has changed
     Typing    // the editor takes it as if typed
 };
 Pasting pasteValue(const TZyColumn& column, FieldText& state, const QString& text);

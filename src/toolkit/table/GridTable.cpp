@@ -348,7 +348,8 @@ RowState GridTable::rowState(int row) const {
 
 void GridTable::setRowState(int row, const RowState& state) {
     if (!m_store->hasRow(row)) return;
-    if (m_store->rows[size_t(row)].state.Hidden != state.Hidden) m_store->rowChanged(row);  // footers leave it out
+    // Footers leave out hidden rows.
+    if (m_store->rows[size_t(row)].state.Hidden != state.Hidden) m_store->rowChanged(row);
     m_store->rows[size_t(row)].state = state;
     if (m_face) m_face->cellChanged(0, row);
 }

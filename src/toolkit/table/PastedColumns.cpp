@@ -43,11 +43,11 @@ bool areNewNames(GridTable& table, int col, const std::vector<QStringList>& rows
     const bool needsNoCode = codes && names && codes->IsNull && !names->IsNull && codes->FieldName.endsWith(u"Code") &&
                              names->FieldName.endsWith(u"Name");
     const auto isName = [](const QStringList& row) { return !row.front().trimmed().isEmpty() && !isCode(row.front()); };
-    const auto first = rows.begin() + (rows.size() > 1 ? 1 : 0);  // which may be titles
+    const auto first = rows.begin() + (rows.size() > 1 ? 1 : 0);  // the first row may be titles
     return needsNoCode && std::any_of(first, rows.end(), isName);
 }
 
-int firstColumn(GridTable& table, const std::vector<QStringList>& rows) {
+int columnOfFirstText(GridTable& table, const std::vector<QStringList>& rows) {
     if (const int known = columnOfKnown(table, rows)) return known;
     const int col = table.currentCol();
     return areNewNames(table, col, rows) ? col + 1 : col;
@@ -61,7 +61,7 @@ std::vector<QStringList>& beginWithTitles(GridTable& table, std::vector<QStringL
     const auto first = std::ranges::find_if_not(rows, isName);
     if (first == rows.begin() || first == rows.end()) return rows;
     std::vector<QStringList> below(first, rows.end());
-    if (haveTitles(table, firstColumn(table, below), below)) rows = std::move(below);
+    if (haveTitles(table, columnOfFirstText(table, below), below)) rows = std::move(below);
     return rows;
 }
 
@@ -83,7 +83,7 @@ bool isBlank(const QStringList& texts) {
 PastedColumns::PastedColumns(GridTable& table, std::vector<QStringList>& rows, const QStringList& fields)
     : m_table(table),
       m_rows(beginWithTitles(table, rows)),
-      m_first(firstColumn(table, rows)),
+      m_first(columnOfFirstText(table, rows)),
       m_last(m_first),
       m_places{m_first} {
     const bool wasCopiedHere = !fields.join(QString()).isEmpty();
@@ -142,7 +142,7 @@ std::optional<int> PastedColumns::place(int across, const QString& text, const S
 std::optional<int> PastedColumns::find(int across, const QString& text, const Shown& shown) {
     const auto isKnown = [this](int col) { return isKnownText(m_table.ColumnByCol(col)); };
     int col = m_last + 1;
-    for (const bool areCounts = areAll(m_rows, across, isCount); isKnown(col); ++col) {
+    for (const bool areCounts = columnHoldsOnly(m_rows, across, isCount); isKnown(col); ++col) {
         if (!areCounts) return col;
         const std::optional<QString> own = text.isEmpty() ? QString() : shown(col);
         if (!own) return {};
@@ -150,12 +150,13 @@ std::optional<int> PastedColumns::find(int across, const QString& text, const Sh
     }
     const TZyColumn* column = m_table.ColumnByCol(col);
     const auto isTypedNumber = [&] { return column && column->isNumber() && !column->isCombo() && !column->ReadOnly; };
-    const bool areFigures = areAll(m_rows, across, isFigure) || (isTypedNumber() && areAll(m_rows, across, isCount));
-    if (areFigures && std::ranges::any_of(std::views::iota(first(), col), isKnown)) {
+    const bool areFigures =
+        columnHoldsOnly(m_rows, across, isFigure) || (isTypedNumber() && columnHoldsOnly(m_rows, across, isCount));
+    if (areFigures && std::ranges::any_of(std::views::iota(firstColumn(), col), isKnown)) {
         col = columnOfFigures(across, col);
         column = m_table.ColumnByCol(col);
     }
-    if (isTypedNumber() && areAll(m_rows, across, isNeverAmount)) return 0;
+    if (isTypedNumber() && columnHoldsOnly(m_rows, across, isNeverAmount)) return 0;
     m_hasFigures = m_hasFigures || areFigures;
     return col;
 }
@@ -165,7 +166,7 @@ std::optional<int> PastedColumns::find(int across, const QString& text, const Sh
 // out, as the sheet of a count has the stock in the books.
 int PastedColumns::columnOfFigures(int across, int from) const {
     size_t figures = 0;
-    while (areAll(m_rows, across + qsizetype(figures), isFigure)) ++figures;
+    while (columnHoldsOnly(m_rows, across + qsizetype(figures), isFigure)) ++figures;
     std::vector<int> all, typed;
     for (int col = from; col < m_table.VisibleColumn(); ++col) {
         const TZyColumn* column = m_table.ColumnByCol(col);

@@ -23,7 +23,7 @@ public:
     PastedColumns(GridTable& table, std::vector<QStringList>& rows, const QStringList& fields);
 
     bool areAgreed() const;  // asks the user if titles leave open which figure is which
-    int first() const { return m_first; }
+    int firstColumn() const { return m_first; }
     int likelyPlace(int across) const;  // place before the first row is written
 
     // Column of the screen for a text; 0: there is none; nothing: the row can't be left. Figures go past texts that the

@@ -35,7 +35,7 @@ bool isNeverAmount(const QString& text) {
     return latinDigits(text).contains(written);
 }
 
-bool areAll(const std::vector<QStringList>& rows, qsizetype across, bool (*such)(const QString& text)) {
+bool columnHoldsOnly(const std::vector<QStringList>& rows, qsizetype across, bool (*such)(const QString& text)) {
     const auto lacks = [&](const QStringList& texts) { return isNoAmount(texts.value(across)); };
     const auto fits = [&](const QStringList& texts) { return lacks(texts) || such(texts.value(across)); };
     return std::ranges::all_of(rows, fits) && !std::ranges::all_of(rows, lacks);

@@ -12,7 +12,7 @@ bool isCount(const QString& text);        // "5 pcs" in one cell, too
 bool isNeverAmount(const QString& text);  // a word, a day or a telephone; "12/5" and "#N/A" stand for amounts
 
 // Of the texts at this place of each row, but for blanks.
-bool areAll(const std::vector<QStringList>& rows, qsizetype across, bool (*such)(const QString& text));
+bool columnHoldsOnly(const std::vector<QStringList>& rows, qsizetype across, bool (*such)(const QString& text));
 
 bool isFigureColumn(const TZyColumn& column);
 bool isOfSomeShops(const TZyColumn& column);  // an option shows it

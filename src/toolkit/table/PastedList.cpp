@@ -26,7 +26,7 @@ public:
           m_others(others),
           m_rows(readBlock(text)),
           m_columns(table, m_rows, fields),
-          m_hasKnownRows(isKnownText(table.ColumnByCol(m_columns.first()))) {}
+          m_hasKnownRows(isKnownText(table.ColumnByCol(m_columns.firstColumn()))) {}
 
     Pasted write();
 
@@ -62,7 +62,7 @@ Pasted PastedList::write() {
     const bool isWhole = std::ranges::all_of(m_rows, [this](const QStringList& texts) { return writeRow(texts); });
     if (m_life.expired()) return Pasted::All;
     if (!isWhole) return Pasted::NotAllRows;
-    m_protocol.select(m_columns.first(), first);
+    m_protocol.select(m_columns.firstColumn(), first);
     return m_life.expired() || (m_fits && !isBesideOther()) ? Pasted::All : Pasted::NotAllCells;
 }
 
@@ -121,7 +121,7 @@ bool PastedList::compareName(int col, const QString& before, const QString& name
 // Row of the list's first line. A list with titles may begin in front of the cursor. A typed row with another code
 // stays there, and the list goes below all rows.
 int PastedList::firstRow() const {
-    const int row = m_table.currentRow(), last = m_table.rowCount() - 1, col = m_columns.first();
+    const int row = m_table.currentRow(), last = m_table.rowCount() - 1, col = m_columns.firstColumn();
     const TZyColumn* key = m_table.ColumnByCol(col);
     if (m_hasKnownRows || m_rows.empty() || col >= m_table.currentCol() || !key || key->isNumber()) return row;
     const auto isListed = [&](int at) {

@@ -179,7 +179,7 @@ bool SelectionProtocol::leaveRow(int row) {
 
 bool SelectionProtocol::hasEdit() {
     storeEditor();
-    if (hasFault()) m_keyTyped = false;  // a command may delete it: losing the focus then is no Enter
+    if (hasFault()) m_keyTyped = false;  // a command may delete the refused text: losing the focus then is no Enter
     return m_edited == currentCell() || (m_keyTyped && m_window.editorText());
 }
 

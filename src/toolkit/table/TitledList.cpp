@@ -144,15 +144,16 @@ void TitleReader::readGiven() {
     for (int across = 0; across < width; ++across) {
         const QString title = bareTitle(m_titles.value(across));
         const unsigned says = meaningsOf(title);
-        m_given.push_back({.across = across,
-                           .shownTitle = m_titles.value(across).simplified(),
-                           .title = title,
-                           .says = says,
-                           .areCodes = areAll(lines, across, isCode),
-                           .areFigures = areAll(lines, across, isCount),
-                           .areAmounts = areAll(lines, across, isCount) && !areAll(lines, across, isNeverAmount),
-                           .areDays = areAll(lines, across, isNeverAmount) && areAll(lines, across, isDay),
-                           .countsRows = (says & SaysRowNumber) && countRows(lines, across)});
+        m_given.push_back(
+            {.across = across,
+             .shownTitle = m_titles.value(across).simplified(),
+             .title = title,
+             .says = says,
+             .areCodes = columnHoldsOnly(lines, across, isCode),
+             .areFigures = columnHoldsOnly(lines, across, isCount),
+             .areAmounts = columnHoldsOnly(lines, across, isCount) && !columnHoldsOnly(lines, across, isNeverAmount),
+             .areDays = columnHoldsOnly(lines, across, isNeverAmount) && columnHoldsOnly(lines, across, isDay),
+             .countsRows = (says & SaysRowNumber) && countRows(lines, across)});
     }
 }
 
@@ -395,7 +396,7 @@ bool haveTitles(GridTable& table, int firstCol, const std::vector<QStringList>& 
     if (known > 1) return true;
     const TZyColumn* codes = table.ColumnByCol(firstCol);
     if (!codes || codes->IsNull || !isFilled(titles[0]) || std::ranges::any_of(titles, isCode)) return false;
-    const auto isAboveFigures = [&](qsizetype across) { return areAll(below, across, isFigure); };
+    const auto isAboveFigures = [&](qsizetype across) { return columnHoldsOnly(below, across, isFigure); };
     return known > 0 || isCode(next->front()) ||
            std::ranges::any_of(std::views::iota(qsizetype(1), titles.size()), isAboveFigures);
 }

@@ -3,6 +3,7 @@
 
 #include "toolkit/table/GridTable.h"
 
-bool isUntouched(const GridTable& grid, int row);  // it holds only defaults, and values of the panel above the grid
+// true: the row holds only defaults, and values of the panel above the grid
+bool isUntouched(const GridTable& grid, int row);
 // The open last row, also when it was given a number or what it repeats: it is neither printed nor exported.
 bool waitsForTyping(const GridTable& grid, int row);

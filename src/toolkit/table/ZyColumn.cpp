@@ -5,7 +5,7 @@
 
 namespace {
 
-// A few names stand for another member; unknown ones for the first.
+// Finds a member by name. A few names are aliases; an unknown name gives the first member.
 template <class Member>
 Member memberOf(QStringView text, const QStringList& names,
                 std::initializer_list<std::pair<QStringView, Member>> exceptions = {}) {

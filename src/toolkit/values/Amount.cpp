@@ -84,7 +84,7 @@ QString Amount::text() const {
     char16_t buffer[48];
     char16_t* const end = buffer + 48;
     char16_t* first = end;
-    bool zeros = true;  // at the end of the decimals: not written
+    bool zeros = true;  // zeros at the end of the decimals aren't written
     for (int i = 0; i < Decimals; ++i, units /= 10) {
         const int digit = int(units % 10);
         if (zeros && digit == 0) continue;

@@ -142,7 +142,7 @@ bool IsValidDateText(QStringView text) {
     if (!HasDateTextShape(text)) return false;
     const int month = text.mid(5, 2).toInt(), day = text.mid(8, 2).toInt();
     if (month < 1 || month > 12 || day > 31) return false;
-    if (text >= u"17") return true;          // of the other calendar
+    if (text >= u"17") return true;          // a year of the Gregorian calendar
     const auto year = digits(text.left(4));  // the century may still be blank
     return day <= daysInMonth(Calendar::SolarHijri, year ? *year : 1300 + text.mid(2, 2).toInt(), month);
 }

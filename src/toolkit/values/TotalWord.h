@@ -8,7 +8,7 @@
 bool namesTotal(const QString& text);
 bool beginsWithTotal(const QString& text);  // or says of what: "Grand total of May"
 
-// So may a longer text that is about one, "Turnover of the day" or "carried forward". Where the figures add up, too, it
+// True also for a longer text about a total, "Turnover of the day" or "carried forward". If the figures add up, too, it
 // names a sum.
 bool mentionsTotal(const QString& text);
 

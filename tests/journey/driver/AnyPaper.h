@@ -12,7 +12,7 @@ class QWidget;
 class TFormInfo;
 class TZyColumn;
 
-inline constexpr int wantedRows = 3;  // of each paper
+inline constexpr int wantedRows = 3;  // rows that each paper gets
 
 void hasAllKindsOfBusiness(Bookkeeper& she);  // with goods, parties and stock for them
 void opensForm(Bookkeeper& she, const QString& form, const QString& option1 = {}, const QString& option2 = {});
@@ -26,13 +26,15 @@ struct ReadMessage {
 };
 std::optional<ReadMessage> messageOnTop();
 
-DocumentWindow* documentOnTop();  // null: another window is
+DocumentWindow* documentOnTop();  // null: the window on top is no document
 const TZyColumn* columnWithCursor(TFormInfo& form);
-QString textFor(const TZyColumn& field, const GridTable& rows);  // where the cursor is; "": it is only passed
+// Text to type into the field with the cursor; "": Enter passes the field.
+QString textFor(const TZyColumn& field, const GridTable& rows);
 
-bool isComplete(const TFormInfo& form, const TZyColumn& field);  // the paper, once the cursor is there
+// true: the paper is complete once the cursor is in `field`
+bool isComplete(const TFormInfo& form, const TZyColumn& field);
 
-// A new one in the window on top, up to its save. Answers what was typed, each text with Enter.
+// Writes and saves a new paper in the window on top. Answers the typed texts, each entered by Enter.
 QStringList writesPaper(Bookkeeper& she);
 void writesAgain(Bookkeeper& she, const QStringList& texts);
 

@@ -33,7 +33,7 @@ QString plain(QString text) {
 }
 
 QString captionOf(const QAction& entry) {
-    return entry.text().section(u'\t', 0, 0).section(u'-', -1).trimmed();  // without its number and key
+    return entry.text().section(u'\t', 0, 0).section(u'-', -1).trimmed();  // caption without the entry's number and key
 }
 
 QStringList entriesOf(const QAction& entry) {

@@ -14,7 +14,7 @@ struct Workplace {
     QString folder = {};  // of the databases; empty: fresh starter data
     int user = 101;       // the owner
     int language = 1;
-    std::chrono::seconds patience{60};  // with one step
+    std::chrono::seconds patience{60};  // longest time for one step
 };
 
 class Bookkeeper {
@@ -25,14 +25,15 @@ public:
     // Doing
     Bookkeeper& chooses(const QString& entry, Line = Line::current());  // in the main window's menu, by F9 and arrows
     Bookkeeper& takes(const QString& entry, Line = Line::current());    // from the menu that is open
-    Bookkeeper& opens(const QString& entry, Line = Line::current());    // and is in the window of that name
-    Bookkeeper& presses(const QString& keys, Line = Line::current());   // "Ctrl+S Esc"
+    Bookkeeper& opens(const QString& entry, Line = Line::current());   // chooses(), and expects the window of that name
+    Bookkeeper& presses(const QString& keys, Line = Line::current());  // "Ctrl+S Esc"
     Bookkeeper& types(const QString& text, Line = Line::current());
     // Each with Enter; "@FCount" and "@Master.C3" go on with Enter until the cursor is there.
     Bookkeeper& enters(const QStringList& texts, Line = Line::current());
     Bookkeeper& clicks(const QString& place, int row = 0, Line = Line::current());   // as support/Spot.h names it
     Bookkeeper& opensMenuOn(const QString& place, int row, Line = Line::current());  // by the right button
-    Bookkeeper& goesTo(const QString& field, const QString& text, Line = Line::current());  // that row, by arrows
+    // by arrows, to the row with the text
+    Bookkeeper& goesTo(const QString& field, const QString& text, Line = Line::current());
 
     // Looking. Texts are found as parts; separators of thousands don't count.
     Bookkeeper& isIn(const QString& title, Line = Line::current());

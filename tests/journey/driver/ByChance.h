@@ -23,7 +23,7 @@ protected:
 
     void leaves() { she.presses("Ctrl+S Esc").isInMainWindow(); }
     int lastNumber(int kind);
-    void opens(const QString& entry, int kind, int number);  // that document
+    void opens(const QString& entry, int kind, int number);  // opens the document of the kind with this number
     void opensLine(const QString& entry, int kind, int number, qsizetype index);
 
     Bookkeeper& she;

@@ -41,7 +41,7 @@ void press(Bookkeeper& he, const QString& key) {
 }
 
 void leave(Bookkeeper& he) {
-    bool wantsToLeave = false;  // a question is then whether to do so without saving
+    bool wantsToLeave = false;  // true: a question that comes up is whether to leave without saving
     for (Place where = place(he); where != Place::MainWindow; where = place(he)) {
         he.presses(where == Place::Form ? "Esc" : wantsToLeave ? "Y" : "Esc");
         wantsToLeave = where == Place::Form;

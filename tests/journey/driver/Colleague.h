@@ -15,9 +15,10 @@ public:
     void chooses(const QString& entry) { tell({"chooses", entry}); }                // in the main window's menu
     void enters(const QStringList& texts) { tell(QStringList("enters") + texts); }  // as the bookkeeper does
     void presses(const QString& keys) { tell({"presses", keys}); }
-    void answers(const QString& key) { tell({"answers", key}); }   // the question on top
-    void worksOn(const QString& day) { tell({"works on", day}); }  // what he begins from now on
-    void leaves() { tell({"leaves"}); }                            // all windows but the main one, without saving
+    void answers(const QString& key) { tell({"answers", key}); }  // the question on top
+    // working date of the papers that he begins from now on
+    void worksOn(const QString& day) { tell({"works on", day}); }
+    void leaves() { tell({"leaves"}); }  // all windows but the main one, without saving
 
     void finishes();  // waits; fails the running test when he got stuck
 

@@ -36,7 +36,7 @@ QString called(const QWidget& part) {
         .arg(part.height());
 }
 
-// What the parents leave of it. Those that can be scrolled to it count as whole.
+// Part of a widget that its parents don't cut off. A parent that can scroll to the widget cuts off nothing.
 QRect shownOf(const QWidget& part) {
     QRect shown = part.rect();
     const QWidget* child = &part;
@@ -63,7 +63,7 @@ bool isCut(const QWidget& part) {
     }
     const auto* button = qobject_cast<const QAbstractButton*>(&part);
     if (!button || button->text().isEmpty() || button->sizeHint().width() <= button->width() + slack) return false;
-    const QString key = keyNameOf(button);  // it stands beside the text
+    const QString key = keyNameOf(button);  // the key's name stands beside the text
     const QFontMetrics metrics = button->fontMetrics();
     return metrics.horizontalAdvance(button->text()) + metrics.horizontalAdvance(key) + (key.isEmpty() ? 0 : 6) >
            button->width() - 8;

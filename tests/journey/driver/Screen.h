@@ -9,8 +9,8 @@ class QWidget;
 QWidget& topWindow();
 void activateTopWindow();  // as a window manager would; without a screen nobody does
 
-QString wordsIn(const QWidget& window);    // its title and labels
-QString allTextIn(const QWidget& window);  // also its fields and the columns on show
+QString wordsIn(const QWidget& window);    // title and labels of the window
+QString allTextIn(const QWidget& window);  // title, labels, fields and the columns on show
 QString fieldWithCursor();                 // a column, or "Master.X"
 GridTable& gridOnTop();
 QStringList rowsOnTop(const QStringList& fields);  // cells with " | " between them; an empty last row is left out

@@ -49,7 +49,7 @@ public:
     explicit Marks(const QString& scratch) : m_scratch(scratch) {}
 
     size_t of(const Files& files) {
-        static const QRegularExpression ofMaker("\\.part|/Books-|/NewCo-");  // nobody else reads them
+        static const QRegularExpression ofMaker("\\.part|/Books-|/NewCo-");  // only the file's maker reads such a file
         size_t mark = 0;
         for (const auto& [name, content] : files) {
             if (files.contains(QString(name).remove(journal)) && name.contains(journal)) continue;
@@ -106,7 +106,7 @@ int eachState(const char* test, const QString& folder, const std::function<void(
     QProcess victim;
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     environment.insert("LD_PRELOAD", SUITE_BUILD_DIR "/test-libraries/EachWrite.so");
-    environment.insert("TMPDIR", QFileInfo(folder).path());  // what it can't clear away goes with that
+    environment.insert("TMPDIR", QFileInfo(folder).path());  // files that the victim leaves behind go with this folder
     environment.insert(folderVariable, folder);
     victim.setProcessEnvironment(environment);
     victim.setProcessChannelMode(QProcess::MergedChannels);

@@ -12,8 +12,8 @@ struct Work {
     void (*leadsTo)(Bookkeeper&);
     void (*writes)(Bookkeeper&);
     void (*mends)(Bookkeeper&) = nullptr;  // does what an open reminder says
-    bool endsAtStart = false;              // the next start does the rest, so nothing is ever as before
-    bool needsOptions = false;             // its windows are for some kinds of business only
+    bool endsAtStart = false;   // the next start does this work by itself, even if the cut comes before the first write
+    bool needsOptions = false;  // the work's windows are for some kinds of business only
 };
 
 // The newest document of a window. Of sales and purchases without a voucher the window tells by itself.

@@ -154,13 +154,17 @@ private:
         return m_step < steps || (deck.isNew && !deck.all.isEmpty() && !hasCompany());
     }
 
+    // One who shares a book meets other windows whenever his companion is faster or slower, and a short outing may pass
+    // without a document.
+    bool hasSavedNothing(int steps) const { return hasCompany() && m_harvest.documents == 0 && m_step < steps * 10; }
+
     // False, here and below: the outing can't go on.
     bool work() {
         m_turns.take([this] { noteGroups(); });
         if (m_documents.all.isEmpty() && m_others.all.isEmpty()) return true;
         const int steps = m_settings.all.isEmpty() ? m_outing.steps : m_outing.steps * 85 / 100;
         m_quiet.whenAlone([this] { m_turns.take([this] { audit(); }); });
-        while (goesOn(steps, m_documents) || goesOn(steps, m_others)) {
+        while (goesOn(steps, m_documents) || goesOn(steps, m_others) || hasSavedNothing(steps)) {
             const bool writes = m_others.all.isEmpty() || (!m_documents.all.isEmpty() && m_dice.percent(45));
             const int entry = draw(writes ? m_documents : m_others), documents = m_harvest.documents;
             if (!visit(entry)) return false;

@@ -15,7 +15,7 @@ public:
     ServerPeer* standIn() { return m_standIn.get(); }  // null with a real server
     sqlserver::NetworkAddress address() const { return m_address; }
 
-    QString newInstallation();  // its data folder, with the marker and settings that name the server
+    QString newInstallation();  // data folder of the installation, with the marker and settings that name the server
 
 private:
     QTemporaryDir m_folder;

@@ -16,15 +16,16 @@ public:
     sqlserver::NetworkAddress address() const;
 
     QStringList batches() const;             // all that came, of all clients
-    int logins() const { return m_logins; }  // that brought a password, right or wrong
+    int logins() const { return m_logins; }  // number of log-ins with a password, right or wrong
     void addLogin(const QString& name, const QString& password);
 
     // Where the line breaks, once: the batch never comes; it comes and runs, but nothing is answered, or half of the
     // answer; it is still running when the program asks again.
     enum class Cut { No, Before, After, InAnswer, Meanwhile, Silence };
-    void cutLineAt(const QString& words, Cut cut = Cut::Before, int occurrence = 1);  // at the n-th that holds them
-    QString lastCut() const;                                                          // the batch
-    void answerLate(const QString& words, int milliseconds);                          // each batch that holds them
+    // At the n-th batch that holds the words.
+    void cutLineAt(const QString& words, Cut cut = Cut::Before, int occurrence = 1);
+    QString lastCut() const;                                  // the batch
+    void answerLate(const QString& words, int milliseconds);  // for each batch that holds the words
     void refuseLogins(bool refusing) { m_isRefusing = refusing; }
     void keepSilentAt(const QString& words) { cutLineAt(words, Cut::Silence); }  // until the client cancels that batch
 
@@ -33,7 +34,7 @@ private:
     Cut note(const QString& batch);
     std::chrono::milliseconds delayOf(const QString& batch) const;
     QString knownPassword(const QString& login) const;
-    QString administered(const QString& batch);  // what is left of it for the embedded server
+    QString administered(const QString& batch);  // the part of the batch that is left for the embedded server
 
     QString m_folder;
     int m_listener;

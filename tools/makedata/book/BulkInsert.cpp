@@ -32,6 +32,12 @@ BulkInsert& BulkInsert::add(const QString& text) {
     return *this;
 }
 
+BulkInsert& BulkInsert::addNull() {
+    separate();
+    m_rows += QLatin1String("NULL");
+    return *this;
+}
+
 void BulkInsert::endRow() {
     m_rows += QLatin1Char(')');
     m_rowOpen = false;

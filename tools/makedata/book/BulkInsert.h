@@ -10,6 +10,7 @@ public:
 
     BulkInsert& add(qint64 number);
     BulkInsert& add(const QString& text);
+    BulkInsert& addNull();
     void endRow();
     void flush();
 

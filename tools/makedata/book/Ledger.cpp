@@ -29,7 +29,7 @@ const QString headerColumns = QStringLiteral(
 const QString rowColumns = QStringLiteral(
     "FacCode, FactorId, SanadYear, FactorNum, FactorDate, AType, SType, ATypeText, STypeText, AvalDoreh, SubjectCode, "
     "SubjectName, AnbarColCode, AnbarColName, MaterialCode, MaterialName, FullName, MaterialUnit, FCount, Fi, Price, "
-    "FCountSign, FC7, FC8, FC10, FC11, FC12, FC13, FC14, FC16, UserId, UserName");
+    "FCountSign, FC7, FC8, FC10, FC11, FC12, FC13, FC14, FC16, UserId, UserName, LineId");
 const QString voucherColumns = QStringLiteral(
     "SanadId, SanadYear, SanadNum, SanadDate, SanadYearC, SanadNumC, SanadNumNew, SanadState, UserId, UserName, "
     "UserDate, "
@@ -102,6 +102,7 @@ void Ledger::post(const Document& document) {
     for (const QString& account : document.accounts) m_headers.add(account);
     m_headers.add(document.walkIn).endRow();
 
+    int lineId = 0;  // numbers only rows whose item stands in another row, too, as each save does
     for (const DocumentRow& row : document.rows) {
         const bool goods = !row.code.isEmpty();
         m_rows.add(++m_rowCount).add(header).add(m_year).add(number).add(m_date).add(kind.aType).add(kind.sType);
@@ -117,7 +118,9 @@ void Ledger::post(const Document& document) {
             .add(row.cheque.drawer)
             .add(row.cheque.drawerName)
             .add(row.cheque.bank);
-        m_rows.add(row.cheque.account).add(row.cheque.due).add(row.cheque.number).add(owner).add(ownerName).endRow();
+        m_rows.add(row.cheque.account).add(row.cheque.due).add(row.cheque.number).add(owner).add(ownerName);
+        const bool isRepeated = goods && std::ranges::count(document.rows, row.code, &DocumentRow::code) > 1;
+        (isRepeated ? m_rows.add(++lineId) : m_rows.addNull()).endRow();
     }
     for (const LedgerLine& line : document.lines) writeLine(line, kind, number, id, document.opening);
 }

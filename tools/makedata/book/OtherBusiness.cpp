@@ -41,9 +41,10 @@ FROM FactorRow WHERE SType = 1 AND AType = 9 AND MaterialCode LIKE '2700[01]_')"
 SELECT SanadYear, 1, CASE FactorNum % 20 WHEN 0 THEN 28 ELSE 39 END, FactorNum, FactorDate, SubjectCode, SubjectName, SumFactor
 FROM Factor WHERE SType = 1 AND AType = 9 AND SubjectCode > '103001' AND (FactorNum % 20 = 0 OR FactorNum % 30 = 1))",
     uR"(INSERT INTO FactorRow (FactorId, SanadYear, SType, AType, FactorNum, FactorDate, SubjectCode, SubjectName,
-  AnbarColCode, AnbarColName, MaterialCode, MaterialName, MaterialUnit, FCount, Fi, Price)
+  AnbarColCode, AnbarColName, MaterialCode, MaterialName, MaterialUnit, FCount, Fi, Price, LineId)
 SELECT p.FactorId, r.SanadYear, 1, p.AType, r.FactorNum, r.FactorDate, r.SubjectCode, r.SubjectName, r.AnbarColCode,
-  r.AnbarColName, r.MaterialCode, r.MaterialName, r.MaterialUnit, r.FCount, r.Fi, r.Price
+  r.AnbarColName, r.MaterialCode, r.MaterialName, r.MaterialUnit, r.FCount, r.Fi, r.Price,
+  r.LineId
 FROM Factor p
   JOIN Factor s ON s.SanadYear = p.SanadYear AND s.SType = 1 AND s.AType = 9 AND s.FactorNum = p.FactorNum
   JOIN FactorRow r ON r.FactorId = s.FactorId

@@ -57,7 +57,7 @@ ColumnValues elementOf(const FormContext& report, const SourceLine& line) {
     values["RowCaption3"] = captions.value(2);
     const QString field = values["FieldName"];
     if (!field.isEmpty() && !report.gridColumns.empty() && !report.gridColumns.contains(field))
-        throw SourceError(line.place, QStringLiteral("the report's data set has no column %1").arg(field));
+        throw SourceError(line.place, QStringLiteral("the data set of %1 has no column %2").arg(report.name, field));
     return values;
 }
 

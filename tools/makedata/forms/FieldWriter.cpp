@@ -159,7 +159,8 @@ ColumnValues FieldWriter::fieldOf(FormContext& form, const QString& sectionName,
     const Names& columns = header ? form.headerColumns : form.gridColumns;
     if (values[QStringLiteral("Frame")] != QLatin1String("fkCalculated") && !columns.empty() &&
         columns.count(name) == 0)
-        throw SourceError(line.place, QStringLiteral("the form's table has no column %1; is it calculated?").arg(name));
+        throw SourceError(line.place,
+                          QStringLiteral("the table of %1 has no column %2; is it calculated?").arg(form.name, name));
     (header ? form.headerFields : form.gridFields).insert(name);
     return values;
 }

@@ -12,6 +12,7 @@ using NamePlaces = std::map<QString, Place, CaseInsensitiveLess>;
 
 struct FormContext {
     int id;
+    QString name;  // of the form or report; the line at fault may stand in another one that it is like
     Macros macros;
     const Names& options;     // of the company
     const Names& accounts;    // the values of its default accounts

@@ -70,7 +70,12 @@ FormWriter::FormWriter(sqlserver::Connection& main, sqlserver::Connection& compa
 }
 
 void FormWriter::write(const FormSource& form) {
-    FormContext context{settingOf(form, "ObjectID").toInt(), Macros(form.values), m_options, m_accounts, m_wanted};
+    FormContext context{settingOf(form, "ObjectID").toInt(),
+                        settingOf(form, "Name"),
+                        Macros(form.values),
+                        m_options,
+                        m_accounts,
+                        m_wanted};
     const QString none = QStringLiteral("0");
     if (!context.macros.has(QStringLiteral("K")))
         context.macros.set(QStringLiteral("K"), QStringLiteral("(SType=%1) And (AType=%2) And (VType=%3)")

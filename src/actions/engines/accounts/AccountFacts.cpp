@@ -26,7 +26,7 @@ Amount balanceOfLines(const QString& table, const QString& condition, Money mone
     return amountOrZero(sums.text(u"B1")) - amountOrZero(sums.text(u"B2"));
 }
 
-// They stand beside the walk-in customer.
+// Customers' accounts stand beside the walk-in customer's.
 bool isCustomer(const QString& account) {
     const int shared = optionNumber(u"SubjectLevel0") + optionNumber(u"SubjectLevel1");
     return account.startsWith(optionText(u"CashCustomer").left(shared));

@@ -16,7 +16,7 @@ enum class AccountTable { Subject, SubjectFree };
 MessageAccount findMessageAccount(const QString& code, AccountTable table = AccountTable::Subject);
 
 QString filledMessage(TFormInfo& form, const QString& text);  // in one line; [Name] may be a column of the current row
-QString messageFromTemplate(TFormInfo& form, const QString& text);  // the same without separators and "/"
+QString messageFromTemplate(TFormInfo& form, const QString& text);  // filledMessage() without separators and "/"
 
 // Answers the Id of the new row.
 qint64 noteMessage(const TFormInfo& form, const MessageAccount& account, const QString& text, Amount price,

@@ -27,7 +27,7 @@ std::vector<int> namedLevels(const QString& text) {
     if (text.size() == 1 || text.contains(u'-')) {
         for (qsizetype at = 0; at < text.size(); at += 2) levels.push_back(digitOf(text[at], text));
     } else if (text.contains(u'>') || text.contains(u'<')) {
-        const bool signLeads = text[0] == u'>' || text[0] == u'<';  // as it looks when typed right to left
+        const bool signLeads = text[0] == u'>' || text[0] == u'<';  // ">3" means "3>", typed from right to left
         const int bound = digitOf(text[signLeads ? 1 : 0], text);
         const bool deeper = text.contains(u'>');
         const int last = deeper ? neededOption(QStringLiteral("SubjectLevelCount")) : bound - 1;

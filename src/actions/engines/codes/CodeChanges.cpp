@@ -82,7 +82,7 @@ TDualList placedRecord(const CodeChange& change) {
     return record;
 }
 
-// The same row once more, in another place of the tree.
+// Copies a code's row to another place of the tree.
 CodeChange relative(const CodeChange& change, const QString& parent, const QString& code, const QString& name) {
     CodeChange other = change;
     other.parent = parent;
@@ -193,7 +193,7 @@ std::optional<QStringList> createCode(const CodeChange& typed) {
     const CodedTable& table = change.table;
     QStringList notes;
     CodeWrites writes;
-    const bool isGroup = isTopCode(change.parent);  // which may have the number of a piece
+    const bool isGroup = isTopCode(change.parent);  // a group may have the number of a piece
     if (isGroup ? table.contains(change.code) : !table.ownerOf(change.code).isEmpty()) return {};
     inheritRights(change);
     const TDualList record = insertRow(writes, change);

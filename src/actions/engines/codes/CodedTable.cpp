@@ -176,7 +176,7 @@ FreeCodes CodedTable::freeCodes(const QString& parent, int level) const {
     if (isBanks && is(u"Subject") && !optionIs(u"RelationBnk", u"on"))
         for (const QStringView cheques : {u"AsnadD", u"AsnadP"})
             if (const QString above = optionText(cheques); !isTopCode(above)) takeBelow(above);
-    if (isBanks) free.m_first = 2;  // their first one belongs to the cash box
+    if (isBanks) free.m_first = 2;  // piece 1 belongs to the cash box
     if (holdsGoods() && !isTopCode(parent))
         for (const QString& serial : companyQuery().ExecSQL(
                  sql("Select SerialNo From Serial Where SerialNo Like %s", parent + QString(free.m_width, u'_')),

@@ -10,7 +10,7 @@
 #include <set>
 
 inline const QString topCode = QStringLiteral("0");
-bool isTopCode(const QString& code);  // also an empty one
+bool isTopCode(const QString& code);  // true for an empty code, too
 
 bool isWellFormedCode(const QString& piece);
 
@@ -87,4 +87,5 @@ private:
 
 inline constexpr int mostLevels = 8;
 
-void put(TDualList& record, const QString& name, const QString& value, TFieldType type = ftString);  // adds or replaces
+// Adds the field or replaces its value.
+void put(TDualList& record, const QString& name, const QString& value, TFieldType type = ftString);

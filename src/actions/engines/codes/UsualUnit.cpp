@@ -6,7 +6,8 @@
 #include <algorithm>
 
 QString usualUnitOf(const QStringList& choices) {
-    static constexpr QStringView pieces[] = {u"عدد", u"Piece", u"قطعة"};  // as a first start names it in each language
+    // The unit's names after a first start in each language.
+    static constexpr QStringView pieces[] = {u"عدد", u"Piece", u"قطعة"};
     const QString first = choices.value(0);
     return std::ranges::find(pieces, first) == std::end(pieces) ? QString() : first;
 }

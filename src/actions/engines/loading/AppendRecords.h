@@ -8,9 +8,10 @@
 struct AppendRule {
     QStringList multiplied = {};  // fields that are taken `factor` times
     Amount factor = {};
-    bool asLoaded =
-        false;  // as a stored document is loaded: dates in their mask, and internally calculated columns too
-    std::function<QString(const TZyColumn& column, const QString& field)> fieldFor = {};  // another one, or "": none
+    // True: as a stored document is loaded, with dates in their mask and internally calculated columns.
+    bool asLoaded = false;
+    // Names the field to read in place of `field`; "": none.
+    std::function<QString(const TZyColumn& column, const QString& field)> fieldFor = {};
 };
 
 // Which field goes into which column, for commands that do more with a row than to copy it.

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int amountColumn = 4, formulaColumn = 6;  // as ExtentionType
+constexpr int amountColumn = 4, formulaColumn = 6;  // values of ExtentionType
 
 }  // namespace
 
@@ -37,7 +37,7 @@ void MemoryRowWriter::plan(const TZyColumn& column, const CalculationRule& rule)
     if (name == u"rest" && rule.computesRest) m_cells.push_back({index, Kind::Formula, -1, {}, formulaOf(column)});
     if (!fromAmounts.contains(name)) return;
     needAmounts();
-    if (name == u"detail" && m_debitField < 0) return;  // there it is the mark of rows whose details are open
+    if (name == u"detail" && m_debitField < 0) return;  // without debits, "detail" marks rows whose details are open
     m_cells.push_back({index, fromAmounts[name]});
 }
 

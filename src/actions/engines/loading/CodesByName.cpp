@@ -9,7 +9,7 @@
 
 namespace {
 
-// With their names, also those that were typed as short codes or barcodes. Groups have "": no save takes them.
+// Names by typed code, short code or barcode. The name of a group is "", since no save takes a group.
 QHash<QString, QString> knownCodes(const QString& table, const QSet<QString>& typed) {
     QStringList texts;
     for (const QString& code : typed) texts << sql("%s", code);
@@ -20,7 +20,7 @@ QHash<QString, QString> knownCodes(const QString& table, const QSet<QString>& ty
         "Select Mokhafaf1,Mokhafaf,%i,Case When Exists(Select 1 From %i c Where c.ParentCode=t.%i) Then '' Else %i End "
         "From %i t Where %i In (%c) Or Mokhafaf In (%c) Or Mokhafaf1 In (%c)",
         code, table, code, table + "Name", table, code, all, all, all));
-    for (int col = 0; col < 3; ++col)  // a code is that of its own item before it is short for another
+    for (int col = 0; col < 3; ++col)  // an item's own code wins over the same short code of another item
         for (found.first(); !found.atEnd(); found.next()) known[found.text(col).trimmed()] = found.text(3).trimmed();
     return known;
 }

@@ -81,7 +81,7 @@ void KeptRecords::addEarlier() {
     QSet<QStringList> onShow;
     for (const Record& record : std::as_const(m_records)) onShow << record.kept;
     for (Record& record : m_earlier.records) {
-        record.keys[0].clear();  // what it held may never have been saved: the sheet's row counts as edited
+        record.keys[0].clear();  // without its key the row counts as edited, since it may never have been saved
         if (!onShow.contains(record.kept)) m_records += record;
     }
 }
@@ -160,7 +160,7 @@ void KeptRecords::compareNames(int row, const Record& record, OtherNames& others
 void KeptRecords::leaveOut(const QList<int>& rows) const {
     QStringList names;
     for (const int row : rows) names += textOf(m_names, row);
-    for (int row = m_grid.rowCount() - 1; row > 0; --row)  // and the empty ones of the sheet
+    for (int row = m_grid.rowCount() - 1; row > 0; --row)  // the sheet's empty rows go, too
         if (m_grid.IsEmptyRow(row) || std::ranges::binary_search(rows, row)) m_grid.DelRow(row);
     if (!names.isEmpty()) tellNames(leftOut, names);
 }

@@ -99,5 +99,5 @@ void RecordWriter::write(int record, int row) {
 void RecordWriter::showAll(int firstRow) {
     showSource(m_grid, firstRow, m_texts->count(), m_texts);
     const int current = m_grid.currentRow();
-    if (current >= firstRow) write(current - firstRow, current);  // its fields outside the rows follow
+    if (current >= firstRow) write(current - firstRow, current);  // fields outside the rows follow the current record
 }

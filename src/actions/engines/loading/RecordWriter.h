@@ -15,7 +15,7 @@ class RecordWriter {
 public:
     RecordWriter(GridTable& grid, const TZyQuery& query);  // a field that the query lacks is an error
     void write(int record, int row);                       // records count from 0
-    void showAll(int firstRow);                            // and nothing behind them
+    void showAll(int firstRow);                            // all records, and no rows behind these
 
 private:
     GridTable& m_grid;

@@ -26,6 +26,6 @@ private:
     };
 
     GridTable& m_grid;
-    QList<Row> m_rows;  // that weren't found
-    QSet<int> m_taken;  // ids of the sheet's rows that stand for one
+    QList<Row> m_rows;  // rows that the sheet doesn't have
+    QSet<int> m_taken;  // ids of the sheet's rows that replace a row of the window
 };

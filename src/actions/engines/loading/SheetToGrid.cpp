@@ -35,7 +35,7 @@ constexpr Phrase onlyFirst{
 bool hasSecondSheet(const QString& file) {
     try {
         return !readSheet(file, 2).isEmpty();
-    } catch (const sqlserver::Error&) {  // there is none
+    } catch (const sqlserver::Error&) {  // the file has no second sheet
         return false;
     }
 }

@@ -84,7 +84,7 @@ TerminalPayment send(const Amount& amount, const QString& payer, const QString& 
     if (!outcome.taken.isZero()) payment.amount = outcome.taken;
     payment.isCertain = outcome.kind == CardOutcome::Approved;
     noteAgain(payment);
-    if (outcome.wasCancelled) return {payment.id, {}, true};  // the next payment names it
+    if (outcome.wasCancelled) return {payment.id, {}, true};  // the next payment names the cancelled one
     const QString question = outcome.note + u'\n' + succeeded.text();
     if (!(payment.isCertain ? confirmUsual(question) : confirm(question))) return {payment.id, {}, true};
     if (last->kind == CardOutcome::Refused) return refused(last->note);  // said while the cashier was asked

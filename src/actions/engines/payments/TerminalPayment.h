@@ -6,8 +6,8 @@
 #include "toolkit/values/Amount.h"
 
 struct TerminalPayment {
-    QString id = {};    // empty: nothing was sent, or it was refused
-    Amount taken = {};  // as the terminal reports it, which may be another amount than was asked for
+    QString id = {};    // empty: no payment was sent, or the terminal refused
+    Amount taken = {};  // amount that the terminal reports; another may have been asked for
     bool wasSent = false;
 };
 

@@ -6,16 +6,16 @@
 
 enum class LoanRecord {
     PaidSoFar,       // TMondeh grows by each instalment
-    WithBalance,     // and MonVam falls by it
-    WithInstalment,  // and MonVam is the last one
+    WithBalance,     // TMondeh grows and MonVam falls by each instalment
+    WithInstalment,  // TMondeh grows, and MonVam is the last instalment
     MonthByMonth     // V1 to V12 hold the instalments, TMondeh is their sum
 };
 
 struct LoanRule {
     LoanRecord record = LoanRecord::PaidSoFar;
-    bool addsToCell = false;          // else the row's sum starts at 0
+    bool addsToCell = false;          // false: the row's sum starts at 0
     bool waitsForStart = true;        // nothing is due before the loan's year and its month StartMonths
-    bool repaidShowsNothing = false;  // not even in a month that was taken
+    bool repaidShowsNothing = false;  // a repaid loan has no instalment, even in a month that was taken
 };
 
 // "year column,month column,[field of Vam:]key column,sum column", columns as Column::byName finds them. Whoever may

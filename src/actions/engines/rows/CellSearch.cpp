@@ -12,7 +12,7 @@ constexpr Phrase foundIn{u"مورد جستجو \"%1\" در ستون \"%2\" پی�
                          u"تم العثور على \"%1\" في العمود \"%2\""};
 
 struct Place {
-    int col, row;  // on the screen
+    int col, row;  // column and row on the screen
 };
 
 class Finder {

@@ -15,7 +15,7 @@ public:
     virtual ~SearchedWindow() = default;
     virtual void showNotice(const QString& text) = 0;  // in the status bar, until the next key
 
-    CellSearch lastSearch;  // that found a cell
+    CellSearch lastSearch;  // last search that found a cell
     int LastCol = 1;        // the screen column of that cell
 };
 

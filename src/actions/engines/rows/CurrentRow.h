@@ -10,7 +10,7 @@ int shownRowNear(const GridTable& grid, int row);  // the row itself, else the n
 void dropCurrentRow(const Call& call);  // from the grid, without a question and without the scripts of its cells
 
 // A save runs the exit script of the cell that the cursor hasn't left yet.
-TZyColumn* currentColumnWithExitScript(GridTable& grid);  // or none
-void runExitScript(GridTable& grid, TZyColumn& column);   // its answer becomes the cell's text
+TZyColumn* currentColumnWithExitScript(GridTable& grid);  // null: the column has no exit script
+void runExitScript(GridTable& grid, TZyColumn& column);   // the script's answer becomes the cell's text
 
 void showAttachmentFolder(const QString& link);  // only ever a folder: a cell must not be able to start a program

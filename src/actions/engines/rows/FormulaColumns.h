@@ -29,8 +29,8 @@ struct FormulaRule {
     bool asBooked = false;               // with the decimals of vouchers
     bool byField = false;                // targets are named by their fields, not by their display names
     bool totalsRounded = false;          // a total adds what was written, not what was computed
-    const GridTable* footers = nullptr;  // in columns that it sums, a fraction gets what rounding took from the last
-    // These two hold for a lone assignment only.
+    const GridTable* footers = nullptr;  // in columns with a sum, each cell also gets what rounding took from the last
+    // keepsFilledCells and thirdIsFallback hold for a lone assignment only.
     bool keepsFilledCells = false;
     bool thirdIsFallback = false;  // a formula for the rows in which the first one gives 0; there is no total
 };

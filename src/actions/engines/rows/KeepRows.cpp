@@ -11,8 +11,8 @@ int keepRows(GridTable& table, const std::function<bool(int row)>& keeps) {
     if (dropped.empty()) return 0;
 
     const int kept = int(order.size());
-    for (int row = 1; row <= kept; ++row)  // each comes from below, so no state is overwritten before it has moved
-        table.setRowState(row, table.rowState(order[size_t(row - 1)]));
+    // Each row comes from below, so no row's state is overwritten before the row has moved.
+    for (int row = 1; row <= kept; ++row) table.setRowState(row, table.rowState(order[size_t(row - 1)]));
     order.insert(order.end(), dropped.begin(), dropped.end());
     table.arrangeRows(order);
 

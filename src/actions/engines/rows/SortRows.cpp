@@ -42,7 +42,7 @@ QString orderFields(const QString& parameter, GridTable& grid) {
     for (int index = 1; index < grid.columnCount(); ++index)
         if (const TZyColumn& column = grid.column(index); column.SortIndex != 0 && column.FieldKind == fkData)
             sorted.push_back(&column);
-    // By exchange, since stored forms with equal numbers were made for the places that this gives them.
+    // Sorts by exchange: stored forms have columns with equal numbers, and rely on the order that this gives.
     for (auto place = sorted.begin(); place != sorted.end(); ++place)
         for (auto later = place; later != sorted.end(); ++later)
             if ((*later)->SortIndex < (*place)->SortIndex) std::swap(*place, *later);

@@ -22,7 +22,8 @@ bool deleteCurrentRecord(const Call& call, const QString& table, const QString& 
     TDualList record;
     const QString field = how.storedField.isEmpty() ? key->FieldName : how.storedField;
     const QString value = grid.cell(key->index(), row).trimmed();
-    record.AddItem(field, key->isNumber() ? StripSeparators(value) : value);  // as text: the stored field may be one
+    // The value goes in as text, since the stored field may be a text.
+    record.AddItem(field, key->isNumber() ? StripSeparators(value) : value);
     if (sameName(bareTable(table), u"Documents") && !mayChangeLines(call, sql("%i=%s", field, value))) return false;
     sqlserver::Transaction transaction(*query.connection());
     for (const QString& name : {bareTable(table), how.secondTable.trimmed()}) {

@@ -4,8 +4,8 @@
 #include "actions/Call.h"
 
 struct Deletion {
-    QString storedField = {};  // that holds the key; empty: the column's own
-    QString secondTable = {};  // loses its records with that key, too
+    QString storedField = {};  // field that holds the key; empty: the key column's field
+    QString secondTable = {};  // table that loses its records with the key, too
 };
 
 // Tests the right and asks; then the record goes, and its row. A row without a key stays. False: nothing was deleted.

@@ -105,11 +105,12 @@ Written write(const Call& call, const RowsAndKeys& rowsAndKeys, const QString& k
         SetWaitDProgressText(row, savingRowsCaption);
         TDualList record = recordOfRow(call, row, how);
         if (how.findKey) {
-            key = how.findKey(row);  // again: an earlier row may have made the record
+            key = how.findKey(row);  // an earlier row may have made the record meanwhile
             setItem(record, keyField, key, ftInteger);
         }
         if (!key.isEmpty()) leaveOutWhatStays(call, row, how, keyField, record);
-        if (!key.isEmpty() && record.Count() == 1 && record.ItemByName(keyField)) continue;  // all of it stays
+        // No field of the record has changed.
+        if (!key.isEmpty() && record.Count() == 1 && record.ItemByName(keyField)) continue;
         if (key.isEmpty())
             written.newKeys.emplace_back(row, query.ProInsert(characters, table, record, keyField));
         else if (!record.ItemByName(keyField))
@@ -150,7 +151,7 @@ bool CanSaveRows(const Call& call) {
 
 bool isSavable(const GridTable& grid, int row) {
     if (row < grid.rowCount() - 1) return true;
-    bool isCard = false;  // one record, typed on the panel
+    bool isCard = false;  // a card is one record, typed on the panel
     for (int index = 1; row == 1 && index < grid.columnCount(); ++index) isCard |= grid.column(index).RowTops() != 0;
     return grid.CanSaveRow(row) && (isCard || !isUntouched(grid, row));
 }

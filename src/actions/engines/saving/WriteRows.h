@@ -10,7 +10,7 @@ inline constexpr Phrase savingRowsCaption{u"ذخیره اطلاعات ...", u"Sa
 bool mayWrite(const Call& call, const QString& table, Right right);  // false: refused, as by mayChange
 
 void refuseIncompleteRows(const Call& call, const std::vector<int>& rows);  // names each and stops the script
-bool CanSaveRows(const Call& call);  // all but the last are complete, or the only one is; else they are refused
+bool CanSaveRows(const Call& call);              // refuses incomplete rows; the last of several rows may be incomplete
 bool isSavable(const GridTable& grid, int row);  // the last one only when it is complete and not just waiting
 std::vector<int> rowsToSave(const GridTable& grid);
 

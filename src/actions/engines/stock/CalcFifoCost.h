@@ -9,7 +9,7 @@
 
 QString CalcFifoCost(FilterAnswer& filter, const QString& selection, const QString& date, const QString& materialCode,
                      const QString& inTypes, const QString& outTypes, Amount count, const QString& output);
-// The same over the views of the second stock; modes 1 to 3, no "#".
+// CalcFifoCost() over the views of the second stock; modes 1 to 3, no "#".
 QString CalcFifoCostGha(FilterAnswer& filter, const QString& selection, const QString& date,
                         const QString& materialCode, const QString& inTypes, const QString& outTypes, Amount count,
                         const QString& output);

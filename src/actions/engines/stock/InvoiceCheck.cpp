@@ -195,7 +195,7 @@ void checkVouchers(TZyQuery& books, const QString& kinds, Findings& findings) {
         if (!wanted.contains(books.text(u"AType"))) continue;
         const QString invoice = labelOf(books, u"FactorNum");
         const QList<VoucherLine> lines = vouchers.value(keyOf(books, u"FactorNum"));
-        if (lines.isEmpty()) {  // as it must be when all of it was given away, or is less than one rial
+        if (lines.isEmpty()) {  // gifts, and invoices below one rial, have no voucher
             if (!amountOrZero(books.text(u"SumFactor")).truncated().isZero()) findings.add(invoice + noVoucher.text());
             continue;
         }

@@ -18,7 +18,7 @@ struct StockDocument {
 };
 
 struct StockSaving {
-    bool onePerKind = false;        // whatever its number, and always under the party's name
+    bool onePerKind = false;        // a kind has one document, whatever its number, with the party's name
     bool plainRows = false;         // only item, units, quantities and prices; none without a quantity
     bool cutReplacesStores = true;  // "cut" also replaces the rows that were carried under the stores' numbers
 };

@@ -263,7 +263,7 @@ private:
     }
 
     const QString m_form;
-    const TZyQuery &m_header, &m_rows;  // for their columns
+    const TZyQuery &m_header, &m_rows;  // records whose columns the checks name
     QStringList m_selects, m_known, m_debits;
     bool m_isPlain = true, m_ofHeader = true;  // each amount is a column; none of the rows
 };

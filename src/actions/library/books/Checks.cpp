@@ -52,7 +52,7 @@ void keepAndShow(const QStringList& findings) {
 
 // Voucher lines whose form is gone get the form that posted the newest line of their kind. All others keep their form,
 // since several forms write sales, and not each can show everything that another has stored. Lines of the cheque
-// register have no form.
+// register have no form. The groups 4, 7, 18 and 19 are of shops' own forms.
 void repairSourceForms() {
     for (const char* kind : {"AType=1 And SType=2", "AType=2 And SType=6", "AType=1 And SType=3",
                              "AType=18 And SType=5", "AType=1 And SType=4", "AType=2 And SType=7", "SType=18",

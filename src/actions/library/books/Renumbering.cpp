@@ -32,7 +32,7 @@ constexpr Phrase backUpFirst{
     voucherNumber{u"شماره سند", u"Voucher number", u"رقم القيد"},
     swapped{u"جابجایی اسناد انجام گردید.", u"The vouchers were swapped.", u"تم تبديل القيدين."};
 
-using NewNumbers = QMap<int, int>;  // by the old one
+using NewNumbers = QMap<int, int>;  // new numbers by the old number
 
 void applyNumbers(const NewNumbers& numbers) {
     TZyQuery books = companyQuery();

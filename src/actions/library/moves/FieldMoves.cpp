@@ -61,7 +61,7 @@ void setOption(Call& call, const OneOptionRule& rule) {
     DmHesab().connection().run(sql("Update %c Set DicValue=%u Where %i=%u", call.p2, call.p1, rule.foundBy, call.p3));
 }
 
-QString keyOf(const QString& text) {  // as the database compares them
+QString keyOf(const QString& text) {  // texts that the database takes as equal have the same key
     return sqlserver::withPersianLetters(text.trimmed()).toLower();
 }
 

@@ -23,7 +23,7 @@ qint64 runWaiting(const QString& statement) {
 }
 
 struct RowRule {
-    bool copiesNumber = false;  // with year and kinds
+    bool copiesNumber = false;  // copies number, year and kinds
     bool endsWithMessage = false;
 };
 

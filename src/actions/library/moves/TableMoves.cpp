@@ -95,7 +95,7 @@ qint64 replaceUsers(sqlserver::Connection& books) {
     return rows;
 }
 
-// The books hold the users while they are a restored backup.
+// Moves a table, and the users, which lie in the books of a restored backup.
 void moveTableAndUsers(Call& call) {
     const bool usersOnly = isSet(Marker::MaintenanceOff) || isSet(Marker::MaintenanceOffDrive);
     if ((!usersOnly && !hasTable(secondBooks(), MovedTable(call.p1).name)) || !askedBySupervisor(call)) return;
@@ -135,9 +135,9 @@ struct Batch {
 
 struct BatchRule {
     int invoiceKind = 0;                         // not 0: invoices of a period, which get new keys
-    int periodDialog = TFrmGetDate::NoInvoices;  // without it the period is all time
+    int periodDialog = TFrmGetDate::NoInvoices;  // NoInvoices: no dialog, and the period is all time
     bool deletesOnlyRange = false;
-    bool rowsUnlinkInvoices = true;  // else only a move of the headers does
+    bool rowsUnlinkInvoices = true;  // false: only a move of the headers unlinks invoices
 };
 
 // The period as a condition; nothing when it is cancelled, or its numbers are in use.

@@ -80,7 +80,7 @@ void readUserData(OctetReader& reader, TextCoding coding, bool hasHeader, ShortM
 
 void readReport(OctetReader& reader, ShortMessage& message) {
     message.isReport = true;
-    readTime(reader);  // when the centre got it
+    readTime(reader);  // time at which the centre got the message
     message.time = readTime(reader);
     const int status = reader.next();
     message.deliveryStatus = status == 0 ? 1 : status < 0x20 ? 2 : status < 0x40 ? 0 : 3;

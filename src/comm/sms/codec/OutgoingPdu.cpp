@@ -125,7 +125,7 @@ QList<Pdu> wapPushPdus(const QString& number, const QString& text, const QString
     const auto inlineText = [](QString words) { return '\x03' + words.remove(QChar()).toUtf8() + '\0'; };
     const QByteArray push = QByteArray::fromHex(
                                 "010601AE"  // push of a service indication
-                                "02056A00"  // its document, in UTF-8
+                                "02056A00"  // document of the indication, in UTF-8
                                 "45C60B") +
                             inlineText(url.trimmed()) + '\x01' + inlineText(text) + "\x01\x01";
     Outgoing message = submitOf(number, options, EightBit);

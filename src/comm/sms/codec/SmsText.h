@@ -10,7 +10,8 @@ QByteArray ucs2Octets(const QString& text);
 QString ucs2Text(const QByteArray& octets);
 QString TextToUcs2Hex(const QString& text);  // "ک" is "06A9"
 
-std::optional<QByteArray> gsmSeptets(const QString& text);  // one a byte; nothing when a letter is outside the alphabet
+// A septet in each byte; nothing when a letter is outside the alphabet.
+std::optional<QByteArray> gsmSeptets(const QString& text);
 QString gsmText(const QByteArray& septets);
 // `skipped` septets at the start are left empty, or passed over: a header lies there.
 QByteArray Pack7Bit(const QByteArray& septets, int skipped = 0);

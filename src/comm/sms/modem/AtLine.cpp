@@ -145,7 +145,7 @@ void AtLine::sendData() {
     m_timeLimit.start(command.networkWaitMs > 0 ? command.networkWaitMs : m_waitMs * networkFactor);
 }
 
-// So a message that reads "OK" or "ERROR" isn't taken for the modem's own word.
+// Echoes are left out, so that a message "OK" or "ERROR" isn't taken for the modem's own word.
 bool AtLine::isEcho(const QByteArray& line) {
     QByteArray bare = QByteArray(line).replace(controlZ, "");
     if (bare.startsWith('>') && !m_echo.contains(bare)) bare.remove(0, 1);

@@ -10,10 +10,11 @@
 struct AtCommand {
     QByteArray text;        // without the carriage return
     QByteArray data = {};   // a message: goes out at the prompt, and only "+CMGS:" confirms it
-    int networkWaitMs = 0;  // for what the network has to answer, when that takes longer than the modem
+    int networkWaitMs = 0;  // longest wait for an answer that comes from the network
 };
 AtCommand submitCommand(const Pdu& pdu);
-QList<AtCommand> textModeSubmit(const QByteArray& address, const QString& text);  // none unless the text is plain Latin
+// No commands if the text isn't plain Latin.
+QList<AtCommand> textModeSubmit(const QByteArray& address, const QString& text);
 QByteArray quotedValue(const QString& value);  // in quotes, without anything that could end them or the command
 
 struct AtReply {

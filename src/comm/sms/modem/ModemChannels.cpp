@@ -18,7 +18,7 @@ public:
         m_driver.LogData = use.log;
         m_driver.OnSMSSendFinish = [this] { m_reply = AtReply(); };
         m_driver.OnErrorSMS = [this](const AtReply& failure) { m_reply = failure; };
-        m_driver.DeleteSMSAfterRead = false;  // nobody else keeps it
+        m_driver.DeleteSMSAfterRead = false;  // the modem alone keeps a message that was read
         m_driver.OnReceiveSMS = [this](const QString& text) {
             m_arrived << QString(m_driver.SMSInfo.MobileNumber + "\r\n" + text).trimmed();
         };
@@ -78,7 +78,8 @@ class ConnectedChannel : public SmsChannel {
 public:
     SmsOutcome send(const QString& number, const QString& text) override {
         const SendOptions plain{.RequestDeliveryReport = smsDevice().options.RequestDeliveryReport};
-        const QScopedValueRollback options(smsDevice().options, plain);  // whatever the console was set to
+        // Options chosen in the console don't count here.
+        const QScopedValueRollback options(smsDevice().options, plain);
         return smsDevice().send(number, text);
     }
 };

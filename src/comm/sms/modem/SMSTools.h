@@ -42,7 +42,7 @@ private:
 
     AtLine& m_line;
     QByteArray m_mode;
-    QList<AtCommand> m_parts;  // still to go out
+    QList<AtCommand> m_parts;  // parts that are still to go out
     int m_errors = 0;
     int m_searchedPort = 0;  // not 0 during a search
     bool m_modemAnswered = false, m_awaitsBalance = false;

@@ -182,7 +182,7 @@ void SmsDevice::DialUSSD(const QString& code) {
 }
 
 void SmsDevice::EndUSSD() {
-    m_line.queue({{"AT+CUSD=2"}});  // refused when the network has ended it already
+    m_line.queue({{"AT+CUSD=2"}});  // refused if the network has ended the session already
 }
 
 void SmsDevice::notice(const QByteArray& line, const QByteArray& data) {

@@ -29,7 +29,7 @@ public:
     SmsOutcome SendWAPPush(const QString& number, const QString& text, const QString& url);
 
     QString info(DeviceInfo what);  // "" when the device doesn't tell
-    QStringList folders();          // its storages, at most 11: "SM" is the card
+    QStringList folders();          // the device's storages, at most 11: "SM" is the card
     QList<ShortMessage> ReadAllSMS(const QString& folder);
     void DeleteSMS(const QString& folder, int location);
     void SetTime(const QDateTime& time);

@@ -83,7 +83,7 @@ void TFrmNewSMS::send(Mode mode) {
     };
     const SmsResult result = runSms(*channel, run);
     for (const SmsRecipient& untried : run.recipients.mid(result.tried())) m_unsent->appendPlainText(untried.number);
-    m_numbers->setPlainText(m_unsent->toPlainText());  // the next run goes on with them
+    m_numbers->setPlainText(m_unsent->toPlainText());  // the next run goes on with the unsent numbers
     if (m_numbers->toPlainText().isEmpty()) m_typed.stored();
     m_state->setText(hasEnded);
     refuse(result.failure.isEmpty() ? result.lastRefusal : result.failure);

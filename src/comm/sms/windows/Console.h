@@ -8,8 +8,8 @@
 class QTreeWidget;
 
 struct ConsoleRequest {
-    GridTable* grid = nullptr;     // its ticked rows can be the recipients
-    QString SmsNumberList = {};    // with ";" between them
+    GridTable* grid = nullptr;     // grid whose ticked rows can be the recipients
+    QString SmsNumberList = {};    // numbers with ";" between them
     QString SmsRowList = {};       // the grid's row of each of those numbers
     QString SmsMessageField = {};  // the column with each row's own text; "NameSend" puts the name before the text
     bool onlySends = false;        // without the device's inbox, calls and options: banks send their codes there

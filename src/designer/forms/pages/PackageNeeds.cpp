@@ -57,7 +57,7 @@ void checkPictures(const Design& design, QStringList& missing) {
     if (design.object.ByName(u"BackgroundKind").toInt() == 2) check(background, mappedPath("Bin\\" + background));
     check(plan, mappedPath(plan));
     for (const TDualList& entry : design.menus) {
-        bool isNumber = false;  // of a picture that the program draws
+        bool isNumber = false;  // the text is the number of a picture that the program draws
         const QString tile = entry.ByName(u"ThumbnailImage").trimmed();
         tile.toInt(&isNumber);
         if (!isNumber) check(tile, userPath(tile));

@@ -20,7 +20,7 @@ bool BrowserCall::hasOldRow() const {
     if (before.isEmpty() || name.isEmpty() || before == name) return false;
     listAgain(list.currentParent());
     if (list.goTo(code) && cell(list.table.nameField()) == before)
-        return false;  // a form of one's own shows other names
+        return false;  // this form shows other names than the table stores
     ShowInfoBox(phrases::isAnothers.text().arg(code, name));
     return true;
 }

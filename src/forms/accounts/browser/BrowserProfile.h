@@ -6,9 +6,9 @@
 
 struct BrowserProfile : FormProfile {
     SearchRules search = {};
-    bool hasStockColumns = false;  // in place of those of the definition
+    bool hasStockColumns = false;  // columns of stock replace those of the definition
     bool keepsFirstList = false;   // the grid holds the first listing; the search line hides rows of it
-    bool groupsRows = false;       // and sorts by several columns
+    bool groupsRows = false;       // the list groups its rows and sorts by several columns
     bool mayStayOnTop = true;
     bool knowsSpecialLists = true;  // every code where the top level is empty; 1100 for the groups of goods
 };

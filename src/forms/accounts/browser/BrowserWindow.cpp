@@ -131,7 +131,7 @@ void BrowserWindow::built() {
     rows.AdvOptions &= ~(EnterNext | CanExtend | CanInsert | CanDelete);
     rows.Readonly = !UserAccess.CanEdit && FormInfo.DataType == u"Detail";
     for (const QString& field :
-         {m_list->codeColumn(), m_list->table.kind() + "Name"})  // they change in the editor only
+         {m_list->codeColumn(), m_list->table.kind() + "Name"})  // code and name change in the editor only
         if (TZyColumn* column = rows.ColumnByField(field)) column->ReadOnly = true;
     rows.OnTitleClick = [this](TZyColumn& column, int, int) {
         if (!m_look.takesClick(column)) sortBy(column);

@@ -102,6 +102,8 @@ void CodeList::ShowChildSubject(const QString& given, const Listing& listing) {
     ParentCode = code;
     if (m_profile.keepsFirstList && isFirst) fill(rows, statement);
     show(statement, rows);
+    // Scripts read the group on show from the current row, also in a group that has no codes yet.
+    if (NotFoundCode && code != topCode) m_grid.SetByField(u"ParentCode", 1, code);
     announceLevel(code);
 }
 

@@ -23,7 +23,7 @@ public:
     enum class View { Children, AllCodes, OneLevel };
     View view = View::Children;
     QString ShowLevelKhas;                    // the condition of OneLevel
-    QString condition;                        // of whoever opened the window
+    QString condition;                        // condition of the script that opened the window
     QString SelectFieldGrid, OrderBySubject;  // select list and order of every statement
     QString SqlSubject;                       // of the rows on show, without the order
     QString ParentCode;                       // whose children are on show; empty after a search
@@ -43,8 +43,8 @@ public:
 
     void finishOpening();
     void leaveLevel() { m_first.clear(); }  // the next listing counts as the first
-    void drop(int row);                     // the others stay as they were found and sorted
-    void repeat(const QString& parent);     // its children when nothing was listed yet
+    void drop(int row);                     // the other rows stay as found and sorted
+    void repeat(const QString& parent);     // the last listing; if there was none, the children of `parent`
 
     QString ordered(const QString& statement) const;
     QString statementWhere(const QString& where, CodeRight right = CodeRight::See) const;

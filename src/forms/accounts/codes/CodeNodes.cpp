@@ -5,7 +5,7 @@
 namespace {
 
 void addChildren(QHash<QString, CodeNodes>& byParent, const QString& parent, int depth, CodeNodes& ordered) {
-    for (CodeNode& node : byParent.take(parent)) {  // taken, so never met again
+    for (CodeNode& node : byParent.take(parent)) {  // taken out, so that a circle of codes ends
         node.depth = depth;
         ordered.push_back(node);
         addChildren(byParent, node.key, depth + 1, ordered);

@@ -25,7 +25,7 @@ void findTypedNumber(const BrowserCall& call, const QString& number) {
 }
 
 struct OpeningRule {
-    bool allWhenTopIsEmpty = true;  // for a code that is named without a level
+    bool allWhenTopIsEmpty = true;  // a code without a level shows all codes if the top level is empty
     bool servesDocuments = true;    // knows select lists, the rights for picking and the balances of its rows
 };
 

@@ -22,7 +22,7 @@ QString askNewCode(const CodedTable& table, const QString& from) {
                                   u"نقل حركات الرمز [ %1 ] إلى رمز جديد"};
     const QString answer = askValue(title.text().arg(from), Phrase{u"کد جدید", u"New Code", u"الرمز الجديد"}),
                   typed = latinKeys(latinDigits(answer)).trimmed(), known = table.value(typed, table.codeField());
-    return known.isEmpty() ? typed.toUpper() : known;  // small letters name it, too
+    return known.isEmpty() ? typed.toUpper() : known;  // small letters name the code, too
 }
 
 bool checkAndMove(const BrowserCall& call, const CodeMove& move, bool wasTyped) {

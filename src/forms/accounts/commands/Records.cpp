@@ -246,8 +246,8 @@ bool mayDelete(const BrowserCall& call) {
 }
 
 struct DeleteRule {
-    bool fromAccounts = false;  // whatever table the window shows
-    bool asksProfile = true;    // else only the parents of banks and cheques are safe
+    bool fromAccounts = false;  // an account goes, whatever table the window shows
+    bool asksProfile = true;    // false: only the parents of banks and cheques are safe
     bool onlyTestsRights = false;
 };
 
@@ -297,7 +297,8 @@ void deleteCurrent(BrowserCall& call, const DeleteRule& rule) {
     const int row = call.grid().currentRow();
     const QStringList notes = deleteCode(deletion);
     call.state.MaterialCodeNew = code;
-    if (dataRowCount(call.grid()) > 1 && !deletion.bank.serves(parent)) {  // a bank's cheque accounts went with it
+    // A bank's cheque accounts were deleted with the bank.
+    if (dataRowCount(call.grid()) > 1 && !deletion.bank.serves(parent)) {
         call.list.drop(row);
     } else {
         call.openLevel(parent);

@@ -4,7 +4,8 @@
 
 #include "forms/accounts/browser/BrowserCall.h"
 
-QStringList linkedCodesOf(GridTable& grid, const CodeList& list);        // ticked in the column Relation
-void storeTickOfRow(const BrowserCall& call, const QString& column);     // the current one, for its children too
-void storeTicksOfLevel(const BrowserCall& call, const QString& column);  // and the parent's, when all agree
-void storeTicksForSaving(const BrowserCall& call, const QString& table, const QString& column);  // of any level
+QStringList linkedCodesOf(GridTable& grid, const CodeList& list);     // ticked in the column Relation
+void storeTickOfRow(const BrowserCall& call, const QString& column);  // tick of the current row, for its children too
+// If all ticks agree, the parent gets the same.
+void storeTicksOfLevel(const BrowserCall& call, const QString& column);
+void storeTicksForSaving(const BrowserCall& call, const QString& table, const QString& column);  // ticks of any level

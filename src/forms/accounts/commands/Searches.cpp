@@ -16,7 +16,7 @@ constexpr Phrase contactTitle{u"جستجو در جزئيات حساب", u"Search
     contactLabel{u"عبارت مورد جستجو", u"Search phrase", u"عبارة البحث"};
 
 struct LineRule {
-    bool emptyShowsFirstListing = true;  // else every row below the first listing's code
+    bool emptyShowsFirstListing = true;  // false: an empty line shows every row below the first listing's code
 };
 
 // A text that finds nothing loses its last letter; where every key searches, as many as it takes to find something.

@@ -91,7 +91,7 @@ void CodeForm::addName() {
     TZyColumn& name = m_lines.AddItem(nameTitle, m_table.nameField(), {}, EtText);
     name.MaxLength = longestName;
     name.IsNull = false;
-    name.IsSetFocus = true;  // the next free code stands there already
+    name.IsSetFocus = true;  // the code field has the next free code already
 }
 
 void CodeForm::addDefined(const TZyQuery& field) {
@@ -103,7 +103,7 @@ void CodeForm::addDefined(const TZyQuery& field) {
     line.Default = text(u"DefaultRow");
     line.IsNull = field.boolean(u"IsNull1");
     line.ReadOnly = field.boolean(u"ReadOnly");
-    line.Hiden = field.boolean(u"Visible");  // so it is stored
+    line.Hiden = field.boolean(u"Visible");  // the stored field "Visible" means hidden
     line.setVisible(!line.Hiden);
     line.LookupSource = field.integer(u"LookupSource");
     line.LookupTable = text(u"LookupTable");

@@ -146,7 +146,7 @@ public:
 private:
     struct Step {
         QString from, to, name;
-        bool renames = true;  // the bookings take the name too
+        bool renames = true;  // bookings take the new name, too
     };
 
     // Where a child of a code that is merged stays with entries or for a form, its other bookings get an account of
@@ -444,7 +444,8 @@ QString obstacleTo(const CodeMove& move) {
                mayBeNew = isWellFormedCode(move.to) &&
                           (isDigits(move.to) || !isDigits(move.from) ||
                            (level > 0 && move.to == parent + move.table.nextChild(parent, level).piece));
-    if (!exists && (!mayBeNew || !move.table.contains(move.from))) return phrases::noSuchCode;  // or it was deleted
+    // Somebody may have deleted the code meanwhile.
+    if (!exists && (!mayBeNew || !move.table.contains(move.from))) return phrases::noSuchCode;
     const bool isGroupOfGoods =
         move.table.holdsGoods() && (move.table.hasChildren(move.from) || move.table.value(move.from, "M1").isEmpty());
     if (isGroupOfGoods && level > levelByLength(move.table, move.from) && widthOf(move.table, level + 1) == 0)

@@ -22,5 +22,5 @@ private:
     int currentNode() const;
 
     CodeNodes m_nodes;
-    QList<QTreeWidgetItem*> m_items;  // one for each node
+    QList<QTreeWidgetItem*> m_items;  // an item for each node
 };

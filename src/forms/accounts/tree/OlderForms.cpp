@@ -28,7 +28,8 @@ QString settingsOf(const QString& group) {
 
 bool lacksWindow(const TZyQuery& option) {
     const QString name = option.text(u"DicName").trimmed();
-    return option.integer(u"DicParent") == kindsOfBusiness && name != u"ShowCallers" &&  // that one needs none
+    // "ShowCallers" needs no window
+    return option.integer(u"DicParent") == kindsOfBusiness && name != u"ShowCallers" &&
            mainQuery().ExecSQL(sql("Select Top 1 MenuCode From MenuDesign Where MenuName=%s", u'[' + name + u']')) == 0;
 }
 

@@ -147,7 +147,7 @@ void TreeWindow::loadTree() {
     m_tree->topLevelItem(0)->setExpanded(true);
     m_state.isNew = false;
     if (m_tree->choose(chosen))
-        m_tree->currentItem()->setExpanded(true);  // a record that was just created lies below it
+        m_tree->currentItem()->setExpanded(true);  // a new record lies below the current one
     else if (nodes.size() > 1)
         m_tree->choose(nodes[chosen.isEmpty() ? 1 : 0].key);
 }

@@ -102,7 +102,7 @@ struct BalanceRule {
     Amount (*balance)(const Account&) = ownBalance;
     bool namesTable = false;      // the first parameter may name a table that is read in place of Documents
     bool afterSubtracts = false;  // the document lowers the balance, and "*" behind the amount has no effect
-    bool readsShownSide = true;   // if no account is named, the word for credit makes the balance on show negative
+    bool readsShownSide = true;   // a balance on show is negative if the word beside it is "credit"
     bool fillsOnlyEmpty = false;
     bool asOfOwnLines = false;  // balances at the time of the document's own voucher lines: later lines don't count
     // With asOfOwnLines: until an account is typed, the balance after the document is its amount.

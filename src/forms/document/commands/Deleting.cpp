@@ -208,7 +208,7 @@ bool deleteStored(DocumentCall& call, const DeleteRule& rule) {
     const bool voids = voidsIt(call, rule);
     const bool archives = rule.archives && optionIs(u"SaveDeleted", u"Yes");
     const QString document = documentToDelete(call, rule);
-    StatementsBehind statements({"Master"});  // later steps that read "Master" mean the next document's header
+    StatementsBehind statements({"Master"});  // steps that read "Master" wait for the next document's header
     const auto change = [&](const GivenAnswers& given) -> ChangeAnswer {
         if (const ChangeAnswer answer = changedMeanwhile(call, document); !answer.isDone()) return answer;
         const StockGuard stock(call,

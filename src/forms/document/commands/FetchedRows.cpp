@@ -220,11 +220,8 @@ void appendByKey(DocumentCall& call) {
     TZyQuery records = recordsWithKey(source[0], fields[0], key);
     const bool isAgain = source.value(2) == u"again";
     if (const QString allKnown = source.value(3); !allKnown.isEmpty() && !isAgain)
-        if (const auto lastYear = lastYearsBooks()) {
-            // Updates last year's books, which this version of the program may not have opened yet.
-            updateBooks(lastYear->catalog());
+        if (const auto lastYear = lastYearsUpdatedBooks())
             records = withLastYears(records, source[0], fields[0], key, allKnown, lastYear->catalog());
-        }
     const bool isChosen = source.value(2) == u"choose", comesOnce = source.value(2) == u"once",
                isTypedByHand = isChosen || isAgain || comesOnce || source.value(2) == u"all";
     if (values[0] == QStringLiteral("Main.") + fields[0]) return bringInItsPlace(call, fields[0], key, records);

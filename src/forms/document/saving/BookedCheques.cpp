@@ -51,9 +51,8 @@ ChangeAnswer answerOfBooks(const TDualList& cheque) {
                 number, session().ActiveYear, cheque.ByName(u"SType"), cheque.ByName(u"FactorId")),
             cheque, found))
         return {};
-    if (const auto lastYear = cheque.ByName(u"AType").toInt() == bouncedChequeKind ? lastYearsBooks() : nullptr) {
-        // Updates last year's books, which this version of the program may not have opened yet.
-        updateBooks(lastYear->catalog());
+    if (const auto lastYear =
+            cheque.ByName(u"AType").toInt() == bouncedChequeKind ? lastYearsUpdatedBooks() : nullptr) {
         if (finds(lines,
                   sql("Select l.FC12,l.FC13,l.FC14,%c As FC7,l.Price From %i.dbo.ChequePlaces l Where l.FC16=%s",
                       accountNow("l.FC7"), lastYear->catalog(), number),

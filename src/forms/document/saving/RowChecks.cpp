@@ -161,6 +161,7 @@ bool checkRows(const DocumentCall& call) {
     const SaveRules& rules = saveRules(call.profile);
     GridTable& grid = call.grid();
     const bool checksAmounts = checksAreOn(grid), on = rules.amounts != AmountCheck::None && checksAmounts;
+    // Kind 3 of goods is of shops' own forms. Among cheques the same number is chequeAtBankKind.
     const bool freeAmounts = rules.amounts == AmountCheck::WholeParts && call.form.SType == 1 &&
                              (call.form.AType == deliveryNoteKind || call.form.AType == 3);
     const AmountColumns amounts(grid, rules.amounts);

@@ -19,7 +19,7 @@ SaveQueue queueByOptions() {
 }  // namespace
 
 bool joinSaveQueue(TFormInfo& window) {
-    leaveSaveQueue(window);  // or the window would wait behind its own ticket
+    leaveSaveQueue(window);  // the window would wait behind its own ticket
     return window.own<QueuePlace>().ticket.emplace(queueByOptions()).hasTurn();
 }
 

@@ -5,5 +5,5 @@
 #include "forms/entry/EntryCall.h"
 
 void startFirstRow(EntryCall& call);  // also finds ColReal and SgMainIsVisible
-void readAllowedDefaults(const EntryCall& call, GridTable& grid, int objectId);  // those of this company
-int nextTickNumber(const GridTable& grid);  // one above the largest of four characters in the column "Tick"
+void readAllowedDefaults(const EntryCall& call, GridTable& grid, int objectId);  // defaults of this company
+int nextTickNumber(const GridTable& grid);  // largest four-character number in the column "Tick", plus 1

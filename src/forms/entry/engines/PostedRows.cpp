@@ -133,7 +133,7 @@ bool LoadDocumentByResid(EntryCall& call, int rasidNum) {
                   << "STypeText";
     if (!buildRows(call, lines, how)) {
         if (lines.recordCount() == 0 && !call.entry.rules().hasTabs) {
-            ++bookChanges;  // whatever still shows it is out of date
+            ++bookChanges;  // windows that still show the document are out of date
             ShowInfoBox(idHasChanged);
         }
         return false;

@@ -51,7 +51,7 @@ bool takeScan(const EntryCall& call, const TZyColumn* column, const QString& key
     const QString typedBefore = typed.typedBefore(scan);
 
     if (column) grid.setCell(column->index(), grid.currentRow(), leftCell()->before);
-    if (TableFace* face = grid.face()) face->closeEditor(false);  // what is typed next is a new entry
+    if (TableFace* face = grid.face()) face->closeEditor(false);  // the next key begins a new entry
     typedKeys() = {.text = {}, .taken = column != nullptr};
     if (!typedBefore.isEmpty()) typeInto(grid, column->index(), grid.currentRow(), typedBefore);
     const TZyQuery items = itemsWithBarcode(scan);

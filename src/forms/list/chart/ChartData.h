@@ -26,7 +26,7 @@ struct ChartLook {
     Shape shape = Bars;
     bool shaded = false;
     bool hasMarks = true;
-    bool percentMarks = false;  // else the values
+    bool percentMarks = false;  // false: the marks show the values
     QColor color = {};          // of a single series; invalid: the theme's
     bool hasLabels = true;      // below the points
 };

@@ -19,7 +19,7 @@ namespace {
 
 constexpr QSize paperSize{1000, 520};
 constexpr int paperScale = 2;
-constexpr QRgb paperAccent = 0x2266A4;  // that of the dark theme is too pale on white
+constexpr QRgb paperAccent = 0x2266A4;  // the dark theme's accent is too pale on white
 constexpr double roomForMarks = 1.08, markPoints = 8.5, leastMarkPoints = 6;
 
 // Colours look alike to some, and on grey paper to all: several series differ by their pattern, too.

@@ -20,7 +20,7 @@ namespace {
 
 struct ListRule {
     bool withPanels = false;      // the filter and the fields round the grid
-    bool takesFoundRows = false;  // while the search shows them in their own grid
+    bool takesFoundRows = false;  // prints the found rows while the search shows these in a grid of their own
 };
 
 void printList(ListCall& call, const ListRule& rule) {
@@ -42,7 +42,7 @@ void printList(ListCall& call, const ListRule& rule) {
 }
 
 struct StoredRule {
-    bool underFilter = false;  // else all its rows
+    bool underFilter = false;  // false: the report has all its rows
 };
 
 void printStoredReport(ListCall& call, const StoredRule& rule) {

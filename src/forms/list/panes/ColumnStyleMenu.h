@@ -9,7 +9,7 @@ class TZyStringGrid;
 
 class ColumnStyleMenu : public QObject {
 public:
-    explicit ColumnStyleMenu(TZyStringGrid& grid);  // which owns it
+    explicit ColumnStyleMenu(TZyStringGrid& grid);  // the grid owns the menu
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;

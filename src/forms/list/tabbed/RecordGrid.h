@@ -14,7 +14,7 @@ public:
 
     void open(sqlserver::Connection* connection, const QString& statement);  // the first row becomes current
     void close();                                                            // the grid keeps its texts
-    void clear();                                                            // it loses them, too
+    void clear();                                                            // the grid loses its texts, too
     bool isOpen() const { return m_query.isOpen(); }
 
     // Rows count from 1, as in the grid.
@@ -38,7 +38,7 @@ public:
     // The first column holds the user's ticks, unless it shows a field.
     bool isTicked(int row) const;
     void tick(int row, bool on);
-    std::vector<int> ticked() const;  // empty while the menu of an unticked row is open, which then is meant
+    std::vector<int> ticked() const;  // empty while the menu of an unticked row is open: the menu is about that row
     std::vector<int> tickedOrCurrent() const;
     // Makes each ticked row current in turn; `visit` may remove it. False: none was ticked.
     bool forTicked(const std::function<void(int row)>& visit);

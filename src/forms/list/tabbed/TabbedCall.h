@@ -19,7 +19,7 @@ struct TabbedState {
     int RecNoVar = 0, RecNoVarR = 0;  // rows of the two grids that a script has remembered
     int CallSave = 0;                 // the voucher that the ticked records go into; -1: the user chose none
     bool RefreshAdoV = false;         // the records are read again when the script ends
-    bool walksRecords = false;        // until then they aren't, since that would take the ticks away
+    bool walksRecords = false;        // a script runs over the ticked records; reading anew would take the ticks away
     QStringList refusedCheques;       // whose state didn't allow a step; the user is told at the end
 };
 
@@ -35,13 +35,13 @@ public:
     virtual QString& tabText() = 0;  // the statement of the tab on show
 
     virtual void reloadRecords() = 0;  // by SqlCommandRam; the cursor keeps its place
-    virtual void reloadRows() = 0;     // the same statement as plain rows
+    virtual void reloadRows() = 0;     // SqlCommandRam again, as plain rows
 
     virtual void showHistoryPane() = 0;
     virtual bool hasHistoryPane() const = 0;
     virtual void useStoredHistoryColumns() = 0;
     virtual void ShowHistory() = 0;   // of the current record, read anew
-    virtual void followRecord() = 0;  // the same, only when the cursor has gone to another record
+    virtual void followRecord() = 0;  // ShowHistory() if the cursor has gone to another record
     virtual void showParts() = 0;     // of the current record, when it is a split cheque or petty cash
 
     virtual void buildOperations() = 0;

@@ -83,7 +83,8 @@ TabbedWindow::TabbedWindow()
         const auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
         if (!menu || m_records.count() == 0) return;
         m_records.hasMenuOpen = true;
-        const auto closed = Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection);  // behind its command
+        // Called once the command has ended.
+        const auto closed = Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection);
         connect(
             menu, &QMenu::aboutToHide, this, [this] { m_records.hasMenuOpen = false; }, closed);
     });

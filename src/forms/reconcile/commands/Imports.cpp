@@ -208,7 +208,8 @@ void importSheet(ReconcileCall& call, const SheetLayout& layout) {
             if (target <= 0) continue;
             const TZyColumn& column = call.bank.column(target);
             const QString asWritten = column.isDate() ? text(col).section(u' ', 0, 0) : text(col);
-            const bool hasDayOfRowAbove = isDay(col) && row > 1 && text(col).isEmpty();  // as some banks write it
+            // Some banks write a day only once.
+            const bool hasDayOfRowAbove = isDay(col) && row > 1 && text(col).isEmpty();
             call.bank.setCell(target, row,
                               hasDayOfRowAbove ? call.bank.cell(target, row - 1)
                                                : valueFromSheet(column, text(col)).value_or(asWritten));

@@ -190,7 +190,7 @@ void keepOpenItems(ReconcileCall& call) {
         return ShowAlertErr(isOfLaterDays.text().arg(lastDay));
     const CodesToSave account{{.table = "Subject", .code = period.account, .field = {}, .takesGroups = true}};
     if (const auto moved = findRefusedCode(account, [](const CodeToSave&) { return false; }))
-        return ShowInfoBox(moved->text);  // the next statement wouldn't find this one
+        return ShowInfoBox(moved->text);  // under an old account code, the next statement wouldn't find this statement
     if (period.to.isEmpty()) period.to = lastMatchedDay(call, days);
     const Column date = Column::byField(call.ledger, u"SanadDate");
     const auto isLater = [&](int row) { return date.text(row) > period.to; };

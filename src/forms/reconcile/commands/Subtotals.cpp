@@ -23,7 +23,7 @@ public:
     void add(const GridTable& defaults) {
         const Column tag = field(u"Tag"), date = field(u"SanadDate");
         const QString firstDate = date.text(1);
-        if (tag.text(1) == u"5") column(MBedField).set(1, column(BedField).text(1));  // what was brought forward
+        if (tag.text(1) == u"5") column(MBedField).set(1, column(BedField).text(1));  // balance brought forward
         NewRows added(m_rows, defaults);
         for (const Group& group : groups()) write(group, added);
         added.place();

@@ -46,7 +46,7 @@ const QString moving = QStringLiteral(".moving");
 
 void putBack(const QString& after, const QString& before) {
     if (before.isEmpty())
-        QDir().rmdir(allFolders() + after);  // only an empty one
+        QDir().rmdir(allFolders() + after);  // rmdir() removes only an empty folder
     else
         QDir().rename(allFolders() + after, allFolders() + before);
 }
@@ -66,7 +66,7 @@ QList<RegisteredCompany> registeredBelow(int parent) {
     return found;
 }
 
-// A folder that is there already belongs to something else, and would go with the company.
+// Refuses a folder that exists already: it belongs to something else, and would be deleted with the company.
 int saveCompany(const RegisteredCompany& company) {
     const QString folder = folderOf(company.shortName), before = storedField(company.id, "ComAddress");
     const bool moves = before != company.shortName;
@@ -88,7 +88,7 @@ int saveCompany(const RegisteredCompany& company) {
                      : sql("Update Company Set ComName=%u, ComAddress=%u, ComActive=%n Where ComID=%n", company.name,
                            company.shortName, int(company.active), company.id))
             .identity;
-    if (moves && !old.isEmpty()) {  // with its years
+    if (moves && !old.isEmpty()) {  // the folder moves with the databases of all years
         require(QDir().rename(folderOf(old), folder), folderFailed, folder);
         DmLocal().connection().run(sql("Update Company Set ComAddress=Replace(ComAddress,%u,%u) Where ParentCode=%n",
                                        folderOf(old) + u'/', folder + u'/', company.id));

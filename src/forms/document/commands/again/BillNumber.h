@@ -10,7 +10,7 @@ public:
 
     bool isEmpty() const { return m_numbers.isEmpty(); }
     bool isSameAs(const BillNumber& other) const;
-    bool namesOneBill() const { return m_namesOneBill; }  // and doesn't count sacks or shifts
+    bool namesOneBill() const { return m_namesOneBill; }  // true: the note's number is a bill's, not a count of sacks
 
 private:
     QString m_numbers = {};  // "4711 2" of "04711, 2 boxes"

@@ -17,7 +17,7 @@ enum class OrderNumber { Asked, InScriptOrAsked, InVariable };
 struct OrderRule {
     OrderNumber number = OrderNumber::Asked;
     bool anyYear = false;
-    bool lessReturns = false;    // goods that came back (Mavad) don't count as delivered
+    bool lessReturns = false;    // goods that came back (ItemBack) don't count as delivered
     bool notesCustomer = false;  // rows name the order's customer, and a document without an account takes his
     bool secondUnit = false;
     // The document always takes the order's visitor and account, and no other header columns.

@@ -2,6 +2,7 @@
 
 #include "actions/engines/accounts/AccountFacts.h"
 #include "actions/engines/rows/Column.h"
+#include "admin/update/BooksUpdate.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
@@ -44,8 +45,8 @@ Amount openTheOtherWay(const DocumentCall& call) {
 }
 
 struct Returned {
-    QStringList codes = {};  // of the goods
-    QString invoice = {};    // as the return names it: "17", or "1405/17" for an invoice of last year
+    QStringList codes = {};  // codes of the returned goods
+    QString invoice = {};    // number in the return: "17", or "1405/17" for an invoice of last year
     Amount sum = {};         // what the stored return has taken off the invoice already
 };
 
@@ -80,7 +81,7 @@ bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
     if (!returned.invoice.contains(u'/'))
         if (const auto isOpen = isOpenIn(DmHesab().connection(), call, returned)) return *isOpen;
     returned.sum = {};  // last year's books don't have this return
-    const auto lastYear = lastYearsBooks();
+    const auto lastYear = lastYearsUpdatedBooks();
     return lastYear && isOpenIn(*lastYear, call, returned).value_or(false);
 }
 

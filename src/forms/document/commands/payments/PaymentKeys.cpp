@@ -48,8 +48,11 @@ Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& f
     if (!call.state.hasScans && field != card && now == before &&
         isWalkIn(call, stored.text(u"SubjectCode").trimmed()) && amountOrZero(stored.text(card)).isZero())
         return {};
-    // A walk-in customer is still at the till, and may pay a lower total the other way after all.
-    return !isProposed ? now : isWalkIn(call) ? std::min(before, now) : before;
+    if (!isProposed) return now;
+    // A walk-in customer is still at the till, and may pay a lower total the other way after all. So may any customer
+    // who was to pay all of it in cash, since cash doesn't come back by card.
+    const bool mayPayOtherWay = isWalkIn(call) || (field != card && amountOrZero(stored.text(card)).isZero());
+    return mayPayOtherWay ? std::min(before, now) : before;
 }
 
 // Cash that was paid with the document and has settled other debts, so that no key turns it into card money.

@@ -32,7 +32,7 @@ void writeBalance(const Call& call, const Items& names, Amount balance, Amount s
 
 struct BalanceRule {
     bool keepsSign = false;
-    bool inRowCurrency = false;  // in the currency of BedF21; filled values stay
+    bool inRowCurrency = false;  // balance in the currency of BedF21; filled values stay
     bool adjusts = false;        // the third parameter may go on "^+^value" or "^-^value"
 };
 

@@ -69,7 +69,7 @@ constexpr Phrase wrongState{u"چک ثبت شده در ردیف %1  در وضعی
 struct Operation {
     QStringView word;
     Phrase name;
-    States allowed;  // and no state at all
+    States allowed;  // a cheque without a state is allowed, too
 };
 
 const States inHand = {broughtForward, bounced, received};

@@ -84,7 +84,7 @@ void demandChequeNumbers(EntryCall& call) {
 
 struct CompleteRule {
     bool onlyWithKey = false;
-    bool leavesQueue = false;  // of those who save
+    bool leavesQueue = false;  // the window leaves the queue of those who save
 };
 
 void demandCompleteRows(EntryCall& call, const CompleteRule& rule) {

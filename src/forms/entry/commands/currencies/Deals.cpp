@@ -33,7 +33,7 @@ struct CrossRate {
     double rate = 0;
     bool multiplies = false;
 
-    // A computed rate lies on the same side of 1 as this one.
+    // Divides, or the other way round, so that the rate lies on the same side of 1 as the known rate.
     double orient(double dividend, double divisor) const {
         const double ratio = divided(dividend, divisor);
         return dividend != 0 && ((rate > 1 && ratio < 1) || (rate < 1 && ratio > 1)) ? divisor / dividend : ratio;

@@ -110,7 +110,7 @@ void renewField(EntryCall& call) {
         for (const int row : call.grid().dataRows()) {
             if (keys.text(row) != records.text(key).trimmed() || values.amount(row) == value) continue;
             changed[row] = value.text();
-            if (values.amount(row).isZero()) continue;  // nobody has entered one
+            if (values.amount(row).isZero()) continue;  // nobody has entered a value
             named << change.text().arg(records.text(table + "Name").trimmed(), FormatThousands(value.text()),
                                        FormatThousands(values.amount(row).text()));
         }

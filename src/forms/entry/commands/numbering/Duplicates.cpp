@@ -66,8 +66,8 @@ int rowAlike(const EntryCall& call, const std::vector<int>& columns) {
 
 struct SearchRule {
     bool gridOnly = false;     // no table is named in the third parameter
-    bool ofAllYears = false;   // and no condition for returned cheques follows a "-"
-    bool alwaysHolds = false;  // else the option AlarmNeed decides whether the cursor may go on
+    bool ofAllYears = false;   // all years count, and a "-" begins no condition for returned cheques
+    bool alwaysHolds = false;  // false: the option AlarmNeed decides whether the cursor may go on
 };
 
 void searchGrid(EntryCall& call, const SearchRule& rule) {

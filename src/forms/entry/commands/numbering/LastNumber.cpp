@@ -21,7 +21,7 @@ public:
         readParameters();
         if (m_used.account.isEmpty()) return m_used.kind.clear();
         readBook();
-        const QString posted = search.followsAsnadP ? postingAccount() : m_used.account;
+        const QString posted = search.usesPostingAccount ? postingAccount() : m_used.account;
         m_used.number = postedLast(posted, m_used.detail).value_or(m_book.numberBefore());
         if (!m_extra.isEmpty()) m_used.number = largerNumber(m_used.number, m_linked ? ofLinked() : ofSecond());
     }

@@ -10,8 +10,8 @@ struct NumberSearch {
     // Without an account column the largest number of the kind counts, else the one that was posted last.
     bool ofAllYears = false;
     bool ofOwnAType = false;
-    std::optional<int> SType = {};  // in place of the definition's
-    bool followsAsnadP = true;      // to the account under which the cheques of a bank account are posted
+    std::optional<int> SType = {};   // in place of the definition's
+    bool usesPostingAccount = true;  // to the account under which the cheques of a bank account are posted
 };
 
 struct UsedNumber {

@@ -1,6 +1,7 @@
 // The next number of a series, such as a cheque book, for the cell that is entered. All start from the last number in
 // the books (LastNumber.h) and differ in how the rows of the grid continue it. The number of "F8" stands in "BedF8".
 #include "actions/Command.h"
+#include "catalog/DocumentKinds.h"
 #include "forms/entry/commands/numbering/LastNumber.h"
 #include "toolkit/values/Texts.h"
 
@@ -112,7 +113,7 @@ void proposeFreeCheque(EntryCall& call) {
 }
 
 void proposeIssuedCheque(EntryCall& call) {
-    const UsedNumber used = lastUsedNumber(call, {.SType = 5});
+    const UsedNumber used = lastUsedNumber(call, {.SType = issuedChequeGroup});
     QString typed = call.field(QString("Bed" + call.p1.trimmed()));
     if (typed.isEmpty()) typed = numberOfRow(call, call.row());
     call.result = typed.isEmpty() ? nextOfAccount(call, used) : typed;
@@ -134,7 +135,7 @@ struct RunningRule {
 void proposeRunningNumber(EntryCall& call, const RunningRule& rule) {
     const GridTable& grid = call.grid();
     const UsedNumber used =
-        lastUsedNumber(call, {.ofAllYears = true, .ofOwnAType = rule.ofOwnAType, .followsAsnadP = false});
+        lastUsedNumber(call, {.ofAllYears = true, .ofOwnAType = rule.ofOwnAType, .usesPostingAccount = false});
     QString last = call.result = used.number;
     for (const int index : columnsEnteredWith(grid, rule.marker)) {
         if (call.row() > 1) last = grid.cell(index, call.row() - 1);

@@ -152,7 +152,7 @@ bool insertWhereFree(const EntryCall& call, const Card& card) {
 
 // A number is proposed, not reserved: whoever saves second is offered the next one.
 bool insertCard(const EntryCall& call, Card& card) {
-    // Before the transaction: they may tell the user something.
+    // Rights are checked before the transaction, since a refusal tells the user something.
     const RowWriting how{.table = call.form.TableName};
     if (!mayWrite(call, how.table, Right::Insert) || !mayWriteCodes(call, rowsOfCard(call.grid()), how)) return false;
     while (!insertWhereFree(call, card)) {

@@ -79,7 +79,7 @@ void startReceipt(EntryCall& call, const QString& numberName, qint64 number, con
 
 void newReceipt(EntryCall& call) {
     if (!mayDropChanges(call)) return;
-    call.entry.markSaved();  // or closing would ask once more
+    call.entry.markSaved();  // closing the receipt would ask once more
     if (!mayLeaveDocument(call)) return;
     call.state.SaveLineBefor.clear();
     const QString largest = call.source().ExecSQLScaler(
@@ -249,7 +249,7 @@ void showReceipt(EntryCall& call) {
 struct Renumbering {
     std::vector<StoredReceipt> receipts;         // under their new numbers
     std::vector<std::pair<int, QString>> lines;  // keys and new numbers of the lines that change
-    std::set<int> vouchers;                      // of those lines
+    std::set<int> vouchers;                      // vouchers of the lines
 };
 
 // Numbers receipts anew by their dates. Lines with the same number are one receipt if they are neighbours or belong to

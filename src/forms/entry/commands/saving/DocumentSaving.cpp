@@ -183,7 +183,7 @@ void saveDocument(EntryCall& call, const DocumentRule& rule) {
     }
     writer.commit();
     if (!rule.isStored) noteInserted(call, writer.inserted());
-    if (rule.keepsRows)  // or the next save would insert them again
+    if (rule.keepsRows)  // without keys, the next save would insert the rows again
         for (const auto& [row, key] : newKeys) grid.SetByField(layout.rows.key, row, key);
     finish(call);
 }

@@ -211,7 +211,7 @@ void saveNewCodes(EntryCall& call) {
         writes.commit();
     }
     QStringList refused;
-    for (const auto& [row, fault] : faults)  // by the place that it will have
+    for (const auto& [row, fault] : faults)  // a fault names the row by the place that the row will have
         refused << ofRow.text().arg(refused.size() + 1).arg(codes.nameOf(row), fault);
     const QString savedRows = stored.text().arg(int(rows.size()) - refused.size());
     const QStringList shared = notesOnSharedBarcodes(barcodes);

@@ -52,11 +52,11 @@ constexpr Phrase warning{u"هشدار", u"Warning", u"تحذير"},
 enum class GridDate { Never, UnlessGiven, Always };  // BedF27 of the last row as the voucher's date
 
 struct PostRule {
-    bool again = false;    // of a document that was changed
-    bool opening = false;  // its key value is composed with "+"
+    bool again = false;    // the document was posted before, and changed
+    bool opening = false;  // opening entries, whose key value is composed with "+"
     GridDate date = GridDate::Never;
     bool leavesLastRow = false;
-    bool editedOnly = false;  // where the grid has marks
+    bool editedOnly = false;  // only edited rows are posted, if the grid marks rows
     bool leavesCell = false;  // runs its exit script first
     bool answers = true;      // the result is the posting's answer
     QStringList stopsAt = {"Cancel", "Busy", "Ignore"};
@@ -98,7 +98,7 @@ bool mayPost(const EntryCall& call, const PostRule& rule, const PostingRequest& 
     while (mayOverwrite && hasUnseenLines(call, lines)) {
         const int newest = newestLine(call);
         const bool hadTurn = isInSaveQueue(call.form);
-        leaveSaveQueue(call.form);  // nobody waits for his answer, and further lines may come meanwhile
+        leaveSaveQueue(call.form);  // other users needn't wait for the answer, and may post further lines meanwhile
         if (!confirm(changedMeanwhile.text()) || (hadTurn && !joinSaveQueue(call.form))) return call.stop(), false;
         noteSeenLines(call, newest);
     }
@@ -221,7 +221,7 @@ void post(EntryCall& call, const PostRule& rule) {
 }
 
 struct PriceRule {
-    bool computesTotals = false;  // and copies the price into M2
+    bool computesTotals = false;  // works out totals and copies the price into M2
 };
 
 void checkOpeningPrices(EntryCall& call, const PriceRule& rule) {

@@ -36,8 +36,8 @@ constexpr Phrase noAccount{u"کد حساب %1 در ردیف%2 در کدینگ ح
 struct SaveRule {
     Marked byKeyAlone = Marked::AllRows, withNotice = Marked::AllRows, intoTable = Marked::AllRows;  // by form of call
     PeriodColumns period = PeriodColumns::WithDay;
-    bool fillsKinds = true;       // in a table that the call names
-    bool copiesRemotely = false;  // by the key alone, in a grid without marks
+    bool fillsKinds = true;       // fills the kinds in a table that the call names
+    bool copiesRemotely = false;  // a save by the key alone goes to the remote copy, too, if the grid has no marks
     bool loadsAgain = false;      // by the key alone, unless the second parameter is "False"; else it sets SetFlag
 };
 

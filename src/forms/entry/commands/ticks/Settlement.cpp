@@ -74,7 +74,7 @@ private:
     }
 
     template <class Visit>
-    void forEachInvoice(Visit visit) {  // its first row
+    void forEachInvoice(Visit visit) {  // visits the first row of each invoice
         QSet<QString> seen;
         for (int row = 1; row <= m_last; ++row) {
             const auto invoice = isInvoice(row) ? m_invoices.constFind(tick.text(row)) : m_invoices.constEnd();
@@ -369,7 +369,7 @@ private:
     const Column chequesPaid = field(u"ChPrice"), chequesReturned = field(u"ChRPrice"), chequeDate = field(u"ChDate"),
                  chequeNumbers = field(u"ChNum");
     const Column chequeLeft = field(u"ChRemain"), cashLeft = field(u"NRemain");
-    QHash<QString, Invoice> m_invoices;  // by their numbers
+    QHash<QString, Invoice> m_invoices;  // invoices by number
     QHash<int, Amount> m_worth;          // of rows that pay in an invoice's currency
     std::vector<Member> m_members;       // by group, then by row
 };

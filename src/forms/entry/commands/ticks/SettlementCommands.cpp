@@ -16,12 +16,12 @@
 namespace {
 
 void settle(Call& call, const SettlementRule& rule) {
-    sqlserver::requirePatience();  // half of it would be wrong
+    sqlserver::requirePatience();  // half a settlement would be wrong
     settleInvoices(call.grid(), rule);
 }
 
 struct StoredField {
-    const char* ofLine;  // and of the grid
+    const char* ofLine;  // field of voucher lines and of the grid
     const char* ofInvoice;
 };
 constexpr StoredField tickFields[] = {{"Tick1", "Tick1"}, {"Tick2", "Tick2"}, {"Tick3", "Tick3"}, {"Tick4", "Tick4"},

@@ -155,7 +155,7 @@ void takeYearOfMonth(EntryCall& call) {
     constexpr int furthest = 50;
     const QString month = call.result = call.field(call.p1).trimmed();
     const int number = int(CleanTextToInt64(month)), active = session().ActiveYear.toInt();
-    if (number < 1 || number > 12) return;  // the save says so
+    if (number < 1 || number > 12) return;  // the save refuses such a month
     const QString lastDay = monthRange(number).to;
     const bool hasPassedYet = lastDay < session().WorkingDate;
     if (hasPassedYet && hasYearOfMonth(call, month)) return;

@@ -52,7 +52,7 @@ void replaceInColumn(EntryCall& call) {
 }
 
 struct WordRule {
-    bool firstOnly = false;  // of a cell that holds the word several times
+    bool firstOnly = false;  // replaces only the first of several equal words in a cell
 };
 
 void replaceWord(EntryCall& call, const WordRule& rule) {

@@ -18,7 +18,7 @@ enum class Years { BeforeNew, AllButNew, Active };
 
 struct AccountRule {
     Years years = Years::AllButNew;
-    bool withCurrency = false;  // also into the two columns whose names end in "Ex"
+    bool withCurrency = false;  // balances also go into the two columns whose names end in "Ex"
     SideDecimals decimals = SideDecimals::General;
 };
 

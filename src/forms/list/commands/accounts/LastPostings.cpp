@@ -10,7 +10,7 @@ const QString inOrderOfTime = QStringLiteral("SanadDate, SanadNum, SanadOrder");
 
 struct LastPostings {
     QString invoiceDate, invoiceAmount, creditDate, creditAmount;
-    bool debitsCount = false;  // as credits do
+    bool debitsCount = false;  // debits count as credits do
 
     void operator()(const TZyQuery& line) {  // the lines come from the oldest to the newest
         const Amount debit = amountOrZero(line.text(u"Bedehkar")), credit = amountOrZero(line.text(u"Bestankar"));

@@ -55,7 +55,7 @@ std::vector<Stretch> stretchesOf(const ScoreColumns& columns, int lastRow) {
 }
 
 struct ScoreRule {
-    bool upToToday = false;  // else up to the filter's date
+    bool upToToday = false;  // false: up to the filter's date
     bool storesTotal = true;
     SideDecimals decimals = SideDecimals::General;
 };

@@ -87,7 +87,7 @@ void splitInThree(ListCall& call) {
 // Running totals
 
 struct RunningRule {
-    bool rounds = true;  // and the rounded total is carried on
+    bool rounds = true;  // each total is rounded, and carried on so
     bool threeUnits = false;
 };
 

@@ -7,9 +7,9 @@
 namespace {
 
 struct NetRule {
-    bool onShow = false;           // in the grid; false: in the memory table
+    bool onShow = false;           // works on the grid; false: on the memory table
     bool secondPairAlone = false;  // runs also in a list that has only BesRest2
-    bool alsoPairOne = false;      // the same for the columns whose names end in "1"
+    bool alsoPairOne = false;      // also nets the columns whose names end in "1"
     bool withEarlier = false;      // BedehkarPre and BestankarPre count, too
 };
 

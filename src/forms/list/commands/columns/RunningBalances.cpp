@@ -17,7 +17,7 @@
 namespace {
 
 struct BalanceRule {
-    bool onShow = false;             // in the grid; false: in the memory table
+    bool onShow = false;             // works on the grid; false: on the memory table
     bool signedWithoutSide = false;  // the balance has a sign if no side column is named; false: it never has one
     bool lastItemsOptional = false;
     SideDecimals decimals = SideDecimals::General;
@@ -61,7 +61,7 @@ void runBalance(ListCall& call, const BalanceRule& rule) {
     if (turned) std::swap(columns.debit, columns.credit);
     if (turned || (rule.signedWithoutSide && names[3].isEmpty())) {
         columns.side.reset();
-        columns.decimals = SideDecimals::All;  // goods are counted so
+        columns.decimals = SideDecimals::All;  // quantities of goods keep all decimals
     }
     if (haveBalance(names, call.form.filter)) {
         const BulkWrite writing(rows);

@@ -6,6 +6,7 @@
 #include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
+#include "catalog/DocumentKinds.h"
 #include "forms/list/ListRows.h"
 #include "session/Texts.h"
 
@@ -40,6 +41,12 @@ RowTest either(const RowTest& one, const RowTest& other) {
     return [=](int row) { return one(row) || other(row); };
 }
 
+QStringList kindCodes(std::initializer_list<int> kinds) {
+    QStringList texts;
+    for (const int kind : kinds) texts << QString::number(kind);
+    return texts;
+}
+
 struct ChequeAccounts {
     QString inHand = placeholderNamed(u"AsnadDNS"), banks = placeholderNamed(u"AsnadD");
     QString bounced = placeholderNamed(u"AsnadB");
@@ -47,7 +54,7 @@ struct ChequeAccounts {
 
 struct DeletingRule {
     bool banksOnlyAsParent = false;  // false: the account of cheques at banks counts, with all levels below it
-    bool keepsKind19 = false;        // kind 19 counts as an open issued cheque
+    bool keepsKind19 = false;        // kind 19, which only shops' own forms store, counts as an open issued cheque
     bool onlyTagByValue = false;     // only the column "Tag"; false: each column with "Tag" in its name
 };
 
@@ -61,13 +68,14 @@ RowTest chequesInState(const Cells& cells, const QString& state, const DeletingR
         return either(cells.beginsWith(parent, banks), cells.oneOf(code, {banks}));
     };
     if (state == u"ExeAsnadDNB") return both(cells.noneOf(code, {inHand}), atBank());
-    if (state == u"ExeAsnadVN") return cells.oneOf(kind, {"17"});
-    if (state == u"ExeKharj") return cells.oneOf(kind, {"6"});
-    if (state == u"ExeEsterdad") return cells.oneOf(kind, {"7"});
+    if (state == u"ExeAsnadVN") return cells.oneOf(kind, kindCodes({cashedChequeKind}));
+    if (state == u"ExeKharj") return cells.oneOf(kind, kindCodes({passedOnChequeKind}));
+    if (state == u"ExeEsterdad") return cells.oneOf(kind, kindCodes({chequeBackKind}));
     if (state == u"ExeBargasht") return cells.oneOf(code, {bounced});
     if (state == u"ExeAsnadDNS") return cells.oneOf(code, {inHand});
     if (state == u"ExePasShod")
-        return cells.noneOf(kind, rule.keepsKind19 ? QStringList{"20", "7"} : QStringList{"20", "19", "7"});
+        return cells.noneOf(kind, rule.keepsKind19 ? kindCodes({clearedChequeKind, chequeBackKind})
+                                                   : kindCodes({clearedChequeKind, 19, chequeBackKind}));
     if (state == u"ExeAsnadMoavagh")
         return either(cells.oneOf(code, QStringList{bounced, inHand} + banksItself), cells.oneOf(parent, {banks}));
     if (state == u"ExeAsnadAmani")
@@ -75,7 +83,7 @@ RowTest chequesInState(const Cells& cells, const QString& state, const DeletingR
     return {};
 }
 
-// The same in any column, and with the accounts that the script gives, joined by "-".
+// ChequesInState() for any column, with the accounts that the script gives, joined by "-".
 RowTest chequesInAccounts(const Cells& cells, const QString& state, const QString& key, const QString& given) {
     const ChequeAccounts usual;
     const auto account = [&](int item, const QString& otherwise) {
@@ -86,7 +94,7 @@ RowTest chequesInAccounts(const Cells& cells, const QString& state, const QStrin
     if (state == u"ExeAsnadDNB")
         return both(cells.beginsWith(key, account(0, usual.inHand)),
                     cells.oneOf("SubjectCode", {account(1, usual.banks)}));
-    if (state == u"ExeAsnadVN") return cells.oneOf("AType", {"17", "5"});
+    if (state == u"ExeAsnadVN") return cells.oneOf("AType", kindCodes({cashedChequeKind, collectedChequeKind}));
     if (state == u"ExeBargasht") return cells.oneOf(key, {account(0, usual.bounced)});
     if (state == u"ExeAsnadDNS") return cells.beginsWith(key, account(0, usual.inHand));
     if (state == u"ExeAsnadMoavagh")

@@ -41,7 +41,7 @@ bool hasSign(Amount amount, QStringView mode) {
 }
 
 struct SignRule {
-    bool onShow = false;      // in the grid; false: in the memory table
+    bool onShow = false;      // works on the grid; false: on the memory table
     bool readsTexts = false;  // mode 2 keeps empty cells, mode 5 those that hold the third item
 };
 

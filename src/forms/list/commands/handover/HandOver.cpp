@@ -55,8 +55,8 @@ ColumnPairs sameColumns(GridTable& target, GridTable& source, const QString& pre
 
 struct CopyRule {
     bool intoOneRow = false;
-    bool takesPrefix = false;    // of the column names, from the window that shared its grid
-    bool knowsDocuments = true;  // "0" names the rows of the document
+    bool takesPrefix = false;    // column names get the prefix of the window that shared its grid
+    bool knowsDocuments = true;  // the first parameter "0" copies into the document's rows
 };
 
 void copyTicked(Call& call, const CopyRule& rule) {

@@ -22,7 +22,7 @@ struct InvoiceRule {
     const char* fields = "FullName";  // besides item, units and quantities; "target:source" where they differ
     Merge merge = Merge::ByItem;
     bool wholeSums = true;
-    bool staysApart = false;  // rows that differ in the fields of the second parameter; and none is taken twice
+    bool staysApart = false;  // rows that differ in the second parameter's fields; no invoice is taken twice
     bool threeUnits = false;  // also keeps the invoices' numbers in the variable Sharh
 };
 
@@ -64,7 +64,8 @@ public:
         const QString fields = "MaterialCode,MaterialName,MaterialUnit,MaterialUnit2,FCount,FCountK,FCountJ,Nesbat,";
         for (const QString& field : (fields + rule.fields).split(u','))
             m_fields.emplace_back(column(field.section(u':', 0, 0)), field.section(u':', -1));
-        for (int row = grid.rowCount() - 1; row >= 1; --row) m_rows.insert(keyOfRow(row), row);  // the first one counts
+        // Of rows with the same key, the first counts.
+        for (int row = grid.rowCount() - 1; row >= 1; --row) m_rows.insert(keyOfRow(row), row);
     }
 
     TZyQuery read(const QString& table, const QString& condition) const {
@@ -152,7 +153,7 @@ private:
 
     GridTable& m_grid;
     const InvoiceRule m_rule;
-    std::vector<std::pair<Column, QString>> m_fields;  // and where each comes from
+    std::vector<std::pair<Column, QString>> m_fields;  // target columns, each with its source field
     QHash<QString, int> m_rows;
     QHash<QString, Amount> m_billed;
     Amount m_quantity;  // unbilled quantity of the record that is being copied

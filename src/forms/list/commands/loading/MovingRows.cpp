@@ -38,7 +38,7 @@ void showMemoryRows(ListCall& call) {
         grid.setRowCount(first + count);
         for (int row = 1; row <= count; ++row) copyRow(call.memory(), row, grid, first + row - 1);
         shadeNotSummed(grid, first);
-    } else if (call.state.TableIsEmpty && !call.state.RDataBreak && !appends) {  // not the rows of an earlier load
+    } else if (call.state.TableIsEmpty && !call.state.RDataBreak && !appends) {  // a load without rows empties the grid
         call.list.rowsReplaced();
         emptyGrid(grid);
     }

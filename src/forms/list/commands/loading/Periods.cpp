@@ -13,9 +13,9 @@ namespace {
 
 struct PeriodRule {
     QString Session::*active = nullptr;
-    QString ListState::*chosenHere = nullptr;  // what ControlSet asks for
+    QString ListState::*chosenHere = nullptr;  // period of this list, for which ControlSet asks
     bool required = false;                     // an empty cell stops the script and changes nothing
-    bool alwaysOnShow = false;                 // else a list that shows nothing yet answers from the table in use
+    bool alwaysOnShow = false;                 // false: a list that shows nothing yet answers from the table in use
 };
 
 // After a sort or a search the memory table has another row under the current row's number.

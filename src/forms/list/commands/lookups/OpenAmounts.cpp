@@ -28,7 +28,8 @@ QStringList accountsOnShow(GridTable& rows, const Column& account, const std::fu
 
 void setShown(GridTable& rows, const Column& column, bool shown) {
     TZyColumn& shownOne = rows.column(column.index());
-    if (shown == !shownOne.Hiden || (!shown && !shownOne.Visible())) return;  // the user may have hidden it himself
+    // The user may have hidden the column himself.
+    if (shown == !shownOne.Hiden || (!shown && !shownOne.Visible())) return;
     shownOne.Hiden = !shown;
     shownOne.setVisible(shown);
 }

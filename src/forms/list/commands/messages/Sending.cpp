@@ -16,7 +16,7 @@ namespace {
 struct SendRule {
     SmsRoad road = SmsRoad::Modem;
     bool takesSecondPhone = false;
-    bool takesTemplate = false;  // in place of a message column
+    bool takesTemplate = false;  // the parameter is a template, no message column
     bool onlyFirst = false;      // unless the script runs once a row: it then serves all, as the others do
 };
 

@@ -33,7 +33,7 @@ void settle(ListCall& call) {
 
 struct OpenMonthsRule {
     bool ofAllYears = false;
-    bool paysRestOfLeave = false;  // at the months' average amount; else the amounts are summed
+    bool paysRestOfLeave = false;  // pays the rest at the months' average amount; false: sums the amounts
 
     QString condition() const {
         return ofAllYears ? QStringLiteral("Tasvieh=0") : sql("Tasvieh=0 And ActiveYear=%n", session().ActiveYear);

@@ -9,9 +9,9 @@
 struct WorkRules {
     static WorkRules ofActiveMonth();  // with its calendar and the options
 
-    bool byShifts = false;            // each day has its own shift; else the sheet's fixed hours hold
+    bool byShifts = false;            // each day has its own shift; false: the sheet's fixed hours hold
     bool presenceOnHolidays = false;  // fixed hours: a holiday asks for its minutes of presence
-    bool blankDayEndsMonth = false;   // and leaving at "00:00" is midnight; else both are days without work
+    bool blankDayEndsMonth = false;   // leaving at "00:00" means midnight; false: both are days without work
     QString payKindField;
 
     std::bitset<32> holidays, fridays;

@@ -128,7 +128,8 @@ private:
             if (const QString code = column("Code").text(row); !code.isEmpty())
                 codes << sql("Select %n As Place,%u As Codes", row, QString(code + u'%'));
         QHash<int, Postings> found;
-        for (constexpr int known = 500; !codes.isEmpty(); codes = codes.mid(known)) {  // selects in one, to the server
+        // The server takes no more selects in a statement.
+        for (constexpr int known = 500; !codes.isEmpty(); codes = codes.mid(known)) {
             TZyQuery query = companyRecords(sql(
                 "Select r.Place,%c From (Select SubjectCode,%c From %i Where %c Group By SubjectCode) a Join (%c) r "
                 "On a.SubjectCode Like r.Codes Group By r.Place",

@@ -25,7 +25,7 @@ enum class OpeningStock {
 
 struct StockRule {
     OpeningStock opening = OpeningStock::DocumentOrDayBefore;
-    bool closesAtAverage = true;  // else the method "moving average" closes at the last purchase price
+    bool closesAtAverage = true;  // false: the method "moving average" closes at the last purchase price
     bool plainPurchases = false;  // last prices of this year's kinds 11 and 14 alone, and no rows of group 37
 };
 
@@ -33,7 +33,7 @@ struct StockRule {
 struct StockValuation {
     StatementPeriod period;
     StockRule rule;
-    int method = 0;  // as the option FiExecute
+    int method = 0;  // value of the option FiExecute
 
     bool opensByCosting() const;
     bool closesByCosting() const;

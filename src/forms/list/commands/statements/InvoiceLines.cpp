@@ -21,7 +21,7 @@ struct ItemRule {
     int fullNameWidth = longName, nameWidth = longName;
     bool checksTotal = false;
     bool takes108AsPurchase = false;
-    bool dropsDigits = false;  // of the line's note
+    bool dropsDigits = false;  // items get the line's note without its digits
     bool inCurrency = false;   // prices and amounts in the columns that end in "Ex"; only the items of the account
     const char* alsoCopied = "";
 };

@@ -7,13 +7,13 @@
 namespace {
 
 enum class Period { ActiveYear, FromDate, CountFromDate };  // the last: earlier sales still make the average price
-enum class Shares { All, NotOfSales, None };                // of the invoice's costs and discount
+enum class Shares { All, NotOfSales, None };                // rows that get a share of the invoice's costs and discount
 
 struct ProfitRule {
     const char16_t *sales, *returns = u"10", *purchases = u"11", *openings = u"14";
     Period period = Period::ActiveYear;
     Shares shares = Shares::All;
-    bool tenOldest = true;  // of the rows that give the cost
+    bool tenOldest = true;  // the ten oldest rows give the cost
     bool onlyOpeningDocument = false, purchasesOfAllStores = false, ofProduction = false, ofFilteredCustomer = false;
 };
 

@@ -8,7 +8,8 @@ enum class Keeps { First, Last, AllUntagged, All };
 struct Netting {
     QStringList keys = {};  // beside the item
     Keeps keeps = Keeps::First;
-    bool namesItem = true, namesCount = false;  // by a third and a fourth item
+    // The third item names the column of goods, the fourth that of quantities.
+    bool namesItem = true, namesCount = false;
     const char16_t* lastPrice = nullptr;
     bool secondUnit = false, batchDates = false, onShow = false;
 };

@@ -208,7 +208,7 @@ void askMissingPrices(ListCall& call) {
     books.RunSQL("Delete From TmpNoBuy");
     if (!call.p2.trimmed().isEmpty()) return void(books.RunSQL(statement));
     const TZyQuery goods = companyRecords(statement);
-    if (goods.atEnd() || !hasRight(call, Right::Edit)) return;  // the report goes on without them
+    if (goods.atEnd() || !hasRight(call, Right::Edit)) return;  // the report goes on without new prices
     const auto prices = askPurchasePrices(goods);
     sqlserver::Transaction transaction(DmHesab().connection());
     for (const auto& [item, price] : prices) {

@@ -44,7 +44,7 @@ inline QString andFilteredStore(const FilterAnswer& filter) {
     return store.isEmpty() ? QString() : sql(u" And AnbarColCode=%s", store);
 }
 
-// An empty date of the filter takes the other one, and keeps it.
+// An empty date of the filter becomes `other`, and stays so.
 inline QString filterDateOr(QString& date, const QString& other = DateToCalendarText(QDate::currentDate())) {
     if (date.trimmed().isEmpty()) date = other;
     return date.trimmed();

@@ -10,7 +10,7 @@
 namespace {
 
 struct Templates {
-    QString usual, other;  // the other one for opening balances and petty-cash lines
+    QString usual, other;  // `other` is for opening balances and petty-cash lines
 };
 
 Templates templatesOf(const QString& kind) {

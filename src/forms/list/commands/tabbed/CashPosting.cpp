@@ -60,7 +60,7 @@ struct Entry {
     int voucher = 0;   // 0: the chosen voucher takes the lines
     std::optional<Amount> order = {};
     std::vector<TDualList> lines = {};
-    bool stays = false;  // its lines are right as they stand, and out of reach
+    bool stays = false;  // the old lines are right, and can't be changed
 
     qint64 number(QStringView field) const { return CleanTextToInt64(record.ByName(field)); }
     bool isDeleted() const { return number(u"DelFlag") == 1; }

@@ -100,7 +100,7 @@ private:
         return values;
     }
 
-    // An operation that waits to be deleted goes on saying so.
+    // An operation that waits to be deleted keeps the text that says so.
     FieldTexts markOf(int row) {
         if (numberAt(m_history, row, u"F30") <= 0) return {};
         return numberAt(m_history, row, u"DelFlag") == 0 ? marked(RecordMark::Edited) : FieldTexts{{"EdtFlag", "1"}};
@@ -111,7 +111,7 @@ private:
         if (std::ranges::any_of(values, differs)) edit(row, values);
     }
 
-    // 0: there is none.
+    // Next operation that isn't deleted; 0: no such operation.
     int nextLiveOperation(int row) {
         while (++row <= m_history.count())
             if (numberAt(m_history, row, u"DelFlag") == 0) return row;

@@ -6,8 +6,8 @@
 namespace {
 
 struct InvoiceRule {
-    bool amountsComeThird = false;  // and the carried columns last; else the other way round
-    bool secondIntoFc9 = false;     // only under two keys; else every further amount is totalled in its own column
+    bool amountsComeThird = false;  // amounts are the third item, carried columns the fifth; false: the other way round
+    bool secondIntoFc9 = false;     // FC9 gets the second amount; false: each further amount has its own column
     bool countsInvoices = false;
     bool inCurrency = false;  // the "discount" is a rate, and Takhfif the amount at that rate
     SideDecimals decimals = SideDecimals::General;

@@ -76,9 +76,9 @@ enum class Amounts { DebitAndCredit, UpToTwoDates, BeforeAndFromDate, WithTenMor
 
 struct SubtotalRule {
     Amounts amounts = Amounts::DebitAndCredit;
-    bool onShow = false;            // in the grid, where a subtotal also takes the F2 of the row below it
+    bool onShow = false;            // subtotals stand in the grid, and take the F2 of the row below
     int deepestTestedLevel = 2;     // down to it a script can leave out the codes that lie two levels deeper
-    bool knowsTrialBalance = true;  // there only the codes of the next level count
+    bool knowsTrialBalance = true;  // in a trial balance only the codes of the next level count
     bool splitsByBedFlag = false;
     bool spreadsFirstDate = true;    // every row ends with the date of the first one
     bool dropsUnderTwoKeys = false;  // false: with two keys summed rows are only marked
