@@ -150,7 +150,7 @@ function(suite_tests)
     add_test(NAME hostile.Walk.${share}
              COMMAND runcases --share ${share}/${shares} ${CMAKE_SOURCE_DIR}/tests/hostile/Walk.cases)
     set_tests_properties(hostile.Cases.${share} hostile.Walk.${share} PROPERTIES LABELS hostile TIMEOUT 1200
-                         ENVIRONMENT "LC_ALL=C.UTF-8")
+                         COST 100 ENVIRONMENT "LC_ALL=C.UTF-8")  # the longest begin first
   endforeach()
 
   # And every twelfth of them through the network driver; SUITE_THROUGH_NETWORK=1 sends all.
