@@ -84,7 +84,7 @@ QStringList lossesBy(const Design& newcomer) {
     const auto by = [](auto identity) {
         return [=](const TDualList& a, const TDualList& b) { return sameName(identity(a), identity(b)); };
     };
-    Records withKey, withoutKey;  // separators and links to other menus don't count
+    Records withKey, withoutKey;  // menu entries with and without a shortcut
     for (const TDualList& entry : stored->menus) {
         const QString caption = entry.ByName(u"MenuCaption").trimmed();
         if (!keyOf(entry).isEmpty())

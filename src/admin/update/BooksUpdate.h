@@ -21,8 +21,8 @@ void updateBooks(const QString& catalog);
 // reads. Null: there are none.
 std::unique_ptr<sqlserver::Connection> lastYearsUpdatedBooks();
 
-// Updates books from outside, whatever edition they claim: every table, view, trigger and procedure that the program
-// knows gets the program's text. Returns the names of all these; an empty list if there is no script.
+// Updates books from outside, whatever edition they claim: views, triggers and procedures are made anew, and tables get
+// missing columns. Returns the names of all these; an empty list if there is no script.
 QStringList renewBooks(sqlserver::Connection& books);
 
 // Tells a supervisor once that there are newer forms. The stored forms may have been changed here, so they aren't

@@ -20,7 +20,7 @@
 struct MoneyBefore {
     QString party = {};
     Amount amount = {};                     // 0: the user said that the money is for something else
-    Amount paid = {};                       // amount already paid with the document when the user was asked
+    Amount paid = {};                       // stored payments, which this money doesn't replace
     Amount due(const Amount& total) const;  // what cash and card must add up to, so that nothing stays open
 };
 
@@ -35,7 +35,8 @@ struct RestOfTotal {
     bool wasPressed = false;                      // "All cash" or "All by card" was pressed since the document was read
 };
 
-enum class StockCare { None, Looks, Accepted };  // whether a save asks about stocks that it takes below zero
+// Care for stocks that a save or deletion takes below zero. Looks: it asks or refuses. Accepted: the user said Yes.
+enum class StockCare { None, Looks, Accepted };
 
 // The stored document from which the user has typed on into a new one. If he saves the new one with nothing but a
 // party, he probably meant to correct the party of this one.

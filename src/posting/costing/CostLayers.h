@@ -1,6 +1,6 @@
 // The stock of one item as lots, of which the oldest is issued first. A purchase at the price of the newest lot joins
 // that lot. Units issued beyond the stock, or before the first purchase, leave the newest lot below 0 until the next
-// purchase.
+// purchase, unless the caller forgets them (Shortage).
 #pragma once
 
 #include "toolkit/values/Amount.h"

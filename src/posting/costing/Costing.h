@@ -95,7 +95,7 @@ struct FifoCost {
     int oldestInStock = -1;           // oldest movement of the present stock
     int described = -1;               // movement that explains the cost, for callers that quote its fields
     bool describedLater = false;      // `described` is a later arrival, see priceShortage()
-    std::optional<Amount> lastPrice;  // price of the last batch; nothing if none was bought
+    std::optional<Amount> lastPrice;  // of the batch reached last, at first the newest; nothing: none was bought
     bool tookNewerBatches = false;    // the oldest batch wasn't enough
 };
 FifoCost fifoCost(const Movements& movements, const FifoRule& rule, Amount count);

@@ -53,7 +53,8 @@ void dropLostUnits(Call& call) {
                               : sql("Delete From Serial Where %c Or MaterialCode='**'", lost));
 }
 
-// Only filled columns of a sale are moved, so a second save overwrites nothing.
+// The sale of a unit is put aside while a return note has the unit, and brought back afterwards. An empty sale stays
+// where it is: a second save would wipe the one that was put aside.
 void followReturnNote(Call& call) {
     TZyQuery serials = companyQuery();
     sqlserver::Transaction transaction(DmHesab().connection());

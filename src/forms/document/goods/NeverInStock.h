@@ -1,4 +1,4 @@
-// Work, dishes and own supplies that somebody has entered as goods. Each sale asks about their stock, until they become
+// Goods that never come into stock, such as work or dishes. Sales ask about their stock until they are moved to the
 // services.
 #pragma once
 

@@ -31,7 +31,7 @@ void storeCustomerOfPieces(const DocumentCall& call, qint64 number);  // stores 
 struct ReplacedItem {
     QString before, now;
 };
-// Rows whose item the save will replace. Called before the save, while the books still have the former items.
+// Rows whose item the save replaces. They are known only until the save notes the rows on show as the stored ones.
 std::vector<ReplacedItem> replacedItems(const DocumentCall& call);
 // Gives pieces the new item of their row, in the save's transaction.
 void storeReplacedItems(const DocumentCall& call, qint64 id, qint64 number);

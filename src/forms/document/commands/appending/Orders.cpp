@@ -33,7 +33,7 @@ QString withoutPrice(const TZyColumn& column, const QString& field) {
     return column.FieldName.trimmed() == u"Price" ? QString() : field;
 }
 
-// Asks for the order's number. If the script gives one behind "^", the user is neither asked nor warned.
+// Number of the order: from the script, else from the user, who is then also told that totals lag behind appended rows.
 QString orderNumber(const Call& call, OrderNumber from) {
     if (from == OrderNumber::InVariable) return call.value("Variable.FactorNum").trimmed();
     const Items parts = itemsOf(call.p1, u"^");

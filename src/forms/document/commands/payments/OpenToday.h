@@ -20,5 +20,5 @@ void takeRest(DocumentCall& call);  // the payment that follows the total takes 
 
 // Clears the payments when the document on show becomes a new one, since they belong to the stored one. Amounts that
 // were typed for the new one stay. If "All cash" or "All by card" was pressed since the document was read, that payment
-// takes the new document's whole total.
+// takes what the other one leaves of the new total.
 void payNextPaper(DocumentCall& call);
