@@ -110,7 +110,7 @@ DocumentWindow::DocumentWindow(const DocumentProfile& profile)
 DocumentWindow::~DocumentWindow() {
     windowsOnShow().removeOne(this);
     try {
-        m_state.lock.release();  // still held if the load event closed the window before it showed
+        m_state.lock.release();  // the document is still locked if the load event closed the window before it showed
     } catch (const std::exception& error) {
         qWarning("a document stays locked: %s", error.what());
     }

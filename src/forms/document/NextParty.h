@@ -33,8 +33,9 @@ QList<const TZyColumn*> partyFields(const TFormInfo& form);
 bool hasParty(const TFormInfo& form);  // the form's papers have an account as their party
 // Name of the account, item or store with this code; the code itself if there is no name.
 QString nameOfCode(const TZyColumn& field, const QString& code);
-const TZyColumn* changedParty(const DocumentCall& call);  // field of partyFields() whose code has changed; null: none
-QString changedDay(const DocumentCall& call);             // the paper's date if the user has changed it; "": he hasn't
+// Header field in which another party was put over the stored one; null: none was.
+const TZyColumn* changedParty(const DocumentCall& call);
+QString changedDay(const DocumentCall& call);  // the paper's date if the user has changed it; "": he hasn't
 
 // Whether typing may begin the next paper: the one on show is stored, the user hasn't said that he corrects it, and the
 // form can begin another.

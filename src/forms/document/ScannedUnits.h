@@ -13,10 +13,11 @@ struct ScannedUnit {
     QString serial, item;
     QString role;  // F: the document takes the unit out; BF: it brings the unit back
     int sType = 0, aType = 0;
-    QString year, number;     // year and number of the document, as the table Serial has them
-    int row = 0;              // row of the grid; 0: the unit has left its row
-    QString rowsBefore = {};  // newest FacCode in the books at the scan; newer rows may be this document's
-    bool isStored = false;    // the document was saved with this unit
+    QString year, number;  // year and number of the document, as the table Serial has them
+    int row = 0;           // row of the grid; 0: the unit has left its row
+    // Key (FacCode) of the newest row in the books when the unit was scanned. Newer rows may be this document's.
+    QString rowsBefore = {};
+    bool isStored = false;  // the document was saved with this unit
 };
 
 class ScannedUnits {
@@ -32,7 +33,7 @@ public:
     void rowDeleted(int row);
     void rowInserted(int row);
     void store(qint64 number) const;  // writes the units into Serial, in the transaction that saves the document
-    void stored(qint64 number);       // after that transaction: the units count as stored under this number
+    void stored(qint64 number);       // after the save's transaction: the units count as stored under this number
     void rowsDeleted();               // frees units whose rows were deleted from the books, in the same transaction
     void storedStay();                // the units stay with the stored document, while the window goes on as a new one
     void documentLeft();              // frees units that weren't saved: another document comes, or the window closes
