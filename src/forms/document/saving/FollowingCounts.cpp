@@ -77,7 +77,7 @@ FollowingCounts::FollowingCounts(const DocumentCall& call, const QString& docume
                        "FactorId<>%n And FactorDate>=%s",
                        session().ActiveYear, stockCountKind, m_before.at.document, firstDay)) > 0;
     };
-    // No count changes by a new note, which moves its goods only now, nor by another paper if nobody has counted since
+    // A new note changes no count, since its goods move only now. Nor does another paper if nobody has counted since
     // its day.
     const bool isNew = m_before.at.document == 0;
     if (m_kind == Kind::Note ? isNew : !isCountedSince())
