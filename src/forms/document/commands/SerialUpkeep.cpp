@@ -80,7 +80,7 @@ void takeOffNote(Call& call) {
 }
 
 struct DropRule {
-    bool packedDeletes = false;  // a command with all parameters in one text always deletes the units
+    bool packedDeletes = false;  // with all parameters in one text, the command always deletes the units
 };
 
 void dropUnits(DocumentCall& call, const DropRule& rule) {
