@@ -53,8 +53,8 @@ QString withDetail(const QString& condition, const QString& detail) {
 
 // Account whose balance is shown, as the command's first parameter names it.
 struct Account {
-    QString code,
-        detail;  // codes of the account and its detail account; for a balance in currency, `detail` is the currency
+    // Codes of the account and its detail account. For a balance in currency, `detail` is the currency.
+    QString code, detail;
     QString table;
 };
 
@@ -99,10 +99,10 @@ Amount balanceBeforeOwnLines(const DocumentCall& call, const QString& code) {
 
 struct BalanceRule {
     Amount (*balance)(const Account&) = ownBalance;
-    bool namesTable = false;  // the first parameter may name a table of lines to read in place of Documents
+    bool namesTable = false;  // the first parameter may name another table than Documents
     // The document's amount lowers the balance. "*" behind the amount, which else turns its sign, does nothing.
     bool afterSubtracts = false;
-    bool readsShownSide = true;  // the word "credit" beside a balance on show makes it negative; false: it isn't read
+    bool readsShownSide = true;  // a balance on show counts as negative beside the word "credit"; false: as positive
     bool fillsOnlyEmpty = false;
     // Reads the balance as of the document's own voucher lines, so that later lines don't count. With a detail account,
     // all lines count.

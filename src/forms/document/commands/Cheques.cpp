@@ -33,8 +33,7 @@ constexpr Phrase ofOtherBank{u"چک «%1» از بانک «%2» است و در �
         u"delete it there first, and then enter both in the order of their days.",
         u"نقل مستند بتاريخ لاحق، %2، الشيك «%1» من قبل:\r%3\rهل الشيك الآن لدى «%4»؟\rإن كان الجواب «لا» فاحذفه من ذلك المستند "
         u"أولا ثم أدخل الاثنين حسب ترتيب تاريخهما."};
-const QStringList looks{"FC16", "FC14", "FC12",
-                        "FC13"};  // columns that identify a cheque: its number, due date, bank and bank account
+const QStringList looks{"FC16", "FC14", "FC12", "FC13"};  // number, due date, bank and account of a cheque
 
 struct ChequeRow {
     GridTable& grid;
@@ -72,8 +71,8 @@ bool isBank(const QString& account, const QString& ofCheques) {
                sql("Select SubjectCode From Subject Where SubjectCode=%s And %c", account, banks(ofCheques))) > 0;
 }
 
-// Bank of a cheque, by the account in its row; "": the account is no bank's. It may be the account that a bank has for
-// its cheques, or the bank's own.
+// Bank of a cheque, by the account in its row; "": the account is no bank's. A bank's cheques are booked on the bank
+// itself or on an account that it has for them.
 QString bankOf(const DocumentCall& call, const ChequeRow& cheque) {
     const QString account = cheque[call.p1];
     if (account.isEmpty()) return {};
@@ -84,8 +83,8 @@ QString bankOf(const DocumentCall& call, const ChequeRow& cheque) {
     return !bank.isEmpty() && isStored(call, cheque, {"FC16", call.p1}) ? call.header(u"SubjectCode") : bank;
 }
 
-// Whether the header's account may become the bank of the cheques: it is empty, the preset one or a bank. With a
-// supplier or the till, the cheques came back or were paid in cash, and may be of several banks.
+// Whether the header's account may become the bank of the cheques: it is empty, the preset one or a bank. If the header
+// names a supplier or the till, the cheques came back or were paid in cash, and may be of several banks.
 bool isPaidByBank(const DocumentCall& call) {
     const QString account = call.header(u"SubjectCode");
     const TZyColumn* field = call.form.MasterColumn.ColumnByField(u"SubjectCode");
@@ -123,8 +122,8 @@ void takeOnlyBank(Call& call) {
     call.setValue(call.p2, nameOf(accounts.text(0).trimmed()));
 }
 
-// Puts the account for a bank's cheques in place of the bank. A stored row keeps the account on which its cheque was
-// booked.
+// Replaces a bank in the rows by the account on which the bank's cheques are booked. A stored row keeps the account on
+// which its cheque was booked.
 void takeAccountsOfCheques(DocumentCall& call) {
     for (const int row : call.grid().dataRows()) {
         const ChequeRow cheque{call.grid(), row};

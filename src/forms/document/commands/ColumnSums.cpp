@@ -59,7 +59,7 @@ void sumByUnit(Call& call, const UnitRule& rule) {
 
 struct VariableRule {
     bool byKey = true;
-    bool ticksOnly = false;  // counts only rows with a tick in Fc19, and takes no fourth column
+    bool ticksOnly = false;  // sums only rows with a tick in Fc19, and no fourth column
 };
 
 void sumIntoVariables(Call& call, const VariableRule& rule) {

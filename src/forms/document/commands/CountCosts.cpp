@@ -15,7 +15,7 @@ struct Stock {
     ItemSums books, unbilled;
 };
 
-// Rows of a stock count. What their columns mean is said at the procedure BookCounts.
+// Rows of a stock count. The procedure BookCounts explains what their columns mean.
 struct CountedRows {
     CountedRows(DocumentCall& call, const QString& counts)
         : grid(call.grid()),
@@ -49,8 +49,8 @@ struct CountedRows {
         return !isCompared(row) || magnitude(difference(row) - surplus.amount(row)) > Amount(0.0005);
     }
 
-    // Sum of `moved` for each item of these rows, in the counted store. In a shop without several stores, all of them
-    // count as one.
+    // Sum of the column `moved` for each item of these rows, in the counted store. A shop with a single store has all
+    // its goods there, whatever store a paper names.
     ItemSums inStore(const std::vector<int>& rows, const QString& moved, const QString& source) const {
         ItemSums sums;
         for (const bool countsAll : {false, true}) {
@@ -128,7 +128,8 @@ void fillSheet(DocumentCall& call) {
     call.grid().RowMove(next);
 }
 
-// What moved beside the count of a row: only the person who counted knows whether he has counted it.
+// What to ask about a row: goods that moved around the time of the count. Only the person who counted knows whether he
+// has counted them.
 CountQuestion questionOf(const CountedRows& sheet, int row, const Stock& stock, const Stock& since) {
     const QString item = sheet.item.text(row);
     CountQuestion question{item, sheet.name.text(row), stock.unbilled[item], {}, {}};
@@ -141,8 +142,7 @@ CountQuestion questionOf(const CountedRows& sheet, int row, const Stock& stock, 
         question.moved += since.books[item];
         question.unbilledMoved += since.unbilled[item];
     }
-    // A note that was billed since is in both sums, with opposite signs. Its goods have moved only once, before the
-    // count.
+    // A note that was billed since the sheet was made is in both sums, with opposite signs: no goods have moved.
     if ((question.moved + question.unbilledMoved).isZero()) question.moved = question.unbilledMoved = {};
     return question;
 }
@@ -158,7 +158,7 @@ bool compare(const CountedRows& sheet, const std::vector<int>& counted) {
     for (const int row : rows) questions.push_back(questionOf(sheet, row, stock, since));
     if (sheet.unbilled.exists() && std::ranges::any_of(questions, &CountQuestion::isOpen)) {
         // Other users may enter papers while the question is on screen. Papers of an earlier day change the stock that
-        // was counted. Those of this day moved their goods after the count.
+        // was there to count. Those of the day itself moved their goods after the count.
         const Stock before = sheet.onMorning(rows);
         if (!askCountQuestions(questions)) return false;
         const Stock now = sheet.onMorning(rows);

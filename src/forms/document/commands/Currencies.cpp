@@ -64,14 +64,14 @@ bool askField(DocumentCall& call, const QString& name, const QString& question) 
 }
 
 // Asks for the document's currency or rate if a price in currency needs it. Without an answer the price is cleared, and
-// the user is told: it would mean nothing.
+// the user is told so.
 void askCurrency(DocumentCall& call) {
     const QString price = call.value(call.p1).trimmed(), currency = QStringLiteral("ExchangeName");
     if (CleanTextToReal(price) == 0) return;
     bool isKnown = askField(call, currency, noCurrency.text().arg(price));
     if (isKnown && !call.p2.isEmpty()) {
-        call.setValue(call.p1,
-                      price);  // the script of the currency field may have emptied the price, since the rate is missing
+        // Without a rate, the script of the currency field has emptied the price. The next question is about the rate.
+        call.setValue(call.p1, price);
         isKnown = askField(call, call.p2, rateMissing.text().arg(call.header(currency)));
     }
     if (isKnown) return;

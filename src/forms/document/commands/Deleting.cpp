@@ -211,8 +211,7 @@ bool deleteStored(DocumentCall& call, const DeleteRule& rule) {
     const bool voids = voidsIt(call, rule);
     const bool archives = rule.archives && optionIs(u"SaveDeleted", u"Yes");
     const QString document = documentToDelete(call, rule);
-    StatementsBehind statements(
-        {"Master"});  // steps that read the header are meant for the next document, and wait until it is on show
+    StatementsBehind statements({"Master"});  // steps that read the header wait for that of the next document
     const auto change = [&](const GivenAnswers& given) -> ChangeAnswer {
         if (const ChangeAnswer answer = changedMeanwhile(call, document); !answer.isDone()) return answer;
         const StockGuard stock(call,

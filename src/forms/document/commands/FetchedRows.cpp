@@ -96,8 +96,8 @@ int chooseRecord(const Call& call, const QString& key, TZyQuery& records, const 
     return window.exec() == QDialog::Accepted ? numbers[size_t(window.current())] : 0;
 }
 
-// Goes to the record that becomes a row. Records that the document has already are left out, and the user chooses from
-// several. False: none is left, or he chose none.
+// Moves `records` to the one that becomes a row. Records that the document has already are left out, and the user
+// chooses from several. False: none is left, or he chose none.
 bool findChosen(const Call& call, const QString& field, const QString& key, TZyQuery& records) {
     const std::vector<int> found = newRecords(call.grid(), records);
     if (found.empty()) return warnOfRepeat(call, field, key), false;

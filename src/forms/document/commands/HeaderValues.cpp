@@ -21,7 +21,7 @@ TZyQuery lastDocument(const DocumentCall& call, const char* fields, const char* 
 
 struct DayRule {
     bool byNumber = false;  // the last document is the one with the highest number; false: with the latest date
-    bool hasStart = true;   // the first parameter is the number with which a day begins; false: it is 1
+    bool hasStart = true;   // the numbers of a day begin with the first parameter; false: with 1
 };
 
 void numberWithinDay(DocumentCall& call, const DayRule& rule) {

@@ -11,7 +11,7 @@
 
 namespace {
 
-// Movements of all goods whose codes begin with `code` count.
+// Whether the last movement was of one of these kinds. All goods whose codes begin with `code` count.
 bool lastMovedBy(const QString& kinds, const QString& code, const QString& condition = QStringLiteral("1=1")) {
     const QString statement =
         sql("Select Top 1 AType From FactorRow Where MaterialCode Like %s And %c Order By FactorDate Desc,FacCode Desc",

@@ -9,7 +9,7 @@
 
 bool lookUpsAreOff();  // true: this installation shows no stock, prices or balances, since its line is slow
 
-Amount amountOf(const Call& call, const QString& name);  // amount of the value with this name; "": 0
+Amount amountOf(const Call& call, const QString& name);  // amount of the value with this name; 0 if `name` is empty
 QString currentCell(const Call& call, QStringView field);
 QString storedRowKey(const Call& call);          // FacCode of the current row; "": it isn't saved yet
 bool itemWasReplaced(const DocumentCall& call);  // whether the current row was saved with another item

@@ -1,4 +1,4 @@
-// Commands that turn what was typed into a document into new goods: they propose codes and store the items. Only rows
+// Commands that make new goods of what was typed into a document: they propose codes and store the items. Only rows
 // that aren't saved yet bring new goods, and all of these are stored or none.
 #include "actions/Command.h"
 #include "actions/engines/codes/CodedTable.h"

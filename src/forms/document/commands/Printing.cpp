@@ -25,8 +25,7 @@ bool isDeleted(const DocumentCall& call) {  // whether a colleague has deleted t
            call.query().ExecSQL(sql("Select FactorId From %c Where FactorId=%n", call.form.BaseTable, id)) == 0;
 }
 
-// Refuses to print unsaved changes. A report reads the stored document, but its balances come from the window, so they
-// wouldn't fit.
+// Refuses to print unsaved changes: a report reads the stored document, but its balances come from the window.
 void refuseUnsaved(DocumentCall& call) {
     const bool isTyped = !call.view.finishCell();
     if (!isTyped && !call.view.hasUnsavedWork() && !isDeleted(call)) return;

@@ -110,8 +110,8 @@ QString changeObstacle(const DocumentCall& call, const StoredDocument& stored) {
         StateLockF(
             {call.form.BaseTable, DocumentFields(call.p1).id, QString::number(stored.id), {}, call.form.SourceType}))
         return heldDocument.text().arg(stored.number);
-    if (stored.original != 0 && stored.rasidNum.isEmpty())
-        return {};  // a copy without voucher lines of its own: the original's voucher doesn't follow it
+    // A copy without voucher lines of its own can change: the original's voucher doesn't follow it.
+    if (stored.original != 0 && stored.rasidNum.isEmpty()) return {};
     const QStringList vouchers = vouchersOf(call, stored);
     for (const QString& number : vouchers)
         if (!StateKind(activeVouchers(), number.toInt())) return finalVoucher.text().arg(number);

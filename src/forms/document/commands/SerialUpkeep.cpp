@@ -15,8 +15,7 @@ constexpr Phrase noSerials{u"جهت کالای فوق شماره سریالی ت
 
 constexpr const char* saleNumbers[] = {"ActiveYearF", "FactorNumF", "ATypeF", "STypeF", "VTypeF", "FlagSale"};
 constexpr const char* saleCaptions[] = {"ATypeTextF", "STypeTextF", "VTypeTextF"};
-constexpr auto sale = "",
-               keptSale = "1";  // column endings: of a unit's sale, and of a sale put aside during a return note
+constexpr auto sale = "", keptSale = "1";  // column endings: a unit's sale, and one put aside for a return note
 constexpr auto offTheNote = "BH=0,FactorNumBH=0,ActiveYearBH=0";
 
 QString cleared(const char* ending, const char* caption = "") {

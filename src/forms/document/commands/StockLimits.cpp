@@ -93,8 +93,8 @@ private:
         addGoods(m_stock, m_isOneStore, "FCountSign", "FactorRow Where " + ofItems);
         const qint64 id = CleanTextToInt64(m_call.header(u"FactorId"));
         const TFormInfo& form = m_call.form;
-        // What the stored document took out comes back, and what it brought in goes off, since a correction may turn a
-        // transfer round.
+        // The stock counts as if the document weren't stored. So goods that it brought in are missing, as when a
+        // transfer is turned round.
         if (id != 0)
             addGoods(m_taken, m_isOneStore, "Case When FCountSign>0 Then -FCountSign Else FCount End",
                      sql("FactorRow Where FactorId=%n And (%c Or FCountSign<>0) And %c", id,
@@ -200,8 +200,8 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
         warn(call, withWayOut(beyondStock(call.p2), {item}));
         if (amountOrZero(before) > available - (need->count - count)) before.clear();
     } else if (rule.inPassing || call.state.scans) {
-        accept(call,
-               *need);  // no question at the till or after a scan: scanned goods are there, whatever the books say
+        // No question at the till or after a scan: scanned goods are there, whatever the books say.
+        accept(call, *need);
         // Scanned goods are no services, so the hint at services is left out.
         return ShowAlertErr(call.state.scans ? beyondStock(call.p2) : withWayOut(beyondStock(call.p2), {item}));
     } else {

@@ -31,7 +31,8 @@ Amount eachOf(const Amount& amount, const Amount& pieces) {
     return exact.rounded(mostDecimals);
 }
 
-// Newest bill for the item. A piece with a serial number has its own bill, whatever other pieces cost since.
+// Newest bill of this party for the item. A piece with a serial number has its own bill, whatever other pieces cost
+// since.
 TZyQuery lastBillIn(const QString& books, const DocumentCall& call, const QString& party, const QString& item,
                     const QString& piece) {
     return companyRecords(sql(
@@ -47,8 +48,8 @@ struct LastYear {
     std::optional<QString> books;  // "": there are none; no value: not looked up yet
 };
 
-// Newest bill for the item in this year's books, or else in last year's: goods may come back after the turn of the
-// year.
+// Newest bill of this party for the item, in this year's books or else in last year's: goods may come back after the
+// turn of the year.
 TZyQuery lastBill(const DocumentCall& call, const QString& party, const QString& item, const QString& piece) {
     const TZyQuery thisYears = lastBillIn(DmHesab().connection().catalog(), call, party, item, piece);
     if (!thisYears.atEnd()) return thisYears;
@@ -110,8 +111,8 @@ void proposeAnew(const DocumentCall& call) {
     const auto isProposed = [&](int row) {
         if (item.text(row).isEmpty() || !invoice.text(row).isEmpty()) return false;
         const QString price = cells.price.text(row), proposed = cells.proposed.text(row);
-        // FiList has the proposed price, unless the document was loaded or its rate has changed. So the former party's
-        // proposal is worked out again.
+        // FiList has the proposed price, unless the document was loaded or its rate has changed. Then the proposal to
+        // the former party is worked out again, to tell it from a typed price.
         return price.isEmpty() || (!proposed.isEmpty() && amountOrZero(price) == amountOrZero(proposed)) ||
                amountOrZero(price) == proposalFor(call, row, before.party).price;
     };

@@ -265,8 +265,7 @@ void writeCosts(GridTable& grid, const Items& fields, const Costs& costs, Output
         return divideOverheads(grid, fields);
     const auto write = [&](int index) { Column::byField(grid, fields[index]).set(row, rounded(costs[size_t(index)])); };
     if (written == Outputs::All && fields.size() > 1)
-        for (const int index : {2, 1})
-            write(index);  // the third field first: if the script lacks it, nothing is written
+        for (const int index : {2, 1}) write(index);  // the third field first: without it nothing is written
     write(0);
     if (fields.size() > 3) write(3);
 }
