@@ -148,8 +148,8 @@ void askOtherPayer(DocumentCall& call) {
     }
 }
 
-// Number of voucher lines with this cheque in other documents. Such a line has the cheque's bank, number, account and
-// due date in F7 to F10, and the party that gave or gets it in F4.
+// Number of voucher lines with this cheque in other documents, under the condition `kind`. Such a line has the cheque's
+// bank, number, account and due date in F7 to F10, and the party that gave or gets it in F4.
 int linesOf(const DocumentCall& call, const ChequeRow& cheque, const QString& kind) {
     const qint64 own = CleanTextToInt64(call.header(u"RasidNum"));
     return companyQuery().ExecSQL(sql(

@@ -70,7 +70,7 @@ void askCurrency(DocumentCall& call) {
     if (CleanTextToReal(price) == 0) return;
     bool isKnown = askField(call, currency, noCurrency.text().arg(price));
     if (isKnown && !call.p2.isEmpty()) {
-        // Without a rate, the script of the currency field has emptied the price. The next question is about the rate.
+        // The script of the currency field may have emptied the price, since the rate was still missing.
         call.setValue(call.p1, price);
         isKnown = askField(call, call.p2, rateMissing.text().arg(call.header(currency)));
     }
