@@ -92,7 +92,7 @@ void listGifts(Call& call) {
         total += amountOrError(price.text(row), row);
         rows << QString::number(row);
     }
-    // Reports print the list right behind a word, so the list begins with a space.
+    // The list begins with a space, so that a report can set it right behind a word.
     call.setValue(call.p1, rows.isEmpty() ? QString() : QString(u' ' + rows.join(andWord.text())));
     call.setValue(call.p2, total.text());
 }

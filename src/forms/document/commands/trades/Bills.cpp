@@ -150,7 +150,7 @@ private:
     const ExpandRule m_rule;
     const Items m_kinds, m_fields;
     const QString m_date;
-    QHash<QString, int> m_materials, m_overheads;  // rows of materials and overheads, by code
+    QHash<QString, int> m_materials, m_overheads;  // row of each material and overhead, by its code
 };
 
 void expandProducts(Call& call, const ExpandRule& rule) {
