@@ -37,7 +37,7 @@ AutoBackupWindow::AutoBackupWindow(QWidget* parent)
     addOkAndCancel();
 }
 
-// Stores folder and interval. The first time this happens even if the user cancels.
+// Stores folder and interval when the user confirms, and the first time even if he cancels.
 void AutoBackupWindow::done(int result) {
     if (result == Accepted || !isSet(Marker::AutomaticBackup)) {
         setMarker(Marker::AutomaticBackup, m_folders->folderToKeep() + u'\n' + m_minutes->text());

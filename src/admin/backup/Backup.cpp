@@ -98,8 +98,8 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
     if (!attachments.isEmpty()) {
         const QString files = work.filePath(AttachmentsEntry);
         ZipArchive inner(files, ZipArchive::Write);
-        // Companies may share this folder, so files of other companies are left out. A folder that a script names is
-        // packed whole.
+        // Companies may share the usual folder of attachments, so other companies' files are left out. A folder that a
+        // script names is packed whole.
         const bool isShared = QDir(attachments) == QDir(attachmentFolder());
         inner.addFolder(attachments, isShared ? filesOfOtherCompanies() : QSet<QString>());
         const bool isEmpty = inner.entries().isEmpty();  // finish() writes no file for an empty archive
@@ -134,8 +134,8 @@ void makeFolder(const QString& folder) {
     if (folder.startsWith(dataRoot() + u'/') || QFileInfo(folder).dir().exists()) QDir().mkpath(folder);
 }
 
-// Throws unless the backup holds books: the tables that are read when a company opens must be there. Views of their
-// names are refused, since a prepared view might never end.
+// Throws unless the backup holds books: the tables that are read when a company opens must be there. Views with the
+// names of these tables are refused, since a prepared view might never end.
 void checkBooks(sqlserver::Connection& books) {
     constexpr std::pair<const char*, const char*> needed[] = {
         {"Dictionary", "DicCode,DicName,DicValue,DicValue2,DicModel,DicCaption"},

@@ -33,11 +33,11 @@ void keepBackupFolder(const QString& folder);
 
 void copyToDisk(const QString& from, const QString& to);  // the file gets its name only when it is complete
 
-// Template for the name of a temporary folder for copies of the books. Deletes such folders of ended programs, once
-// they are a day old.
+// Template for the name of a temporary folder for copies of the books. Deletes such folders that are a day old, as an
+// ended program leaves them.
 QString workFolder();
 
-// Asks for the backup's password until it fits, and returns it; "": the backup has none. Throws if the user gives up.
+// Asks for the backup's password until it fits, and returns it; "": none was needed. Throws if the user gives up.
 QString unlock(ZipArchive& backup, const QString& file);
 // Unpacks the books and returns their file. Somebody may have prepared the database in the backup, so it isn't opened
 // as it is, but written anew.

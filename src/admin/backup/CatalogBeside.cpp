@@ -74,10 +74,10 @@ QString stateOfBooks(sqlserver::Connection& books) {
     return newest.join(u' ');
 }
 
-const QString begunRestore = QStringLiteral("BegunRestore");  // Dictionary entry while a restore is under way
+const QString begunRestore = QStringLiteral("BegunRestore");  // Dictionary entry while a whole installation is restored
 
-// Tells whether the installation is as the first start has left it: one user, one company, nothing entered. After a
-// restore that was cut off, books that are back already don't count as entered.
+// Tells whether the installation is as the first start has left it: one user, one company, nothing entered. Books that
+// a cut-off restore has brought don't count as entered, so that the restore can be repeated.
 bool isUntouched() {
     if (!DmHesab().isOpen() || mainQuery().ExecSQL("Select U11 From Users Where IsNull(U2,'')<>''") != 1 ||
         mainQuery().ExecSQL("Select Distinct AppPath From MenuProgram Where AppPath<>''") != 1)
@@ -96,7 +96,7 @@ QString shopInName(const QString& name) {
 QString shopOf(const QString& backup) {
     try {
         return shopInName(nameOfBooks(ZipArchive(backup, ZipArchive::Read)));
-    } catch (const sqlserver::Error&) {  // no backup; the restore tells the user so
+    } catch (const sqlserver::Error&) {  // the file is no backup, and the restore will tell the user
         return {};
     }
 }
@@ -172,8 +172,8 @@ void replaceEverything(const ZipArchive& backup, const QString& database, const 
         replaceLostDatabase(database, books);  // a file of that name may hold newer books, and is kept
     bringAttachments(backup, database, QFileInfo(catalog).dir());
 
-    // The new installation's empty books go, since their name would pass them off as another year of the restored
-    // company.
+    // The new installation's empty books are deleted, since their name would pass them off as another year of the
+    // restored company.
     const bool areStarters = !sameName(database, open) && areEmpty(DmHesab().connection());
     const auto replaceCatalog = [&] {
         server->run(sql("RESTORE DATABASE %i FROM DISK = %u", mainCatalog, catalog));

@@ -1,5 +1,5 @@
-// Files that a backup lacks. Files of other companies are left out, since companies share the folder of attachments.
-// The user is told of files that records name, but that are gone or lie outside that folder.
+// Files that a backup lacks. Files of other companies are left out, since companies may share the folder of
+// attachments. The user is told of files that records name, but that are gone or lie outside that folder.
 #pragma once
 
 #include <QSet>

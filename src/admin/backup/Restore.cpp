@@ -135,9 +135,9 @@ std::optional<QString> copyOfFormerBooks(const QString& database) {
     return kept;
 }
 
-// Replaces the open books by a backup's. `lastYear`, the database of the year before, is written into the backup first,
-// since the program may end right after the restore. `former` is the copy of the replaced books; after a failure it is
-// deleted, or each try would leave one.
+// Replaces the open books by those of a backup. `lastYear`, the database of the year before, is named in the backup
+// first, since the program may end right after the restore. If the restore fails, `former`, the copy of the present
+// books, is deleted: each try would leave one.
 void replaceOpenBooks(const QString& database, const QString& books, const QString& lastYear, const QString& former) {
     try {
         useBackupFile(books, [&](sqlserver::Connection& copy) { nameLastYear(copy, lastYear); });
@@ -282,7 +282,8 @@ void replaceLostDatabase(const QString& database, const QString& copy) {
     }
     const QString kept = placeForFormer(file);
     try {
-        if (copyDatabaseFile(file, kept)) return replaceDatabase(database, copy);  // also while the database is open
+        // Writing into the old file works even while another program has the database open.
+        if (copyDatabaseFile(file, kept)) return replaceDatabase(database, copy);
     } catch (const sqlserver::Error& error) {
         if (error.kind() != sqlserver::ErrorKind::Storage) throw;
     }

@@ -6,7 +6,7 @@
 
 bool booksAreOnServer();
 
-// Backs the open books up and returns the backup's path. With an empty `folder`, the server chooses its own folder for
+// Backs the open books up and returns the backup's file. With an empty `folder`, the server chooses its own folder for
 // backups.
 QString backUpOnServer(const QString& folder, const QString& name);
 void verifyOnServer(const QString& file);

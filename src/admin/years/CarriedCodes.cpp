@@ -142,7 +142,7 @@ void CarriedCodes::findMoved(const QString& table) const {
 }
 
 // Asks about codes whose name differs between the two years. Both years hand out the next free code, so two people may
-// have got the same one. Only the user can tell that from one person who was renamed.
+// have got the same code. Only the user can tell that from one person who was renamed.
 void CarriedCodes::confirmNames(const QString& table) const {
     const QString code = table + "Code", name = table + "Name", next = inNewBooks(table);
     if (!hasColumn(m_books, table, name)) return;

@@ -1,5 +1,5 @@
-// Carries codes of accounts, goods and others from the open books into the next year's. There the table CarriedCode
-// holds old codes beside their present ones, so that a repeated run recognises what was moved or deleted.
+// Carries codes of accounts, goods and other records from the open books into the next year's. There the table
+// CarriedCode holds old codes beside their present ones, so that a repeated run recognises what was moved or deleted.
 #pragma once
 
 #include "session/Texts.h"

@@ -64,7 +64,7 @@ Orders openDocuments(const QString& kind) {
 // Deliveries or bills that the new year has made of carried documents.
 struct WorkThere {
     QString taken;  // Select of document, item, quantity and LineId
-    Phrase stays;   // message that names documents which therefore stay as they are
+    Phrase stays;   // message about documents that stay as the new year has changed them
 };
 
 class DocumentCarrier {
@@ -202,8 +202,8 @@ private:
     void writeLines(const QString& id, const QString& newId, const Order& order) {
         const QString header = sql("Factor Where FactorId=%n", newId), rows = sql("FactorRow Where FactorId=%n", newId);
         m_books.run("Delete From " + rows);
-        // Nothing is left to deliver or bill. Without its entry in CarriedCode, the document is carried again if a
-        // delivery is taken back.
+        // Nothing is left to deliver or bill, so the document goes. Without its entry in CarriedCode it is carried
+        // again if a delivery is taken back.
         if (order.lines.empty()) {
             m_books.run("Delete From " + header);
             m_books.run(sql("Delete From CarriedCode Where CodeTable='Factor' And OldCode=%s", id));

@@ -24,7 +24,7 @@ constexpr Phrase changedByHand{
     u"هل يستبدل بأرقام السنة السابقة؟"};
 
 // Unit cost, rounded up. Rounded down, 3 × 33.333333 would be less than the amount of 100, and the document's window
-// would refuse to save the row.
+// might refuse to save the row.
 double roundedUp(double cost) {
     const Amount exact = Amount(cost).rounded(9), near = exact.rounded(6);
     return (near < exact ? near + Amount(0.000001) : near).toDouble();
@@ -33,7 +33,7 @@ double roundedUp(double cost) {
 // Unit cost of an item, as in the old year's own reports.
 double unitCost(const QString& item) {
     const StockValue stock = GetStockFifoValue(item, endOfTime, chosenPriceKind(), allStores);
-    // A cost of 0 may be right: that of goods which left before they arrived belongs into the year of their arrival.
+    // A cost of 0 may be right: goods that left before they arrived get their cost in the year of their arrival.
     if (!stock.count.isZero() || stock.unitCost != 0) return roundedUp(stock.unitCost);
     // Stores with too many and too few units may add up to 0. Then the item's latest price is taken.
     return itemCost({.rule = latestCosting, .item = item, .date = endOfTime, .inputs = arrivalKinds, .atOwnCost = true})
@@ -195,7 +195,7 @@ QSet<QString> itemsKeptAsTyped(sqlserver::Connection& newBooks, const QString& y
         differences += QChar(0x200E) + item + ": " + figuresOf(now, item) + " / " + figuresOf(closing, item);
     QSet<QString> kept = changed.isEmpty() || userKeeps(differences) ? changed : QSet<QString>();
 
-    // Items that only the user's own opening documents have aren't carried as well: their stock would count twice.
+    // An item that stands only in the user's own opening documents isn't carried, or its stock would count twice.
     const QString ownDocuments =
         sql("FactorRow Where SanadYear=%n And AType=%n And FactorId Not %c", year, openingKind, ofCarried);
     for (const auto& [item, stores] : storedStock(newBooks, ownDocuments))

@@ -10,11 +10,11 @@
 
 #include <map>
 
-constexpr QLatin1String carriedMark("CarriedOver");  // column F50 of the stock document that a carry-over writes
+constexpr QLatin1String carriedMark("CarriedOver");  // value of F50 in the stock document that a carry-over writes
 QString isCarriedStock(const QString& year);         // SQL condition for the header of a carry-over's stock document
 QString isNoneOf(const QSet<QString>& items);        // SQL condition for rows of all items but `items`
 
-inline const QStringList furtherUnits{"FCountK", "FCountJ", "FCountB"};  // cartons, loose pieces and packs
+inline const QStringList furtherUnits{"FCountK", "FCountJ", "FCountB"};  // quantity in cartons, loose pieces and packs
 
 struct CarriedRow {
     QString itemName, unit, store, storeName;
@@ -29,7 +29,7 @@ using Stock = std::map<QString, std::vector<CarriedRow>>;  // rows by item
 
 Stock closingStock();
 Amount valueOf(const Stock& stock);
-Amount postedValue(Amount sum);  // the sum, rounded as the opening stock's window posts it
+Amount postedValue(Amount sum);  // the sum, rounded to the decimals of invoices
 
 // Items whose opening stock stays as the new books have it. The user is asked about items that were changed there by
 // hand and differ from `closing`, the old year's stock.

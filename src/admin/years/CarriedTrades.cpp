@@ -138,8 +138,8 @@ private:
     const CarriedCodes m_codes;
 };
 
-// Lines for a warning: invoices of former years for which the new year has got more than was open. An excess that comes
-// from carried cheques doesn't count.
+// Lines for a warning: invoices of former years for which customers paid more in the new year than was open. An excess
+// that comes from carried cheques doesn't count.
 QStringList paidBeyond(sqlserver::Connection& newBooks, const QString& year) {
     std::map<std::pair<QString, QString>, Amount> byCheques;  // carried cheques, by customer and invoice number
     TZyQuery cheques(&newBooks);
@@ -166,8 +166,8 @@ QStringList paidBeyond(sqlserver::Connection& newBooks, const QString& year) {
 void carryConsignments(const NextYear& next, const QString&) {
     sqlserver::Transaction transaction(next.books);
     CarriedCodes codes(next);
-    // Others' goods that are gone from the old year stay listed with 0: by this row, a purchase of the new year is
-    // recognised as their bill.
+    // Others' goods on consignment that are gone from the old year stay listed with 0: by this row, a purchase of the
+    // new year is recognised as their bill.
     codes.replaceRows(
         "CarriedConsignment",
         sql("Select AType, SubjectCode, MaterialCode, AnbarColCode, Round(Sum(Moved),6) As Amount From "
@@ -225,8 +225,8 @@ void carryPieces(const NextYear& next, const QString&) {
 }
 
 void carryInvoices(const NextYear& next, const QString&) {
-    // Without the option UseSettling there is nothing to carry. Rests from a former run are renewed all the same, since
-    // they must fit the new opening.
+    // Without the option UseSettling there is nothing to carry. Rows of CarriedRest from a former run are renewed all
+    // the same, since they must fit the new opening.
     if (next.books
             .select("Select DicCode From Dictionary Where DicName='UseSettling' And DicValue='yes' Union All Select Id "
                     "From CarriedRest")

@@ -265,7 +265,7 @@ public:
         const QString ofVoucher = sql("SanadYear=%n And SanadNum=%n", m_year, m_voucher);
         if (numberOf(sql("Select Count(*) From Documents Where %c And IsNull(AType,0)<>%n", ofVoucher, openingKind)) ==
             0)
-            for (const char* table : {"Documents", "Sanads"})  // the user may have chosen another first day
+            for (const char* table : {"Documents", "Sanads"})  // the user may have chosen another first day of the year
                 m_books.run(sql("Update %i Set SanadDate=%s Where %c", table, m_date, ofVoucher));
         // The new lines are unchecked, so a checked voucher becomes unchecked.
         m_books.run(sql("Update Sanads Set SanadKind=0 Where %c And SanadKind=2", ofVoucher));
@@ -416,7 +416,8 @@ private:
     sqlserver::Connection& m_books;
     QString m_year, m_date;
     int m_voucher = 0, m_order = 0, m_stockId = 0;
-    int m_stockNumber = 0, m_receipt = 0, m_definition = 0;  // of the stock document; 0 until its lines are written
+    // Numbers that mark the stock document's lines in the voucher. They are 0 while other lines are written.
+    int m_stockNumber = 0, m_receipt = 0, m_definition = 0;
 };
 
 }  // namespace

@@ -57,8 +57,8 @@ public:
         m_isTouched = true;
     }
 
-    // Called when a voucher's lines are read. Drops earlier findings that closed nothing: the balances have outgrown
-    // their former size, or the finding only took back a single voucher and others followed on a later day.
+    // Called behind a voucher's last line. Drops earlier findings that closed nothing: the balances have outgrown their
+    // former size, or the finding only took back a single voucher and others followed on a later day.
     void endVoucher(const TypedVoucher& voucher) {
         if (!std::exchange(m_isTouched, false)) return;
         std::erase_if(m_vouchers, [&](const Found& earlier) {
@@ -167,7 +167,7 @@ private:
             m_voucher.holdsClosing = true;
         else if (begins(m_rules.resultAccount))
             m_voucher.holdsResult = true;
-        else if (begins(m_rules.stockAccount))  // not as a lasting account, since a closing may book the stock, too
+        else if (begins(m_rules.stockAccount))  // the stock doesn't count as a lasting account: a closing may book it
             return;
         else if (std::ranges::any_of(m_rules.closed, begins))
             m_voucher.ofYear.add(was, balance), m_ofYear.add(was, balance);

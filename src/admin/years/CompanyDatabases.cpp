@@ -67,7 +67,7 @@ void refuseTaken(const QString& database) {
 }
 
 // Drops a database, if there is one. A SQL Server drops none that is in use, so the connection that the year script
-// leaves there is moved away first.
+// leaves on new books is moved away first.
 void dropDatabase(const QString& database) {
     const sqlserver::Connection* second = DmHesab().secondDatabase();
     if (second && sameName(second->catalog(), database)) DmHesab().openNewDataBase(QStringLiteral("master"));
@@ -75,7 +75,7 @@ void dropDatabase(const QString& database) {
 }
 
 // SQL condition on Dictionary for the mark of unfinished books. Books have the mark while a program creates, deletes or
-// replaces them. A later start finds by it what was broken off.
+// replaces them. By the mark, a later start finds what was broken off.
 QString unfinishedMark(const QString& database) {
     return sql("DicName='UnfinishedBooks' And DicValue=%u", database);
 }
@@ -121,7 +121,7 @@ QString fileOfBooks(const QString& database) {
     return folder.isEmpty() ? folder : folder + u'/' + database + QStringLiteral("_data.mdf");
 }
 
-// Throws if the new database's file already holds books, of an earlier installation or copied here by hand.
+// Throws if the new database's file already holds books, left by an earlier installation or copied here by hand.
 void refuseUnknownFile(const QString& database) {
     const QString file = fileOfBooks(database);
     if (!file.isEmpty() && QFile::exists(file) && !sqlserver::CatalogFile(file, {}).isEmpty())

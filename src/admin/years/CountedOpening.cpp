@@ -67,8 +67,8 @@ void subtract(Quantities& quantities, const Quantities& others) {
         for (const auto& [store, quantity] : stores) quantities[item][store] -= quantity;
 }
 
-// Change of unbilled goods that carrying the old year's notes will bring. Notes that were deleted or corrected in the
-// new year aren't carried again.
+// Change in the unbilled goods of the new year that comes when the old year's notes are carried. Notes that were
+// deleted or corrected in the new year aren't carried again.
 Quantities newlyBeside(const NextYear& next, const CarriedCodes& codes) {
     const QString id = "Cast(FactorId As nvarchar(50))",  // as text, like the codes in CarriedCode
         books = next.books.catalog(),
@@ -97,8 +97,8 @@ void CountedOpening::tellCounts(const CarriedCodes& codes) {
     subtract(changes, m_before);
     bool haveLearned = false;
     for (const CountedItem& count : counts) {
-        // If the opening stock has changed, a count that was made without notes ignores them: the change may be an
-        // invoice for such a note, whose goods would count twice.
+        // If the opening stock has changed, a count that was made without regard to delivery notes still ignores them:
+        // the change may be an invoice for such a note, whose goods would count twice.
         Amount change = count.sumOf(changes);
         if (change.isZero() || count.knowsNotes) change += count.sumOf(beside);
         if (!count.hadFound(change)) continue;

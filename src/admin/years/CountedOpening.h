@@ -12,7 +12,7 @@ using Quantities = std::map<QString, std::map<QString, Amount>>;  // quantities 
 
 class CountedOpening {
 public:
-    explicit CountedOpening(const NextYear& next);  // must be created before the opening stock is renewed
+    explicit CountedOpening(const NextYear& next);  // notes the opening stock; must be created before that is renewed
 
     void tellCounts(const CarriedCodes& codes);  // adjusts the counts; must come before the delivery notes are carried
 

@@ -198,9 +198,9 @@ void runScript(const YearOpening& opening, bool whole) {
     }
 }
 
-// Tells whether the database `next` holds the fiscal year `year` behind the books `previous`. Usually `next` names
-// `previous` as its last year. Books that were restored one by one may name none or another company's; then the list of
-// companies decides.
+// Tells whether the database `next` holds the fiscal year `year` that follows the books `previous`. Usually `next`
+// names `previous` as its last year. Books that were restored one by one may name none or another company's; then the
+// list of companies decides.
 bool follows(const QString& next, const QString& year, const QString& previous) {
     if (sameName(next, previous) || !DmLocal().server().hasCatalog(next)) return false;
     const auto books = DmLocal().server().connect(next);
