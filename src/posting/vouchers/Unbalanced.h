@@ -1,6 +1,7 @@
-// Vouchers of the active year whose debits and credits differ, since a draft may be saved unbalanced.
+// Finds vouchers of the active year whose debits and credits differ. Drafts may be saved like that.
 #pragma once
 
 #include <QStringList>
 
-QStringList unbalancedVouchers(const QString& condition);  // voucher numbers; only lines that meet the condition count
+// Returns the numbers of these vouchers. `condition`: SQL for the lines that count.
+QStringList unbalancedVouchers(const QString& condition);
