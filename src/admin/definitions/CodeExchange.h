@@ -3,6 +3,7 @@
 
 #include <QString>
 
-// Replaces the code `from` by `to` in one table of the main catalog. Only text columns that hold codes are searched:
-// their name ends with "Code", or all their cells are digits. In others an equal number means something else.
+// Replaces the code `from` by `to` in one table of the main catalog. Only text columns that look like codes are
+// searched: their name ends with "Code", or all their cells are digits. Columns of keys and kinds (named …Id and …Type)
+// are left out.
 void CodeExchange(const QString& table, const QString& from, const QString& to);

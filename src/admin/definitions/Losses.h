@@ -6,7 +6,7 @@
 
 QStringList lossesBy(const Design& newcomer);                // a line for each kind of loss, such as fields
 QStringList lossesBy(const std::vector<Design>& newcomers);  // a line for each definition that would lose something
-// Losses by the newer forms that come with the program. Forms that the shop hasn't changed are left out.
+// What is lost of the shop's own changes to forms when the program's newer forms replace them.
 QStringList lossesByUpdate(const std::vector<Design>& newcomers);
 
 // Names fields and menu entries that run other steps in the stored definition, which may be newer; "": none.

@@ -15,7 +15,8 @@ const std::vector<QRegularExpression>& markers() {
         pattern(R"((?:ShowObject|NextLevel|ShowDetail|ADCAnbar|GoToArtikl|DocumentDetail|Print\w*)\s*=([^\r\n;#]*))"),
         pattern(R"(Main:([^,;#\r\n]*))"),
         pattern(R"(ShowSearch\s*#[^:#]*:([^,;#]*))"),
-        pattern(R"((?:Search\w+|Select)\s*#[^;#]*;[^;#]*;[^,#]*,([^,#]*))"),  // "Search…#code;name;table,picker"
+        pattern(
+            R"((?:Search\w+|Select)\s*#[^;#]*;[^;#]*;[^,#]*,([^,#]*))"),  // such as "Search…#code;name;table,picker"
         pattern(R"(SearchSeller\s*#[^;#]*;([^;#]*))"),
     };
     return all;

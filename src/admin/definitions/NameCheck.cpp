@@ -46,7 +46,7 @@ constexpr Phrase ruleFor{u"قاعده صدور سند برای %1", u"Posting ru
         u"يجب أن يرد [Master.FactorNum] في بيان البيع وإلا فلن يرحل"};
 
 constexpr int formulaColumn = 6;                      // value of ExtentionType: the column has a formula
-constexpr int listTypesBegin = 1, documentType = 11;  // values of Type: 0 data entry, 11 documents, all others lists
+constexpr int listTypesBegin = 1, documentType = 11;  // Type 0 is data entry, 11 documents; the rest counts as lists
 
 // Names in brackets, such as "[Price]" and "[Master.C1]".
 const QRegularExpression& bracketed() {

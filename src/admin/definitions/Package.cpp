@@ -31,7 +31,7 @@ constexpr Phrase otherRule{
     u"دستور مشترک %1 («%2») همان که اینجا هست می‌ماند؛ آنجا قاعدهٔ دیگری دارد.",
     u"Shared script %1 (\"%2\") stays as you have it; where these forms come from it has another rule.",
     u"يبقى الأمر المشترك %1 («%2») كما هو لديك؛ وله قاعدة أخرى حيث أعدت هذه النماذج."};
-constexpr qint64 largestEntry = 64 << 20;  // largest file in a package, unpacked; a large form has 300 kB
+constexpr qint64 largestEntry = 64 << 20;  // bytes that a file in a package may have; a large form has 300 kB
 const QString formsEntry = QStringLiteral("ZYFormExport.xml"), referencesEntry = QStringLiteral("reference.txt"),
               neededEntry = QStringLiteral("scripts.txt");
 const QStringList referenceColumns{"ReferenceName", "ReferenceDesc", "OnExit",  "OnExitParam1",
@@ -211,7 +211,7 @@ void exportPackage(const QString& file, const QStringList& names, SharedScripts 
 Package readPackage(const QString& file) {
     ZipArchive zip(file, ZipArchive::Read);
     zip.setPassword(packagePassword());
-    // A package that wasn't made for this installation alone has the common password.
+    // A package that wasn't made for this installation alone may have the common password.
     if (zip.isLocked()) zip.setPassword(setting(Setting::PackagePassword));
     const QString forms = entryNamed(zip, formsEntry), references = entryNamed(zip, referencesEntry),
                   needed = entryNamed(zip, neededEntry);

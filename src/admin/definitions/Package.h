@@ -1,7 +1,7 @@
 // Packages carry definitions, and maybe shared scripts, from one installation to another. A package is a zip file with
 // a password: ZYFormExport.xml has the definitions, reference.txt shared scripts that replace stored ones, and
-// scripts.txt those that the forms call, for shops that lack them. Since anybody may have made a package, no text of it
-// becomes a file's name or a name in SQL.
+// scripts.txt those that the forms call, for shops that lack them. Anybody may have made a package, so reading it is
+// guarded against hostile files (PackageXml.h).
 #pragma once
 
 #include "admin/definitions/Design.h"
@@ -11,7 +11,7 @@
 
 struct Package {
     std::vector<Design> designs = {};
-    std::optional<std::vector<TDualList>> references = {};  // shared scripts that replace stored ones; nothing: none
+    std::optional<std::vector<TDualList>> references = {};  // shared scripts that replace stored ones, if any
     std::vector<TDualList> needed = {};  // shared scripts that the forms call, for shops that lack them
 };
 
@@ -38,7 +38,7 @@ enum class SharedScripts { None, Replacing, WhereMissing };
 void exportPackage(const QString& file, const QStringList& names, SharedScripts scripts = SharedScripts::None);
 Package readPackage(const QString& file);  // throws with the reason; changes nothing
 // Stores a package's definitions in one transaction, and returns their names. Definitions that get replaced are first
-// kept as a package in replacedForms(); the rights on them go on.
+// kept as a package in replacedForms(), and the new ones take over the rights on them.
 QStringList importPackage(const Package& package, const ImportRule& rule = {});
 QStringList scriptsCalledBy(const Design& design);  // names of the shared scripts that a definition calls
 // Lines that tell the user which shared scripts of his shop stay, though the package's forms were made for others.

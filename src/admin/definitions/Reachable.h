@@ -27,8 +27,8 @@ QStringList placesThatName(sqlserver::Connection& main, const QString& name);
 QStringList definitionsKnownByName();  // names of definitions that the program's code opens
 // True: the program's code opens the definition, or it is a company's start form.
 bool opensByName(sqlserver::Connection& main, const QString& name);
-DefinitionIds definitionsInBooks(sqlserver::Connection& books);    // forms that made the books' vouchers and documents
-DefinitionIds definitionsThatPosted(sqlserver::Connection& main);  // the same forms for the books of all companies
+DefinitionIds definitionsInBooks(sqlserver::Connection& books);  // forms that these books' vouchers and documents need
+DefinitionIds definitionsThatPosted(sqlserver::Connection& main);  // forms that any company's stored documents need
 
 // Delete all definitions but `kept`, or copy some into another catalog, in one transaction. Their rows, rules and menus
 // go along, and the entries of companies that start with them.

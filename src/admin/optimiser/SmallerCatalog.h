@@ -25,7 +25,7 @@ CopySize makeSmallerCatalog(sqlserver::Connection& main, const CopyRequest& requ
 QStringList companiesLeftOut(sqlserver::Connection& main);
 
 // Replace the main catalog by the smaller copy or by a catalog that was kept earlier, and return the file that keeps
-// the replaced one. A copy from before the last change to the main catalog is refused.
+// the replaced one. The copy is refused if what it should hold has changed meanwhile.
 QString putSmallerCatalogInPlace(sqlserver::Connection& main);
 QString putCatalogBack(sqlserver::Connection& main, const QString& keptFile);
 QString lastReplacedCatalog(sqlserver::Connection& main);  // file of the last replaced catalog; "": none

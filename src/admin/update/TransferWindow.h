@@ -14,7 +14,7 @@ struct UpdateFile {
     UpdateKind kind = UpdateKind::Package;
     QString name = {};
     QString path = {};        // where the file lies on this computer
-    QByteArray content = {};  // what the service sent
+    QByteArray content = {};  // the file's bytes as the service sent them
     State state = Listed;
 };
 

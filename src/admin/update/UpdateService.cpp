@@ -123,8 +123,8 @@ void UpdateService::send(UpdateKind kind, const QString& name, const QByteArray&
          .headers = {{"Content-Type", "multipart/form-data; boundary=" + boundary}}});
 }
 
-// Sends a file and its signature. Throws if name or signature are wrong, since every installation would refuse such a
-// file.
+// Sends a file and its signature. Throws if the name or the signature is wrong, since every installation would refuse
+// such a file.
 void UpdateService::publish(UpdateKind kind, const QString& file) const {
     const QString name = QFileInfo(file).fileName();
     checkName(name);

@@ -127,8 +127,8 @@ void checkAccounts(const User& user) {
     }
 }
 
-// Highest user number that documents of any company name. A new user must get a higher one: restored documents may be
-// those of a user whom this installation doesn't list.
+// Highest user number in the documents of all companies. A new user must get a higher one: restored documents may name
+// a user whom this installation doesn't list.
 int highestUserInBooks() {
     int highest = 0;
     for (const QString& database :

@@ -107,7 +107,7 @@ void TFrmSelectSanad::showWays() {
     };
     choosesBy(m_number, m_append);
     choosesBy(m_date, m_toDate);
-    // If voucher numbers are assigned to the document's date, no other date can be chosen.
+    // If voucher numbers are assigned to the document's date, the voucher can't be chosen by its date.
     const bool listed = !m_picker.allowed.isEmpty();
     m_toDate->setHidden(listed);
     m_date->setHidden(listed);

@@ -41,7 +41,7 @@ void fillRow(GridTable& grid, int row, const TZyQuery& line) {
         if (stored && line.hasField(column.FieldName)) grid.setCell(i, row, shown(column, line));
     }
     RowState state = grid.rowState(row);
-    // Lines that a document posted are changed there, not in the voucher.
+    // Lines that a document has posted are changed in the document, not in the voucher.
     state.CanEdit = line.text(u"StypeText").trimmed().isEmpty();
     grid.setRowState(row, state);
 }

@@ -1,5 +1,5 @@
-// Who may change a voucher. Others can't while a user holds it (network mode only), and its kind can be closed to a
-// class of users: 1 note, 2 checked, 3 final.
+// Who may change a voucher. In network mode only the user who holds it may. Besides, its kind may be closed to his
+// class: 1 note, 2 checked, 3 final.
 #pragma once
 
 #include "posting/vouchers/VoucherSeries.h"

@@ -224,7 +224,7 @@ bool loadCurrencyNames() {
     return hasBase;
 }
 
-// The columns hold a credit above 0 and a debit below.
+// Currency columns hold a credit above 0 and a debit below.
 QString currencyColumnsOfLines() {
     const auto& names = session().CurrencyNames;
     QString place = QStringLiteral("Case LTrim(IsNull(ExchangeName,''))");
