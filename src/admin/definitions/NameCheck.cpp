@@ -345,7 +345,7 @@ private:
         }
     }
 
-    // Checks the description of voucher lines. Lists find the invoice of a debt by the number in it.
+    // Checks the description of voucher lines. Lists find the invoice of a debt by its number there.
     void checkDescription(const QString& place, const QString& text) {
         if (text.trimmed().isEmpty())
             tell(place, noDescription);

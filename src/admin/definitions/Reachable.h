@@ -30,8 +30,8 @@ bool opensByName(sqlserver::Connection& main, const QString& name);
 DefinitionIds definitionsInBooks(sqlserver::Connection& books);  // forms that these books' vouchers and documents need
 DefinitionIds definitionsThatPosted(sqlserver::Connection& main);  // forms that any company's stored documents need
 
-// Delete all definitions but `kept`, or copy some into another catalog, in one transaction. Their rows, rules and menus
-// go along, and the entries of companies that start with them.
+// Deletes all definitions but `kept` in one transaction, with their rows, rules and menus, and with the entries of
+// companies that start with them.
 void keepDefinitions(sqlserver::Connection& main, const DefinitionIds& kept);
-void copyDefinitions(sqlserver::Connection& main, const QString& catalog,
-                     const DefinitionIds& copied);  // creates the catalog if it is missing
+// Copies definitions, with their rows, rules and menus, into another catalog, which is created if missing.
+void copyDefinitions(sqlserver::Connection& main, const QString& catalog, const DefinitionIds& copied);

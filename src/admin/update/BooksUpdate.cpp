@@ -73,7 +73,7 @@ void bringUpToDate(sqlserver::Connection& books, const QString& script, When whe
         if (when == When::IfNeeded && notedEdition(books, Edition::Books) >= number)
             return;  // another program has updated the books meanwhile
         books.run(script.left(indexes));
-        // 0 until the books have their indexes, too: if these fail, the next opening tries again.
+        // 0 until the books have their indexes, too: if creating them fails, the next opening tries again.
         noteEdition(books, Edition::Books, 0);
         whole.commit();
     }

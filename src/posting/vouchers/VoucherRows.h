@@ -30,7 +30,7 @@ struct LineStamp {  // user and time in a voucher line; a document that is poste
 LineStamp stampOfNow();
 // Completes and checks a voucher line, but writes nothing: so a posting can check all lines before its transaction.
 RowVerdict completeVoucherRow(TDualList& record, RowTarget target, bool evenWithoutAmounts, const LineStamp& stamp);
-// Writes a completed record. Returns the new line's key, or the number of updated lines.
+// Inserts or updates a completed voucher line. Returns the new line's key, or the number of updated lines.
 QString InsertDocument(const QString& table, TDualList& record, TFormMode mode, RowTarget target);
 void showNotices(const std::vector<RowNotice>& notices);
 
