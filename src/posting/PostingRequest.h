@@ -10,7 +10,7 @@
 // Differences between the two commands that post a document: SaveToSanad (firstPosting) and EditToSanad
 // (repeatedPosting).
 struct PostingProfile {
-    bool ledgerOnly = false;           // looks for old lines and headers in the ledger, not in vouchers of stores
+    bool ledgerOnly = false;           // looks for old lines and voucher headers in the ledger alone, not in stores
     bool refusesStrays = false;        // looks for lines that a cut-off save has left under another document id
     bool searchesSecondField = false;  // looks for old lines by secondField if there are none under the document id
     bool marksOldLines = false;        // old lines found by the document id stay in the voucher, without amounts
@@ -79,7 +79,7 @@ struct PostingRequest {
     int NewYearSanadNum = 0;         // voucher that recognizeField names, "column-N"; 0: none
     bool followsDay = false;         // a document whose date has changed moves to another voucher unasked
 
-    std::shared_ptr<const struct PostingPlan> plan{};  // made by planPosting(); null: the posting plans by itself
+    std::shared_ptr<const struct PostingPlan> plan{};  // plan made by planPosting(); null: the posting plans by itself
 
     // `tables`: tables of the vouchers, as "lines-headers"; "": the usual ones.
     // `recognizeField`: column by which the old lines are found; "": the document id finds them; "NoChek": the same,

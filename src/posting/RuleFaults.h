@@ -1,5 +1,5 @@
-// Finds faults in a form's posting rules. For some a posting is refused, such as an account that doesn't exist. With
-// others the document can be posted all the same, and a supervisor is told.
+// Finds faults in a form's posting rules. For some of them a posting is refused, such as for an account that doesn't
+// exist. With others documents are posted all the same, and a supervisor is told.
 #pragma once
 
 #include "posting/PostedLine.h"

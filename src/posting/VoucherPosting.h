@@ -56,7 +56,7 @@ private:
     bool hasOnlyLines() const;  // true: the document is stored as voucher lines alone
     QString dateOf(int voucher) const;
     bool staysInVoucher();
-    // Writes lines, numbers and locks in one transaction. The user is asked nothing there.
+    // Writes everything in one transaction, in which the user is asked nothing.
     void write(PostedLines& lines, const VoucherChoice& choice, const PostingStep& beforeCommit);
     int takeNumber(const VoucherChoice& choice);
     void openVoucher(int number);

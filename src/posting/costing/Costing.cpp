@@ -220,7 +220,8 @@ void priceShortage(FifoCost& result, const Movements& others, const FifoRule& ru
         const Movement& movement = others[i];
         const bool isBatch = rule.batches.contains(movement.kind);
         if (isBatch) result.lastPrice = movement.price;
-        // Returned goods bring no cost, and goods from another store were in stock before. Neither settles a shortage.
+        // Where purchases come in, only they settle a shortage: returned goods bring no cost, and goods from another
+        // store were in stock before.
         if (!rule.inputs.contains(movement.kind) || (purchasesComeIn && !isBatch)) continue;
         take(result, result.later, int(i), movement.count, movement.count, open);
         if (result.later.size() == 1 && !result.tookNewerBatches) {

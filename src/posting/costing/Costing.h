@@ -32,7 +32,7 @@ struct Movement {
     int record = 0;  // row of the loaded result set, where further columns stand
     Amount count;
     Amount price;  // price of one unit
-    Amount total;  // amount of the whole line
+    Amount total;  // price of all units of the row
     Amount signedCount;
 
     // From here on: values that only takeBackPurchases() needs.
@@ -153,7 +153,7 @@ struct OpenLot {
     int row = 0;
     Amount count, price = {};
 };
-using OpenLots = std::deque<OpenLot>;  // the oldest first
+using OpenLots = std::deque<OpenLot>;  // the oldest lot comes first
 // Takes `count` units from the oldest lots. `tell` is called for each lot with the number of units that it gave; for
 // the oldest one even if that is 0.
 void takeOldest(OpenLots& lots, Amount count, const std::function<void(OpenLot& lot, Amount taken)>& tell);

@@ -121,7 +121,7 @@ Loaded movementsOf(const MovementSource& source, const sqlserver::ResultSet& row
         movement.row = int(rows.number(record, row));
         movement.year = int(rows.number(record, year));
         movement.count = amount(record, count);
-        movement.price = amountOrZero(rows.text(record, price));  // a script may have named a column of texts
+        movement.price = amountOrZero(rows.text(record, price));  // scripts can choose a column that holds texts
         if (purchaseKinds.contains(movement.kind))
             if (const Amount cost = amount(record, purchase); !cost.isZero()) movement.price = cost;
         if (source.lineTotals) movement.total = amount(record, total);

@@ -232,7 +232,7 @@ void ProductionCosts::follow(qint64 newId) {
 }
 
 // Opens reminders of productions whose materials are still to be bought, and settles reminders that are done. If a
-// purchase is deleted, only the newest production with each item gets one: it is the first to lack the units.
+// purchase is deleted, only the newest production with each item gets a reminder: it is the first to lack the units.
 void ProductionCosts::remindOfMaterials() {
     companyQuery().RunSQL(sql("Exec RemindOfMaterials %s,%n", u',' + m_mayLack.join(u',') + u',', booksLanguage()));
     ++changedReminders;

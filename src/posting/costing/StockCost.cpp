@@ -178,7 +178,7 @@ ItemCost fifo(const CostQuestion& question) {
     const Movements& movements = keptMovements(question, *stock, copy);
     FifoCost cost = fifoCost(movements, rule, question.count);
     if (question.atOwnCost && question.count > Amount() && cost.shortage.isZero() && cost.priced.count.isZero())
-        return {firstLaterPrice(question, *stock, rule.batches)};  // goods found before any purchase cost as the first
+        return {firstLaterPrice(question, *stock, rule.batches)};  // found goods cost as much as the next purchase
     ItemCost answer{.ageInDays = ageOf(cost.parts, question.date, *stock, stock->movements)};
 
     std::shared_ptr<const LoadedMovements> later;

@@ -61,7 +61,7 @@ struct UsedBatch {
 struct ItemCost {
     std::optional<double> unitCost = {};  // nothing: the item has no price
     bool isKnown = false;                 // true: even a cost of 0 is right, as for goods that were a gift
-    double ageInDays = 0;                 // average age of the units; 0 unless they cost by first in, first out
+    double ageInDays = 0;                 // average age of the units; 0 unless the method is Fifo
     QStringList quoted = {};              // values of the quoted fields; empty: no movement explains the cost
     std::vector<UsedBatch> batches = {};
 
