@@ -1,5 +1,6 @@
-// Keeps what people typed into the voucher lines of opening balances, payroll sheets and receipts. A save replaces
-// these lines, while the form may lack a column for a cell, such as the cost centre.
+// Keeps what people typed into the voucher lines of documents that consist of such lines alone, for example opening
+// balances and payroll sheets. A save replaces the lines, but the form may lack a column for a cell, such as the cost
+// centre.
 #pragma once
 
 #include "posting/PostedLine.h"

@@ -156,7 +156,7 @@ void retireLines(const OldLines& lines, const PostingRequest& request, const Pos
         return;
     }
     // The old lines stay in the voucher to show what the document had booked there. They lose their amounts, so that no
-    // balance counts them again; the history keeps a copy with the amounts.
+    // balance counts them again; the history usually has a copy with the amounts.
     const QString chosen = lines.condition + QStringLiteral(" And ") + lineIsInUse;
     copyToHistory(request.vouchers.lines, chosen, RowTarget::Company);
     QString statement =

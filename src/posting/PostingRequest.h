@@ -81,7 +81,7 @@ struct PostingRequest {
 
     std::shared_ptr<const struct PostingPlan> plan{};  // plan made by planPosting(); null: the posting plans by itself
 
-    // `tables`: tables of the vouchers, as "lines-headers"; "": the usual ones.
+    // `tables`: table of the voucher lines, or "lines-headers"; "": the usual tables.
     // `recognizeField`: column by which the old lines are found; "": the document id finds them; "NoChek": the same,
     // without a search for lines of a cut-off save; "column-N": the lines go to voucher N of the second database.
     // `recognizeValue`: "value" or "value-second column"; with a third part, lines without amounts are written, too.

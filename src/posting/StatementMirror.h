@@ -16,7 +16,7 @@ void mirrorStatement(const std::function<QString()>& statement);
 // thrown: it would look like a failed save, and the user would save twice.
 void sendCopies(const std::function<void()>& send);
 
-// Transaction whose statements are sent to the remote copy once it is committed.
+// Transaction in the books. What mirrorStatement() gets meanwhile is sent to the remote copy after the commit.
 class MirroredTransaction {
 public:
     explicit MirroredTransaction(sqlserver::Connection& books);

@@ -122,8 +122,8 @@ QString VoucherPosting::run(const PostingStep& beforeCommit) {
     m_mode = writer.mode();
     m_editedOnly = writer.editedRowsOnly();
     const bool hasLines = std::ranges::any_of(lines, &PostedLine::isWritten);
-    // Opening entries and receipts consist of voucher lines alone. If no line is left, posting them means to delete the
-    // old lines, for which the user needs the right.
+    // Some documents, such as opening entries, consist of voucher lines alone. If no line is left, posting them means
+    // to delete the old lines, for which the user needs the right.
     const bool onlyLines = hasOnlyLines();
     if (onlyLines && !hasLines && !toSecondDatabase()) {
         if (!m_oldLines.found()) return QStringLiteral("Ok");
