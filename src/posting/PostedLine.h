@@ -28,7 +28,7 @@ struct PostedLine {
     int rasidNum = 0;      // document id; 0: the line gets the id of the posting
     QString key;           // key of the stored line (DocCode)
     Amount debit, credit;  // amounts before they are rounded for the voucher
-    VoucherTotals roundedOff;  // what is missing in the amounts because a column total, Sum(), was rounded
+    VoucherTotals roundedOff;  // difference to the exact amounts, because a column total, Sum(), was rounded
 
     bool isWritten() const { return state == LineState::Written; }
     bool hasAmounts() const;  // true: the record has a debit or credit in some currency

@@ -59,7 +59,7 @@ inline constexpr PostingProfile repeatedPosting{.marksOldLines = true,
                                                 .returnsLineKeys = true,
                                                 .closesRows = true};
 
-inline constexpr int cursorStays = 63102;  // for SanadSaveRowSwitch: posting leaves the cursor in its row
+inline constexpr int cursorStays = 63102;  // value of SanadSaveRowSwitch: posting leaves the cursor in its row
 
 struct PostingRequest {
     VoucherSeries vouchers;  // vouchers among which the posting chooses
@@ -76,7 +76,7 @@ struct PostingRequest {
     int SanadSaveRowSwitch = 0;      // cursorStays, or 0: the cursor goes through the posted rows
     int MasterSaveSanadNum = 0;      // voucher of the document before, which documents without a date join; 0: none
     int DocumentDetailSanadNum = 0;  // voucher from which the document was opened; 0: none
-    int NewYearSanadNum = 0;         // voucher that recognizeField names, "column-N"; 0: none
+    int NewYearSanadNum = 0;         // voucher of the second database, from recognizeField "column-N"; 0: none
     bool followsDay = false;         // a document whose date has changed moves to another voucher unasked
 
     std::shared_ptr<const struct PostingPlan> plan{};  // plan made by planPosting(); null: the posting plans by itself

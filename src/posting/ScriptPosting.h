@@ -14,6 +14,6 @@ QString postForScript(TFormInfo& form, const PostingRequest& request, const Post
                       PostingRoutine post = SaveToSanad);
 
 // For commands that store documents or voucher lines themselves: what a script has left for the next posting.
-QString leftPostingDate();  // the date, which stays for the next posting
-QString takePostingDate();  // the date, which is cleared
+QString leftPostingDate();  // returns the date, which stays for the next posting
+QString takePostingDate();  // returns the date and clears it
 bool takeNextYearMode();    // true: into the year that is being opened; the mode is cleared

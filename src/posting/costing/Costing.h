@@ -75,7 +75,7 @@ struct FifoRule {
     // Price of units in stock that no batch has brought, for example units that a count has found. True: they cost as
     // much as the oldest batch, and leave before it. False: they have no price of their own.
     bool pricesFound = false;
-    std::optional<Amount> onHand = {};  // units in stock, for callers that know them; else the movements tell
+    std::optional<Amount> onHand = {};  // units in stock, if the caller knows them; else the movements are summed
 };
 
 // Units taken from one batch. The batch counts with `ageWeight` in the average age of all units taken.

@@ -17,7 +17,7 @@ public:
     // Notes the document's goods before the document changes. `document`: SQL condition on the stored header; "": the
     // document is new.
     ProductionCosts(const TFormInfo& form, const QString& document);
-    void follow(qint64 newId = 0);  // costs productions anew after the change; `newId` 0: the document was deleted
+    void follow(qint64 newId = 0);  // costs productions anew after the change; `newId`: the document, if it was saved
 
     // SQL statement that marks productions whose materials cost something else now, though no document was saved. This
     // happens when the old year renews the opening stock, and when two items are joined. `productions`: SQL condition

@@ -70,7 +70,7 @@ StockValue secondStock(const CostRule& rule, CostQuestion question) {
     if (isService(question.item)) return {};
     const CostingScope readsOnce;
     question.atOwnCost = false;
-    question.rule = secondAverageCosting;  // for countInStock(), which reads the rule's table: the second stock
+    question.rule = secondAverageCosting;  // countInStock() reads the table of this rule, the second stock
     const Amount count = countInStock(question);
     question.rule = rule;
     return valueOf(count, question);

@@ -15,9 +15,9 @@ bool costsItemByItem(int priceKind);  // false: items cost as much as in their l
 // Column with the prices of a price kind; "": none. Only the second stock has a third one (`known` 3), Mavad.
 QString priceColumnOf(int priceKind, int known = 2);
 
-// Stock of an item on the evening of `date`.
+// Units and value of an item in stock on the evening of `date`.
 StockValue GetStockFifoValue(const QString& materialCode, const QString& date, int priceKind, const QString& store);
-// Stock of an item on the evening before `date`; "0000/00/00": the opening stock of the year.
+// Units and value of an item in stock on the evening before `date`; "0000/00/00": the opening stock of the year.
 StockValue GetStockFifoValueBeforeDate(const QString& materialCode, const QString& date, int priceKind,
                                        const QString& store);
 // Unit cost of `count` units that a document of this kind moves on `date`. `excludedRow`: their own row, if it is

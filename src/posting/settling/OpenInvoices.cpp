@@ -146,7 +146,8 @@ public:
                 receipt->isLeftOut = true;
                 m_customer.cheques.push_back(receipt->cheque);
             }
-        // The return of a cheque counts for the invoice or group that the cheque had paid, so that this is open again.
+        // The return of a cheque counts for the invoice or group that the cheque had paid, so that these are open
+        // again.
         for (Cheque& back : m_returns) {
             const auto receipt = sameCheque(m_receipts, back.cheque, [](const Cheque& one) { return !one.cameBack; });
             if (receipt != m_receipts.end()) {
