@@ -95,8 +95,8 @@ bool isNamed(const DocumentCall& call, const UnitScan& scan, const QString& seri
                                        session().ActiveYear, call.form.SType, call.form.AType, number));
 }
 
-// Takes the pieces that weren't scanned here, since their numbers came with rows of another document, and those whose
-// scan was released as lost.
+// Takes the pieces in the rows that the document doesn't have by a scan: their numbers came with rows of another
+// document, or their scan was released as lost. False: one of them isn't free.
 bool takePiecesOfRows(DocumentCall& call, const UnitScan& scan) {
     const Column number = Column::byField(call.grid(), scan.field);
     for (const int row : call.grid().dataRows()) {
