@@ -21,7 +21,7 @@ void SaveToMasterOS(DocumentCall& call, const SaveRequest& request);  // posts w
 // Posts a cancelled document without saving it. Its voucher keeps the lines, though their amounts are 0.
 void SaveToMasterEbt(DocumentCall& call, const SaveRequest& request);
 
-// Numbers of the vouchers in which these lines stand. `condition`: on Documents.
+// Numbers of the vouchers in which these lines stand. `condition`: SQL for lines in the table Documents.
 QStringList vouchersOfLines(const QString& condition);
-// Whether any of these lines is in a voucher that is final for this user. `lines`: condition on Documents.
+// Whether any of these lines is in a voucher that is final for this user. `lines`: SQL for lines in Documents.
 bool standInFinalVoucher(const QString& lines);
