@@ -91,7 +91,7 @@ int kindBehindVoucher(TFormInfo& form, const DocumentToShow& document) {
     return kind;
 }
 
-// Page Down and Ctrl+End don't move the grid's cursor, since forms use them as keys of their own.
+// The grid itself ignores Page Down and Ctrl+End, since forms use them as keys of their own.
 bool jumpsPastRows(const QKeyEvent& key) {
     return key.key() == Qt::Key_PageDown || (key.key() == Qt::Key_End && heldKeys(key) == Qt::ControlModifier);
 }
