@@ -273,7 +273,7 @@ bool DocumentWindow::eventFilter(QObject* watched, QEvent* event) {
     if (type == QEvent::FocusIn && watched == &grid()) rowEntered();
     if (type == QEvent::FocusIn && m_traits.leavesInFirstColumn && watched == focusWidget() && !grid().hasKeyboard()) {
         grid().table().placeCursor(1, grid().table().currentRow());
-        typist().opened();  // as in a window that was just opened, Enter leads from the field to this cell
+        typist().opened();  // as after opening: the program has placed the cursor in this cell, not the user
     }
     if (FormFrame::eventFilter(watched, event)) return true;
     return type == QEvent::KeyPress && watched == focusWidget() && grid().hasKeyboard() &&

@@ -295,7 +295,7 @@ void DocumentWindow::rememberHeader() {
     m_typedDay.clear();
     for (int index = 0; index < FormInfo.MasterColumn.columnCount(); ++index)
         m_savedHeader << FormInfo.MasterColumn.column(index).Value();
-    // A field in which the cursor has stayed holds another document's value now, so it counts as entered anew.
+    // A field in which the cursor has stayed may hold another text now, so it counts as entered anew.
     if (auto* field = dynamic_cast<TZyMultiEdit*>(focusWidget())) {
         field->countAsEntered();
         typedKeys().entered = field->text();
