@@ -190,11 +190,11 @@ void startNew(DocumentCall& call, bool carriesAcrossYears) {
     carryValuesOver(call, carriesAcrossYears);
 }
 
-// The cursor's place before the same document is loaded again, as after a save. It goes back there, mostly into a new
-// row: in the first row, text typed next would replace stored goods.
+// The cursor's place before the same document is loaded again, as after a save. The cursor goes back there: in the
+// first row, text typed next would replace stored goods.
 struct Cursor {
-    // A row without a stored record is new, even if it isn't empty: it may hold defaults, or the name of an item that
-    // the user hasn't taken.
+    // A row that a save skips is new, even if it isn't empty: it may hold defaults, or the name of an item that the
+    // user hasn't taken.
     explicit Cursor(const DocumentCall& call)
         : row(call.grid().currentRow()),
           col(call.grid().currentCol()),

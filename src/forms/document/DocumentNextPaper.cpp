@@ -173,7 +173,7 @@ bool DocumentWindow::putLastPartyRight() {
     TZyColumn& field = *FormInfo.MasterColumn.ColumnByField(u"SubjectCode");
     const QString party = field.Value().trimmed(), name = FormInfo.GetValue(u"Master.SubjectName").trimmed();
     const LastPaper last = std::exchange(m_state.last, {});
-    // Nothing to correct: the save goes on, and refuses the new paper, which has no rows.
+    // Nothing to correct: the save goes on with the new paper.
     if (party.isEmpty() || party == last.party) return true;
     const QString text =
         paperName(QString::number(last.number), {}, nameOfCode(field, last.party)) + question.text().arg(name);

@@ -36,7 +36,7 @@ struct DocumentProfile {
     bool firstRecordWins = false;     // a row of several records prefers the first one's cells; false: the last one's
     bool keepsFirstRowKey = false;    // a row of several records has the first one's FacCode; false: the last one's
 
-    bool postsIntoLastVoucher = false;  // later postings of a script go into the voucher of its last save
+    bool postsIntoLastVoucher = false;  // documents without a date join the voucher of the script's last posting
 };
 
 const DocumentProfile* documentProfile(int type);  // null: objects of this Type aren't documents

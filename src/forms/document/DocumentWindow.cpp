@@ -91,7 +91,7 @@ int kindBehindVoucher(TFormInfo& form, const DocumentToShow& document) {
     return kind;
 }
 
-// Page Down and Ctrl+End don't move the grid's cursor, since forms use them as keys of their own.
+// The grid itself ignores Page Down and Ctrl+End, since forms use them as keys of their own.
 bool jumpsPastRows(const QKeyEvent& key) {
     return key.key() == Qt::Key_PageDown || (key.key() == Qt::Key_End && heldKeys(key) == Qt::ControlModifier);
 }
@@ -273,7 +273,7 @@ bool DocumentWindow::eventFilter(QObject* watched, QEvent* event) {
     if (type == QEvent::FocusIn && watched == &grid()) rowEntered();
     if (type == QEvent::FocusIn && m_traits.leavesInFirstColumn && watched == focusWidget() && !grid().hasKeyboard()) {
         grid().table().placeCursor(1, grid().table().currentRow());
-        typist().opened();  // as in a window that was just opened, Enter leads from the field to this cell
+        typist().opened();  // as after opening: the program has placed the cursor in this cell, not the user
     }
     if (FormFrame::eventFilter(watched, event)) return true;
     return type == QEvent::KeyPress && watched == focusWidget() && grid().hasKeyboard() &&

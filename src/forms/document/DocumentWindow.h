@@ -89,7 +89,7 @@ private:
     Showing m_showing = Showing::Modal;
     QLabel* m_picture;
     ColumnLook m_look{*this};
-    QStringList m_savedHeader;  // texts of the header fields at the last save or load
+    QStringList m_savedHeader;  // texts of the header fields when the document was last saved, loaded or begun
     QString m_typedDay;  // date that the user has typed since the last save or load, even if the paper had it already
     // The script that saved, loaded or began the document still runs, so what it writes isn't unsaved work.
     bool m_settling = false;

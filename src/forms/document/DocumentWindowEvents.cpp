@@ -161,13 +161,13 @@ bool DocumentWindow::takeKey(const QKeyEvent& event) {
     return isInsert && reachedRowLimit(grid().table());
 }
 
-// Each exit script decides anew whether its cell or field may be left.
 QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const bool leaves = column.ActionName == u"OnExitColumn";
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
     const auto owner = [&] {
         return withCall<DocumentCall>([&](const DocumentCall& call) { return nextPartyIn(call, column); });
     };
+    // Each exit script decides anew whether its cell or field may be left.
     if (leaves) column.IsMove = true;
     if (leaves && (takeScan(&column, typedKeys().text) || beginNextPaper(column) || typedKeys().isMisread ||
                    refusesStrayFigure(column, row, owner()))) {
@@ -255,7 +255,7 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
         [this, &table, &p1, watches, before = watches ? storedColumns(table) : std::vector<QStringList>()] {
             if (watches && !m_settling && haveChanged(table, before)) table.Modify = true;
             if (--m_commands == 0 && !runningScript) scriptEnded();
-            // If a scan is typed into the field under the cursor later, the field gets this text back.
+            // The field under the cursor gets its present text back if a scan is typed into it later.
             const ColumnEditor* field = m_commands == 0 ? columnEditor(focusWidget()) : nullptr;
             if (field && typedKeys().text.isEmpty()) typedKeys().entered = field->column().Value();
             m_settings.showDecimals();
@@ -295,7 +295,7 @@ void DocumentWindow::rememberHeader() {
     m_typedDay.clear();
     for (int index = 0; index < FormInfo.MasterColumn.columnCount(); ++index)
         m_savedHeader << FormInfo.MasterColumn.column(index).Value();
-    // A field in which the cursor has stayed holds another document's value now, so it counts as entered anew.
+    // A field in which the cursor has stayed may hold another text now, so it counts as entered anew.
     if (auto* field = dynamic_cast<TZyMultiEdit*>(focusWidget())) {
         field->countAsEntered();
         typedKeys().entered = field->text();

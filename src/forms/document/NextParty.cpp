@@ -109,10 +109,10 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
     const Typist& typist = call.view.typist();
     const bool isTick = column.ColumnType == EtBoolean;
     if (typed.isEmpty() || isTick || !mayBeFollowed(call.form, typist)) return Meant::ThisPaper;
-    // A user with unsaved changes is probably still correcting the stored paper.
+    // A user with unsaved changes is probably still correcting the stored paper, so he is asked.
     const auto unlessChanged = [&](Meant usual) { return typist.hadChanges ? Meant::EitherPaper : usual; };
     const bool hasParty = ::hasParty(call.form);
-    // After a save, another party begins the next paper, whether it is typed or picked.
+    // After a save, another party means the next paper, whether it is typed or picked.
     if (partyFields(call.form).contains(&column))
         return typist.isSaved() ? unlessChanged(hasParty ? Meant::NextAtOnce : Meant::NextPaper) : Meant::ThisPaper;
 
@@ -125,8 +125,8 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
     if (account.isSurelyParty(column, typed)) return unlessChanged(Meant::NextAtOnce);
     // True: the cell finds something by the typed text, such as a cheque by its number.
     const bool looksForSomething = column.FieldKind != fkData;
-    // In a stored row, only an account of the party's own group begins the next paper. Any other account is a
-    // correction, such as a supplier's over the cash box of a payment.
+    // In a stored row of a paper that was only opened, just an account of the party's own group begins the next paper.
+    // Any other account is a correction, such as a supplier's over the cash box of a payment.
     const auto mayFollowOldRow = [&] {
         return account.isLikeParty || call.state.storedRows.isNew(call.grid(), call.grid().currentRow());
     };

@@ -1,4 +1,4 @@
-// Goods that never come into stock, such as work or dishes. Sales ask about their stock until the user moves them to
+// Goods that never come into stock, such as work or dishes. Sales find their stock short until the user moves them to
 // the group of services.
 #pragma once
 

@@ -53,8 +53,8 @@ void countItem(const DocumentCall& call, const Column& item, const Column& count
         if (row == 0) return;
         count.set(row, {});
         typeInto(grid, item.index(), row, barcode);
-        // Weighed goods whose code was scanned wait for their weight. A pack with a barcode of its own counts as one
-        // piece.
+        // If the scale gave no weight, goods whose code was scanned wait for it. A pack with a barcode of its own
+        // counts as one piece.
         const bool awaitsWeight = std::exchange(typedKeys().taken, false) && barcode == code;
         if (item.text(row).isEmpty() || awaitsWeight) return;
         call.state.scannedRows << grid.rowId(row);

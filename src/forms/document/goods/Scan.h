@@ -5,11 +5,12 @@
 #include "forms/document/DocumentCall.h"
 #include "forms/frame/ScannedText.h"
 
-// Gives the current row the quantity 1, after a scan in the list of goods has chosen its item.
+// Gives the current row the quantity 1 if it has none, after a scan in the list of goods has chosen its item.
 void countPickedItem(DocumentCall& call);
 
-// Called before goods are added. If a saved invoice is on show, the next customer's begins; if that invoice isn't paid
-// in full, the user is asked first. False: he goes back to unsaved changes, and no goods are added.
+// Called before goods are added. If a sale or return was just saved, they probably begin the next customer's invoice.
+// If the saved one isn't paid in full or has changed, the user is asked first. False: he goes back to unsaved changes,
+// and no goods are added.
 bool beginNextInvoice(DocumentCall& call);
 
 // A quantity that is typed after scans only stands for the scanned pieces, so what the row had before them is added.

@@ -46,7 +46,7 @@ constexpr Phrase keepsNumber{u"خطا ، امکان ذخیره به شماره �
 
 const QString busy = QStringLiteral("Busy");
 
-// Stores the cell being typed and runs its exit script. False: the script keeps the cursor in the cell. When it ends,
+// Stores the cell being typed and runs its exit script. False: the cursor must stay in the cell. When the script ends,
 // it clears the posting date and the last voucher, so both are put back for the save.
 bool leaveCell(const DocumentCall& call, bool runsScript) {
     const QScopedValueRollback date(postingState().PostingDate);

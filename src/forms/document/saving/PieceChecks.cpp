@@ -95,8 +95,8 @@ bool isNamed(const DocumentCall& call, const UnitScan& scan, const QString& seri
                                        session().ActiveYear, call.form.SType, call.form.AType, number));
 }
 
-// Takes the pieces that weren't scanned here, since their numbers came with rows of another document, and those whose
-// scan was released as lost.
+// Takes the pieces in the rows that the document doesn't have by a scan: their numbers came with rows of another
+// document, or their scan was released as lost. False: one of them isn't free.
 bool takePiecesOfRows(DocumentCall& call, const UnitScan& scan) {
     const Column number = Column::byField(call.grid(), scan.field);
     for (const int row : call.grid().dataRows()) {
@@ -122,8 +122,7 @@ QString storeOfArrival(const QString& serial, const QString& item) {
     return places.recordCount() == 1 ? places.text(0).trimmed() : QString();
 }
 
-// Stores of the shop that still have the item, with the fullest first. The rows above `upTo` take their goods from
-// these stores, too.
+// Stores of the shop that still have the item, with the fullest first. Goods in the rows above `upTo` count as gone.
 QStringList storesWith(const DocumentCall& call, const QString& item, int upTo) {
     const Column items = Column::byField(call.grid(), u"MaterialCode"), count = Column::byField(call.grid(), u"FCount"),
                  stores = Column::byField(call.grid(), u"AnbarColCode");

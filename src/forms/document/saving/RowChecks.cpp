@@ -95,8 +95,8 @@ public:
                std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) >= 1;
     }
 
-    // Whether the amount is quantity × price. This counts as true until the row and its neighbour are filled, which is
-    // the row above, or for the first row the second.
+    // Whether the amount is quantity × price. This counts as true until the row and its neighbour are filled. The
+    // neighbour is the row above, and of the first row the second.
     bool agree(int row) const {
         if (std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) > 1e20) return false;
         if (m_amount.exists() && m_amount.text(row).isEmpty()) return true;
@@ -136,8 +136,8 @@ bool checksAreOn(const GridTable& grid) {
            grid.GetByName(u"ControlFiTed", 1).trimmed() != u"*";
 }
 
-// Whether an incomplete row is no obstacle to the save. In a row that the save leaves out nobody may have typed, since
-// the row counts in the totals and the voucher.
+// Whether the document can be saved with this incomplete row. If the save would leave the row out, it must hold nothing
+// that somebody has typed, since totals and voucher count it all the same.
 bool mayStayIncomplete(const DocumentCall& call, int row, bool strictly) {
     GridTable& grid = call.grid();
     const Column goods = Column::byName(grid, goodsColumn(call));

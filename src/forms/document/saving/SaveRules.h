@@ -10,10 +10,11 @@ struct DocumentProfile;
 // How a row's amount is compared with quantity × price. WholeParts: decimals don't count.
 enum class AmountCheck { None, WholeParts, Exact };
 enum class GoodsCheck { None, OfTradeKinds, Always };
-// Which of the header's marks FactorKind, FactorKind1 and FactorKind2 make a document final. Shown: a mark that the
-// form shows.
+// Which of the header's marks FactorKind, FactorKind1 and FactorKind2 make a document final. First: FactorKind.
+// FirstAndShown: also the others, if the form shows them. LastShown: only the last that the form has, if it shows it.
 enum class FinalMarks { First, FirstAndShown, LastShown };
-// Which rows also store fields of their account (s2, s3) and of their item (m4, m17).
+// Which rows also store fields of the header's account (s2, s3) and of their item (m4, m17). Kind 23 is an AType of
+// shops' own forms.
 enum class ItemFacts { None, OfKind23, OfSingleRecords };
 
 struct SaveRules {

@@ -34,7 +34,7 @@ QString withoutPrice(const TZyColumn& column, const QString& field) {
     return column.FieldName.trimmed() == u"Price" ? QString() : field;
 }
 
-// Number of the order: from the script, else from the user, who is then also told that totals lag behind appended rows.
+// Number of the order: from the script, else from the user. "": he gave none.
 QString orderNumber(const Call& call, OrderNumber from) {
     if (from == OrderNumber::InVariable) return call.value("Variable.FactorNum").trimmed();
     const Items parts = itemsOf(call.p1, u"^");
@@ -62,7 +62,7 @@ void takeParty(const Call& call, const QString& table, const Order& order) {
 struct Delivered {
     Amount first, second;  // delivered part of a line's quantity, and of its quantity in the second unit
 };
-// Delivered quantities; the key is the FacCode of the order's line. A line without an entry: its item was never
+// Delivered quantities; the key is the FacCode of the order's line. No entry: nothing of the line's item was
 // delivered.
 using DeliveredLines = QHash<QString, Delivered>;
 

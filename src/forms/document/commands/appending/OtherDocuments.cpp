@@ -52,7 +52,7 @@ struct AppendingRule {
     bool comparesAccount = false;
     bool takesAccountOfRows = false;
     bool takesTotals = false;   // takes the source's discount and charges
-    bool listsSources = false;  // a list in the header's Car_Number gets the source's number with each row
+    bool listsSources = false;  // where the rows have a column Car_Number, each continues the header's list of sources
 };
 
 struct Source {

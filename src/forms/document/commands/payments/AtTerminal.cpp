@@ -90,7 +90,7 @@ Amount adoptUnsaved(DocumentCall& call, Amount due) {
     return due;
 }
 
-// Takes an amount that the terminal refused out of the document's card amount, or it would count as paid.
+// Takes out of the document's card amount what terminal or cashier didn't confirm, or it would count as paid.
 void dropUnpaid(const DocumentCall& call, const Amount& unpaid) {
     const CardMoney& card = call.state.card;
     if (!call.hasHeader(card.field)) return;

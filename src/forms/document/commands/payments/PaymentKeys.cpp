@@ -17,7 +17,7 @@ void hold(const DocumentCall& call, const QString& field) {
 }
 
 // Empties a card amount that the terminal has taken, if more is due by now: the form's script fills in only an empty
-// amount. What a walk-in customer had left open after the card payment counts as paid in cash.
+// amount. What a walk-in customer's last card payment left open stays cash.
 void emptyWhatWasTaken(const DocumentCall& call) {
     const CardMoney& card = call.state.card;
     const Amount left = leftToPay(call), inCash = isWalkIn(call) ? card.left.value_or(Amount()) : Amount();
