@@ -170,7 +170,8 @@ void DocumentWindow::keepKinds(const DocumentToShow& document, int kind) {
 void DocumentWindow::adjustContext() {
     if (m_traits.kindsFromOption) ReadTypeOption(FormInfo, Option2.trimmed());
     if (m_traits.freesStaleLocks && !topmost())
-        releaseOwnDocuments(FormInfo.BaseTable);  // no document is open here, so this user's locks are left over
+        releaseOwnDocuments(
+            FormInfo.BaseTable);  // no document is open here, so this user's locks are probably left over
     forgetProgramWideValues();
     postingState().PostingYearMode.clear();
     LastSanadNum() = 0;

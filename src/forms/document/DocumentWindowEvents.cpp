@@ -53,7 +53,8 @@ std::vector<QStringList> storedColumns(const GridTable& table) {
 
 bool haveChanged(const GridTable& table, const std::vector<QStringList>& before) {
     const std::vector<QStringList> now = storedColumns(table);
-    if (now.size() != before.size()) return false;  // columns were added meanwhile, so the rows can't be compared
+    // Columns were added meanwhile: the rows can't be compared, and count as unchanged.
+    if (now.size() != before.size()) return false;
     for (int index = 1; index < table.columnCount(); ++index) {
         const TZyColumn& column = table.column(index);
         const auto isSame = [&](const QString& one, const QString& other) { return isSameText(column, one, other); };

@@ -1,6 +1,6 @@
-// Two grids for groups and items of goods. The definition says how they hang together: SqlFieldGrp is
-// "statement;group's column[;rest of the statement]", SqlField "invoice column-…;item column-…". A click or Enter picks
-// an item.
+// Two grids, for groups and for items of goods. The definition's SqlFieldGrp reads the items of a group: "statement;
+// column[;rest of the statement]", where the value of the group's column comes behind the statement. SqlField names the
+// cells that a picked item fills in the document's row, and their sources: "row's column-…;item's column-…".
 #include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/goods/GoodsPane.h"
