@@ -58,6 +58,6 @@ void cardMoneyStored(DocumentCall& call);  // marks the card payments as stored,
 // `keepsHeaders`: takes the payments out of the stored headers, too.
 void releaseCardMoney(const DocumentCall& call, const QString& documents, bool keepsHeaders);
 
-// Whether the payment isn't offered to this sale: another sale has it, or the cashier has saved its own sale without it
-// and denied it for a further one.
+// Whether the payment isn't offered to this sale: another sale has it, or its own was saved without it and a further
+// one was offered it in vain.
 bool isOthers(const DocumentCall& call, const UnsavedPayment& payment);

@@ -107,8 +107,8 @@ public:
     virtual const DocumentProfile& traits() const = 0;
     virtual DocumentState& state() = 0;
     virtual Typist& typist() = 0;
-    virtual int&
-    LastSanadNum() = 0;  // number of the voucher that the running script posted into or named last; 0: none
+    // Number of the voucher that the running script has posted into or named last; 0: none.
+    virtual int& LastSanadNum() = 0;
 
     // Whether changes would get lost: in the rows, or in header fields that the user can type in. `but`: fields that
     // don't count, such as one in which he looks up another document.

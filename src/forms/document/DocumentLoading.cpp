@@ -207,7 +207,7 @@ struct Cursor {
     }
 
     int row, col;
-    // The cursor's row wasn't saved, so it isn't loaded and must be added again. It may hold defaults, or the name of
+    // Saves skip the cursor's row, so it isn't loaded and must be added again. It may hold defaults, or the name of
     // an item that the user hasn't taken.
     bool isInNewRow;
 };

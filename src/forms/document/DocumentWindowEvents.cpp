@@ -120,8 +120,8 @@ void DocumentWindow::addRow() {
     GridTable& table = grid().table();
     const int row = table.currentRow();
     if (row != table.rowCount() - 1 || !table.AdvOptions.testFlag(CanExtend)) return;
-    // An incomplete row may be left, since the save names what it lacks. A new row is added all the same, for the text
-    // typed next.
+    // An incomplete row may be left once something is typed in it, since the save names what it lacks. A new row is
+    // added all the same, for the text typed next.
     const TZyColumn* missing = missingColumn(table, row, m_traits);
     if (missing && holdsOnlyProposals(table, row)) {
         if (!missing->ReadOnly) focusCell(missing->FieldName, row);
@@ -256,7 +256,8 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
         [this, &table, &p1, watches, before = watches ? storedColumns(table) : std::vector<QStringList>()] {
             if (watches && !m_settling && haveChanged(table, before)) table.Modify = true;
             if (--m_commands == 0 && !runningScript) scriptEnded();
-            // The field under the cursor gets its present text back if a scan is typed into it later.
+            // The field under the cursor gets its present text back if a scan, or a code that can't stand there, is
+            // typed into it later.
             const ColumnEditor* field = m_commands == 0 ? columnEditor(focusWidget()) : nullptr;
             if (field && typedKeys().text.isEmpty()) typedKeys().entered = field->column().Value();
             m_settings.showDecimals();

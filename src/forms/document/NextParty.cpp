@@ -113,7 +113,7 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
     // A user with unsaved changes is probably still correcting the stored paper, so he is asked.
     const auto unlessChanged = [&](Meant usual) { return typist.hadChanges ? Meant::EitherPaper : usual; };
     const bool hasParty = ::hasParty(call.form);
-    // After a save, another party means the next paper, whether it is typed or picked.
+    // After a save, another party mostly means the next paper, whether it is typed or picked.
     if (partyFields(call.form).contains(&column))
         return typist.isSaved() ? unlessChanged(hasParty ? Meant::NextAtOnce : Meant::NextPaper) : Meant::ThisPaper;
 

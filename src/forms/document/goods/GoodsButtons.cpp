@@ -1,4 +1,4 @@
-// Buttons for groups and items of goods. The definition's PrintRowHeight is their size, the option PicMenuSize the
+// Buttons for groups and items of goods. The definition's PrintRowHeight sets their size, the option PicMenuSize the
 // width of the pane.
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"

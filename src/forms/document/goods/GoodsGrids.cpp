@@ -1,6 +1,6 @@
-// Two grids, for groups and for items of goods. The definition's SqlFieldGrp reads the items of a group: "statement;
-// column[;rest of the statement]", where the value of the group's column comes behind the statement. SqlField names the
-// cells that a picked item fills in the document's row, and their sources: "row's column-…;item's column-…".
+// Two grids, for groups and for items of goods. The definition's SqlFieldGrp is the statement for the items of a group,
+// with the name of the group's column between ";" where its value belongs. SqlField names the cells of the document's
+// row that a picked item fills, and the item's columns for them: "row's column-…;item's column-…".
 #include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/goods/GoodsPane.h"
