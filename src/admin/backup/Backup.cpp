@@ -319,7 +319,7 @@ BackupTest TestBackupFile() {
         unlock(backup, file);
         const auto restoreAll = [&](const std::atomic_bool& isGivenUp) {
             const QString books = work.filePath(QStringLiteral("books.tmp"));
-            // The books needn't be written anew, as in extractBooks(): this program has just made the backup.
+            // This program has just made the backup, so the books aren't written anew as extractBooks() does.
             backup.extract(booksEntry(backup), books);
             if (!isGivenUp) restoreScratchDatabase(books);
             if (!isGivenUp) checkAttachments(backup, work.filePath(AttachmentsEntry));
