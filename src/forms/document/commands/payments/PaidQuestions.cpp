@@ -1,4 +1,4 @@
-// Questions about money before a document is saved: whether it was paid, counted or given back.
+// Questions about money before a document is saved: whether it was paid, or came back as change.
 #include "actions/Command.h"
 #include "catalog/DocumentKinds.h"
 #include "forms/document/commands/payments/MoneyBefore.h"

@@ -17,7 +17,7 @@ void hold(const DocumentCall& call, const QString& field) {
 }
 
 // Empties a card amount that the terminal has taken, if more is due by now: the form's script fills in only an empty
-// amount. What a walk-in customer had left open after the card payment counts as paid in cash.
+// amount. What a walk-in customer's last card payment left open stays cash.
 void emptyWhatWasTaken(const DocumentCall& call) {
     const CardMoney& card = call.state.card;
     const Amount left = leftToPay(call), inCash = isWalkIn(call) ? card.left.value_or(Amount()) : Amount();
@@ -97,8 +97,8 @@ void payRest(DocumentCall& call) {
             .wasPressed = true};
     askAboutMoneySince(call, own + byOther);
     if (isPaidOtherWay(call, byOther, storedAs(stored, amount))) {
-        // If the card terminal has taken the whole total, it must have given the money back: mayLowerCard() asks the
-        // user.
+        // "All cash" after a card payment of the whole total means that the terminal gave the money back:
+        // mayLowerCard() asks the user about that.
         const Amount taken = call.state.card.sum(), back = taken < paidIn(call, rest.total) ? Amount() : taken,
                      stays = other == call.state.card.field ? taken - back : cashElsewhere(call);
         call.run("Math", "Master." + other, u'[' + stays.text() + u']');

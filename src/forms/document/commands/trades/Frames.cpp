@@ -128,7 +128,8 @@ void keepOrders(Call& call) {
     grid.Modify = true;
 }
 
-// Writes the components of all frame orders. The prices of items without a size are added to the first order.
+// Writes the components of the ordered picture frames into rows below the orders. The prices of items without a size
+// are added to the first order.
 void expandOrders(Call& call) {
     GridTable& grid = call.grid();
     const bool hasFrames =

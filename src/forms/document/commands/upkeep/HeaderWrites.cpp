@@ -1,4 +1,4 @@
-// Commands that write values straight into stored headers: amounts of the document on show, or the data of an issue
+// Commands that write values straight into stored headers: into that of the document on show, or the data of an issue
 // note into the invoices that it delivers.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
