@@ -70,7 +70,7 @@ QString backupName() {
 }
 
 // Folder whose files go into the backup: the one that a script names, else the company's. Empty: the folder doesn't
-// exist. The user isn't told so of the program's own folder, which comes with the first attachment.
+// exist. The user is told, unless it is the program's own folder, which comes with the first attachment.
 QString attachmentsToTake(const QString& wanted) {
     const bool ofScript = !wanted.trimmed().isEmpty();
     const QString folder = ofScript ? userPath(wanted) : attachmentFolder();
@@ -319,7 +319,8 @@ BackupTest TestBackupFile() {
         unlock(backup, file);
         const auto restoreAll = [&](const std::atomic_bool& isGivenUp) {
             const QString books = work.filePath(QStringLiteral("books.tmp"));
-            backup.extract(booksEntry(backup), books);  // used as it is, since this program has just made the backup
+            // This program has just made the backup, so the books aren't written anew as extractBooks() does.
+            backup.extract(booksEntry(backup), books);
             if (!isGivenUp) restoreScratchDatabase(books);
             if (!isGivenUp) checkAttachments(backup, work.filePath(AttachmentsEntry));
         };

@@ -13,8 +13,9 @@ struct BackupState {
     QString BackupAttachmentFolder;  // folder of attachments that a script names for the next backup
     QString BackupPasswordMode;      // "password": the user is asked for a new backup's password
     QString NewDataBaseName;         // the catalog that scripts call "NewDataBase"
-    QString backupDir, backupFName;  // folder and name of the last backup; on a server the whole path is in backupFName
-    QString password;                // password of the last backup, kept until the backup is tested
+    // Folder and name of the last backup, without ".Vok". On a server backupFName is the whole path, with its ending.
+    QString backupDir, backupFName;
+    QString password;  // password of the last backup, kept until the backup is tested
 };
 BackupState& backupState();
 

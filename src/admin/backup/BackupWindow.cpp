@@ -153,8 +153,8 @@ void BackupWindow::backUp() {
 }
 
 void BackupWindow::done(int result) {
-    // While the chosen folder's disk isn't connected, the chooser shows another folder. That one is kept only after a
-    // backup, not when the user just closes the window.
+    // A folder whose disk isn't connected stays the chosen one, also after a backup that went into the folder on show
+    // for this once.
     if (!m_onServer && m_folders->isEnabled() && (result == Accepted || m_folders->missing().isEmpty()))
         keepBackupFolder(m_folders->folderToKeep());
     DialogFrame::done(result);

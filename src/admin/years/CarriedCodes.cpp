@@ -128,8 +128,8 @@ void CarriedCodes::remember(const QString& table, const QString& oldCode, const 
                     oldCode, newCode));
 }
 
-// Finds records that got another code in the old books while these were on another computer, such as an accountant's.
-// Key and name are still the same in both years.
+// Notes codes that were changed in the old books while the new ones weren't at hand, as on an accountant's computer.
+// Such a record still has the same key and name in both years.
 void CarriedCodes::findMoved(const QString& table) const {
     const QString code = table + "Code", key = table + "Id", name = table + "Name",
                   old = sql("%i.dbo.%i", DmHesab().connection().catalog(), table);
@@ -141,8 +141,8 @@ void CarriedCodes::findMoved(const QString& table) const {
         code, table, code, old, key, key, name, name, table, code, old, code, code, table));
 }
 
-// Asks about codes whose name differs between the two years. Both years hand out the next free code, so two people may
-// have got the same code. Only the user can tell that from one person who was renamed.
+// Asks about codes whose name differs between the two years. Both years hand out the next free code, so two records may
+// have got the same code. Only the user can tell that from one record that was renamed.
 void CarriedCodes::confirmNames(const QString& table) const {
     const QString code = table + "Code", name = table + "Name", next = inNewBooks(table);
     if (!hasColumn(m_books, table, name)) return;

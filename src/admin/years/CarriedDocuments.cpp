@@ -32,7 +32,7 @@ constexpr Phrase renumbered{
         u"فوترت هذه الأذون أو عدلت في السنة الجديدة وتبقى كما هي، مع أنها لم تعد مفتوحة هكذا في السنة السابقة: %1"};
 
 struct OrderLine {
-    QString key, item, id;  // columns FacCode, MaterialCode and LineId
+    QString key, item, id;  // the line's FacCode, MaterialCode and LineId
     Amount left;
     double price = 0;
 };
@@ -63,7 +63,7 @@ Orders openDocuments(const QString& kind) {
 
 // Deliveries or bills that the new year has made of carried documents.
 struct WorkThere {
-    QString taken;  // Select of document, item, quantity and LineId
+    QString taken;  // Select of the delivered or billed quantities: document, item, quantity, LineId
     Phrase stays;   // message about documents that stay as the new year has changed them
 };
 

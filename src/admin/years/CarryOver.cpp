@@ -99,8 +99,8 @@ std::vector<Line> openCheques() {
     return lines;
 }
 
-// SQL for the shares of a member in a voucher line: F28 counts shares in, F29 shares out. Lines of other accounts hold
-// rates and currencies there, and count as 0.
+// SQL for the shares of a member in a voucher line: F28 counts shares in, F29 shares out. Other lines may hold the name
+// of a currency there, which counts as 0.
 QString sharesIn(const char* column) {
     return sql(
         "Case When SubjectFreeCode>'' And Left(Replace(%i,'-',''),1) Like '[0-9]' And IsNumeric(%i)=1 Then Cast(%i As "

@@ -57,8 +57,9 @@ public:
         m_isTouched = true;
     }
 
-    // Called behind a voucher's last line. Drops earlier findings that closed nothing: the balances have outgrown their
-    // former size, or the finding only took back a single voucher and others followed on a later day.
+    // Called behind a voucher's last line. Drops vouchers found earlier that closed nothing: the balances have since
+    // grown beyond their size before the found voucher, or that one only reversed the voucher before it, and others
+    // followed on a later day.
     void endVoucher(const TypedVoucher& voucher) {
         if (!std::exchange(m_isTouched, false)) return;
         std::erase_if(m_vouchers, [&](const Found& earlier) {
@@ -131,8 +132,8 @@ private:
         std::map<QString, Entries> days;
         const QString lines = sql("From Documents Where SanadYear=%n And %c", session().ActiveYear, lineIsInUse),
                       debit = "Sum(IsNull(Bedehkar,0)-IsNull(Bestankar,0))";
-        // An index has the sums of all lines. So only the few typed lines are read by voucher, and taken off these
-        // sums.
+        // The server sums all lines quickly, from an index alone, but not by voucher. So only the few typed lines are
+        // read by voucher, and taken off these sums.
         TZyQuery query = companyRecords(
             sql("Select SubjectCode,IsNull(SanadDate,''),%c %c Group By SubjectCode,SanadDate", debit, lines));
         for (; !query.atEnd(); query.next())

@@ -183,8 +183,8 @@ void showNewCompanyWindow() {
     window.mayConfirm = [&] {
         const QString wanted = name->text().trimmed();
         if (wanted.isEmpty()) return window.refuseAt(name, noCompanyName);
-        // Two companies mustn't have the same name: the program asks before it changes companies, and knows them by
-        // their names.
+        // The program asks before it changes to a company of another name. Between two companies of one name the user
+        // might change without noticing.
         for (const QStringList& row : companyRows())
             if (sameWords(row[1].toLower(), wanted.toLower())) return window.refuseAt(name, companyExists);
         if (!window.hasYearAndDatabase()) return false;
