@@ -268,8 +268,8 @@ bool leavesReturnsOff(const DocumentCall& call, const TZyQuery& stored) {
 }
 
 // Asks before an invoice bills delivery notes of another party: they may have stayed in the rows when the user went on
-// to the next customer. Notes that the stored invoice with the id `known` bills already aren't asked about; "": there
-// is no such invoice. False: the user said No.
+// to the next customer. Notes that the stored invoice with the id `known` bills already aren't asked about; "": all
+// are. False: the user said No.
 bool mayBillOthersNotes(const DocumentCall& call, const QString& known) {
     const Column notes = Column::byField(call.grid(), u"FC20");
     QStringList ids;
