@@ -41,8 +41,8 @@ void warn(const Phrase& notice, const QStringList& lines) {
     if (!lines.isEmpty()) ShowInfoBox(notice.text().arg(shownLines(lines)));
 }
 
-// Customers' cheques that may still bounce. Besides cheques in hand or at the bank, these are cheques that were passed
-// on or collected, if they fell due from the tenth month on or have bounced in the new year.
+// Cheques that may still bounce, by the customer's account. Besides cheques in hand or at the bank, these are cheques
+// that were passed on or collected, if they fell due from the tenth month on or have bounced in the new year.
 std::map<QString, std::vector<ReceivedCheque>> uncertainCheques(sqlserver::Connection& newBooks) {
     std::map<QString, std::vector<ReceivedCheque>> cheques;
     const QString lastQuarter = session().ActiveYear + "/10";
