@@ -92,7 +92,7 @@ public:
                 (-customer.foreignRest).toDouble()));
         }
         m_books.run("Delete From CarriedInvoice Where Amount=0 Delete From CarriedCheque Where Amount=0");
-        // An account whose opening was typed in the new year got no balance from the old year, and so no open invoices.
+        // Accounts that got no balance from the old year, since their opening was typed, get no open invoices, either.
         for (const char* table : {"CarriedInvoice", "CarriedCheque", "CarriedRest"})
             m_books.run(
                 sql("Delete From %i Where SubjectCode In (Select d.SubjectCode From Documents d Where "
