@@ -97,5 +97,5 @@ private:
     // Number of the paper that putLastPartyRight() has asked about last; 0: none. A second time, Enter answers "No".
     int m_lastPutRight = 0;
     bool m_entersEqualFees = false;
-    TZyColumn* m_leaving = nullptr;  // column whose exit script is running; null: none
+    TZyColumn* m_leaving = nullptr;  // column whose cell or field is being left; null: none
 };

@@ -9,7 +9,7 @@
 void countPickedItem(DocumentCall& call);
 
 // Called before goods are added. If a sale or return was just saved, they probably begin the next customer's invoice.
-// If the saved one isn't paid in full or has changed, the user is asked first. False: he goes back to unsaved changes,
+// If the saved one isn't paid in full or has changed, the user is asked first. False: the next invoice hasn't begun,
 // and no goods are added.
 bool beginNextInvoice(DocumentCall& call);
 
