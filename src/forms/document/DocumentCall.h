@@ -62,7 +62,7 @@ struct DocumentState {
     // Its saves keep that kind.
     QString ownId, ownKinds;
     qint64 copyId = 0;  // id of the copy that the window saved last as another kind of document; 0: none
-    QString lastEdit;   // user and time of the last save that this window knows; a later one was made elsewhere
+    QString lastEdit;   // stamp by which the window sees that others have changed the document (lastEditOf)
     LastPaper last;
     // Views of rows that other documents continue, each with the column that names a row for the user. While a view has
     // a row of this document, the document can't be deleted.

@@ -13,7 +13,7 @@ void countPickedItem(DocumentCall& call);
 // and no goods are added.
 bool beginNextInvoice(DocumentCall& call);
 
-// A quantity that is typed after scans only stands for the scanned pieces, so what the row had before them is added.
+// A quantity that is typed after scans stands for the scanned pieces alone, so what the row had before them is added.
 // From then on, the row counts as typed.
 void addToCounted(const DocumentCall& call, TZyColumn& column, int row);
 
