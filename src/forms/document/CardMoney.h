@@ -24,7 +24,8 @@ struct CardMoney {
     QString field = QStringLiteral("C3");  // header field with the amount paid by card
     std::vector<Payment> payments = {};
     Amount inField = {}, taken = {};  // card amount of the stored document, and how much of it the terminal took
-    // What was left to pay after the last card payment. Nothing: no card payment since the document was opened.
+    // Amount that the last card payment left open, to be paid in cash or later. Nothing: no card payment since the
+    // document was opened.
     std::optional<Amount> left = {};
     // Ids of payments that the cashier cancelled or called failed. The terminal may have taken the money all the same.
     QStringList denied = {};
@@ -57,7 +58,6 @@ void cardMoneyStored(DocumentCall& call);  // marks the card payments as stored,
 // `keepsHeaders`: takes the payments out of the stored headers, too.
 void releaseCardMoney(const DocumentCall& call, const QString& documents, bool keepsHeaders);
 
-// Whether this sale can't have the payment: another one has it, or its own sale was stored without it, and somebody has
-// been asked about it. The list of open payments may still hold that of a stored sale, if the program ended right after
-// the save.
+// Whether the payment isn't offered to this sale: another sale has it, or its own was saved without it and a further
+// one was offered it in vain.
 bool isOthers(const DocumentCall& call, const UnsavedPayment& payment);

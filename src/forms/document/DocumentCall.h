@@ -31,7 +31,7 @@ struct RestOfTotal {
     Amount left = {};                        // value that the program gave to `amount`; any other value there was typed
     Amount otherStored = {};                 // stored part of the other payment, which counts as really paid
     std::optional<Amount> counted = {};      // cash that was counted: `amount` rises no higher; nothing: no limit
-    std::optional<MoneyBefore> before = {};  // money on the party's account that pays, too; nothing: not asked yet
+    std::optional<MoneyBefore> before = {};  // how much money on the party's account pays, too; nothing: not known yet
     // "All cash" or "All by card" was pressed since the document was read. If a next paper is made of it, the payment
     // follows the total there, too.
     bool wasPressed = false;
@@ -61,10 +61,11 @@ struct DocumentState {
     // Set if the document has another kind than the voucher line that opened it: its id, and its kind as "atype=11".
     // Its saves keep that kind.
     QString ownId, ownKinds;
-    qint64 copyId = 0;  // id that the header got when a copy was saved under other kinds; 0: none
+    qint64 copyId = 0;  // id of the copy that the window saved last as another kind of document; 0: none
     QString lastEdit;   // user and time of the last save that this window knows; a later one was made elsewhere
     LastPaper last;
-    // Views in which a row of the document forbids its deletion, each with the column that names such a row.
+    // Views of rows that other documents continue, each with the column that names a row for the user. While a view has
+    // a row of this document, the document can't be deleted.
     std::map<QString, QString> continuedIn;
     ScannedUnits scannedUnits;
     QSet<int> scannedRows;  // ids of rows that hold only scans, nothing typed
@@ -81,12 +82,13 @@ struct DocumentState {
     StockCare stockCare = StockCare::None;
     RestOfTotal rest;
     CardMoney card;
-    // A walk-in customer's document and its new party, as "FactorId SubjectCode", if the user said that it was really
-    // paid.
+    // Set when a walk-in customer's document gets another party and the user says that it was really paid, so that he
+    // isn't asked again: "FactorId SubjectCode".
     QString paidByWalkIn;
     QStringList mayCountTwice;  // goods or money that other papers have, too, and that the user lets count again
     qint64 begunFrom = 0;       // id of the stored document from which this new one was made; 0: none
-    // This year's newest purchase of each of the document's items, before its save: "price id"; "": none.
+    // By item: price and invoice id of its newest purchase this year, as "price id"; "": none. Noted before a save or
+    // deletion, which may change them.
     QHash<QString, QString> bought;
     bool ShowSaveFactor = true;  // true: a save that posts nothing tells the user when it is done
     int RasidNumNew = 0;         // RasidNum, the link to the voucher lines, after the last save or posting
@@ -105,7 +107,8 @@ public:
     virtual const DocumentProfile& traits() const = 0;
     virtual DocumentState& state() = 0;
     virtual Typist& typist() = 0;
-    virtual int& LastSanadNum() = 0;  // number of the voucher that the running script has posted into; 0: none yet
+    // Number of the voucher that the running script has posted into or named last; 0: none.
+    virtual int& LastSanadNum() = 0;
 
     // Whether changes would get lost: in the rows, or in header fields that the user can type in. `but`: fields that
     // don't count, such as one in which he looks up another document.
@@ -119,7 +122,7 @@ public:
     // Completes the cell being typed, with its exit script; false: the cell can't be left.
     virtual bool finishCell() = 0;
     virtual void keepCursor() = 0;  // called by an exit script: the cursor stays in the cell or field
-    // Puts the cursor into the header field that the form marks for it. "1": into the second such field, if any.
+    // Puts the cursor into the header field that the form marks for it. "1": into the second one, if it marks two.
     virtual void focusMarkedField(const QString& which) = 0;
     virtual void pressEnterInGrid() = 0;
     virtual void startNextPaper() = 0;  // begins a new document, as Ctrl+N does

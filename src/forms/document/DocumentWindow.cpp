@@ -169,8 +169,8 @@ void DocumentWindow::keepKinds(const DocumentToShow& document, int kind) {
 
 void DocumentWindow::adjustContext() {
     if (m_traits.kindsFromOption) ReadTypeOption(FormInfo, Option2.trimmed());
-    if (m_traits.freesStaleLocks && !topmost())
-        releaseOwnDocuments(FormInfo.BaseTable);  // no document is open here, so this user's locks are left over
+    // No document is open here, so this user's locks are probably left over.
+    if (m_traits.freesStaleLocks && !topmost()) releaseOwnDocuments(FormInfo.BaseTable);
     forgetProgramWideValues();
     postingState().PostingYearMode.clear();
     LastSanadNum() = 0;
@@ -230,7 +230,7 @@ void DocumentWindow::shown() {
 bool DocumentWindow::mayClose() {
     if (!hasUnsavedWork() || confirm(leaveUnsaved, messageText(messages::attention), BoxIcon::Warning)) return true;
     typist().keepsChanges();
-    // The field under the cursor counts as just entered, since the user may type the next party's code there.
+    // The field under the cursor gets its present text back if the user types the next party's code over it.
     if (const ColumnEditor* field = columnEditor(focusWidget())) typedKeys().entered = field->column().Value();
     return false;
 }

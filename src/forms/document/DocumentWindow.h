@@ -94,7 +94,8 @@ private:
     // The script that saved, loaded or began the document still runs, so what it writes isn't unsaved work.
     bool m_settling = false;
     int m_lastSanadNum = 0;
-    int m_lastPutRight = 0;  // number of the last paper for which putLastPartyRight() has asked; 0: none
+    // Number of the paper that putLastPartyRight() has asked about last; 0: none. A second time, Enter answers "No".
+    int m_lastPutRight = 0;
     bool m_entersEqualFees = false;
     TZyColumn* m_leaving = nullptr;  // column whose exit script is running; null: none
 };

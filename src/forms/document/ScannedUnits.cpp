@@ -37,9 +37,9 @@ TZyQuery newestWith(const ScannedUnit& unit, const QString& kinds) {
         unit.item, unit.serial, kinds));
 }
 
-// The table Serial names only a unit's last sale and its last return. Once one of them is undone, Serial names the
-// earlier return again and, if it was the sale, the earlier sale, too. Otherwise nobody could delete that return. If
-// the earlier sale is in last year's books, the customer is taken from the return.
+// Undoing a unit's last sale or return brings the documents before it back into the table Serial, which names just one
+// sale and one return of each unit. Otherwise nobody could delete the earlier return. If the earlier sale is in last
+// year's books, the customer is taken from the return.
 void recallReturn(const ScannedUnit& unit) {
     const TZyQuery back = newestWith(unit, sql("%n,%n", saleReturnKind, stockReceiptKind));
     if (back.atEnd()) return;

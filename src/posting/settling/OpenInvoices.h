@@ -18,7 +18,7 @@ struct SaleInvoice {
     QString group, date, dueDate, currency;
     Amount total, foreignTotal;  // in the books' currency, and in the invoice's own
     Amount open, foreignOpen;
-    Amount overpaid;  // what payments that name this invoice come to beyond its total
+    Amount overpaid;  // what payments that name this invoice come to beyond its total; below 0: more was paid back
 };
 
 struct ReceivedCheque {

@@ -71,8 +71,8 @@ QString ofDay(const QString& date) {
     return sql(u"%c And SanadDate=%s", own, date);
 }
 
-// The day's last voucher that this user may change; 0: none. Openings and other documents don't share vouchers, since a
-// carry-over writes the opening's voucher anew.
+// The day's last voucher whose kind (draft, checked, final) this user may change; 0: none. Openings and other documents
+// don't share vouchers, since a carry-over writes the opening's voucher anew.
 int lastOpenVoucherOf(const VoucherSeries& series, const QString& date) {
     // The first line tells whether a voucher holds an opening: reading all, perhaps thousands, would take long.
     const QString kind =

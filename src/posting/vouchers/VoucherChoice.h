@@ -11,7 +11,7 @@ struct VoucherChoice {
     enum Outcome { Chosen = 1, Closed = 2, Aborted = 3, RefusedOutcome = -1 };
     Outcome outcome = Chosen;
     int number = 0;          // voucher number; 0: the next free number
-    bool automatic = false;  // true: automatic numbering picks the voucher later, when the lines are written
+    bool automatic = false;  // true: automatic numbering finds the number when the lines are written
     bool existing = false;   // the voucher exists already, so it needs no new header
     QString refusal{};
     QString date{};  // date for the voucher: the document's, or the one that the user has typed

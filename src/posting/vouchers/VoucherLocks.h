@@ -1,5 +1,5 @@
-// Who may change a voucher. In network mode only the user who holds it may. Besides, its kind may be closed to his
-// class: 1 note, 2 checked, 3 final.
+// Who may change a voucher. In network mode a voucher that one user holds is closed to all others. Besides, its kind
+// may be closed to a user's class: 1 draft, 2 checked, 3 final.
 #pragma once
 
 #include "posting/vouchers/VoucherSeries.h"

@@ -7,10 +7,11 @@
 
 QString bookingDate(const QString& given);  // the working date if `given` is blank
 
-// Takes the voucher `number`, or the next free one for 0, and creates its header if it is missing. Returns the number
-// that was taken; 0: the date is refused.
+// Takes the voucher `number`, or a later one if another user holds it; for 0 the next free one. Creates its header if
+// it is missing. Returns the number that was taken; 0: none, as when the date is refused.
 int NewSanad(const VoucherSeries& series, int number, const QString& date);
-// Number of a voucher to which lines can be appended. `number` 0: the last one. No header is created.
+// Number of a voucher to which lines can be appended: `number`, for 0 the last one, or an earlier one if another user
+// holds that. No header is created.
 int NewSanadUnLock(const VoucherSeries& series, int number);
 
 // A voucher number that was taken, or the reason why none was.

@@ -16,7 +16,7 @@ public:
     // voucher numbers.
     VoucherPicker(const VoucherSeries& series, const QString& date, int sType, int aType);
 
-    // The suggested voucher, as shown.
+    // The suggested voucher, as shown. `lines`: how many lines it has, or how many vouchers are `allowed`.
     QString year, number, date, lines, userName;
     QStringList allowed;  // voucher numbers assigned to the date; empty: any number
 

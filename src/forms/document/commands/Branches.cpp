@@ -210,8 +210,8 @@ void refuseWithoutRows(DocumentCall& call) {
     refuse(call, {noRows});
 }
 
-// Whether the item cell holds a text that is no item's code. Then the row has no price because of that, and the user is
-// told of the code.
+// Whether the item cell holds a text that is no item's code. That is why the row's other cells are empty, so the user
+// is told of the code.
 bool isUnknownItem(const QString& field, const QString& code) {
     return sameName(field, u"MaterialCode") &&
            companyQuery().ExecSQL(sql("Select MaterialCode From Material Where MaterialCode=%s", code)) == 0;

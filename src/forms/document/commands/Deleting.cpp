@@ -40,7 +40,7 @@ struct DeleteRule {
     Outcome whenFinal = Outcome::FinalToDelete;
     FinalDeleter deletesFinal = FinalDeleter::Nobody;
     bool guardsHiddenMark = false;  // protects a final document even if the header doesn't show its mark, FactorKind
-    bool voids = true;              // "-" behind the condition empties the document in place of deleting it
+    bool voids = true;              // whether "-" behind the condition means to empty the document, not to delete it
     bool archives = true;  // while the option SaveDeleted is "Yes", a deleted document is copied into the archive
 };
 
@@ -211,7 +211,7 @@ bool deleteStored(DocumentCall& call, const DeleteRule& rule) {
     const bool voids = voidsIt(call, rule);
     const bool archives = rule.archives && optionIs(u"SaveDeleted", u"Yes");
     const QString document = documentToDelete(call, rule);
-    StatementsBehind statements({"Master"});  // steps that read the header wait for that of the next document
+    StatementsBehind statements({"Master"});  // steps that read the header run later, when it may show another document
     const auto change = [&](const GivenAnswers& given) -> ChangeAnswer {
         if (const ChangeAnswer answer = changedMeanwhile(call, document); !answer.isDone()) return answer;
         const StockGuard stock(call,

@@ -145,7 +145,7 @@ void bringInItsPlace(const Call& call, const QString& field, const QString& key,
 }
 
 // Removes the rows of an earlier fetch, such as a recipe's materials for another quantity. The rows fetched in their
-// place take over the stores that the user chose for the goods, and a mark with the quantity.
+// place get the stores that the user had chosen for the goods, and are marked with the new quantity.
 class FetchedAgain {
 public:
     FetchedAgain(DocumentCall& call, const QString& markField)

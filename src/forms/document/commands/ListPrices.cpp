@@ -23,8 +23,9 @@ struct PriceRule {
     bool emptyListClears = true;
 };
 
-// Prices the current row if its item is new or has been replaced. A stored row without a price isn't priced for its
-// saved item: the goods were given away. False: the grid lacks the column that keeps for which item a row was priced.
+// Prices the current row if its item replaces another one, or is new and has no price there yet. A stored row without a
+// price isn't priced for its saved item: the goods were given away. False: the grid lacks the column that keeps for
+// which item a row was priced.
 bool priceNewItem(const DocumentCall& call, const QString& price) {
     const int row = call.grid().currentRow();
     const Column pricedFor = Column::byName(call.grid(), u"MaterialCodeTmp");

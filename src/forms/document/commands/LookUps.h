@@ -25,7 +25,8 @@ QString lastGoodsCode(const QString& table, const QString& group);
 
 // Whether the names of a figure's places are header fields or names of values, such as "Variable.X".
 enum class Places { HeaderFields, ValueNames };
-// Writes a figure into up to four places: with its sign, as `word`, without its sign, and as a plain number.
+// Fills up to four places: with the figure, with `word`, with the figure without its sign, and with the figure without
+// separators of thousands.
 void showFigure(DocumentCall& call, const QString& names, Places places, Amount figure, const QString& word);
 
 // Deletes the current row without a question, and without running the scripts of its cells.

@@ -1,5 +1,5 @@
-// Commands that bring another document into the window, and ask before unsaved work is lost. Older forms may have
-// "editable" as the third parameter, which never had a meaning.
+// Commands that bring another document into the window, and ask before unsaved work is lost. Forms give most of them a
+// third parameter "True", which does nothing.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "forms/document/DocumentLoading.h"

@@ -47,7 +47,8 @@ void beginNewRow(DocumentCall& call) {
     call.view.typist().goToNewRow();
 }
 
-// After Enter the cursor goes to the cell that the script names in the next row. After another key it moves as usual.
+// Enter leads to the cell that the script names in the next row, if the other cell that it may name is filled there.
+// After another key the cursor moves as usual.
 void goToSameCellBelow(Call& call) {
     GridTable& grid = call.grid();
     const int next = grid.currentRow() + 1;

@@ -45,7 +45,7 @@ void runInEachRow(Call& call) {
     }
     grid.placeCursor(column, row);
     grid.updateTotals();
-    // What the script answered for the rows isn't meant for the cell whose script this is a part of.
+    // The results of the script in the rows are dropped: they aren't meant for the cell whose script runs this command.
     call.result = result;
 }
 

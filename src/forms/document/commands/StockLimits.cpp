@@ -93,8 +93,8 @@ private:
         addGoods(m_stock, m_isOneStore, "FCountSign", "FactorRow Where " + ofItems);
         const qint64 id = CleanTextToInt64(m_call.header(u"FactorId"));
         const TFormInfo& form = m_call.form;
-        // The stock counts as if the document weren't stored. So goods that it brought in are missing, as when a
-        // transfer is turned round.
+        // The stock counts as if the document weren't stored: goods that it took out are there again, and goods that it
+        // brought in, as a transfer does, are gone.
         if (id != 0)
             addGoods(m_taken, m_isOneStore, "Case When FCountSign>0 Then -FCountSign Else FCount End",
                      sql("FactorRow Where FactorId=%n And (%c Or FCountSign<>0) And %c", id,
@@ -117,7 +117,7 @@ private:
     StockSums m_stock, m_taken;
 };
 
-// Note that the user has accepted this quantity for this document, so that he isn't asked again.
+// Note that the user has accepted this quantity for this document. With it, the save doesn't ask again.
 QString answerTo(const DocumentCall& call, const Need& need) {
     return call.header(u"FactorNum") + u' ' + need.store + u' ' + need.item + u' ' + need.count.text() + u'|';
 }

@@ -5,5 +5,5 @@
 #include <QStringList>
 
 // Tells how to move the items to the services, as a part of a question or refusal about their stock. "": nothing to
-// tell, since all of them have come into stock at some time, or the shop has no group of services.
+// tell, as when all of them have come into stock at some time, or the shop has no group of services.
 QString wayToServices(const QStringList& items);

@@ -17,7 +17,6 @@ bool beginNextInvoice(DocumentCall& call);
 // From then on, the row counts as typed.
 void addToCounted(const DocumentCall& call, TZyColumn& column, int row);
 
-// Takes a scan: the item gets a new row, or one more in its row, and the cell or field under the cursor gets its former
-// text back. `column`: the cell or field that got the keys; null: nothing could be typed there. False: the text was no
-// scan.
+// Takes a scan out of the cell or field under the cursor: the item gets a new row, or one more in its row. `column`:
+// the cell or field that got the keys; null: nothing could be typed there. False: the text was no scan.
 bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys);
