@@ -259,8 +259,8 @@ ChangeAnswer storeInTurn(DocumentCall& call, const SaveRequest& request, const G
 }
 
 Outcome store(DocumentCall& call, const SaveRequest& request, StoredDocument& stored) {
-    // SQL condition for the stored document, if the user lets this save replace what was saved elsewhere. Its card
-    // payments become free for another sale.
+    // SQL condition for a stored document that this save replaces if the user agrees; "": none. Its card payments
+    // become free for another sale.
     QString replaced;
     return changeDocument(call, [&](const GivenAnswers& given) {
         if (!replaced.isEmpty()) releaseCardMoney(call, std::exchange(replaced, {}), false);

@@ -121,7 +121,7 @@ DocumentStore::KeyedRows DocumentStore::rowsIn(const QString& view) const {
 }
 
 // Checks the rows that this save has brought into the view. A new document can't take more than the open rest of an
-// order or note. In a correction the user decides, since he doesn't see what others have taken meanwhile.
+// order or note. In a correction the user is asked, since more goods may really have come or gone.
 ChangeAnswer DocumentStore::refusalOf(const KeyedRows& rows, const KeyedRows& before, const QString& column,
                                       const GivenAnswers& given) const {
     QStringList unknown;

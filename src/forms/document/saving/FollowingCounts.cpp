@@ -77,8 +77,8 @@ FollowingCounts::FollowingCounts(const DocumentCall& call, const QString& docume
                        "FactorId<>%n And FactorDate>=%s",
                        session().ActiveYear, stockCountKind, m_before.at.document, firstDay)) > 0;
     };
-    // A new note changes no count, since its goods move only now. Papers of other kinds change none if nobody has
-    // counted since their day.
+    // A new note changes no count: its goods are taken to move now, whatever day it has. Any other paper changes none
+    // if nobody has counted since its day.
     const bool isNew = m_before.at.document == 0;
     if (m_kind == Kind::Note ? isNew : !isCountedSince())
         m_kind = Kind::Other;
@@ -103,7 +103,7 @@ void FollowingCounts::readMoves(Paper& paper) const {
         // before them.
         if (m_movedAfter && *m_movedAfter < paper.at.day) paper.at.typed.clear();
         Move move{paper.at, rows.text(0).trimmed(), sign * amountOrZero(rows.text(4))};
-        // An invoice row's NoteParts ends with the quantity that notes have moved before, in 16 digits.
+        // An invoice row's NoteParts ends with the quantity that notes have moved before, in 16 characters.
         if (isGoods) move.amount = restBeyond(amountOrZero(notes.right(16)), move.amount);
         if (m_kind == Kind::Count) move.at.typed = momentOf(notes);
         paper.moves[rows.text(1).trimmed()].push_back(move);

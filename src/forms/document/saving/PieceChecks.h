@@ -41,6 +41,6 @@ void tellOfLeftPieces(const DocumentCall& call, const std::vector<ReplacedItem>&
 // numbers are wrong.
 void tellOfSpareNumbers(const DocumentCall& call);
 
-// Takes a piece as if it had been scanned into the row, which has its item already. False: the piece isn't free for
-// such a document.
+// Takes a piece as if it had been scanned into the row, which has its item already. `role`: "F" for a piece that
+// leaves, "BF" for one that comes back. False: the piece isn't free for that.
 bool takePieceOfRow(DocumentCall& call, int row, const QString& serial, const QString& role);

@@ -41,10 +41,10 @@ struct SaveRules {
     bool keepsIncompleteGoods = true;  // an incomplete row is stored, too, if it names an item
     bool rowsNameParty = true;         // rows store the header's account, and the user
     bool rowsFollowDate = false;       // rows always take the header's date, even over their own
-    bool keepsForeignRowKey = true;    // rows store their FacCode if the table doesn't number its rows itself
+    bool storesRowKey = true;          // rows store their key, FacCode, unless the table numbers its rows itself
     bool fillsStore = false;
     bool notesOtherStore = true;   // each half of a transfer names the other store in FC18 and FC19
-    bool bareConversions = false;  // records of a conversion lack the party, and signed quantities other than stock
+    bool bareConversions = false;  // records of a conversion have no party, and only the signed quantities of stock
     ItemFacts itemFacts = ItemFacts::None;
     SignRules signs = {};
 

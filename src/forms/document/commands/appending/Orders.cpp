@@ -97,8 +97,8 @@ DeliveredLines deliveredLines(TZyQuery& lines, const Order& order, const OrderRu
     return delivered;
 }
 
-// For a return: whether a piece with a serial number came back already, whichever document brought it. No value: the
-// line has no such piece, or this is no return.
+// For goods that a customer returns: whether a piece with a serial number came back already, whichever document brought
+// it. No value: the line has no such piece, or no customer returns it here.
 std::optional<bool> isPieceBack(const TZyQuery& line, const Order& order) {
     const QString serial =
         order.deliveryKind == u"10" && line.hasField(u"FC9") ? line.text(u"FC9").trimmed() : QString();

@@ -86,7 +86,7 @@ void askAboutMoneySince(DocumentCall& call, const Amount& paid) {
     const Amount left = storedAs(stored, "C1") - paidAsStored(call, stored);
     const Amount open = openToday(call, call.form.AType, stored.text(u"FactorNum"), left);
     if (open >= left || !sinceStored(call, stored).came) return;
-    // The changes are probably the next document, and the money is meant for that.
+    // Nothing of the stored document is open, and its changes probably make it the next one: the money is for that.
     if (isClosed(call) && meantByChanges(call) == Meant::NextPaper) return;
     MoneyBefore money = proposedMoney(call).money;
     money.amount = std::max(money.amount, left - open);
