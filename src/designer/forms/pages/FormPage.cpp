@@ -90,7 +90,7 @@ const Properties& formProperties() {
          {u"آغاز نام ستون‌های کد", u"Code columns begin with", u"بداية أسماء أعمدة الرمز"},
          Code},
         {"OnlineSaveField",
-         {u"فیلدهای ذخیره هنگام تایپ", u"Fields saved while typing", u"حقول تحفظ أثناء الكتابة"},
+         {u"پهنای قاب تصویر", u"Width of the picture pane", u"عرض إطار الصورة"},
          Code},
         heading(Said::events),
         {"LoadEvent", {u"هنگام باز شدن", u"On opening", u"عند الفتح"}, Event},
