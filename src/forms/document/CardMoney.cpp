@@ -23,7 +23,8 @@ bool keepsPayments(const DocumentCall& call) {
 
 }  // namespace
 
-// Column CardPaid, with a header field, and the id and amount of each payment: "C3 2026-12-28T14:05:00.120=10000;…".
+// Reads the column CardPaid: header field of the card amount, then id and amount of each payment. An example is "C3
+// 2026-12-28T14:05:00.120=10000;…".
 CardMoney CardMoney::read(const QString& column) {
     CardMoney money;
     if (column.isEmpty()) return money;
@@ -124,6 +125,6 @@ bool isOthers(const DocumentCall& call, const UnsavedPayment& payment) {
     if (!keepsPayments(call) || companyQuery().ExecSQL(sql("Select Top 1 FactorId From Factor Where CardPaid Like %s",
                                                            u'%' + payment.id + u'%')) == 0)
         return false;
-    dropPayment(payment.id);
+    dropPayment(payment.id);  // the program ended after that sale's save, before it took the payment off the list
     return true;
 }

@@ -53,7 +53,8 @@ std::vector<QStringList> storedColumns(const GridTable& table) {
 
 bool haveChanged(const GridTable& table, const std::vector<QStringList>& before) {
     const std::vector<QStringList> now = storedColumns(table);
-    if (now.size() != before.size()) return false;  // the window shows another form by now
+    // Columns were added meanwhile: the rows can't be compared, and count as unchanged.
+    if (now.size() != before.size()) return false;
     for (int index = 1; index < table.columnCount(); ++index) {
         const TZyColumn& column = table.column(index);
         const auto isSame = [&](const QString& one, const QString& other) { return isSameText(column, one, other); };
@@ -65,7 +66,7 @@ bool haveChanged(const GridTable& table, const std::vector<QStringList>& before)
 constexpr Phrase noLongerHis{u"برگه %1 دیگر به نام %2 نیست", u"Document %1 is no longer that of %2",
                              u"لم يعد المستند %1 باسم %2"};
 
-// Whether a command or its script saves the document, whatever key it has.
+// Whether the command, or the script that it runs, saves the document.
 bool savesDocument(const QString& name, const QString& script) {
     static const QRegularExpression save(QStringLiteral("\\b(SaveDocument|SaveToMaster|SaveToFactor)\\b"));
     return save.match(name).hasMatch() || save.match(script).hasMatch();
@@ -119,8 +120,8 @@ void DocumentWindow::addRow() {
     GridTable& table = grid().table();
     const int row = table.currentRow();
     if (row != table.rowCount() - 1 || !table.AdvOptions.testFlag(CanExtend)) return;
-    // An incomplete row may be left, since the save names what it lacks. Text typed next belongs into a new row all the
-    // same.
+    // An incomplete row may be left once something is typed in it, since the save names what it lacks. A new row is
+    // added all the same, for the text typed next.
     const TZyColumn* missing = missingColumn(table, row, m_traits);
     if (missing && holdsOnlyProposals(table, row)) {
         if (!missing->ReadOnly) focusCell(missing->FieldName, row);
@@ -161,13 +162,13 @@ bool DocumentWindow::takeKey(const QKeyEvent& event) {
     return isInsert && reachedRowLimit(grid().table());
 }
 
-// Each exit script decides anew whether its cell or field may be left.
 QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const bool leaves = column.ActionName == u"OnExitColumn";
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
     const auto owner = [&] {
         return withCall<DocumentCall>([&](const DocumentCall& call) { return nextPartyIn(call, column); });
     };
+    // Each exit script decides anew whether its cell or field may be left.
     if (leaves) column.IsMove = true;
     if (leaves && (takeScan(&column, typedKeys().text) || beginNextPaper(column) || typedKeys().isMisread ||
                    refusesStrayFigure(column, row, owner()))) {
@@ -204,8 +205,9 @@ bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
     if (!withCall<DocumentCall>([&](DocumentCall& call) { return ::takeScan(call, column, keys); })) return false;
     typist().scanned();
     GridTable& table = grid().table();
-    if (TableFace* face = table.face()) face->closeEditor(false);  // text typed after a scan is a new entry
-    // A refused scan leaves nothing unsaved.
+    // Text typed after a scan is a new entry, not the rest of an old one.
+    if (TableFace* face = table.face()) face->closeEditor(false);
+    // After a refused scan, an empty document has nothing unsaved.
     if (table.rowCount() == 2 && holdsOnlyProposals(table, 1)) table.Modify = false;
     if (isInRows && grid().hasKeyboard()) return true;
     typedKeys().taken = isInRows;
@@ -230,7 +232,7 @@ bool DocumentWindow::finishCell() {
 }
 
 void DocumentWindow::focusMarkedField(const QString& which) {
-    // Without a marked field the rows get the cursor, as when the window opens.
+    // If the form marks no field, the rows get the cursor, as when the window opens.
     if (!FocusMarkedEditor(panels().masterTop, which) && which != u"1") grid().setFocus();
     IsSetFocus = true;
 }
@@ -243,11 +245,9 @@ void DocumentWindow::storeRowPanel() {
     SavePanelToAllRows(panels().gridTop, grid().table());
 }
 
-// Unsaved work
-
 void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
                                 QString& result) {
-    // A key that fills a column counts as typing, unless it also saved, loaded or began the document.
+    // What a command changes in the rows counts as typed, unless the command also saved, loaded or began the document.
     GridTable& table = grid().table();
     const bool saves = m_commands == 0 && isVisible() && savesDocument(name, p1);
     if (saves && !isPaperSettled()) return;
@@ -256,8 +256,8 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
         [this, &table, &p1, watches, before = watches ? storedColumns(table) : std::vector<QStringList>()] {
             if (watches && !m_settling && haveChanged(table, before)) table.Modify = true;
             if (--m_commands == 0 && !runningScript) scriptEnded();
-            // A command may have filled the field under the cursor. A scan that is typed there later gives it this text
-            // back.
+            // The field under the cursor gets its present text back if a scan, or a code that can't stand there, is
+            // typed into it later.
             const ColumnEditor* field = m_commands == 0 ? columnEditor(focusWidget()) : nullptr;
             if (field && typedKeys().text.isEmpty()) typedKeys().entered = field->column().Value();
             m_settings.showDecimals();
@@ -291,13 +291,13 @@ QString DocumentWindow::savedHeader(const TZyColumn& field) const {
 }
 
 void DocumentWindow::rememberHeader() {
-    refreshEditors();  // editors give empty fields their defaults
+    refreshEditors();  // comes first, since editors give empty fields their defaults
     m_settling = FormInfo.MasterColumn.Modify = false;
     m_savedHeader.clear();
     m_typedDay.clear();
     for (int index = 0; index < FormInfo.MasterColumn.columnCount(); ++index)
         m_savedHeader << FormInfo.MasterColumn.column(index).Value();
-    // A field in which the cursor has stayed holds another document's value now, so it counts as entered anew.
+    // A field in which the cursor has stayed may hold another text now, so it counts as entered anew.
     if (auto* field = dynamic_cast<TZyMultiEdit*>(focusWidget())) {
         field->countAsEntered();
         typedKeys().entered = field->text();

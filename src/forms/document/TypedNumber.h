@@ -4,6 +4,7 @@
 
 #include "forms/document/DocumentCall.h"
 
-// Called when the number field is left. An unchanged document gives way to the one with the typed number, by the
-// field's button. Otherwise the old number comes back, and a message says why.
+// Called when the number field is left. While a stored document is on show, the typed number names another one, which
+// is then shown as by the field's button. The old number comes back if there is no such document, or if changes are
+// unsaved.
 void followTypedNumber(DocumentCall& call, const TZyColumn& numberField);

@@ -1,5 +1,5 @@
 // The goods beside the rows of a quick sale, as buttons to touch or as two grids. Above the goods stand the
-// definition's own buttons for items that sell most.
+// definition's own buttons, as for items that sell most.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
@@ -24,7 +24,8 @@ protected:
     QBoxLayout& column() const { return *m_column; }
     // Runs what a touch starts. As with a key, the cell being typed is stored first, and an error is shown.
     void perform(const std::function<void(DocumentCall&)>& work);
-    static void runAfterPick(DocumentCall& call);  // commands that the script step FillGridKala has named
+    // Runs the commands that the step FillGridKala has named for picked items.
+    static void runAfterPick(DocumentCall& call);
 
 private:
     FormFrame& m_window;

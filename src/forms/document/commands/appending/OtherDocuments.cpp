@@ -1,5 +1,5 @@
-// The rows of another document go to the end of the open one, and on request some of its header values. Nothing is
-// matched against the rows that are there: a document that is appended twice stands there twice.
+// Commands that append the rows of another document to the open one, and on request take some of its header values.
+// Nothing is matched against the rows that are there: a document that is appended twice stands there twice.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/engines/loading/AppendRecords.h"
@@ -52,7 +52,7 @@ struct AppendingRule {
     bool comparesAccount = false;
     bool takesAccountOfRows = false;
     bool takesTotals = false;   // takes the source's discount and charges
-    bool listsSources = false;  // the header's Car_Number lists the numbers of all sources
+    bool listsSources = false;  // each row's document is added to the list in the header's Car_Number, if one is begun
 };
 
 struct Source {
@@ -75,7 +75,7 @@ std::optional<Source> askSource(const Call& call, const AppendingRule& rule) {
     return source;
 }
 
-// The source's discount and charges become the first of three each that this document can hold.
+// A document can hold three discounts and three charges. Those of the source become the first of each.
 void copyIntoFirstSlot(const Call& call, const TZyQuery& header) {
     const std::pair<QString, QString> pairs[] = {{"DT1", "T0D"}, {"RT1", "T0DR"}, {"MT1", "T0"}, {"ST1", "T0Note"},
                                                  {"DH1", "H0D"}, {"RH1", "H0DR"}, {"MH1", "H0"}, {"SH1", "H0Note"}};
@@ -248,8 +248,8 @@ void appendProduction(DocumentCall& call) {
         const QString condition = narrowed(call, call.p2, sql("%c=%n", itemsOf(call.p3, u"-")[0], number));
         TZyQuery records = recordsOf(itemsOf(call.p1, u"-")[0], inActiveYear(condition));
         GridTable& grid = call.grid();
-        // A row has two halves, and the source's number stands in the second one. If the first half of the last row is
-        // empty, the first product goes there.
+        // If the last row has no product yet, as the one in which the user named the source document, the first product
+        // goes there.
         if (!records.atEnd() && grid.GetByName(u"MaterialCodeD1", grid.rowCount() - 1).trimmed().isEmpty()) {
             RecordCopier(grid, records, {.fieldFor = productField}).copyTo(grid.rowCount() - 1);
             grid.AppendRow();

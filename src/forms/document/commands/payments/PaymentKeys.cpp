@@ -16,8 +16,8 @@ void hold(const DocumentCall& call, const QString& field) {
         held.emplace_back(field, call.header(field));
 }
 
-// Empties the card amount if the terminal has taken it and more is due by now, since only an empty amount is filled in.
-// What a walk-in customer had left open after his card payment, he has paid in cash.
+// Empties a card amount that the terminal has taken, if more is due by now: the form's script fills in only an empty
+// amount. What a walk-in customer's last card payment left open stays cash.
 void emptyWhatWasTaken(const DocumentCall& call) {
     const CardMoney& card = call.state.card;
     const Amount left = leftToPay(call), inCash = isWalkIn(call) ? card.left.value_or(Amount()) : Amount();
@@ -35,9 +35,8 @@ void holdUntilSaved(DocumentCall& call) {
     }
 }
 
-// The part of an amount that was really paid: typed by the user, or stored. An amount that follows the total since a
-// key was pressed counts as it was stored. Cash of a walk-in customer who paid nothing by card doesn't count, as at a
-// restaurant's table: he hasn't paid it yet. But if he brings one more item to the scanner, he has paid for the others.
+// How much of a payment was really made, and isn't only an amount that the program proposes. A walk-in customer's cash
+// is stored as paid, but at a restaurant's table nobody has paid before the end. Scans show that he stood at a till.
 Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& field) {
     const RestOfTotal& rest = call.state.rest;
     const Amount now = paidIn(call, field);
@@ -49,19 +48,19 @@ Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& f
         isWalkIn(call, stored.text(u"SubjectCode").trimmed()) && amountOrZero(stored.text(card)).isZero())
         return {};
     if (!isProposed) return now;
-    // A walk-in customer is still at the till, and may pay a lower total the other way after all. So may any customer
-    // who was to pay all of it in cash, since cash doesn't come back by card.
+    // If the total has come down, a walk-in customer is still at the till, and may pay all of it the other way. So may
+    // somebody who was to pay in cash alone, since cash doesn't come back by card.
     const bool mayPayOtherWay = isWalkIn(call) || (field != card && amountOrZero(stored.text(card)).isZero());
     return mayPayOtherWay ? std::min(before, now) : before;
 }
 
-// Cash that was paid with the document and has settled other debts, so that no key turns it into card money.
+// Cash that was paid with the document, but has settled other debts. No key turns it into card money.
 Amount cashElsewhere(const DocumentCall& call) {
     return std::max(-answeredMoney(call).amount, Amount());
 }
 
-// Whether the other way, cash or card, has paid the document in full, so that the customer has changed his mind. If the
-// document was stored as paid both ways, its total may only have come down to that amount.
+// Whether the other payment covers the whole document. Then the key means that the customer pays all of it this way
+// instead. But if he had paid both ways, the total may only have come down.
 bool isPaidOtherWay(const DocumentCall& call, const Amount& byOther, const Amount& ownStored) {
     const RestOfTotal& rest = call.state.rest;
     const MoneyBefore before = answeredMoney(call);
@@ -71,9 +70,8 @@ bool isPaidOtherWay(const DocumentCall& call, const Amount& byOther, const Amoun
     return byOther > rest.otherStored || (open.isZero() && ownStored == elsewhere);
 }
 
-// Tells the cashier that "All by card" has taken over the cash of a walk-in customer whose total has grown. A table
-// that has ordered more pays all of it now, but a customer who comes back to a till without a scanner has paid the
-// first part.
+// Tells the cashier that "All by card" has replaced the cash of a walk-in customer whose total has grown. A
+// restaurant's table pays all of it now. But somebody who comes back to the till for more has paid the first part.
 void tellCashTaken(const DocumentCall& call, const TZyQuery& stored) {
     static constexpr Phrase allByCard{
         u"اکنون همه با کارت است. اگر %1 پیش‌تر نقد پرداخت شده بود، آن را در «%2» بنویسید.",
@@ -99,8 +97,8 @@ void payRest(DocumentCall& call) {
             .wasPressed = true};
     askAboutMoneySince(call, own + byOther);
     if (isPaidOtherWay(call, byOther, storedAs(stored, amount))) {
-        // If the card terminal took the whole total, it must have given the money back, and the user is asked about
-        // that.
+        // "All cash" after a card payment of the whole total means that the terminal gave the money back:
+        // mayLowerCard() asks the user about that.
         const Amount taken = call.state.card.sum(), back = taken < paidIn(call, rest.total) ? Amount() : taken,
                      stays = other == call.state.card.field ? taken - back : cashElsewhere(call);
         call.run("Math", "Master." + other, u'[' + stays.text() + u']');
@@ -112,7 +110,7 @@ void payRest(DocumentCall& call) {
     tellCashTaken(call, stored);
 }
 
-// Lets the amount of the last key follow the total, until another amount is typed over it.
+// Lets the payment of "All cash" or "All by card" follow the total, until the user types another amount over it.
 void followTotal(DocumentCall& call) {
     mayLowerCard(call);
     RestOfTotal& rest = call.state.rest;

@@ -1,9 +1,9 @@
-// The purchase price of an item (M2) is that of its newest purchase. If no purchase is left, the item gets the price
-// back that it had before the first one.
+// When the newest purchase of an item changes, so does the item's purchase price (M2). If no purchase is left, the item
+// gets the price back that it had before the first one, unless somebody has typed another since.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
 
-// Updates the prices of items that the script step "NoteItems" has noted, in the transaction that saves or deletes the
-// document. That transaction may be undone and repeated, so the notes are cleared only after its commit.
+// Updates the purchase prices of the items that the script step "NoteItems" has noted. This belongs to the transaction
+// that saves or deletes the document. The transaction may be repeated, so the notes are cleared only after it.
 void takePurchasePrices(const DocumentCall& call);
