@@ -123,7 +123,7 @@ ProductionCosts::IssuesByItem ProductionCosts::issuesIn(const QStringList& docum
     if (documents.isEmpty()) return issues;
     for (TZyQuery rows = companyRecords(
              sql("Select MaterialCode,Min(FactorDate),Sum(FCountSign) From FactorRow Where FactorId In (%c) And "
-                 "AType Not In (%c) Group By MaterialCode",
+                 "AType Not In (%c) Group By MaterialCode Having Sum(FCountSign)<>0",
                  documents.join(u','), batchKinds.join(u',')));
          !rows.atEnd(); rows.next())
         issues[rows.text(0).trimmed()] = {rows.text(1), amountOrZero(rows.text(2)).rounded(6)};
