@@ -1,5 +1,5 @@
-// Brings a document into the window: a stored one, a new one, or the copy of another. Unsaved work may get lost, so
-// commands call mayDiscard() first. `condition`: SQL for the documents among which the number is looked up.
+// Brings a document into the window: a stored one, a new one, or the copy of another. Unsaved work is lost without a
+// question: only mayDiscard() asks. `condition`: SQL for the documents among which the number is looked up.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
@@ -10,7 +10,9 @@
 int LoadMaster(DocumentCall& call, const QString& numberField, const QString& number, const QString& condition);
 // Begins a new document with the next free number, and answers that.
 int NewDocument(DocumentCall& call, const QString& numberField, const QString& condition);
-void continueAsNew(DocumentCall& call);  // the document on show becomes a new one with the next free number
+// The document on show becomes a new one with the next free number. The caller clears FactorId, RasidNum and SanadNum
+// first, or its save would replace the stored document.
+void continueAsNew(DocumentCall& call);
 // Begins a new document without a number; some fields take over an earlier one's values.
 void emptyDocument(DocumentCall& call);
 // Copies header and rows of another document into the one on show, which keeps its number. Answers the number of the

@@ -112,7 +112,7 @@ ProductionCosts::ArrivalsByItem ProductionCosts::arrivalsIn(const QStringList& d
         for (int field = 1; field < 7; ++field) texts << rows.text(field);
         texts << (amountOrZero(rows.text(7)) / amountOrZero(rows.text(8))).text();
         Arrivals& ofItem = arrivals[rows.text(0).trimmed()];
-        ofItem.firstDay = rows.text(1);  // all rows have the document's date
+        ofItem.firstDay = rows.text(1);  // the document's date, which all its rows have
         ofItem.rows << texts.join(u'\t');
     }
     return arrivals;

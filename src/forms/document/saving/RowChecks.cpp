@@ -95,8 +95,8 @@ public:
                std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) >= 1;
     }
 
-    // Whether the row's amount is quantity × price. True without a comparison if the row isn't filled, or the one above
-    // it, or for the first row the second. Shops' own forms may rely on that.
+    // Whether the row's amount is quantity × price. Also true if this row or its neighbour isn't filled: shops' own
+    // forms may rely on that.
     bool agree(int row) const {
         if (std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) > 1e20) return false;
         if (m_amount.exists() && m_amount.text(row).isEmpty()) return true;
@@ -143,7 +143,7 @@ bool mayStayIncomplete(const DocumentCall& call, int row, bool onlyIfEmpty) {
     const Column goods = Column::byName(grid, goodsColumn(call));
     if (onlyIfEmpty && (goods.exists() ? !goods.text(row).isEmpty() : !isUntouched(grid, row))) return false;
     const bool lacksCount = !goods.text(row).isEmpty() && sameName(missingField(grid, row), u"FCount");
-    if (lacksCount && optionIs(u"ZeroCount", u"no")) return false;  // without a quantity, nothing is billed
+    if (lacksCount && optionIs(u"ZeroCount", u"no")) return false;  // this shop accepts no goods without a quantity
     if (isStoredRow(call, row) || hasSpecialRecords(call, row)) return true;
     return holdsOnlyProposals(grid, row);
 }

@@ -43,8 +43,8 @@ void askForTheRest(DocumentCall& call, const QString& field, const Amount& paid,
     call.stop();
 }
 
-// Asks whether cash beyond the due amount came back as change: clerks may type what they were handed, and not what
-// stays in the till. Suppliers are often paid ahead, and a debt in currency grows with its rate, so there is no
+// Asks whether cash beyond all that the payer owes came back as change: clerks may type what they were handed, and not
+// what stays in the till. Suppliers are often paid ahead, and a debt in currency grows with its rate, so there is no
 // question about these.
 void askAboutChange(const DocumentCall& call, const QString& field, const Amount& paid, const Amount& due) {
     if (isPurchase(call) || !call.header(u"ExchangeName").isEmpty()) return;
@@ -55,7 +55,7 @@ void askAboutChange(const DocumentCall& call, const QString& field, const Amount
 }
 
 // A correction has lowered the total of a document that was paid in full: asks whether the difference was given back.
-// The correction may have been a slip, so the cash follows the total from then on, up to what had been paid.
+// After a "Yes", the cash follows the total up to what had been paid: the correction may have been a slip.
 void askAboutCorrected(const DocumentCall& call, const QString& field, const Amount& paid, const Amount& due,
                        const Amount& ahead) {
     if (!confirmUsual(changeQuestion(call, field, paid, paid - due))) return;

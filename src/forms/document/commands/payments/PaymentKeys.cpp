@@ -48,19 +48,19 @@ Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& f
         isWalkIn(call, stored.text(u"SubjectCode").trimmed()) && amountOrZero(stored.text(card)).isZero())
         return {};
     if (!isProposed) return now;
-    // If the total has come down, a walk-in customer is still at the till, and may pay all of it the other way. So may
-    // somebody who was to pay in cash alone, since cash doesn't come back by card.
+    // If the total has come down, only the lower amount counts as paid by a walk-in customer, who is still at the till,
+    // and by somebody who was to pay in cash alone: cash doesn't come back by card.
     const bool mayPayOtherWay = isWalkIn(call) || (field != card && amountOrZero(stored.text(card)).isZero());
     return mayPayOtherWay ? std::min(before, now) : before;
 }
 
-// Cash that was paid with the document, but has settled other debts. No key turns it into card money.
+// Cash that was paid with the document, but not for it. No key turns it into card money.
 Amount cashElsewhere(const DocumentCall& call) {
     return std::max(-answeredMoney(call).amount, Amount());
 }
 
-// Whether the other payment covers the whole document. Then the key means that the customer pays all of it this way
-// instead. But if he had paid both ways, the total may only have come down.
+// Whether the key means "all of it this way instead", because the other payment covers all that is due. A stored
+// payment may cover that only because the total has come down: then the customer hasn't changed his mind.
 bool isPaidOtherWay(const DocumentCall& call, const Amount& byOther, const Amount& ownStored) {
     const RestOfTotal& rest = call.state.rest;
     const MoneyBefore before = answeredMoney(call);
