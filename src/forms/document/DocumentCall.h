@@ -24,6 +24,8 @@ struct MoneyBefore {
     Amount due(const Amount& total) const;  // what cash and card must add up to, so that nothing stays open
 };
 
+struct BeforeKey;  // see payments/PaymentKeys.cpp
+
 // After "All cash" or "All by card", one payment keeps taking what the other leaves of the total, even if the total
 // changes.
 struct RestOfTotal {
@@ -33,6 +35,7 @@ struct RestOfTotal {
     std::optional<Amount> counted = {};           // cash that somebody counted, the most that `amount` takes
     std::optional<MoneyBefore> before = {};       // the user's answer about money from before
     bool wasPressed = false;                      // "All cash" or "All by card" was pressed since the document was read
+    std::shared_ptr<const BeforeKey> beforeKey = {};  // what the next key brings back first
 };
 
 // Care for stocks that a save or deletion takes below zero. Looks: it asks or refuses. Accepted: the user said Yes.

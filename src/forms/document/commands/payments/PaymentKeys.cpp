@@ -8,6 +8,13 @@
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
+// The payments before a key was pressed, and what the key made of the one that doesn't follow the total.
+struct BeforeKey {
+    RestOfTotal rest;
+    QString amount, other;
+    Amount otherThen;
+};
+
 namespace {
 
 void hold(const DocumentCall& call, const QString& field) {
@@ -71,25 +78,51 @@ bool isPaidOtherWay(const DocumentCall& call, const Amount& byOther, const Amoun
     return byOther > rest.otherStored || (open.isZero() && ownStored == elsewhere);
 }
 
-// Tells the cashier that "All by card" has taken over the cash of a walk-in customer whose total has grown. A table
-// that has ordered more pays all of it now, but a customer who comes back to a till without a scanner has paid the
-// first part.
-void tellCashTaken(const DocumentCall& call, const TZyQuery& stored) {
-    static constexpr Phrase allByCard{
-        u"اکنون همه با کارت است. اگر %1 پیش‌تر نقد پرداخت شده بود، آن را در «%2» بنویسید.",
-        u"All of it is by card now. If %1 had been paid in cash before, type it into \"%2\".",
-        u"الكل بالبطاقة الآن. إن كان %1 قد دفع نقدا من قبل فاكتبه في «%2»."};
-    const QString cash = QStringLiteral("C2");
+// Asks about the cash of a walk-in customer's document that has grown since its save, and is paid by card now. A table
+// that has ordered more pays all of it so, but a customer who comes back to a till without a scanner has paid the first
+// part.
+bool wasCashPaid(const DocumentCall& call, const TZyQuery& stored, const QString& cash) {
+    static constexpr Phrase wasItPaid{
+        u"این برگه با %1 نقد ذخیره شده بود. آیا آن مبلغ پرداخت شده است؟\rبا «خیر» اکنون همه با کارت پرداخت می‌شود.",
+        u"This document was saved with %1 in cash. Had that been paid?\rWith No all of it is paid by card now.",
+        u"حفظ هذا المستند وفيه %1 نقدا. هل كان ذلك قد دفع؟\rمع «لا» يدفع الكل الآن بالبطاقة."};
     const Amount before = storedAs(stored, cash);
     const bool hasGrown = storedAs(stored, "C1") < paidIn(call, "C1");
-    if (isWalkIn(call) && hasGrown && before > Amount() && paidIn(call, cash).isZero())
-        ShowAlert(allByCard.text().arg(FormatThousands(before.text()), call.titleOf(cash)));
+    return isWalkIn(call) && hasGrown && before > Amount() && paidIn(call, cash) == before &&
+           confirm(wasItPaid.text().arg(FormatThousands(before.text())));
+}
+
+// Whether the payments are as a key has left them since the document was read: nobody has typed over them.
+bool isAsKeyLeftIt(const DocumentCall& call) {
+    const RestOfTotal& key = call.state.rest;
+    return key.wasPressed && key.beforeKey && !key.amount.isEmpty() && paidIn(call, key.amount) == key.left &&
+           paidIn(call, key.other) == key.beforeKey->otherThen;
+}
+
+// Takes back what the former key has written, so that whoever has pressed the wrong one first gets what the last one
+// alone would give.
+void takeBackFormerKey(DocumentCall& call) {
+    const RestOfTotal former = call.state.rest;
+    const BeforeKey& before = *former.beforeKey;
+    call.setHeader(former.amount, before.amount);
+    call.setHeader(former.other, before.other);
+    RestOfTotal& rest = call.state.rest = before.rest;
+    rest.before = former.before;
+    if (!rest.amount.isEmpty() && paidIn(call, rest.amount) == rest.left) takeRest(call);
 }
 
 void payRest(DocumentCall& call) {
     const QString amount = call.p1.section(u'.', -1), other = call.p2.section(u'.', -1);
+    if (isAsKeyLeftIt(call)) {
+        if (call.state.rest.amount == amount) return takeRest(call);  // pressed twice
+        takeBackFormerKey(call);
+    }
+    BeforeKey before{call.state.rest, call.header(amount), call.header(other), {}};
     const TZyQuery stored = storedHeader(call);
-    const Amount own = factOf(call, stored, amount), byOther = factOf(call, stored, other);
+    const Amount own = factOf(call, stored, amount);
+    Amount byOther = factOf(call, stored, other);
+    if (amount == call.state.card.field && byOther.isZero() && wasCashPaid(call, stored, other))
+        byOther = storedAs(stored, other);
     RestOfTotal& rest = call.state.rest;
     rest = {.amount = amount,
             .other = other,
@@ -109,7 +142,8 @@ void payRest(DocumentCall& call) {
         call.run("Math", "Master." + other, u'[' + byOther.text() + u']');
     }
     takeRest(call);
-    tellCashTaken(call, stored);
+    before.otherThen = paidIn(call, other);
+    rest.beforeKey = std::make_shared<const BeforeKey>(std::move(before));
 }
 
 // Lets the amount of the last key follow the total, until another amount is typed over it.
