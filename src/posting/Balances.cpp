@@ -19,7 +19,7 @@ struct CodeSum {
     Amount plus, minus;
 };
 
-// Sums of an account or item together with all codes that begin with its own. These codes are neighbours when sorted,
+// Sums of each account or item together with all codes that begin with its own. Such codes are neighbours when sorted,
 // so their sum is the difference of two running totals.
 class Rollup {
 public:
@@ -29,7 +29,7 @@ public:
         sum.minus += minus;
     }
 
-    // Running totals: each code gets the sum of all codes sorted before it.
+    // Called when all codes are added. Notes for each code the sum of all codes before it.
     void close() {
         CodeSum running;
         for (const auto& [code, sum] : m_own) {
@@ -58,7 +58,8 @@ private:
 const KindList received(u"10-11-14-110-108");
 const KindList issued(u"9-12-109-59");
 
-// Stores changed balances in one transaction, so that a run which is cut off leaves the former balances.
+// Updates accounts or items in one transaction, so that a run which is cut off leaves the former values.
+// `statementFor` gives the update of a record, or "" if the record needs none.
 template <class Changed>
 void updateCodes(const QString& select, Changed statementFor) {
     TZyQuery query = companyRecords(select);

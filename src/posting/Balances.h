@@ -1,10 +1,12 @@
-// Balances that accounts and goods carry for their lists: an account's sum includes all codes that begin with its own.
+// Balances that are stored with each account and item, so that lists needn't sum them. A balance includes all accounts
+// or items whose codes begin with the record's own.
 #pragma once
 
 #include <QString>
 
-void berooz();              // stores the debit or credit balance of every account, over all years
-void BeroozWithNoeHesab();  // as berooz(); accounts also take over the class (permanent) of the account above
-void beroozKala();          // stores the quantity on hand of every item
-// Creates an account's standard sub-accounts from a template of the table Groups. Existing accounts stay as they are.
+void berooz();              // stores each account's debit or credit balance, over all years
+void BeroozWithNoeHesab();  // as berooz(); accounts directly below a permanent account become permanent, too
+void beroozKala();          // stores each item's quantity, worked out from invoices and opening stock
+// Creates the standard accounts below an account, by a template of the table Groups. Accounts that exist already stay
+// as they are. False: an account couldn't be created.
 bool CreateLink(const QString& subjectCode, int templateNumber);

@@ -1,9 +1,10 @@
-// User and time of a document's last change, for changes that aren't made in the document's own window.
+// Notes changes of documents that are made elsewhere than in the document's own window.
 #pragma once
 
 #include "toolkit/query/ZyQuery.h"
 
-// A window that has a stamped document open asks before it overwrites the change. `ids`: document ids separated by
-// commas, or a select.
+// Notes the user and the time of a change. A window that has such a document open then asks before it overwrites the
+// change. `ids`: document ids separated by commas, or a select that gives them.
 void stampDocuments(TZyQuery& books, const QString& ids);
-void touchDocuments(TZyQuery& books, const QString& ids);  // notes the time alone: no user has corrected the document
+// Notes the time alone: a user's name would mean that he corrected the document.
+void touchDocuments(TZyQuery& books, const QString& ids);

@@ -49,11 +49,11 @@ int insert(TZyQuery query, const QString& table, const TDualList& record) {
     return query.ProInsert(session().CharsetText, table, record, key);
 }
 
-// Differences between stored share holdings and stored stock.
+// Tables and columns in which share holdings or stock are stored.
 struct CarriedDocuments {
     QString headers, rows, holder;
     QStringList headerNames, rowFields;
-    QString numberColumn;  // grid column that receives the document's number
+    QString numberColumn;  // grid column that receives the number of the new document; "": none
     bool areGoods = false;
 };
 
@@ -81,7 +81,7 @@ const CarriedDocuments& stock() {
     return documents;
 }
 
-// Quantity with the sign by which stock on hand is summed up: received goods above 0, issued goods below.
+// Quantity as the stock counts it: above 0 for received goods, below 0 for issued goods, and 0 for other kinds.
 QString signedCount(const TDualList& line, const Kind& kind) {
     const int type = kind.aType.toInt();
     const Amount count = amountOrZero(line.ByName(u"FCount"));
@@ -149,7 +149,7 @@ Kind namedKind(const GridDocumentKind& kind) {
     return {kind, caption("Stype", kind.sType), caption("Atype", kind.aType)};
 }
 
-// Deletes the consignment documents of the former save. A star marks them, so that no other documents are deleted.
+// Deletes the consignment documents of the former save. A star marks them, so that other documents stay.
 void deleteMarked(const Kind& kind) {
     TZyQuery query = companyQuery();
     query.RunSQL(sql(u"Delete From Factor Where %c And F2='*'", kind.condition()));

@@ -1,5 +1,5 @@
-// Stores the rows of a grid as documents without a document window: share holdings, stock, goods on consignment. A save
-// into the same books replaces what the former save has stored, in one transaction.
+// Stores the rows of a grid as documents, without a document window: share holdings, stock, or goods on consignment. In
+// the company's books a save replaces the rows of the former save.
 #pragma once
 
 #include "toolkit/table/GridTable.h"
@@ -8,12 +8,15 @@ struct GridDocumentKind {
     QString year, sType, aType;
 };
 
-// Modes "1" and "2" carry the rows into the second database, each as a new document; mode "2" gives these documents
-// `postingDate`. Other modes store the rows in the company's books, with one document for each holder.
+// Store share holdings (Sahm) and stock (Factor). With `mode` "1" or "2" rows become new documents in the second
+// database, with the working date or with `postingDate`. With other modes the rows go into the company's books, where
+// each holder or account has one document.
 void SaveGridToSahm(GridTable& grid, const GridDocumentKind& kind, const QString& mode, const QString& postingDate);
 void SaveGridToFactor(GridTable& grid, const GridDocumentKind& kind, const QString& mode, const QString& postingDate);
 
-// Stores incoming and returned goods on consignment. Neighbouring rows of an account share a document.
+// Stores goods on consignment: quantities above 0 in documents of the kind `in`, those below 0 in documents of the kind
+// `back`. Neighbouring rows of the same account and kind share a document.
 void SaveGridToAmaniFactorNew(const GridTable& grid, const GridDocumentKind& in, const GridDocumentKind& back);
-// Stores incoming and returned goods on consignment, each row as a document of its own.
+// Stores goods on consignment, each row as a document of its own: of the kind `in` if the quantity is above 0, else of
+// the kind `back`.
 void SaveGridToAmaniFactor(const GridTable& grid, const GridDocumentKind& in, const GridDocumentKind& back);

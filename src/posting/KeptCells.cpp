@@ -13,7 +13,8 @@
 
 namespace {
 
-// Columns of a voucher line that people fill. A shop's own columns stand behind all others, and count, too.
+// Columns of a voucher line that people fill: some of the program's columns, and all that a shop has added. Those come
+// behind the program's last column, SNDTime.
 std::vector<int> typedColumns(const TZyQuery& lines) {
     static const QRegularExpression typed("^(SubjectFree2?(Code|Name)|ProjectCode|DocNoteR|F([1-4]?\\d))$",
                                           QRegularExpression::CaseInsensitiveOption);
@@ -45,12 +46,12 @@ void addCells(TDualList& record, const TZyQuery& line, const std::vector<int>& c
 
 void keepUnknownCells(PostedLines& lines, const GridTable& rows, TZyQuery& stored) {
     const std::vector<int> columns = typedColumns(stored);
-    QHash<QString, QList<PostedLine*>> unserved;  // posted lines that still lack their old line, by account
+    QHash<QString, QList<PostedLine*>> unserved;  // new lines without an old line so far, by account
     for (PostedLine& line : lines)
         if (line.gridRow > 0 && line.isWritten()) unserved[line.record.ByName(u"SubjectCode").trimmed()] << &line;
     QSet<int> taken;
-    // A new line finds its old line among several of the account by the amount or, where the amount was corrected, by
-    // the place in the voucher.
+    // Ways to tell which old line of the account a new line replaces. If the amount was corrected, the place in the
+    // voucher tells.
     enum class By { Row, Amount, Place, Account };
     const QString rowKey = QStringLiteral("ColumnNum");
     const QList<By> ways = rows.fieldIndex(rowKey) >= 0 ? QList{By::Row} : QList{By::Amount, By::Place, By::Account};

@@ -1,11 +1,12 @@
-// Voucher lines of opening balances, payroll sheets and receipts are written anew by each save. Cells that the form has
-// no column for, such as a cost centre or a shop's own column, are taken over from the old lines.
+// Keeps what people typed into the voucher lines of documents that consist of such lines alone, for example opening
+// balances and payroll sheets. A save replaces the lines, but the form may lack a column for a cell, such as the cost
+// centre.
 #pragma once
 
 #include "posting/PostedLine.h"
 #include "toolkit/query/ZyQuery.h"
 #include "toolkit/table/GridTable.h"
 
-// `stored`: the old lines in their order. A new line takes over cells only from an old line of the same account, and
-// where the rows have a column ColumnNum, only from its own row's line.
+// Fills cells that a new line lacks from an old line of the same account. Rows with a column ColumnNum tell which old
+// line was theirs. `stored`: the old lines in their order.
 void keepUnknownCells(PostedLines& lines, const GridTable& rows, TZyQuery& stored);

@@ -18,7 +18,7 @@
 
 namespace {
 
-const int mostReasons = 12;  // refused rows that one message lists at most
+const int mostReasons = 12;  // reasons for refused lines that one message lists at most
 
 const Phrase notBalanced{u"سند ثبت نشد، زیرا بدون این ردیف‌ها تراز نمی‌شود:",
                          u"The voucher was not posted: it would not balance without these rows:",
@@ -38,11 +38,11 @@ std::vector<TDualList> rulesOf(const TFormInfo& form) {
     return found ? found->rules : std::vector<TDualList>();
 }
 
-bool isEntryRow(const GridTable& grid, int row) {  // an empty row waits for input, and isn't incomplete
+bool isEntryRow(const GridTable& grid, int row) {  // true: the row is still empty, and needn't be complete
     return !grid.CanSaveRow(row) && grid.IsEmptyRow(row);
 }
 
-// User and time that the lines get: those of the document's first posting, if the profile keeps them.
+// User and time for the new lines: those of the document's first posting, if the profile keeps them, else those of now.
 LineStamp stampOf(const OldLines& lines, const PostingProfile& profile) {
     LineStamp stamp = stampOfNow();
     if (!profile.keepsStamps) return stamp;
@@ -105,7 +105,7 @@ PostedLines LineWriter::lines() {
         if (std::ranges::any_of(m_lines, &PostedLine::hasAmounts))
             m_leftOver = idle;
         else if (!idle.isEmpty())
-            m_notices.push_back({idle, true});  // tells why nothing is booked
+            m_notices.push_back({idle, true});  // the user learns why nothing is booked
         m_onGroups = ::rulesOnGroups(m_rules, m_lines);
     }
     check();
@@ -117,7 +117,7 @@ std::optional<RuleFault> LineWriter::fault() {
     return findRuleFault(m_form, m_rules, m_lines);
 }
 
-// Applies all rules to a row, so that the row's lines stand together.
+// Makes the lines of one row. `sumsToo`: also by rules for the whole document.
 void LineWriter::postRow(int row, bool sumsToo) {
     if (isEntryRow(m_grid, row)) return;
     if (m_editedOnly && m_grid.GetByField(u"CellEdit", row).trimmed().isEmpty()) return;
@@ -129,7 +129,8 @@ void LineWriter::postRow(int row, bool sumsToo) {
         if ((sumsToo || isRowRule(rule)) && servesPage(rule)) addRowLine(rule, row, column, refusal);
 }
 
-// Posting rules of a window with pages serve one page each: their TabName is the kind of document on that page.
+// True: the posting rule is for the present kind of document. In a window with pages each page has its own kind, which
+// the TabName of a rule names.
 bool LineWriter::servesPage(const TDualList& rule) const {
     if (!m_profile.narrowsRulesToPage || m_form.HelpKeyword.isEmpty()) return true;
     const QString page = rule.ByName(u"TabName").trimmed();
@@ -142,7 +143,7 @@ QString LineWriter::incompleteness(int row) const {
 
 void LineWriter::postRowRule(const TDualList& rule) {
     services().waiting->startRows(m_grid.rowCount() - 1);
-    int column = 0;  // column number that all lines of a grid row share, counted anew for each rule
+    int column = 0;  // number of the row among the posted rows: the same under each rule
     for (const int row : m_grid.dataRows()) {
         services().waiting->stepRows(row);
         if (isEntryRow(m_grid, row)) continue;
@@ -205,7 +206,7 @@ void LineWriter::addLine(PostedLine line) {
         line.state = LineState::Empty;
     const bool savedOnline = m_profile.skipsOnlineRows && m_mode == PostingMode::RowsThenSums && line.gridRow > 0 &&
                              !m_form.OnlineSaveField.isEmpty();
-    if (savedOnline) return;  // rows that save online were written when they were typed
+    if (savedOnline) return;  // the row's line was written when the row was typed
     if (line.isWritten() && m_profile.mergesLines && m_mode == PostingMode::Rules && line.gridRow > 0)
         mergeWithPrevious(line);
     m_lines.push_back(std::move(line));
@@ -243,7 +244,7 @@ void LineWriter::complete(PostedLine& line) const {
     setItem(record, QStringLiteral("Lock"), QStringLiteral("1"), ftBoolean);
 }
 
-// Neighbouring voucher lines that differ only in their amount become one line.
+// Adds the amounts of the line before to this one, if the two lines differ only in their amounts.
 void LineWriter::mergeWithPrevious(PostedLine& line) {
     if (!isOn(PostingOption::MergeLines)) return;
     const auto previous =
@@ -295,8 +296,8 @@ void LineWriter::checkLine(PostedLine& line) {
     line.reason = refusedLine.text().arg(line.record.ByName(u"SubjectCode"), verdict.reason);
 }
 
-// Reasons why lines were refused. Refused lines without amounts count only while edited rows are posted alone, since
-// the row's change would be lost.
+// Reasons why lines were refused, for the user. A line without amounts is no loss, except when only edited rows are
+// posted: then the change of the row would be lost.
 QStringList LineWriter::reasonsOfLosses() const {
     QStringList reasons;
     for (const PostedLine& line : m_lines)

@@ -1,6 +1,5 @@
-// Turns a document into voucher lines: walks the form's posting rules over its rows, completes every line and says
-// which lines are left out and why. Nothing is written here: VoucherPosting adds the numbers that only the voucher
-// gives, and stores the lines.
+// Makes a document's voucher lines by the posting rules of its form, and says which lines are left out and why.
+// VoucherPosting stores the lines, with the numbers that only the voucher gives.
 #pragma once
 
 #include "posting/OldLines.h"
@@ -8,20 +7,21 @@
 #include "posting/RuleFaults.h"
 #include "posting/vouchers/VoucherRows.h"
 
+// Order in which voucher lines are made.
 enum class PostingMode {
-    Rows = 0,          // row by row, each with all posting rules
-    Rules = 1,         // posting rule by posting rule, each over all rows
-    RowsThenSums = 2,  // posting rules for rows first, then rules for the whole document
+    Rows = 0,          // the lines of each row stand together
+    Rules = 1,         // the lines of each posting rule stand together
+    RowsThenSums = 2,  // the lines of each row stand together, then come the lines for the whole document
 };
 
 class LineWriter {
 public:
     LineWriter(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile, const OldLines& oldLines);
 
-    // Throws PostingRefusal if a posting rule is at fault, if refused lines leave the voucher unbalanced, or if all
-    // lines are refused.
+    // Throws PostingRefusal if the document can't be posted, for example because the voucher wouldn't balance without
+    // the refused lines.
     PostedLines lines();
-    std::optional<RuleFault> fault();  // first fault in the posting rules; called instead of lines()
+    std::optional<RuleFault> fault();  // first fault in the posting rules, if any; call it instead of lines()
 
     const std::vector<RowNotice>& notices() const { return m_notices; }
     const QString& leftOverRules() const { return m_leftOver; }

@@ -120,8 +120,8 @@ OldLines OldLineSearch::findBySecondField() const {
     return lines;
 }
 
-// Refuses to post if lines of a cut-off save stand under another id, since these would be doubled. For a new document
-// such lines don't count: they belong to a former document of the same number.
+// Refuses to post if a cut-off save has left lines of the document under another id, since the document would be booked
+// twice. Isn't called for a new document: such lines belong to a former document of the same number.
 void OldLineSearch::refuseStrays() const {
     if (m_invoiceNumber.isEmpty() || m_account.isEmpty()) return;
     if (postedUnderAnotherId(QStringLiteral("Documents"), m_invoiceNumber))
@@ -155,8 +155,8 @@ void retireLines(const OldLines& lines, const PostingRequest& request, const Pos
         DeleteDocument(request.vouchers.lines, lines.condition);
         return;
     }
-    // Retired lines still show in the voucher which lines the document had, but without amounts, so that no balance
-    // counts them again. Their amounts are in the history copy.
+    // The old lines stay in the voucher to show what the document had booked there. They lose their amounts, so that no
+    // balance counts them again; the history usually has a copy with the amounts.
     const QString chosen = lines.condition + QStringLiteral(" And ") + lineIsInUse;
     copyToHistory(request.vouchers.lines, chosen, RowTarget::Company);
     QString statement =

@@ -84,7 +84,7 @@ void spreadRounding(PostedLines& lines, int decimals) {
     Amount difference = totals.debit - totals.credit;
     while (difference >= unit || difference <= -unit) {
         const bool debitIsHigh = difference > Amount();
-        Candidate lower, raise;  // best line to lower on the higher side, and to raise on the other
+        Candidate lower, raise;  // best line to lower on the side with more, and to raise on the side with less
         for (PostedLine& line : lines) {
             if (!line.isWritten()) continue;
             consider(lower, line, debitIsHigh ? bedehkar : bestankar, debitIsHigh ? line.debit : line.credit, false);
@@ -92,7 +92,7 @@ void spreadRounding(PostedLines& lines, int decimals) {
         }
         const bool raises = raise.error >= -lower.error;
         const Candidate& chosen = raises ? raise : lower;
-        if (!chosen.item) return;  // the difference comes from refused lines, not from rounding
+        if (!chosen.item) return;  // no line was rounded: the difference has another reason
         const Amount written = chosen.item->Value.isEmpty() ? Amount() : *Amount::parse(chosen.item->Value);
         chosen.item->Value = (raises ? written + unit : written - unit).text();
         difference += debitIsHigh ? -unit : unit;

@@ -8,9 +8,9 @@
 
 enum class LineState {
     Written,
-    Empty,    // a line without amounts isn't written
-    Merged,   // the line's amounts went into its neighbour
-    Refused,  // the row is incomplete, or the line fails a check that `reason` names
+    Empty,    // not written, since it has no amounts
+    Merged,   // not written, since its amounts were added to the next line
+    Refused,  // not written: `reason` says what is wrong with the line or its row
 };
 
 struct VoucherTotals {
@@ -22,27 +22,27 @@ struct PostedLine {
     TDualList record;
     LineState state = LineState::Written;
     QString reason;
-    int gridRow = 0;           // row of the document; 0: the line is for the whole document
-    int column = 0;            // lines of one row share a column number; 0: none
-    double order = 0;          // place in the voucher; 0: behind the line before
-    int rasidNum = 0;          // document id; 0: the id of the posting
-    QString key;               // DocCode of the stored line
-    Amount debit, credit;      // amounts by the posting rules, not rounded for the voucher yet
-    VoucherTotals roundedOff;  // what rounding has taken off a column total, Sum()
+    int gridRow = 0;       // row of the document's grid; 0: the line is for the whole document
+    int column = 0;        // number that all lines of a row share (ColumnNum); 0: the line is for the whole document
+    double order = 0;      // place in the voucher; 0: not decided yet
+    int rasidNum = 0;      // document id; 0: the line gets the id of the posting
+    QString key;           // key of the stored line (DocCode)
+    Amount debit, credit;  // amounts before they are rounded for the voucher
+    VoucherTotals roundedOff;  // difference to the exact amounts, because a column total, Sum(), was rounded
 
     bool isWritten() const { return state == LineState::Written; }
-    bool hasAmounts() const;  // true: the record has an amount in any currency
-    void storeAmounts();      // writes debit and credit into the record, with the decimals of vouchers
+    bool hasAmounts() const;  // true: the record has a debit or credit in some currency
+    void storeAmounts();      // writes debit and credit into the record, rounded for the voucher
 };
 using PostedLines = std::vector<PostedLine>;
 
-VoucherTotals ruleTotals(const PostedLines& lines);     // totals of all lines, also refused ones
-VoucherTotals writtenTotals(const PostedLines& lines);  // totals of the lines that will be written
+VoucherTotals ruleTotals(const PostedLines& lines);     // exact totals of all lines
+VoucherTotals writtenTotals(const PostedLines& lines);  // rounded totals of the lines that will be written
 
-// Gives lines their exact column totals if the voucher balances only by these: a Sum() is rounded, while the rows on
-// the other side aren't.
+// Undoes the rounding of column totals, Sum(), if the voucher balances without it but not with it. This happens where
+// the other side is booked row by row.
 void restoreExactSums(PostedLines& lines);
 
-// Makes debit and credit equal after each line was rounded on its own. The lines that differ most from their exact
-// amounts take the difference, one unit each.
+// Balances a voucher again after its lines were rounded one by one. While debit and credit differ, the line with the
+// largest rounding error is changed by one unit of the last decimal.
 void spreadRounding(PostedLines& lines, int decimals);

@@ -1,16 +1,16 @@
-// Options that vouchers depend on. Letter case matters in some of their values ("On" is not "on"), since stored
-// companies rely on it.
+// Options that vouchers depend on. Letter case matters in some of their values, since stored companies rely on it:
+// UserAccess "yEs" switches on more than "yes".
 #pragma once
 
 enum class PostingOption {
     Network,           // several users work at once, so saves queue up and vouchers are locked
-    DateCheck,         // vouchers are dated between the latest voucher's date and today
+    DateCheck,         // users who aren't supervisors can't freely choose the dates of vouchers
     SupervisorRights,  // a supervisor may change final vouchers
     MergeLines,
     AutomaticNumbers,
-    NumbersByClass,  // each class of users numbers its own vouchers
-    CopyStatements,  // changes go to the remote copy of the books, too
-    UncheckedSales,  // voucher lines of sales needn't name the invoice in their description
+    NumbersByClass,  // each class of users has vouchers of its own
+    CopyStatements,  // a remote copy of the books gets the same changes
+    UncheckedSales,  // the text of a sale's voucher line needn't contain the invoice's number
 };
 
 bool isOn(PostingOption option);

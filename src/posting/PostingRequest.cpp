@@ -13,7 +13,7 @@ int wholeNumber(const QString& text) {
     return number;
 }
 
-// "12+activedoreh" means 12 plus the number of the active period.
+// Works out a value such as "12+activedoreh": 12 plus the number of the active period.
 QString withPeriod(const QString& value) {
     const qsizetype plus = value.indexOf(u'+');
     if (plus < 0) return value;

@@ -1,5 +1,5 @@
-// Request for a posting, read from the texts that scripts pass: which tables receive the lines, and how the document's
-// earlier lines are found.
+// What a posting is asked to do: which vouchers may receive the document's lines, and how its old lines are found.
+// Scripts give both as texts.
 #pragma once
 
 #include "catalog/FormInfo.h"
@@ -7,34 +7,34 @@
 
 #include <memory>
 
-// Differences between the two ways to post: SaveToSanad (firstPosting) and EditToSanad (repeatedPosting).
+// Differences between the two commands that post a document: SaveToSanad (firstPosting) and EditToSanad
+// (repeatedPosting).
 struct PostingProfile {
-    // Search and removal of the old lines
-    bool ledgerOnly = false;           // lines and headers of stores (AnbarColCode) are left out
-    bool refusesStrays = false;        // refuses to post if lines of the invoice have another document id
-    bool searchesSecondField = false;  // finds old lines by a second column if the document id finds none
-    bool marksOldLines = false;        // old lines found by document id stay in the voucher, without amounts
-    bool keepsPlace = false;           // new lines take the place of old lines that were found by document id
+    bool ledgerOnly = false;           // looks for old lines and voucher headers in the ledger alone, not in stores
+    bool refusesStrays = false;        // looks for lines that a cut-off save has left under another document id
+    bool searchesSecondField = false;  // looks for old lines by secondField if there are none under the document id
+    bool marksOldLines = false;        // old lines found by the document id stay in the voucher, without amounts
+    bool keepsPlace = false;           // new lines take the place of old lines found by the document id
     bool keepsStamps = false;          // new lines keep user and time of the document's first posting
-    // Choice of the voucher
-    bool takesInvoiceDate = false;   // takes the date of the document on show if the caller gives none
-    bool asksAboutDate = false;      // asks if a document whose date isn't its voucher's moves to a new voucher
-    bool movesOn = false;            // a new voucher replaces a chosen one that is final; false: the posting is refused
-    bool datesEmptyVoucher = false;  // a voucher without lines takes the document's date
-    // Making of the new lines
-    bool mergesLines = false;          // merges neighbouring lines of one account and text (option SanadNotTekrari)
-    bool heedsEditMarks = false;       // while EditedRowsMark is set, only rows with a CellEdit mark are posted
-    bool skipsOnlineRows = false;      // leaves out rows that were written when they were typed
-    bool marksOpeningRows = false;     // opening lines of kind 114 get the mark NoeSabt 1
-    bool narrowsRulesToPage = false;   // each page of the window has posting rules of its own
-    bool storesRowKinds = false;       // stores the kinds of each row in the …Tarkibi columns
+
+    bool takesInvoiceDate = false;   // posts by the date in the document's header if the request names none
+    bool asksAboutDate = false;      // asks whether a document moves to another voucher if its date isn't the voucher's
+    bool movesOn = false;            // posts to a new voucher if the chosen one is final; false: refuses to post
+    bool datesEmptyVoucher = false;  // gives the document's date to a voucher that has no lines yet
+
+    bool mergesLines = false;          // merges neighbouring lines of one account and text, if SanadNotTekrari is on
+    bool heedsEditMarks = false;       // posts only edited rows if the request says so (EditedRowsMark)
+    bool skipsOnlineRows = false;      // leaves out rows that the form saved while they were typed (OnlineSaveField)
+    bool marksOpeningRows = false;     // opening lines of document kind 114 get 1 in the column NoeSabt
+    bool narrowsRulesToPage = false;   // in a window with pages, each page has posting rules of its own
+    bool storesRowKinds = false;       // voucher lines hold the document kinds of their row (ATypeTarkibi and the like)
     bool countsEdits = false;          // counts in the column Edited how often the document was posted again
-    bool idForRowsBeforeSums = false;  // in the second database, each row has its own document id even if sums follow
-    // Steps after the lines are written
+    bool idForRowsBeforeSums = false;  // second database: a document id for each row, also in the mode RowsThenSums
+
     bool verifies = false;
     bool copiesOpeningToHistory = false;
-    bool returnsLineKeys = false;  // rows get the keys of their lines in DocCode, in every posting mode
-    bool closesRows = false;       // posted rows can't be edited
+    bool returnsLineKeys = false;  // writes the keys of the new lines into the grid's column DocCode, in every mode
+    bool closesRows = false;       // rows can't be edited any more once they are posted
 };
 inline constexpr PostingProfile firstPosting{.ledgerOnly = true,
                                              .refusesStrays = true,
@@ -59,42 +59,41 @@ inline constexpr PostingProfile repeatedPosting{.marksOldLines = true,
                                                 .returnsLineKeys = true,
                                                 .closesRows = true};
 
-inline constexpr int cursorStays = 63102;  // value of SanadSaveRowSwitch: the current row stays
+inline constexpr int cursorStays = 63102;  // value of SanadSaveRowSwitch: posting leaves the cursor in its row
 
 struct PostingRequest {
-    VoucherSeries vouchers;  // the vouchers that may receive the lines
-    QString field;           // column that identifies the document's lines; "" = by its document id
+    VoucherSeries vouchers;  // vouchers among which the posting chooses
+    QString field;           // column by which the old lines are found; "": by the document id
     QString value;
-    QString secondField;  // column that is searched if the document id finds no lines
+    QString secondField;  // column by which old lines are sought if the document id finds none
     bool checksForStrays = true;
     bool evenWithoutAmounts = false;
-    bool opening = false;  // opening entries: their lines keep their place in the voucher
+    bool opening = false;  // true: the lines are opening entries
 
-    // Values with the names by which scripts and windows hand them on, see ScriptPosting.h.
-    QString PostingDate{};           // "": the date of the document on show, else the working date
-    QString PostingYearMode{};       // "newyear": into the year that is being opened, where nobody else works yet
-    bool EditedRowsMark = false;     // only rows with a CellEdit mark are posted
-    int SanadSaveRowSwitch = 0;      // cursorStays, else the current row follows the posting
-    int MasterSaveSanadNum = 0;      // voucher of the document before; a document without a date follows into it
-    int DocumentDetailSanadNum = 0;  // voucher from which the document was opened
-    int NewYearSanadNum = 0;         // voucher that recognizeField names, "column-N"
-    bool followsDay = false;         // a document with another date moves to a new voucher unasked
+    QString PostingDate{};           // date to post by; "": the posting finds one
+    QString PostingYearMode{};       // "newyear": posts into the year that is being opened
+    bool EditedRowsMark = false;     // asks for edited rows alone, which have a mark in the column CellEdit
+    int SanadSaveRowSwitch = 0;      // cursorStays, or 0: the cursor goes through the posted rows
+    int MasterSaveSanadNum = 0;      // voucher of the document before, which documents without a date join; 0: none
+    int DocumentDetailSanadNum = 0;  // voucher from which the document was opened; 0: none
+    int NewYearSanadNum = 0;         // voucher of the second database, from recognizeField "column-N"; 0: none
+    bool followsDay = false;         // a document whose date has changed moves to another voucher unasked
 
     std::shared_ptr<const struct PostingPlan> plan{};  // plan made by planPosting(); null: the posting plans by itself
 
-    //   tables           "" for Documents; "lines-headers" for other ones
-    //   recognizeField   "" finds earlier lines by the document id; a column; "NoChek"; "column-N": opening entries for
-    //                    voucher N of the next year's database
-    //   recognizeValue   "value", "value-second column", "value-second column-0" (also lines without amounts)
+    // `tables`: table of the voucher lines, or "lines-headers"; "": the usual tables.
+    // `recognizeField`: column by which the old lines are found; "": the document id finds them; "NoChek": the same,
+    // without a search for lines of a cut-off save; "column-N": the lines go to voucher N of the second database.
+    // `recognizeValue`: "value" or "value-second column"; with a third part, lines without amounts are written, too.
     PostingRequest(const QString& tables, const QString& recognizeField, const QString& recognizeValue,
                    bool avalDore = false, const QString& yearMode = {});
     void setValue(const QString& recognizeValue);
 };
 
-QString yearOfNewDocuments();  // a year that is just being opened, else the active year
+QString yearOfNewDocuments();  // the year that is being opened, else the year that the user works in
 
-// Restores what a posting changes in the window meanwhile: the grid's current row, the form's year, and its kind codes
-// unless the posting was completed.
+// Lends the form the posting's year. Afterwards it puts the cursor back into its row and, unless the posting was
+// completed, gives the form its former document kinds.
 class PostingScope {
 public:
     PostingScope(TFormInfo& form, const PostingRequest& request);

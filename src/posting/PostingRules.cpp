@@ -39,10 +39,11 @@ bool isSecondDescription(const QString& column) {
     return isAny(column, {u"DocNoteR", u"NoteR"});
 }
 
-// Names of accounts and centres, read from their own tables if a posting rule leaves the name empty.
+// Column of a voucher line for the name of an account or centre. The name is looked up by the code if the posting rule
+// leaves it empty.
 struct NamedCode {
     QStringView name, code, table;
-    bool ofDocument;  // true: lines for a whole document get this name, too
+    bool ofDocument;  // true: the name is also looked up in lines for a whole document
 };
 constexpr NamedCode namedCodes[] = {{u"SubjectName", u"SubjectCode", u"Subject", true},
                                     {u"SubjectFreeName", u"SubjectFreeCode", u"SubjectFree", true},
@@ -121,7 +122,8 @@ std::optional<ColumnSum> columnSum(const QString& text) {
     return ColumnSum{inside.section(u',', 0, 0).trimmed(), int(CleanTextToInt64(inside.section(u',', 1)))};
 }
 
-// Base of voucher lines for a row and for a whole document: the fixed columns, the rule's columns and the descriptions.
+// Makes a voucher line by a posting rule. The derived classes know where values come from in lines for a row, and in
+// lines for a whole document.
 class LineBuilder {
 public:
     LineBuilder(TFormInfo& form, const TDualList& rule, int describedRow, CodeNames& names)
@@ -167,7 +169,7 @@ public:
 protected:
     virtual bool looksUp(const NamedCode& named) const = 0;
     virtual QString codeOf(const NamedCode& named) = 0;
-    // Adds a column to the line. False: the rule's remaining columns and descriptions are left out.
+    // Fills the line's column that `item` names. False: the rule can't be read, so its remaining columns are left out.
     virtual bool column(const TDualItem& item) = 0;
 
     void set(const TDualItem& item, const Value& value) { setItem(m_line, item.Name, value.text, value.type); }
@@ -203,7 +205,7 @@ public:
     RowLine(TFormInfo& form, const TDualList& rule, int row, const QString& relation, CodeNames& names)
         : LineBuilder(form, rule, row, names), m_row(row), m_relation(relation) {}
 
-    // A rule may want only rows in which a field is filled: the field that ObjectDocSum names.
+    // False: the rule books only rows in which the field of its ObjectDocSum is filled, and here it is empty.
     bool wanted() const {
         const QString field = m_rule.ByName(u"ObjectDocSum").trimmed();
         return field.isEmpty() || !m_grid.GetByField(field, m_row).isEmpty();

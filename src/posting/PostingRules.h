@@ -1,31 +1,32 @@
-// Voucher lines made by posting rules (rows of ObjectDoc). A rule names, for each column of a line, where its value
-// comes from: a grid column, "Master.Field", "[Option]", "a+b" joined, and in rules for a whole document also
-// "Sum(Price)", "Sum(Price,3)" rounded, "Kol(Field)" and "Moein(Field)" for the first levels of an account.
+// Makes voucher lines by posting rules (rows of ObjectDoc). A rule tells for each column of a line where the value
+// comes from: a grid column, a header field ("Master.Field"), an option ("[Option]"), a fixed text, or several of these
+// joined by "+". Rules for a whole document also know column totals, "Sum(Price)" or rounded to thousands
+// "Sum(Price,3)", and the first levels of an account, "Kol(Field)" and "Moein(Field)".
 #pragma once
 
 #include "catalog/FormInfo.h"
 #include "posting/PostedLine.h"
 
-// Names of accounts and centres that one posting has read, by column and code: most of its lines share a few.
+// Names of accounts and centres that a posting has read already, by column and code. Most of its lines share a few.
 using CodeNames = QHash<QString, QString>;
 
-// Reads the names of all accounts that the rules name for the whole document in a single statement, since in an office
-// each statement is a way to the server and back. Accounts of rows are read with their line.
+// Reads with a single statement the names of the accounts that are the same for the whole document, since each
+// statement to an office's server takes time. Names of other accounts are read when their lines are made.
 void readAccountNames(TFormInfo& form, const std::vector<TDualList>& rules, CodeNames& names);
 
-// The line that a rule gives for one row of the form's grid, without the numbers that only a voucher gives it.
-// `relation`: "1" on the first line of a posting, then "2".
+// The voucher line that a posting rule makes of a row, without the numbers that only the voucher gives. `relation`:
+// value for the column Relation, "1" in the first such line of a posting and "2" in the others.
 TDualList RowToSanad(TFormInfo& form, int row, const TDualList& rule, const QString& relation, CodeNames& names);
 
-// The line that a rule gives for the whole document.
+// The voucher line that a posting rule makes for the whole document.
 struct DocumentLine {
     TDualList record;
-    VoucherTotals roundedOff;  // what rounding has taken off a column total, Sum()
+    VoucherTotals roundedOff;  // difference to the exact amounts, because a column total, Sum(), was rounded
 };
 DocumentLine SumToSanad(TFormInfo& form, const TDualList& rule, CodeNames& names);
 
 bool isRowRule(const TDualList& rule);
-// True: the row is marked as one that the rule doesn't post.
+// True: the rule leaves out this row, since it has a 1 in the column that the rule's NoSanadForLine names.
 bool givesNoLine(const TDualList& rule, const GridTable& grid, int row);
 
 double NextSanadOrder(TZyQuery query, const QString& table, int sanadNum);

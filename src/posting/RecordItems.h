@@ -1,5 +1,5 @@
-// Values of a record are set without adding a column twice: a posting rule may have filled the column of a voucher line
-// already.
+// Functions that fill a column of a record which may have the column already, for example from a posting rule.
+// AddItem() would add the column a second time.
 #pragma once
 
 #include "toolkit/query/DualList.h"

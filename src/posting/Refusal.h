@@ -1,10 +1,10 @@
-// Exception that stops a posting: nothing is written, or the written lines are rolled back. The message is shown after
-// every transaction is closed.
+// Exception that stops a posting, which then leaves the books as they were. The message is shown only after the
+// transaction, since other users wait for its end.
 #pragma once
 
 #include <QString>
 
 struct PostingRefusal {
-    QString result = QStringLiteral("Busy");  // the posting's answer to the script
-    QString message;                          // message to the user; "" if he knows already
+    QString result = QStringLiteral("Busy");  // answer that the script gets from the posting
+    QString message;                          // message to the user; "": none is shown
 };

@@ -1,4 +1,4 @@
-// Counter of changes to the reminders in the table Warning, such as that of a document whose voucher is still to be
+// Counter of changes to the reminders in the table Warning, for example of a document whose voucher is still to be
 // written. The main window lists open reminders, and reads them again when the counter has grown.
 #pragma once
 

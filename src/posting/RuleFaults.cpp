@@ -23,7 +23,7 @@ constexpr Phrase debit{u"%1 بدهکار به مبلغ %2", u"debit %1 with %2",
     ruleCaption{u"قاعده صدور سند: %1", u"Posting rule: %1", u"قاعدة الترحيل: %1"},
     notSaved{u"ذخیره نشد.", u"Nothing was saved.", u"لم يحفظ شيء."};
 
-// A Latin name keeps its place inside a Persian sentence.
+// Keeps a Latin name at its place inside a Persian sentence.
 QString isolated(const QString& text) {
     return u'\u2068' + text + u'\u2069';
 }
@@ -64,8 +64,8 @@ QStringList unknownAmounts(const TDualList& rule, const FormNames& names) {
     return unknown;
 }
 
-// Fault of a posting rule that reads a field which the form lacks. Rules left over from another form are no fault while
-// the other rules balance.
+// Fault of a posting rule that reads a field which the form lacks. Such a rule may be left over from another form, and
+// is no fault while the other rules balance.
 std::optional<RuleFault> missedLine(const TFormInfo& form, const std::vector<const TDualList*>& rules,
                                     const PostedLines& lines) {
     const bool isBalanced = ruleTotals(lines).balanced();

@@ -1,5 +1,5 @@
-// Faults in posting rules that refuse a posting: an amount on an account that doesn't exist, and a field that the form
-// lacks, if the voucher doesn't balance without the rule's line.
+// Finds faults in a form's posting rules. For some of them a posting is refused, such as for an account that doesn't
+// exist. With others documents are posted all the same, and a supervisor is told.
 #pragma once
 
 #include "posting/PostedLine.h"
@@ -7,27 +7,26 @@
 
 struct RuleFault {
     QString text;
-    int gridRow = 0;     // 0: the posting rule is for the whole document
-    QString field = {};  // name of the form's field that gives the account
+    int gridRow = 0;     // row whose account is at fault; 0: the fault isn't in a row
+    QString field = {};  // where the rule takes the faulty account from, such as "Master.F44"; "": not an account
 };
 
 QString ruleInWords(bool isDebit, const QString& account, const QString& amount);
 bool isDebitRule(const TDualList& rule);
 
-// First fault in the posting rules that have given `lines`.
+// First fault for which a posting is refused. `lines`: the voucher lines that the rules have made.
 std::optional<RuleFault> findRuleFault(const TFormInfo& form, const std::vector<TDualList>& rules,
                                        const PostedLines& lines);
 
-// Text about posting rules that read a field which the form lacks, while the other rules balance. Such rules may be
-// left over from another form, so the document is booked without them, and RuleNotes.h tells a supervisor. "": there
-// are none.
+// Lists, for a supervisor, the posting rules that read an amount from a field which the form lacks; "": there are none.
+// They may be left over from another form, so documents are posted without them if the other rules balance.
 QString rulesWithoutEffect(const TFormInfo& form, const std::vector<TDualList>& rules, const PostedLines& lines);
 
-// Text about posting rules that book on a group of accounts, since such amounts are missing in the balances of the
-// accounts below the group. "": there are none.
+// Lists, for a supervisor, the posting rules that book on an account which has accounts below it; "": there are none.
+// The balance of such a group isn't the sum of the accounts below.
 QString rulesOnGroups(const std::vector<TDualList>& rules, const PostedLines& lines);
 
-// First fault in the form's posting rules, found before the document is stored: the rules are worked out for what the
-// window shows, and nothing is written.
+// First fault for which the document in the window couldn't be posted. Called before the document is stored: voucher
+// lines are made for the test, but not written.
 std::optional<RuleFault> findRuleFault(TFormInfo& form, const PostingRequest& request,
                                        const PostingProfile& profile = firstPosting);

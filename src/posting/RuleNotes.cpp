@@ -9,8 +9,8 @@
 
 namespace {
 
-// Note on a form's posting rules, kept as a row of Dictionary in the main catalog: DicCode is the form, DicValue the
-// version of its design, and DicValue2 the text, until a supervisor has read it.
+// Kind of note on a form's posting rules. A note is a row of Dictionary in the main catalog: DicName is `name`, DicCode
+// the form, DicValue the version of the form's design, and DicValue2 the text until a supervisor has read it.
 struct NoteText {
     const char* name;
     Phrase heading;

@@ -1,10 +1,10 @@
-// Notes on posting rules that a supervisor should mend, though documents are booked all the same. He reads them once
-// for each version of the form's design: after his own save, else when he next opens the company.
+// Notes on posting rules that a supervisor should mend, though documents are posted all the same. Each note is shown
+// once for a version of the form's design: to the first supervisor who posts such a document or opens the company.
 #pragma once
 
 #include "catalog/FormInfo.h"
 
 enum class RuleNote { WithoutEffect, OnGroups };
 
-void noteRules(const TFormInfo& form, RuleNote note, const QString& rules);  // called after the document is posted
+void noteRules(const TFormInfo& form, RuleNote note, const QString& rules);  // `rules`: list of the rules; "": no note
 void tellOfRules();

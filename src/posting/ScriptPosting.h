@@ -1,6 +1,5 @@
-// Postings that stored scripts ask for. They use what earlier steps and other windows left in postingState(): date and
-// year mode, the voucher of the document before, and the voucher from which the document was opened. Windows read both
-// vouchers and the document's new id there, but never post with them.
+// Postings that stored scripts ask for. Date, year and voucher may come from earlier steps of the script or from other
+// windows, which leave them in postingState().
 #pragma once
 
 #include "posting/VoucherPosting.h"
@@ -8,13 +7,13 @@
 PostingRequest requestOfScript(const QString& tables, const QString& recognizeField, const QString& recognizeValue,
                                bool avalDore = false);
 
-// Posts by SaveToSanad or EditToSanad, and returns the posting's answer. Uses up date and year mode in postingState(),
-// and leaves the document's new id there for "EditDoc".
 using PostingRoutine = PostingResult (*)(TFormInfo&, const PostingRequest&, const PostingStep&);
+// Posts by SaveToSanad or EditToSanad, and returns the posting's answer. Date and year mode in postingState() serve one
+// posting, so they are cleared. The document's new id is left there, for the list from which the document was opened.
 QString postForScript(TFormInfo& form, const PostingRequest& request, const PostingStep& beforeCommit = {},
                       PostingRoutine post = SaveToSanad);
 
-// Date and year mode that a script has left, for saves that store documents or write voucher lines themselves.
-QString leftPostingDate();  // the date stays for the posting that follows
-QString takePostingDate();
-bool takeNextYearMode();  // true: the save goes into the year that is being opened
+// For commands that store documents or voucher lines themselves: what a script has left for the next posting.
+QString leftPostingDate();  // returns the date, which stays for the next posting
+QString takePostingDate();  // returns the date and clears it
+bool takeNextYearMode();    // true: into the year that is being opened; the mode is cleared

@@ -1,5 +1,5 @@
-// Sends each voucher statement to a remote copy of the books, too, while the option WSModel is on. The service
-// services().sendToMirror carries it there.
+// Sends statements that change vouchers, accounts or items to a remote copy of the books, too, while the option WSModel
+// is on.
 #pragma once
 
 #include "sqlserver/Connection.h"
@@ -8,14 +8,15 @@
 
 #include <functional>
 
-// `statement` is only called while the option is on, so that no SQL text is built for nothing.
+// Sends a statement to the remote copy, if there is one. `statement` makes its text, and is only called if the text is
+// needed.
 void mirrorStatement(const std::function<QString()>& statement);
 
-// Sends statements to the remote copy after the books are written. A failure is reported but not thrown: taken for a
-// failed save, it would make the user save twice.
+// Calls `send`, which sends something to the remote copy after the books are written. A failure is reported but not
+// thrown: it would look like a failed save, and the user would save twice.
 void sendCopies(const std::function<void()>& send);
 
-// Transaction whose statements are sent to the remote copy once it is committed.
+// Transaction in the books. What mirrorStatement() gets meanwhile is sent to the remote copy after the commit.
 class MirroredTransaction {
 public:
     explicit MirroredTransaction(sqlserver::Connection& books);

@@ -65,8 +65,8 @@ void planPosting(TFormInfo& form, PostingRequest& request) {
         PostingPlan plan = VoucherPosting(form, request, firstPosting).plan();
         const bool isUnanswered =
             plan.choice.outcome == VoucherChoice::Closed || plan.choice.outcome == VoucherChoice::Aborted;
-        // Without an answer about the voucher the changed lines go where the document's former lines stand, since the
-        // document is stored in any case.
+        // The document is stored even if the user closes the question for a voucher. Its lines then go to the voucher
+        // that has its old lines.
         if (isUnanswered && plan.oldLines.found()) plan.choice = {.number = plan.oldLines.voucher, .existing = true};
         request.plan = std::make_shared<PostingPlan>(plan);
     } catch (const PostingRefusal&) {
@@ -122,8 +122,8 @@ QString VoucherPosting::run(const PostingStep& beforeCommit) {
     m_mode = writer.mode();
     m_editedOnly = writer.editedRowsOnly();
     const bool hasLines = std::ranges::any_of(lines, &PostedLine::isWritten);
-    // Opening entries and receipts consist of voucher lines alone: without lines they need no voucher, and old lines
-    // are deleted.
+    // Some documents, such as opening entries, consist of voucher lines alone. If no line is left, posting them means
+    // to delete the old lines, for which the user needs the right.
     const bool onlyLines = hasOnlyLines();
     if (onlyLines && !hasLines && !toSecondDatabase()) {
         if (!m_oldLines.found()) return QStringLiteral("Ok");
@@ -153,7 +153,7 @@ QString VoucherPosting::dateOf(int voucher) const {
     return readHeader(m_vouchers, voucher, m_profile.ledgerOnly).date;
 }
 
-// A document whose date was changed may move to another voucher, if the user agrees.
+// False: the document leaves its voucher, since its date isn't the voucher's. Mostly the user is asked first.
 bool VoucherPosting::staysInVoucher() {
     if (!m_profile.asksAboutDate || m_documentDate.isEmpty()) return true;
     const QString date = dateOf(m_oldLines.voucher);
@@ -174,10 +174,10 @@ VoucherChoice VoucherPosting::choose() {
         if (!m_request.field.isEmpty() && m_request.NewYearSanadNum != 0) return {.number = m_request.NewYearSanadNum};
         if (staysInVoucher()) return {.number = m_oldLines.voucher, .existing = true};
     } else if (m_profile.asksAboutDate && !m_documentDate.isEmpty()) {
-        m_followed = 0;  // only a document without a date follows into the former document's voucher
+        m_followed = 0;  // only a document without a date goes to the voucher of the document before
     }
-    // The voucher from which the window was opened takes the document, unless the document has another date: it may be
-    // a new paper that was begun in the same window.
+    // A document that was opened from a voucher is posted there. With another date it isn't: it may be a new document
+    // that was begun in the same window.
     if (const int opener = m_request.DocumentDetailSanadNum;
         opener != 0 && (m_documentDate.isEmpty() || dateOf(opener) == m_documentDate))
         return {.number = opener, .existing = true};
@@ -201,7 +201,7 @@ void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice, cons
     QList<int> changedVouchers = removeOldLines(lines);
     placeLines(lines);
     writeLines(lines);
-    // A checked voucher counts as unchecked once it gets a further document, which its checker hasn't seen.
+    // A checked voucher is no longer marked as checked if it gets a further document, which its checker hasn't seen.
     if (!toSecondDatabase() && m_oldLines.voucher != m_number && std::ranges::any_of(lines, &PostedLine::isWritten))
         query().RunSQL(sql(u"Update %i Set SanadKind=%n Where %c And SanadKind=%n", m_vouchers.headers, temporaryKind,
                            ofVoucher(), checkedKind));
@@ -230,8 +230,8 @@ int VoucherPosting::takeNumber(const VoucherChoice& choice) {
     return taken.number;
 }
 
-// Opens the voucher for new lines: the user must have the right to change it, and it gets a date. Some books hold a
-// voucher number twice, and then the later header is deleted.
+// Prepares a voucher for new lines. The user must have the right to change it, and the voucher gets a date if it needs
+// one. Some books have two headers of the same number, of which the later one is deleted.
 void VoucherPosting::openVoucher(int number) {
     m_number = number;
     if (toSecondDatabase()) {
@@ -288,7 +288,8 @@ QList<int> VoucherPosting::removeOldLines(PostedLines& lines) const {
     return vouchers;
 }
 
-// New lines of an edited row take the places of its old lines. A row whose new lines are refused keeps the old lines.
+// Deletes the old lines of an edited row, whose places the new lines take. A row whose new lines are refused keeps its
+// old lines. Returns the vouchers that have lost lines.
 QList<int> VoucherPosting::replaceEditedRow(std::span<PostedLine> lines) const {
     const int row = lines.front().gridRow;
     const int oldId = int(CleanTextToInt64(m_form.Grid->GetByField(u"RasIdNum", row)));
@@ -311,8 +312,8 @@ QList<int> VoucherPosting::replaceEditedRow(std::span<PostedLine> lines) const {
     return vouchers;
 }
 
-// New lines go to the end of the voucher. A document that is saved again keeps its place in front of the next document.
-// Where only edited rows are posted, lines of new rows follow the document's other lines.
+// Decides where new lines stand in the voucher: where the document's old lines stood, or at the end. Where only edited
+// rows are posted, the lines of new rows follow the document's other lines.
 void VoucherPosting::placeLines(PostedLines& lines) const {
     const bool samePlace = m_oldLines.order != 0 && m_number == m_oldLines.voucher;
     const double step = samePlace ? std::min(0.01, 0.9 / double(lines.size() + 1)) : 1;
@@ -362,7 +363,7 @@ void VoucherPosting::writeLines(PostedLines& lines) {
     }
 }
 
-// Stored lines are summed once more, so that a document which lost an amount on the way is rolled back.
+// Throws PostingRefusal if the stored lines have another total than `lines`, so that the posting is undone.
 void VoucherPosting::verify(const PostedLines& lines) const {
     TZyQuery stored = query();
     stored.ExecSQL(
@@ -374,7 +375,7 @@ void VoucherPosting::verify(const PostedLines& lines) const {
         throw PostingRefusal{.message = linesDiffer};
 }
 
-// The lines of a voucher count 1, 2, 3 without gaps.
+// Numbers the lines of a voucher 1, 2, 3 in their order (SanadOrder).
 void VoucherPosting::renumber(int voucher) const {
     TZyQuery stored = query();
     stored.ExecSQL(
@@ -400,8 +401,8 @@ void VoucherPosting::closeVoucher() {
         SaveSanad(m_vouchers, m_number, FmEditMode, m_time);
     }
     releaseOwnLock(m_vouchers, m_number);
-    // Lines that a supervisor posts are marked as checked (iddos). The inner select is answered by an index alone;
-    // without it the server would read all lines of the user.
+    // Marks lines that a supervisor posts as checked (iddos). An index alone answers the inner select; without that the
+    // server would read all lines of the user.
     if (!toSecondDatabase() && session().CurrentUserSupervisor == 1 && m_vouchers.lines == u"Documents")
         query().RunSQL(
             sql(u"Update Documents Set iddos='*' Where DocCode In (Select DocCode From Documents Where UserName=%s And "

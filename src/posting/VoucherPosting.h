@@ -1,5 +1,5 @@
-// Posts documents to vouchers. Questions and refusals come first; then old lines, header, new lines, numbers and locks
-// are one short transaction: the voucher is right, or the document and its old voucher stay as they were.
+// Posts documents to vouchers. The user is asked first, since other users wait for the transaction that follows. It
+// replaces the old voucher lines by the new ones, or leaves everything as it was.
 #pragma once
 
 #include "posting/LineWriter.h"
@@ -11,37 +11,37 @@
 #include <functional>
 #include <span>
 
-// Caller's step inside the posting's transaction, after the voucher lines are written: a document stores its new id
-// here, so that it always knows its lines. The step may ask and show nothing, and its exceptions undo the posting. The
-// form's header gets the numbers only after the commit.
 struct PostedDocument {
-    int rasidNum = 0;  // document id of the voucher lines
+    int rasidNum = 0;  // document id that the voucher lines got
     int sanadNum = 0;  // voucher number
 };
+// Step of the caller at the end of the posting's transaction, in which a document stores its new id and voucher. It
+// takes them from the argument: the form's header gets them later. The step may neither ask nor show anything, since
+// other users wait. If it throws, the posting is undone.
 using PostingStep = std::function<void(const PostedDocument&)>;
 
 struct PostingResult {
-    QString answer;              // "Ok", "Ignore" (no voucher), "Abort" (the picker), "Busy" or "Cancel" (refused)
-    PostedDocument posted{};     // document id and voucher; zeros if nothing was written
-    int MasterSaveSanadNum = 0;  // as in the request; 0 if the document's own date decides on the voucher
+    QString answer;              // "Ok"; not posted: "Ignore", "Abort" (no voucher chosen), "Busy", "Cancel" (refused)
+    PostedDocument posted{};     // new numbers of the document; zeros if nothing was written
+    int MasterSaveSanadNum = 0;  // as in the request; 0: the document's own date has decided on the voucher
 };
 
-// Old lines, voucher and date of a posting, found and asked for before anything is written.
+// What a posting finds out before it writes anything, partly by asking the user.
 struct PostingPlan {
     OldLines oldLines;
     VoucherChoice choice;
     int followed = 0;
     QString documentDate;
 };
-// Plans a posting before the document is stored, so that no question comes between storing and posting. Refusals aren't
-// shown here, since the posting will find them again.
+// Plans the posting before the document is stored, so that the user isn't asked between storing and posting. Refusals
+// aren't shown here: the posting finds them again.
 void planPosting(TFormInfo& form, PostingRequest& request);
 
 PostingResult SaveToSanad(TFormInfo& form, const PostingRequest& request, const PostingStep& beforeCommit = {});
-// Posts a changed document again.
+// Posts a document once more. PostingProfile tells the differences from SaveToSanad().
 PostingResult EditToSanad(TFormInfo& form, const PostingRequest& request, const PostingStep& beforeCommit = {});
 
-QString captionOfAlert(const TFormInfo& form);  // the form's caption; if it is too wide, the first half
+QString captionOfAlert(const TFormInfo& form);  // the form's caption, cut if it is too wide for a short message
 
 class VoucherPosting {
 public:
@@ -51,12 +51,12 @@ public:
     PostingResult result(const QString& answer) const { return {answer, m_posted, m_followed}; }
 
 private:
-    // steps before the transaction
+    // Chooses the voucher before the transaction, since the user may be asked.
     VoucherChoice choose();
-    bool hasOnlyLines() const;  // the document consists of voucher lines alone
+    bool hasOnlyLines() const;  // true: the document is stored as voucher lines alone
     QString dateOf(int voucher) const;
     bool staysInVoucher();
-    // steps inside the transaction
+    // Writes everything in one transaction, in which the user is asked nothing.
     void write(PostedLines& lines, const VoucherChoice& choice, const PostingStep& beforeCommit);
     int takeNumber(const VoucherChoice& choice);
     void openVoucher(int number);
@@ -64,13 +64,13 @@ private:
     QList<int> removeOldLines(PostedLines& lines) const;
     QList<int> replaceEditedRow(std::span<PostedLine> lines) const;
     void placeLines(PostedLines& lines) const;
-    double lastPlace(const PostedLines& lines) const;  // highest place among the document's lines
+    double lastPlace(const PostedLines& lines) const;  // highest place that a line of the document has in the voucher
     void writeLines(PostedLines& lines);
     void verify(const PostedLines& lines) const;
     void renumber(int voucher) const;
     void noteFinal(int voucher, int kind);
     void closeVoucher();
-    // steps after the transaction, in VoucherWriteBack.cpp
+    // Gives the window the new numbers after the transaction; see VoucherWriteBack.cpp.
     void writeBack(const PostedLines& lines);
     void writeBackRow(const PostedLine& line) const;
     void announce(bool hasLines) const;
@@ -82,17 +82,17 @@ private:
 
     TFormInfo& m_form;
     const PostingRequest& m_request;
-    const VoucherSeries& m_vouchers;  // vouchers that the request names
+    const VoucherSeries& m_vouchers;  // vouchers among which the posting chooses
     const PostingProfile& m_profile;
     PostingMode m_mode = PostingMode::Rows;
     bool m_editedOnly = false;
     const OldLineSearch m_search;
     OldLines m_oldLines;
-    int m_number = 0;                 // voucher number
-    int m_firstId = 0, m_lastId = 0;  // document ids of the lines; they differ if each row has its own
+    int m_number = 0;                 // number of the voucher that gets the lines
+    int m_firstId = 0, m_lastId = 0;  // document ids of the first and the last line; often the same
     PostedDocument m_posted;
-    int m_followed;  // voucher of the document before; 0: this document doesn't follow into it
+    int m_followed;  // voucher of the document before, if this one may go there, too; else 0
     QString m_documentDate, m_date, m_time;
-    QList<int> m_finalVouchers;  // final vouchers that have got or lost lines
+    QList<int> m_finalVouchers;  // final vouchers that the posting has changed, for the message to the user
     std::vector<RowNotice> m_notices;
 };

@@ -1,4 +1,4 @@
-// Numbers and messages that form, rows and user get once a posting is committed.
+// What follows a committed posting: its numbers go into the window's header and rows, and the user gets a message.
 #include "posting/PostingOptions.h"
 #include "posting/RecordItems.h"
 #include "posting/VoucherPosting.h"
@@ -48,7 +48,7 @@ void VoucherPosting::writeBackRow(const PostedLine& line) const {
         grid.SetByField(u"DocCode1", row, known);
         if (m_profile.returnsLineKeys || m_mode == PostingMode::Rows) grid.SetByField(u"DocCode", row, line.key);
     }
-    // Document id and column number, by which an edited row finds its voucher lines again.
+    // By this id and ColumnNum an edited row finds its old voucher lines at the next save.
     if (m_mode == PostingMode::Rows) grid.SetByField(u"RasIdNum", row, QString::number(line.rasidNum));
     if (toSecondDatabase()) {
         grid.SetByName(u"RasidNum", row, QString::number(line.rasidNum));
@@ -69,8 +69,8 @@ QString captionOfAlert(const TFormInfo& form) {
     return caption.left(caption.size() / 2) + QStringLiteral("...");
 }
 
-// Tells the user that the document is saved, and in which voucher. A document without amounts, such as an invoice of
-// gifts, stands in none.
+// Tells the user that the document is saved, and in which voucher. A document without lines, such as an invoice of
+// gifts, is in no voucher.
 void VoucherPosting::announce(bool hasLines) const {
     QString text = saved.text().arg(captionOfAlert(m_form));
     QList<int> vouchers = m_finalVouchers;

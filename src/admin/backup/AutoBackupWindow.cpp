@@ -28,7 +28,7 @@ AutoBackupWindow::AutoBackupWindow(QWidget* parent)
     resize(460, 520);
     const QStringList stored = markerLines(Marker::AutomaticBackup);
     m_folders->recall(stored.value(0));
-    m_minutes->setRange(1, mostMinutes);  // at least a minute between two backups
+    m_minutes->setRange(1, mostMinutes);
     m_minutes->setValue(stored.size() == 2 ? stored[1].toInt() : usualMinutes);
     auto* interval = new QFormLayout;
     interval->addRow(timeCaption, m_minutes);
@@ -37,7 +37,7 @@ AutoBackupWindow::AutoBackupWindow(QWidget* parent)
     addOkAndCancel();
 }
 
-// Stores folder and interval, also when the user leaves the window while nothing is stored yet.
+// Stores folder and interval when the user confirms, and the first time even if he cancels.
 void AutoBackupWindow::done(int result) {
     if (result == Accepted || !isSet(Marker::AutomaticBackup)) {
         setMarker(Marker::AutomaticBackup, m_folders->folderToKeep() + u'\n' + m_minutes->text());

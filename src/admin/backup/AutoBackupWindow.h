@@ -1,5 +1,5 @@
-// Sets folder and interval for a separate tool that makes backups by itself. The tool reads both when the computer
-// starts.
+// Window for the folder and interval of automatic backups. A separate tool makes these backups, and reads both settings
+// when the computer starts.
 #pragma once
 
 #include "dialogs/DialogFrame.h"

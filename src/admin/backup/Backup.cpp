@@ -50,7 +50,8 @@ constexpr Phrase keptElsewhere{
     u"The backup could not be written to the chosen folder. It was kept here: %1",
     u"تعذر نقل النسخة الاحتياطية إلى المجلد المحدد. تم حفظها هنا: \u2066%1\u2069"};
 
-// The company's name, cut to its room in a file name: that holds 255 bytes, and a Persian letter takes two of them.
+// The company's name as a part of a backup's file name. A file name holds 255 bytes, and a Persian letter takes two, so
+// a long name is cut.
 QString companyInName() {
     constexpr int mostBytes = 120;
     QString company = optionText(u"CorporationName").left(mostBytes);
@@ -68,8 +69,8 @@ QString backupName() {
     return name.replace(notInNames, QStringLiteral("_"));
 }
 
-// Folder of the attached files: the one that a script names, else the company's. The program's own folder may not exist
-// yet, which is no fault.
+// Folder whose files go into the backup: the one that a script names, else the company's. Empty: the folder doesn't
+// exist. The user isn't told so of the program's own folder, which comes with the first attachment.
 QString attachmentsToTake(const QString& wanted) {
     const bool ofScript = !wanted.trimmed().isEmpty();
     const QString folder = ofScript ? userPath(wanted) : attachmentFolder();
@@ -84,8 +85,8 @@ QString newPassword() {
     return keysOfPassword(services().backupQuestions->newPassword());
 }
 
-// Packs books and attachments into an archive in the work folder. This runs on a thread of its own, so it opens no
-// window.
+// Packs books and attachments into an archive in the work folder, and returns the archive's path. This runs on a thread
+// of its own, so it must open no window.
 QString pack(const QString& name, const QString& attachments, const QDir& work) {
     const QString books = work.filePath(name + QStringLiteral(".Tmp"));
     const QString packed = work.filePath(name + QStringLiteral(".Zip"));
@@ -97,11 +98,11 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
     if (!attachments.isEmpty()) {
         const QString files = work.filePath(AttachmentsEntry);
         ZipArchive inner(files, ZipArchive::Write);
-        // The company's folder is shared with other companies, whose files are left out. A script may name another
-        // folder.
+        // Companies may share the usual folder of attachments, so other companies' files are left out. A folder that a
+        // script names is packed whole.
         const bool isShared = QDir(attachments) == QDir(attachmentFolder());
         inner.addFolder(attachments, isShared ? filesOfOtherCompanies() : QSet<QString>());
-        const bool isEmpty = inner.entries().isEmpty();  // an archive without entries is never written
+        const bool isEmpty = inner.entries().isEmpty();  // finish() writes no file for an empty archive
         inner.finish();
         if (!isEmpty) archive.add(files, AttachmentsEntry);
     }
@@ -109,7 +110,7 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
     return packed;
 }
 
-// Puts the archive into the folder, under a name that is free there.
+// Copies the finished archive into the backup folder, under a free name.
 void deliver(const QString& archive, const QString& folder, const QString& name) {
     const QString target = freeFileName(folder, name, QStringLiteral(".Vok"));
     waitWithWindows([&] { copyToDisk(archive, target); });
@@ -118,7 +119,7 @@ void deliver(const QString& archive, const QString& folder, const QString& name)
     keepCatalogBeside(target, backupState().password);
 }
 
-// Line of the marker BackupFolder: the first holds the supervisors' folder, the second that of all other users.
+// Line of the marker BackupFolder with the current user's backup folder: 0 for supervisors, 1 for all other users.
 qsizetype lineOfUser() {
     return session().CurrentUserSupervisor == 1 ? 0 : 1;
 }
@@ -127,13 +128,14 @@ qsizetype lineOfUser() {
     throw sqlserver::Error(sqlserver::ErrorKind::Storage, messageText(messages::notValid));
 }
 
-// Creates the folder for a backup, but no folders of an absent disk, which would lie on the present disk.
+// Creates the folder for a backup, but not on a disk that isn't connected: its path would lead to the computer's own
+// disk.
 void makeFolder(const QString& folder) {
     if (folder.startsWith(dataRoot() + u'/') || QFileInfo(folder).dir().exists()) QDir().mkpath(folder);
 }
 
-// Refuses a backup that holds no books, before it may replace a company's: the tables that are read when a company
-// opens must be there. Views in their place are refused, too, since a view may never end.
+// Throws unless the backup holds books: the tables that are read when a company opens must be there. Views with the
+// names of these tables are refused, since a prepared view might never end.
 void checkBooks(sqlserver::Connection& books) {
     constexpr std::pair<const char*, const char*> needed[] = {
         {"Dictionary", "DicCode,DicName,DicValue,DicValue2,DicModel,DicCaption"},
@@ -151,8 +153,8 @@ void checkBooks(sqlserver::Connection& books) {
     books.run(QStringLiteral("IF OBJECT_ID('MenuDesign') IS NOT NULL Select top 1 MenuCode,Opt from MenuDesign"));
 }
 
-// The archive's only file with a database. Its ending tells it, since a backup may have been renamed; a name with a
-// path doesn't count.
+// Name of the database file in the archive. It is known by its ending, since the rest may differ from the backup's
+// name.
 QString booksEntry(const ZipArchive& backup) {
     const QStringList entries =
         backup.entries().filter(QRegularExpression(QStringLiteral("^[^/\\\\]+\\.[Tt][Mm][Pp]$")));
@@ -268,7 +270,8 @@ QString unlock(ZipArchive& backup, const QString& file) {
 QString extractBooks(const ZipArchive& backup, const QString& folder) {
     const QString books = QDir(folder).filePath(QStringLiteral("books.tmp")), unpacked = books + u".foreign"_qs;
     backup.extract(booksEntry(backup), unpacked);
-    sqlserver::writeAnew(unpacked, books, {QStringLiteral("Dictionary")});  // the table that holds the options
+    // The options are read later to find risky settings, so no prepared index may hide their rows.
+    sqlserver::writeAnew(unpacked, books, {QStringLiteral("Dictionary")});
     QFile::remove(unpacked);
     useBackupFile(books, checkBooks);
     return books;
@@ -316,7 +319,7 @@ BackupTest TestBackupFile() {
         unlock(backup, file);
         const auto restoreAll = [&](const std::atomic_bool& isGivenUp) {
             const QString books = work.filePath(QStringLiteral("books.tmp"));
-            backup.extract(booksEntry(backup), books);  // unchecked, since this program has just made the backup
+            backup.extract(booksEntry(backup), books);  // used as it is, since this program has just made the backup
             if (!isGivenUp) restoreScratchDatabase(books);
             if (!isGivenUp) checkAttachments(backup, work.filePath(AttachmentsEntry));
         };

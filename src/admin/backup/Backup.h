@@ -1,5 +1,5 @@
-// Backups of the open company: one ".Vok" file, a zip of a copy of the database and, when asked for, of the attached
-// files. Users go on working meanwhile. A backup counts only after it was restored beside the books and read.
+// Backups of the open company: a ".Vok" file is a zip of the database and the attached files. Other users can go on
+// working meanwhile. TestBackupFile() restores the file beside the books, to prove that it can be read.
 #pragma once
 
 #include <QString>
@@ -10,40 +10,42 @@ class Error;
 }
 
 struct BackupState {
-    QString BackupAttachmentFolder;  // folder of attached files, for the next backup alone
-    QString BackupPasswordMode;      // "password": the user is asked for a password
+    QString BackupAttachmentFolder;  // folder of attachments that a script names for the next backup
+    QString BackupPasswordMode;      // "password": the user is asked for a new backup's password
     QString NewDataBaseName;         // the catalog that scripts call "NewDataBase"
-    QString backupDir, backupFName;  // folder and file of the last backup
+    QString backupDir, backupFName;  // folder and name of the last backup; on a server the whole path is in backupFName
     QString password;                // password of the last backup, kept until the backup is tested
 };
 BackupState& backupState();
 
-// Backs the open company up. An empty folder means that of the option "FormBackup". Result "Err": no backup was made.
+// Backs the open company up. With an empty `folder`, the option "FormBackup" names the folder. Result "Err": no backup
+// was made.
 void BackupCompanyDatabase(const QString& folder, QString& result);
-// Restores the last backup into the scratch database, where scripts can reach it. The user may break the test off.
-enum class BackupTest { Passed, Failed, GivenUp };
+
+enum class BackupTest { Passed, Failed, GivenUp };  // GivenUp: the user has broken the test off
+// Tests the last backup by restoring it into the scratch database. A server in the network checks the file by itself.
 BackupTest TestBackupFile();
 
-// The folder for backups. Supervisors share a folder, and all other users share another, since a seller's stick isn't
-// the owner's. Until one of these other users has chosen a folder, all use the supervisors'.
+// Folder for backups that was chosen last. Supervisors share one, and all other users another, since a seller's stick
+// isn't the owner's. Other users begin with the supervisors' folder.
 QString chosenBackupFolder();
 void keepBackupFolder(const QString& folder);
 
-void copyToDisk(const QString& from, const QString& to);  // the copy gets its name once it is safely on the disk
+void copyToDisk(const QString& from, const QString& to);  // the file gets its name only when it is complete
 
-// Template of a temporary folder for copies of the books. Folders that an ended program has left are deleted after a
-// day.
+// Template for the name of a temporary folder for copies of the books. Deletes such folders that are a day old, as an
+// ended program leaves them.
 QString workFolder();
 
-// Steps that restores share. Each throws an error of storage when the file is no backup or stays locked.
-QString unlock(ZipArchive& backup, const QString& file);  // returns the typed password
-// Extracts the books and writes them anew into a file of this program, since anybody may have made the file in a
-// backup. Nothing else may open that file.
+// Asks for the backup's password until it fits, and returns it; "": none was needed. Throws if the user gives up.
+QString unlock(ZipArchive& backup, const QString& file);
+// Unpacks the books and returns their file. Somebody may have prepared the database in the backup, so it isn't opened
+// as it is, but written anew.
 QString extractBooks(const ZipArchive& backup, const QString& folder);
 QString nameOfBooks(const ZipArchive& backup);  // "database-day-time-company" if this program made the backup
 QString originOf(const ZipArchive& backup);     // name of the database that was backed up; "" if unknown
 void restoreScratchDatabase(const QString& books);
-// Deletes a scratch database that another account of the computer has left and closed to this account.
+// Deletes the scratch database if another account of the computer has made it and this account can't use it.
 void freeScratchDatabase();
 void showFailure(const QString& text, const sqlserver::Error& reason);
 

@@ -19,7 +19,7 @@ constexpr Phrase fileTitle{u"انتخاب فایل پشتیبان", u"Choose the
 constexpr Phrase passwordCaption{u"رمز عبور", u"Password", u"كلمة المرور"},
     againCaption{u"تکرار رمز عبور", u"Password again", u"تكرار كلمة المرور"};
 
-// `twice` asks a second time: nobody can open a backup whose password was mistyped.
+// Asks for a password; `twice` for a new backup, which nobody could open after a typing mistake.
 QString askPassword(const QString& title, bool twice) {
     QDialog window(QApplication::activeWindow());
     window.setWindowTitle(title);
@@ -44,7 +44,7 @@ QString askPassword(const QString& title, bool twice) {
 }  // namespace
 
 QString BackupPrompts::chooseFile(const QString& title, const QString& folder) {
-    const QString shown = title == QLatin1String(".") ? fileTitle.text() : title;  // scripts write "." for no title
+    const QString shown = title == QLatin1String(".") ? fileTitle.text() : title;  // "." stands for the usual title
     const Phrase backups{u"فایل پشتیبان", u"Backup file", u"ملف النسخة الاحتياطية"};
     return chooseExistingFile(shown, folder, backups.text() + QStringLiteral(" (*.Vok *.vok)"));
 }

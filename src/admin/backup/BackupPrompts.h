@@ -1,4 +1,4 @@
-// What backups and restores ask of the user: the file, a new password, the password of a file.
+// Questions that backups and restores put to the user: the file, a new password, the password of a file.
 #pragma once
 
 #include "session/Services.h"

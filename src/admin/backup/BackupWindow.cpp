@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr qint64 wantedSpace = qint64(1000) << 20;  // in bytes; less free space is only reported
+constexpr qint64 wantedSpace = qint64(1000) << 20;  // in bytes; with less free space the user is warned
 
 constexpr Phrase folderTitle{u"انتخاب مسیر فایل پشتیبان", u"Select Backup Path ....    ", u"حدد مسار النسخ الاحتياطي"};
 constexpr Phrase purpose{
@@ -48,7 +48,7 @@ constexpr Phrase takeOther{
 constexpr Phrase tryAgain{u"اشکال در فایل پشتیبان ، مجدد سعی شود", u"Error In Backup Process , Please Try Again",
                           u"خطأ في النسخة الاحتياطية، يرجى المحاولة مرة أخرى"};
 
-// Notes the day of the backup, from which the reminder at the opening of the company counts.
+// Notes when the books were last backed up. The reminder to make backups counts from this day.
 void noteDay() {
     const QDateTime now = QDateTime::currentDateTime();
     const QString day = now.date().toString(Qt::ISODate), time = now.time().toString(QStringLiteral("HH:mm:ss"));
@@ -80,7 +80,7 @@ BackupWindow::BackupWindow(QWidget* parent)
     m_folders->setEnabled(session().CurrentUserSupervisor == 1 || ofSupervisors.isEmpty());
     QString folder = chosenBackupFolder();
     if (folder.isEmpty() || !m_folders->isEnabled()) folder = ofSupervisors;
-    if (!folder.isEmpty()) m_folders->recall(userPath(folder));  // at first the chooser shows the user's own folder
+    if (!folder.isEmpty()) m_folders->recall(userPath(folder));  // else the chooser shows the user's own folder
 
     const QString shop = optionText(u"CorporationName").trimmed();
     auto* what =
@@ -113,7 +113,8 @@ void BackupWindow::setStatus(const QString& text) {
 }
 
 bool BackupWindow::mayUseFolder(const QString& folder) {
-    // If the user may choose no other folder, the backup is kept in the program's work folder.
+    // `other`: where the backup goes if the disk of its folder isn't connected. This is the folder on show, or, if the
+    // user may not choose one, the program's own.
     const QString missing = m_folders->missing(),
                   other = m_folders->isEnabled() ? folder : QFileInfo(workFolder()).path();
     if (!missing.isEmpty() && !mayTakeOther(missing, other)) return false;
@@ -143,7 +144,7 @@ void BackupWindow::backUp() {
     if (test == BackupTest::Failed) return setStatus(tryAgain);
     try {
         noteDay();
-    } catch (const sqlserver::Error& error) {  // the books are busy, but the backup is good
+    } catch (const sqlserver::Error& error) {  // the day can't be noted, but the backup is good
         ShowInfoBox(reasonOf(error));
     }
     setStatus(messageText(messages::done));
@@ -152,7 +153,8 @@ void BackupWindow::backUp() {
 }
 
 void BackupWindow::done(int result) {
-    // A user who only looked round for a missing folder and left hasn't chosen another one.
+    // While the chosen folder's disk isn't connected, the chooser shows another folder. That one is kept only after a
+    // backup, not when the user just closes the window.
     if (!m_onServer && m_folders->isEnabled() && (result == Accepted || m_folders->missing().isEmpty()))
         keepBackupFolder(m_folders->folderToKeep());
     DialogFrame::done(result);

@@ -1,6 +1,6 @@
-// Backs the open company up into a folder that the user chooses, tests the backup and notes its day. The window stays
-// open after a failure. If the option "FormBackup" names a folder, only supervisors may choose another. If the books
-// lie on a server, the folder is on the server, too, and can only be typed.
+// Window that backs the open company up into a chosen folder and tests the backup. If the option "FormBackup" names a
+// folder, only supervisors may choose another. With a server in the network the folder lies on the server's disk, so it
+// is typed.
 #pragma once
 
 #include "dialogs/DialogFrame.h"

@@ -63,7 +63,7 @@ constexpr Phrase allIsBack{
     u"عاد كل شيء: %1. يبدأ البرنامج من جديد، فادخل باسم «%2» وكلمة المرور السابقة. تطلب الشركات والسنوات الأخرى نسختها "
     u"عند فتحها."};
 
-// Keys of the newest records, by which the state of the books is recognised.
+// Text by which a state of the books is recognised: the keys of the newest records.
 QString stateOfBooks(sqlserver::Connection& books) {
     QStringList newest;
     for (const char* select : {"Select Max(SanadId) From Sanads", "Select Max(FactorId) From Factor",
@@ -74,10 +74,10 @@ QString stateOfBooks(sqlserver::Connection& books) {
     return newest.join(u' ');
 }
 
-const QString begunRestore = QStringLiteral("BegunRestore");  // marks a main catalog that a restore is to replace
+const QString begunRestore = QStringLiteral("BegunRestore");  // Dictionary entry while a whole installation is restored
 
-// Tells whether the installation is as the first start has left it: one user, one company, nothing entered. It also
-// counts as untouched after a restore that was cut off between the books and the users.
+// Tells whether the installation is as the first start has left it: one user, one company, nothing entered. Books that
+// a cut-off restore has brought don't count as entered, so that the restore can be repeated.
 bool isUntouched() {
     if (!DmHesab().isOpen() || mainQuery().ExecSQL("Select U11 From Users Where IsNull(U2,'')<>''") != 1 ||
         mainQuery().ExecSQL("Select Distinct AppPath From MenuProgram Where AppPath<>''") != 1)
@@ -87,7 +87,7 @@ bool isUntouched() {
                                                       begunRestore, stateOfBooks(books))) > 0;
 }
 
-// The shop's name in the name of a backup, which follows day and time.
+// The shop's name in a backup's file name, where it follows day and time.
 QString shopInName(const QString& name) {
     static const QRegularExpression behindMoment(QStringLiteral("-\\d{8}-\\d{6}-(.*?)( \\(\\d+\\))?$"));
     return behindMoment.match(name).captured(1).trimmed();
@@ -96,18 +96,18 @@ QString shopInName(const QString& name) {
 QString shopOf(const QString& backup) {
     try {
         return shopInName(nameOfBooks(ZipArchive(backup, ZipArchive::Read)));
-    } catch (const sqlserver::Error&) {  // the file is no backup, which the restore will tell
+    } catch (const sqlserver::Error&) {  // the file is no backup, and the restore will tell the user
         return {};
     }
 }
 
 struct FormerInstallation {
-    QString supervisor;  // supervisor whose password was typed
+    QString supervisor;  // supervisor who has given his password; "": the user gave up
     QStringList databases;
 };
 
-// Asks for the password of a former supervisor, since nobody is to stand before a log-in that he can't pass. Returns
-// the supervisor's name; empty: the user gave up.
+// Asks for the password of a supervisor of the former installation: after the restore, only its users can log in.
+// Returns the supervisor's name; empty: the user gave up.
 QString askSupervisor(sqlserver::Connection& catalog) {
     const sqlserver::ResultSet users = catalog.select("Select U1,U2 From Users Where U15=1");
     for (;;) {
@@ -133,8 +133,8 @@ FormerInstallation readInstallation(const QString& copy) {
     return former;
 }
 
-// Restores attached files into the folder that the books name. If that folder can't be created on this computer, the
-// program's own folder takes the files, where they are found, too.
+// Restores attached files into the folder that the books name. If this computer can't have that folder, the files go
+// into the program's own.
 void bringAttachments(const ZipArchive& backup, const QString& database, const QDir& work) {
     if (!backup.entries().contains(AttachmentsEntry)) return;
     const auto books = DmLocal().server().connect(database);
@@ -155,9 +155,8 @@ void bringAttachments(const ZipArchive& backup, const QString& database, const Q
     }
 }
 
-// Replaces books and main catalog by the backup's. The main catalog comes last: if the program ends before, the next
-// start finishes the work, or the same restore is offered again. The new installation's empty books are dropped, since
-// their name would pass them off as the books of a year. Steps that may fail come first.
+// Replaces books, attachments and main catalog by those of the backup. The main catalog comes last: if the program ends
+// before, the same restore is offered again.
 void replaceEverything(const ZipArchive& backup, const QString& database, const QString& books,
                        const QString& catalog) {
     const QString open = DmHesab().ServerDatabase;
@@ -170,9 +169,11 @@ void replaceEverything(const ZipArchive& backup, const QString& database, const 
     if (sameName(database, open))
         server->run(sql("RESTORE DATABASE %i FROM DISK = %u", database, books));
     else
-        replaceLostDatabase(database, books);  // newer books of that name may lie here, though no list has them
+        replaceLostDatabase(database, books);  // a file of that name may hold newer books, and is kept
     bringAttachments(backup, database, QFileInfo(catalog).dir());
 
+    // The new installation's empty books are deleted, since their name would pass them off as another year of the
+    // restored company.
     const bool areStarters = !sameName(database, open) && areEmpty(DmHesab().connection());
     const auto replaceCatalog = [&] {
         server->run(sql("RESTORE DATABASE %i FROM DISK = %u", mainCatalog, catalog));
@@ -222,7 +223,8 @@ QString catalogToOffer(const QString& backup) {
     const QFileInfoList all = place.dir().entryInfoList({u'*' + ending}, QDir::Files, QDir::Time);
     if (all.isEmpty() || !isUntouched()) return {};
     if (QFileInfo::exists(own)) return own;
-    // A folder may hold the backups of several shops: their users and lists of companies don't belong to these books.
+    // A backup without a copy of its own takes the shop's latest. Copies of other shops in the folder have other users
+    // and companies.
     const QString shop = shopOf(backup);
     const auto ofShop = std::ranges::find_if(all, [&](const QFileInfo& users) {
         return !shop.isEmpty() && shopInName(users.fileName().chopped(ending.size())) == shop;

@@ -1,15 +1,14 @@
-// Backups of the main catalog, which holds users, rights, forms and the list of companies. A company's backup lacks
-// them, so each backup of a supervisor gets a copy of the main catalog beside it. A new, unused computer takes that
-// copy over.
+// Copies of the main catalog beside the backups that supervisors make. The main catalog holds users, rights, forms and
+// the list of companies, which a new computer needs as well as the books.
 #pragma once
 
 #include <QString>
 
 void keepCatalogBeside(const QString& backup, const QString& password);  // the copy gets the backup's password
-void keepCatalogOnServer(const QString& backup);  // only the server's administrator can restore that copy
-// Copy of the main catalog that belongs to the backup, else the shop's latest copy in the folder. Empty: there is no
-// copy, or this installation is in use.
+void keepCatalogOnServer(const QString& backup);  // only the server's administrator can restore the copy
+// Copy of the main catalog that can be restored with the backup: its own, else the shop's latest in the folder. Empty:
+// there is none, or this installation is in use already.
 QString catalogToOffer(const QString& backup);
-// True: the old installation is back, with the books of this backup, and the program starts again. False: the user
-// declined, so only the books are to be restored.
+// Offers to bring the former installation back, with the books of the backup. True: it is back, and the program starts
+// again. False: the user declined, so only the books are to be restored.
 bool restoreInstallation(const QString& backup, const QString& catalog);

@@ -23,7 +23,7 @@ constexpr Phrase foundTitle{u"برنامه‌های درون پشتیبان", u"
         u"حتى المستخدمين وكلمات المرور. اختر «نعم» فقط إن كنت أنت أو فنّيّك من صنعها. مع «لا» تعود الحسابات كاملة بدونها."};
 
 struct OwnCode {
-    QString shown, statement;  // statement: SQL that brings the code back
+    QString shown, statement;  // shown: text for the user; statement: SQL that brings the code or setting back
 };
 
 std::vector<OwnCode> takeOwnCode(sqlserver::Connection& books, const QStringList& known) {
@@ -39,7 +39,7 @@ std::vector<OwnCode> takeOwnCode(sqlserver::Connection& books, const QStringList
     return found;
 }
 
-// Settings that start a program, say where attachments are written, or switch off the users' rights.
+// Setting by which a prepared backup could start a program, write files elsewhere or switch off the users' rights.
 struct RiskySetting {
     const char* name;
     Phrase caption;
@@ -52,19 +52,19 @@ constexpr RiskySetting riskySettings[] = {
     {"UserControl", {u"دسترسی جداگانه کاربران", u"Rights per user", u"صلاحيات المستخدمين"}},
 };
 
-// Settings that a foreign backup mustn't change: the restored books keep the values of the open ones.
+// Replaces risky settings of the backup by those of the open books, and adds the replaced ones to `found`.
 void takeOwnSettings(sqlserver::Connection& books, std::vector<OwnCode>& found) {
     const auto write = [](const QString& name, const QString& value) {
         return sql("Update Dictionary Set DicValue=%u Where DicName=%s", value, name);
     };
     const auto valueHere = [](const QString& name) { return DmHesab().isOpen() ? optionText(name) : QString(); };
-    // The folder for backups stays, since the next backups go there with a copy of the users.
+    // The folder for backups stays that of the open books, since later backups put a copy of the users there.
     const QString backups = QStringLiteral("FormBackup"), folder = valueHere(backups);
     if (!folder.isEmpty()) books.run(write(backups, folder));
     for (const RiskySetting& setting : riskySettings) {
         const QString name = QLatin1String(setting.name), ours = valueHere(name);
         const auto rows = books.select(sql("Select DicValue From Dictionary Where DicName=%s Order By DicCode", name));
-        for (int row = 0; row < rows.rowCount(); ++row) {  // of several rows, the last one counts
+        for (int row = 0; row < rows.rowCount(); ++row) {  // a setting may have several rows, of which the last counts
             const QString value = rows.text(row, 0).trimmed();
             if (value == ours || value.isEmpty() || (name == u"UserControl" && !sameName(value, u"no"))) continue;
             found.push_back(

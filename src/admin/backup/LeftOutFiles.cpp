@@ -21,7 +21,7 @@ constexpr Phrase leftOut{
     u"(%1):\n%2",
     u"تنقص هذه النسخة صور أو ملفات تشير إليها الأصناف أو المستندات لأنها ليست في مجلد المرفقات (%1):\n%2"};
 
-// Column that names a record on the screen. Of these columns, the first that the record's table has is taken.
+// Column that names a record in messages. A record is named by the first of these columns that its table has.
 struct Name {
     const char* column;
     Phrase words;
@@ -35,7 +35,8 @@ struct Place {
     QString table, column;
 };
 
-// Columns in which forms, also a shop's own, show files. Views are left out, since they only repeat the tables.
+// Columns of the books in which forms show pictures and files, also forms of the shop's own. Views are left out, since
+// they only repeat the tables.
 std::vector<Place> placesOfFiles(sqlserver::Connection& books) {
     std::vector<Place> places;
     TZyQuery forms = mainQuery();
@@ -61,8 +62,8 @@ const Name* nameIn(const QString& table) {
     return name == std::end(recordNames) ? nullptr : name;
 }
 
-// Tells whether the backup's folder has a file. A restored record finds its file by the path, or by the name in the
-// folder.
+// Tells whether a file, or another one of its name, lies in the backup's folder. After a restore the record finds
+// either.
 bool isIn(const QString& folder, const QString& stored) {
     if (folder.isEmpty()) return false;
     const QFileInfo file(attachmentFile(stored));
@@ -89,14 +90,14 @@ QSet<QString> filesOfOtherCompanies() {
                           entriesOfCompany(DmHesab().ServerDatabase)));
          !list.atEnd(); list.next()) {
         const bool isOurs = list.integer(u"IsOurs") == 1;
-        if (isOurs && theirs.isEmpty()) return {};  // no other company, as in most shops
+        if (isOurs && theirs.isEmpty()) return {};  // other companies name no files
         try {
             const auto books = DmLocal().server().connect(booksOf(list.text(u"AppPath").trimmed()));
             for (const QString& stored : filesNamedIn(*books)) {
                 const QFileInfo file(attachmentFile(stored));
                 isOurs ? ours += file.fileName() : theirs += file.canonicalFilePath();
             }
-        } catch (const sqlserver::Error&) {  // books that can't be read hold no file back
+        } catch (const sqlserver::Error&) {  // files of books that can't be read aren't left out
         }
     }
     theirs.removeIf([&](const QString& file) { return ours.contains(QFileInfo(file).fileName()); });

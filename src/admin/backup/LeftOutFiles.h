@@ -1,11 +1,12 @@
-// Pictures and other files that a backup lacks: files of other companies, which share the folder of attachments, and
-// files that records name, but that are gone or lie outside that folder.
+// Files that a backup lacks. Files of other companies are left out, since companies may share the folder of
+// attachments. The user is told of files that records name, but that are gone or lie outside that folder.
 #pragma once
 
 #include <QSet>
 #include <QString>
 
-// Canonical paths of files that only other companies' records name. Files that no record names aren't among them.
+// Canonical paths of files that records of other companies name, but none of the open company's.
 QSet<QString> filesOfOtherCompanies();
 
-void tellOfLeftOutFiles(const QString& folder);  // folder of the backup's attachments; "": the backup has none
+// Tells the user which files of records the backup lacks. `folder`: attachments that it includes; "": none.
+void tellOfLeftOutFiles(const QString& folder);

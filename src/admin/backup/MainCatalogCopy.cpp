@@ -23,8 +23,8 @@ constexpr Phrase putBack{
     u"The file of users, forms and companies is damaged. Put the copy of %1 in its place? The books stay as they are.",
     u"ملف المستخدمين والنماذج والشركات تالف. هل توضع نسخة %1 مكانه؟ تبقى دفاتر الشركات كما هي."};
 
-// Errors that mean a damaged file. A missing table counts, since an emptied file has none. A file that this user may
-// not read, or that another program holds, may be sound.
+// Tells whether an error means a damaged catalog. A missing table does, since an emptied file has none. A file that
+// can't be opened, since another program or account holds it, may be sound.
 bool tellsOfDamage(const sqlserver::Error& error) {
     const auto says = [&](const char* words) { return error.message().contains(QLatin1String(words)); };
     return error.kind() == sqlserver::ErrorKind::Name || says("is damaged") || says("is no database") ||
@@ -38,7 +38,7 @@ void readTables() {
 
 // Copies the main catalog and verifies the copy, since a damaged copy means a damaged catalog.
 void keepCopy(const QString& file) {
-    const QTemporaryDir work(workFolder());  // other programs may make the copy, too
+    const QTemporaryDir work(workFolder());  // a folder of its own, since another program may be making the copy, too
     const QString fresh = work.filePath(QFileInfo(file).fileName());
     const auto server = DmLocal().server().connect();
     server->run(sql("BACKUP DATABASE %i TO DISK = %u", mainCatalog, fresh));
@@ -55,8 +55,8 @@ QDate dayOf(const QString& copy) {
     return QFileInfo(copy).lastModified().date();
 }
 
-// Tells whether the main catalog is damaged, and renews its copy once a day. With a full disk or a busy catalog the
-// copy waits for the next start.
+// Tells whether the main catalog is damaged, and makes the day's copy. If only the copy fails, as with a full disk, a
+// later call makes it.
 bool isDamaged(const QString& copy) {
     try {
         readTables();
@@ -75,7 +75,7 @@ void renewMainCatalogCopy() {
     QFile::remove(copy);
     try {
         keepCopy(copy);
-    } catch (const sqlserver::Error&) {  // the next start makes the copy
+    } catch (const sqlserver::Error&) {  // a later check makes the copy
     }
 }
 
@@ -90,7 +90,7 @@ void secureMainCatalog() {
 }
 
 void keepMainCatalogOfToday() {
-    if (!booksAreOnServer()) isDamaged(placeOfCopy());  // the next start tells of a damaged catalog
+    if (!booksAreOnServer()) isDamaged(placeOfCopy());  // only makes the copy: the next start tells of damage
 }
 
 void forgetMainCatalogCopy() {

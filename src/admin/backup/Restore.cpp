@@ -84,8 +84,8 @@ bool mayReplaceBooks(const QString& restored, const BooksOwner& replaced, const 
     return confirm(replaceBooks.text().arg(restored, replaced.text(), loss), {}, BoxIcon::Warning);
 }
 
-// Asks for a backup file. The folder chosen last is offered again, since several years mostly lie in one folder, and a
-// new computer has no folder for backups yet.
+// Asks for a backup file; "": none was chosen. A new computer has no folder for backups yet, so the window begins in
+// the folder of the last choice.
 QString chooseBackup(const QString& title) {
     static QString chosenBefore = QDir::homePath();
     const QString own = chosenBackupFolder();
@@ -95,8 +95,8 @@ QString chooseBackup(const QString& title) {
     return file;
 }
 
-// Restores books into a database. A file that the server creates gets the main catalog's permissions, so that other
-// accounts of the computer can't read it.
+// Restores books into a database. A new file gets the permissions of the main catalog's file, which may shut out other
+// accounts of the computer.
 void replaceDatabase(const QString& database, const QString& books) {
     const bool isNew = !QFile::exists(fileOfDatabase(database));
     DmLocal().server().connect()->run(sql("RESTORE DATABASE %i FROM DISK = %s", database, books));
@@ -110,9 +110,9 @@ void moveDatabaseFile(const QString& from, const QString& to) {
     }
 }
 
-// False: a part of the file can't be read, or the disk is full.
+// Copies a database's file with its latest changes. False: a part of the file can't be read, or the disk is full.
 bool copyDatabaseFile(const QString& from, const QString& to) {
-    const QString log = QStringLiteral("-wal");  // file with the last changes
+    const QString log = QStringLiteral("-wal");  // ending of the file with the latest changes
     return QFile::copy(from, to) && (!QFile::exists(from + log) || QFile::copy(from + log, to + log));
 }
 
@@ -135,8 +135,9 @@ std::optional<QString> copyOfFormerBooks(const QString& database) {
     return kept;
 }
 
-// Replaces the open books. The restored books get the name of their last year first, since the program may end as soon
-// as they are in place. After a failure the copy of the former books is deleted, or each try would leave another copy.
+// Replaces the open books by those of a backup. `lastYear`, the database of the year before, is named in the backup
+// first, since the program may end right after the restore. If the restore fails, `former`, the copy of the present
+// books, is deleted: each try would leave one.
 void replaceOpenBooks(const QString& database, const QString& books, const QString& lastYear, const QString& former) {
     try {
         useBackupFile(books, [&](sqlserver::Connection& copy) { nameLastYear(copy, lastYear); });
@@ -155,7 +156,7 @@ BooksOwner ownerOfCopy(const QString& books) {
     return owner;
 }
 
-// Owner of the books that a restore replaces. Books that can't be opened are looked up in the list of companies.
+// Shop and year of the books that a restore replaces. For books that can't be opened, the list of companies tells both.
 BooksOwner ownerOfTarget(Into target, const QString& database) {
     return target == Into::Company ? ownerOf(DmHesab().connection()) : listedOwner(database);
 }
@@ -271,17 +272,18 @@ QString fileOfDatabase(const QString& database) {
     return row.rowCount() == 0 ? QString() : row.text(0, 0);
 }
 
-// The old file is kept in any case, since a part of it may still be read, and may be newer than the copy.
+// Keeps the old file under another name, since parts of it may still be readable and newer than the copy.
 void replaceLostDatabase(const QString& database, const QString& copy) {
     const QString file = fileOfDatabase(database);
-    if (file.isEmpty()) {  // a new computer has no such database, or a restore was cut off early
+    if (file.isEmpty()) {  // the server doesn't list the database, but an old file of it may lie here
         const QString unknown = DmLocal().server().dataFolder() + u'/' + database + QStringLiteral("_data.mdf");
         if (QFile::exists(unknown)) moveDatabaseFile(unknown, placeForFormer(unknown));
         return replaceDatabase(database, copy);
     }
     const QString kept = placeForFormer(file);
     try {
-        if (copyDatabaseFile(file, kept)) return replaceDatabase(database, copy);  // works with an open database, too
+        // Writing into the old file works even while another program has the database open.
+        if (copyDatabaseFile(file, kept)) return replaceDatabase(database, copy);
     } catch (const sqlserver::Error& error) {
         if (error.kind() != sqlserver::ErrorKind::Storage) throw;
     }
@@ -302,7 +304,8 @@ void RestoreCompanyDatabase() {
 
 bool RestoreLostDatabase(const QString& database) {
     restore(Into::LostDatabase, database);
-    return std::exchange(scriptState().ScriptContinue, true);  // no script called this, so none is to stop
+    // restore() leaves its success in the flag that lets scripts go on. No script has called this, so none is to stop.
+    return std::exchange(scriptState().ScriptContinue, true);
 }
 
 void RestoreIntoScratchDatabase() {
@@ -312,7 +315,7 @@ void RestoreIntoScratchDatabase() {
 void RestoreAttachmentFiles() {
     scriptState().ScriptContinue = false;
     const QString folder = attachmentFolder();
-    if (optionText(u"FormVideo").isEmpty()) QDir().mkpath(folder);  // a new installation has no folder yet
+    if (optionText(u"FormVideo").isEmpty()) QDir().mkpath(folder);  // the program's own folder may not exist yet
     if (!QDir(folder).exists()) return ShowInfoBox(noAttachmentFolder);
     const QString file = chooseBackup(attachmentTitle);
     if (file.isEmpty()) return;

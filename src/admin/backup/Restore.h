@@ -1,16 +1,14 @@
-// Restores backups. The backup's books are first opened as a copy, and then replace the present books in one step, so
-// that a faulty backup changes nothing. The replaced books are kept as a file. The calling script only goes on after a
-// finished restore.
+// Restores backups. The backup's books are checked in a copy before they replace the present ones, so that a faulty
+// backup changes nothing. A script that calls a restore only goes on after success.
 #pragma once
 
 #include <QString>
 
 void RestoreCompanyDatabase();
-// Replaces books that can't be opened by a backup. False: nothing was restored.
+// Asks for a backup and puts it in place of books that can't be opened. False: nothing was restored.
 bool RestoreLostDatabase(const QString& database);
-// Replaces books that can't be opened by an unpacked copy. A file that is no database any more can't be written over,
-// so it is moved aside.
+// Puts the unpacked books `copy` in place of a database that can't be opened, whose file is kept under another name.
 void replaceLostDatabase(const QString& database, const QString& copy);
-QString fileOfDatabase(const QString& database);  // path; "" if the embedded server lacks the database
-void RestoreIntoScratchDatabase();                // for scripts that take single tables from a backup
-void RestoreAttachmentFiles();                    // puts a backup's files into the folder of attachments
+QString fileOfDatabase(const QString& database);  // path of the database's file; "": the server lacks the database
+void RestoreIntoScratchDatabase();                // restores a backup beside the books, for scripts to read
+void RestoreAttachmentFiles();                    // adds a backup's attached files to the company's

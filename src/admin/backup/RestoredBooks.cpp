@@ -19,15 +19,16 @@ constexpr Phrase yearAlone{u"سال مالی %1", u"Fiscal year %1", u"السن�
     until{u"، آخرین سند %1", u", last voucher of %1", u"، آخر قيد %1"},
     withoutVouchers{u"، بدون سند", u", no vouchers", u"، بلا قيود"};
 
-// Moves the options of menus into the main catalog. In a backup they travel with the books.
+// Moves the options of menu entries into the main catalog. They say from which users an entry is hidden, and travel in
+// the backup's books.
 void takeMenuOptions(sqlserver::Connection& books) {
     if (!hasTable(books, QStringLiteral("MenuDesign"))) return;
     mainQuery().RunSQL(
         sql("Update m Set Opt=b.Opt From MenuDesign m Inner Join %i.dbo.MenuDesign b On b.MenuCode=m.MenuCode "
             "Where b.Opt<>''",
             books.catalog()));
-    showEntriesByRights();  // users may have got other rights since the backup
-    // Whoever made the backup can't take the users' window and the way to it from a supervisor.
+    showEntriesByRights();  // the users' rights may have changed since the backup
+    // Supervisors keep the users' window and the menus that lead to it, whatever the backup hides.
     for (const QString& user : mainQuery().ExecSQL("Select U11 From Users Where U15=1", "U11"))
         mainQuery().RunSQL(
             sql("Update MenuDesign Set Opt=Replace(Opt,%s,'#') Where MenuEventP1='Users' Or IsNull(MenuEvent,'')=''",
@@ -36,14 +37,14 @@ void takeMenuOptions(sqlserver::Connection& books) {
     forgetMenus();
 }
 
-// Books on a new computer may have the database name that they give for the year before. They aren't their own last
-// year, so the name is deleted.
+// On a new computer, restored books may get the database name that the books of the year before once had. They would
+// pass for their own last year, so the noted name is deleted.
 void forgetItselfAsLastYear(sqlserver::Connection& books) {
     if (sameName(lastYearOf(books), books.catalog())) nameLastYear(books, {});
 }
 
-// Puts the restored books' year into the list of companies, since a company that the first start made has the year of
-// that day. If several years share the database, the list knows the year already.
+// Gives the company the restored books' year in the list of companies. A company that the first start has made is
+// listed with the year of that day.
 void followYear(const QString& database, const QString& year) {
     if (year.isEmpty()) return;
     TZyQuery list = mainQuery();
@@ -54,10 +55,11 @@ void followYear(const QString& database, const QString& year) {
     if (listed.size() == 1) {
         sqlserver::Transaction both(DmLocal().connection());
         list.RunSQL(sql("Update MenuProgram Set YearName=%s Where %c", year, entriesOf(database)));
+        // The table Company lists years, too. The former year stays there if other companies have it.
         list.RunSQL(
             sql("Update Company Set ComName=%s Where ParentCode=1 And ComName=%s And Not Exists(Select * From "
                 "MenuProgram Where YearName=%s)",
-                year, listed.first(), listed.first()));  // other companies may use that year
+                year, listed.first(), listed.first()));
         both.commit();
     }
     if (!DmHesab().isOpen() || !sameName(DmHesab().ServerDatabase, database)) return;

@@ -1,5 +1,5 @@
-// Finds out which company's books a backup holds, and fits restored books into this installation. The names of file and
-// database tell nothing, since each new computer gives its first database the same name.
+// Tells which company's books a backup holds, and fits restored books into this installation. The names of file and
+// database don't tell the company, since each new computer gives its first database the same name.
 #pragma once
 
 #include "sqlserver/Connection.h"
@@ -7,15 +7,15 @@
 #include <optional>
 
 struct BooksOwner {
-    QString shop, year = {}, lastVoucher = {};  // each is "" if the books have none
-    bool isRead = false;                        // false: the books are lost, and the list of companies tells of them
+    QString shop, year = {}, lastVoucher = {};  // shop's name, fiscal year, date of the last voucher; "": unknown
+    bool isRead = false;                        // false: shop and year are from the list of companies
 
     QString text() const;  // shop, year and last voucher, as questions show them
 };
 BooksOwner ownerOf(sqlserver::Connection& books);
 BooksOwner listedOwner(const QString& database);
 
-// Adapts restored books to this program, and the list of companies to the books' fiscal year. `lastYear`: database of
-// the year before, as the replaced books have named it, since the name in a backup may belong to another company here.
-// Nothing: the replaced books can't be read.
+// Updates restored books, and gives their entry in the list of companies their fiscal year. `lastYear`: database of the
+// year before as the replaced books named it, since the name in a backup may be another company's here; nothing:
+// unknown.
 void takeRestoredBooks(const QString& database, const std::optional<QString>& lastYear = {});

@@ -1,8 +1,8 @@
-// A second company database beside the open one: scripts take rows from it or move rows into it.
+// Second database beside the open company's, for scripts that take rows from it or move rows into it.
 #pragma once
 
 #include <QString>
 
-// Opens a database beside the company's. "NewDataBase" means the one that the last test or restore of a backup made.
+// Opens the second database. "NewDataBase" stands for the scratch database, once a backup was tested or restored there.
 void OpenNewDatabaseConnection(const QString& catalog);
-void ScanLeafCodes(const QString& table);  // fails if the second database lacks the table; changes nothing
+void ScanLeafCodes(const QString& table);  // reads a code table of the second database; fails if there is none

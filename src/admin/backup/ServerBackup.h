@@ -6,7 +6,8 @@
 
 bool booksAreOnServer();
 
-// Returns the backup's file. Without a folder the server takes its own folder for backups.
+// Backs the open books up and returns the backup's file. With an empty `folder`, the server chooses its own folder for
+// backups.
 QString backUpOnServer(const QString& folder, const QString& name);
 void verifyOnServer(const QString& file);
 

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Users of the main catalog as a backup keeps them: without the columns that came later.
+// Column of the table Users that a backup gets. Columns that the main catalog's table got later are left out.
 struct UserColumn {
     const char* name;
     const char* type;
@@ -58,8 +58,8 @@ void copyRows(const QString& select, TZyQuery& target, const char* table, const 
     }
 }
 
-// Tells whether the books have a table Users of the shop's own, which lacks the program's columns. Such a table travels
-// as it is.
+// Tells whether the table Users in the books is the shop's own. It then lacks columns of the program's table, and stays
+// in the backup as it is.
 bool hasOwnUsers(sqlserver::Connection& copy) {
     return hasTable(copy, QStringLiteral("Users")) &&
            copy.select(
@@ -80,8 +80,8 @@ void writeUsers(TZyQuery& query) {
         names += QLatin1String(column.name);
         columns += names.last() + u' ' + QLatin1String(column.type);
     }
-    // Books from an older backup have the table Users with passwords. The passwords are emptied first, since a dropped
-    // table leaves its rows in the file.
+    // Books from an older backup may have a table Users with passwords. The passwords are emptied first, since a
+    // dropped table leaves its rows in the file.
     if (hasTable(*query.connection(), QStringLiteral("Users"))) {
         query.RunSQL("Update Users Set U2=''");
         query.RunSQL("DROP TABLE Users");

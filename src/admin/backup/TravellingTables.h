@@ -1,4 +1,5 @@
-// The options of the menus and the users live in the main catalog; copies of them travel inside a backup of the books.
+// Tables of the main catalog that travel inside a backup of the books: options of the menus, and users without their
+// passwords.
 #pragma once
 
 #include <QString>
@@ -9,5 +10,5 @@ namespace sqlserver {
 class Connection;
 }
 
-void addTravellingTables(const QString& backupFile);  // writes into the backup alone, so nobody has to wait
+void addTravellingTables(const QString& backupFile);  // adds menu options and users to a finished backup
 void useBackupFile(const QString& backupFile, const std::function<void(sqlserver::Connection&)>& use);

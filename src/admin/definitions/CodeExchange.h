@@ -1,9 +1,9 @@
-// Exchange of a code in definitions, which name accounts and goods in posting rules, defaults and parameters.
+// Replacement of a code in definitions, such as an account's in posting rules.
 #pragma once
 
 #include <QString>
 
-// Changes each cell that is exactly `from` to `to`, in one transaction over a table of the main catalog. Only text
-// columns of codes are changed: their name ends with "Code", or they hold nothing but digits. Columns of keys and kinds
-// stay.
+// Replaces the code `from` by `to` in one table of the main catalog. Only text columns that look like codes are
+// searched: their name ends with "Code", or all their cells are digits. Columns of keys and kinds (named …Id and …Type)
+// are left out.
 void CodeExchange(const QString& table, const QString& from, const QString& to);

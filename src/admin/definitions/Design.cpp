@@ -44,8 +44,8 @@ std::vector<TDualList> records(const QString& statement) {
     return result;
 }
 
-// Writes records of definitions. Column names come from the table, never from the record, which a stranger may have
-// made.
+// Writes rows of definitions. Column names in the SQL are the table's, never the record's: a package from a stranger
+// may name anything.
 class RecordWriter {
 public:
     explicit RecordWriter(const QString& table)
@@ -94,7 +94,7 @@ private:
     TDualList m_defaults;
 };
 
-// SQL condition for the rows of Captions that translate a definition's captions.
+// SQL condition for the translations (table Captions) of a definition's caption and its menu entries.
 QString ownCaptions(int objectId) {
     return sql(
         "((TableName='Objects' And RowKey=%n) Or (TableName='MenuDesign' And RowKey In (Select MenuCode From "
@@ -130,8 +130,8 @@ void deleteParts(int objectId) {
     catalog().run(sql("Delete From ObjectRows Where ObjectID=%n", objectId));
 }
 
-// Refuses to turn the designer, the users' window or a start menu into another kind of window, since nobody could turn
-// it back.
+// Refuses another kind of window for a start menu, and for windows such as the designer and the users' window: without
+// them the shop couldn't undo the change.
 void requireSameKind(const TDualList& stored, const TDualList& now) {
     constexpr int startMenu = 1, fixedWindow = 5;
     const int type = stored.ByName(u"Type").toInt();
@@ -156,9 +156,10 @@ int storeObject(const Design& design) {
     if (const auto before = records(sql("Select Name,Model,Type,DesignVersion From Objects Where ObjectID=%n", stored));
         !before.empty()) {
         requireSameKind(before.front(), object);
+        // Names that the program's code knows keep their capitals: it may compare them letter for letter.
         if (sameName(before.front().ByName(u"Name"), design.name()) && opensByName(catalog(), design.name()))
-            setValue(object, "Name", before.front().ByName(u"Name"));  // the program opens it by these capitals
-        // The design version only rises, so that an open designer elsewhere sees that its draft is outdated.
+            setValue(object, "Name", before.front().ByName(u"Name"));
+        // The design version never falls: by it a designer that is open elsewhere sees that its draft is outdated.
         if (const QString version = before.front().ByName(u"DesignVersion");
             version.toDouble() > object.ByName(u"DesignVersion").toDouble())
             setValue(object, "DesignVersion", version);
@@ -178,8 +179,8 @@ void storeRows(const std::vector<TDualList>& rows, int objectId) {
     }
 }
 
-// Numbers of the stored posting rules that the new rules replace; 0 for an additional rule. Rules are recognised by
-// accounts and amounts first, since their own numbers may come from another installation.
+// For each new posting rule the number of the stored rule that it replaces; 0: none. Rules are compared by accounts and
+// amounts first, since a package's rules have the numbers of another installation.
 QList<int> storedNumbers(const std::vector<TDualList>& rules, std::vector<TDualList> stored) {
     static const QStringList marks[] = {
         {"ObjectDocPro", "SubjectCode", "Bedehkar", "Bestankar", "ObjectDocSum", "TabName"}, {"ObjectDocId"}};
@@ -199,8 +200,8 @@ QList<int> storedNumbers(const std::vector<TDualList>& rules, std::vector<TDualL
     return numbers;
 }
 
-// Posted lines name their rule by its number and are read back by it. The numbers are also the rules' order, so behind
-// a rule that was moved or put in between all get new ones; the lines of the open company follow.
+// Posting rules run in the order of their numbers, so those behind a new or moved rule are numbered anew. Voucher lines
+// know their rule by its number: in the open company they get the new one.
 void storeRules(std::vector<TDualList> rules, int objectId) {
     RecordWriter writer("ObjectDoc");
     const QList<int> before =
@@ -220,8 +221,8 @@ void storeRules(std::vector<TDualList> rules, int objectId) {
         sql("Delete From ObjectDoc Where ObjectID=%n And ObjectDocId Not In (%c)", objectId, numbers.join(u',')));
 }
 
-// Stored menu entries keep their codes, since other menus link to them. New entries are written first, to get their
-// codes from the table; then the codes of parents and links are put in.
+// Stored menu entries keep their codes, since other menus may link to them. New entries are inserted first, because
+// links and submenus need the codes that the table gives.
 void storeMenus(std::vector<TDualList> entries, int objectId) {
     RecordWriter writer("MenuDesign");
     QStringList left =
@@ -245,8 +246,8 @@ void storeMenus(std::vector<TDualList> entries, int objectId) {
     }
 }
 
-// Renews the open company's print choices (TChap) from the form's rows of the nature "maTChap". A choice that stays
-// keeps its tick.
+// Writes the form's print choices into the open company (table TChap): the form's rows with the nature "maTChap". A
+// choice stays ticked if its caption hasn't changed.
 void storePrintChoices(const std::vector<TDualList>& rows, int objectId) {
     if (!DmHesab().isOpen()) return;
     TZyQuery books = companyQuery();

@@ -1,5 +1,5 @@
-// A definition with all that belongs to it, as records that can be changed, copied and stored as a whole. The designers
-// and the packages both go through here, so a definition is written in one way.
+// A definition with its fields, posting rules and menus, as records that designers and packages load, change and store
+// as a whole.
 #pragma once
 
 #include "session/Texts.h"
@@ -8,24 +8,24 @@
 #include <optional>
 #include <vector>
 
-// Records of a definition. An empty item of the type ftUnknown is null, and an item without a column in its table isn't
-// stored.
+// Records of a definition. Storing skips items for which the table has no column. An empty text is stored as null if
+// the item's type is ftUnknown.
 struct Design {
     TDualList object;              // row of Objects; without an ObjectID the definition is new
     std::vector<TDualList> rows;   // fields: rows of ObjectRows
     std::vector<TDualList> rules;  // posting rules: rows of ObjectDoc, in their order
-    std::vector<TDualList> menus;  // menu entries: rows of MenuDesign; a new entry has a provisional code
-    int copiedFrom = 0;            // ObjectID of the definition that this one is a copy of
+    std::vector<TDualList> menus;  // menu entries: rows of MenuDesign; new ones get their codes when they are stored
+    int copiedFrom = 0;            // ObjectID of the definition whose rights a new one takes over; 0: none
 
     QString name() const { return object.ByName(u"Name").trimmed(); }
     int objectId() const { return object.ByName(u"ObjectID").toInt(); }
-    bool isReport() const { return object.ByName(u"Model") == u"2"; }  // a report is a printed layout
+    bool isReport() const { return object.ByName(u"Model") == u"2"; }  // reports are printed layouts
 };
 
-// Items that hold the translations of a form's or menu entry's caption in its record.
+// Names of the items that hold a caption's translations in the records of forms and menu entries.
 inline const QString EnglishCaption = QStringLiteral("CaptionEnglish"), ArabicCaption = QStringLiteral("CaptionArabic");
 
-// Caption in the user's language, if the record has its translation.
+// Caption in the user's language; without a translation the text of the column `first`.
 inline QString shownCaption(const TDualList& record, const QString& first, const QString& english = EnglishCaption,
                             const QString& arabic = ArabicCaption) {
     const int language = Phrase{u"0", u"1", u"2"}.text().toInt();
@@ -38,13 +38,11 @@ TDualList newRecord(const QString& table);  // a record with the table's default
 
 std::optional<Design> loadDesign(const QString& name);
 Design copyOfDesign(Design design, const QString& name);
-// Stores a definition in one transaction, raises its design version and answers its ObjectID. A definition that exists
-// keeps ObjectID, rights, the codes of its menu entries and, as far as their order allows, the numbers of its rules. A
-// new definition may be used by the group of users and seen by everybody; a copy also has its original's rights of
-// single users.
 enum class ChangedBy { User, Package };
+// Stores a definition with all its parts in one transaction, and returns its ObjectID. A stored definition keeps its
+// ObjectID and the rights on it. What users may do with a new one: catalog/users/FirstRights.h.
 int storeDesign(const Design& design, ChangedBy by = ChangedBy::User);
 void deleteDesign(int objectId);
-// Raises the design version by 0.01. DesignDate is the day of the last change by a user: it becomes today, or keeps the
-// package's value. Definitions of the starter have no DesignDate.
+// Raises the design version by 0.01. After a change by the user, DesignDate becomes today: by this date updates know
+// the forms that the shop has changed.
 void UpdateDetail(int objectId, ChangedBy by = ChangedBy::User);

@@ -35,7 +35,7 @@ constexpr Field fields[] = {{"MenuCaption", {u"عنوان فارسي", u"Caption
 constexpr Phrase noKey{u"«%1» نام یک کلید نیست", u"\"%1\" is not the name of a key", u"«%1» ليس اسم مفتاح"},
     keyTaken{u"کلید %1 برای «%2» به کار رفته است", u"The key %1 belongs to \"%2\"", u"المفتاح %1 مستخدم لـ «%2»"};
 
-// Keys that windows use themselves. A menu entry with such a key would take it away from the window, or never get it.
+// Keys that windows use themselves, so that the user can't give them to a menu entry.
 struct WindowKey {
     Qt::Key key;
     bool everywhere;  // true: in every window; false: only in the main window
@@ -104,7 +104,7 @@ TZyStringGrid* newMenuGrid(int objectId, int menuType) {
     rows.ExecSQL(
         sql("Select *,MenuCaption As StoredCaption From MenuDesign Where ObjectID=%n And MenuType=%n And "
             "ParentCode%%10000<>9999 Order By %cMenuOrder,MenuCode",
-            objectId, menuType, menuType == 1 ? "ParentCode," : ""));  // the entries of a submenu stand together
+            objectId, menuType, menuType == 1 ? "ParentCode," : ""));  // keeps the entries of a submenu together
     table.FillGrid(rows, false);
     const CaptionTable captions(u"MenuDesign");
     for (const int row : table.dataRows()) table.SetByField(u"MenuCaption", row, shownCaption(table, row, captions));
@@ -129,7 +129,8 @@ QString ownerOf(const QKeySequence& key, const GridTable& table, int exceptRow) 
     return {};
 }
 
-// Checks the changed keys of one of the two menus. A key that two entries share would run the wrong entry, or neither.
+// Objection to a changed key in `table`, one of the definition's two menus; "": none. Two entries can't share a key,
+// not even across the menus.
 QString faultOfKeys(const GridTable& table, const GridTable& otherMenu, const QHash<QString, QKeySequence>& before,
                     bool isMainWindow) {
     for (const int row : table.dataRows()) {
@@ -145,7 +146,8 @@ QString faultOfKeys(const GridTable& table, const GridTable& otherMenu, const QH
     return {};
 }
 
-// Caption to store for a menu entry. A caption that is only shown in another language stays as it is stored.
+// Caption to store for a menu entry: the typed one. If the user left the shown translation alone, the stored original
+// stays.
 QString captionToStore(const GridTable& table, int row, const CaptionTable& captions) {
     const QString text = table.GetByField(u"MenuCaption", row).trimmed();
     return text == shownCaption(table, row, captions) ? table.GetByField(u"StoredCaption", row).trimmed() : text;
@@ -156,7 +158,7 @@ struct Entry {
     bool operator==(const Entry&) const = default;
 };
 
-// Menu entries with the values and in the order of the table.
+// Menu entries of the table in their order, each with the SQL that sets its columns.
 std::vector<Entry> entriesOf(const GridTable& table) {
     const CaptionTable captions(u"MenuDesign");
     std::vector<Entry> entries;
@@ -174,8 +176,8 @@ std::vector<Entry> entriesOf(const GridTable& table) {
     return entries;
 }
 
-// Stores only the changed entries, since other users may have changed the rest meanwhile. A moved entry renumbers the
-// places of all. False: no entry was changed.
+// Stores the changed menu entries. The others are left alone, since somebody else may have changed them meanwhile. Only
+// after a move all are stored, with their new places. False: nothing was changed.
 bool store(const std::vector<Entry>& entries, const std::vector<Entry>& before) {
     const bool isMoved = !std::ranges::equal(entries, before, {}, &Entry::code, &Entry::code);
     int place = 0;
@@ -197,7 +199,7 @@ void editHotKeys(int objectId) {
     const std::array grids{newMenuGrid(objectId, 0), newMenuGrid(objectId, 1)};
     pages->addTab(grids[0], Phrase{u"منوي اصلي", u"Keys and pop-up menu", u"القائمة الرئيسية"});
     pages->addTab(grids[1], Phrase{u"منوي امکانات", u"Menu", u"قائمة الأدوات"});
-    // A first entry such as "[6100]" only links to the other page, which is shown then.
+    // The second page shows first if the first page is empty or begins with a link to another menu, such as "[6100]".
     const QString first = grids[0]->table().GetByField(u"MenuCaption", 1);
     pages->setCurrentIndex(grids[0]->table().GetByField(u"MenuCode", 1).isEmpty() || first.startsWith(u'['));
     pages->setMinimumSize(800, 420);

@@ -1,4 +1,4 @@
-// Captions, keys, fonts and order of the entries of one definition's two menus. Entries are neither added nor deleted.
+// Window for the captions, keys, fonts and order of a definition's menu entries. It neither adds nor deletes entries.
 #pragma once
 
 void editHotKeys(int objectId);

@@ -16,8 +16,8 @@ constexpr Phrase lostFields{u"فیلدها: %1", u"Fields: %1", u"الحقول: 
 
 using Records = std::vector<TDualList>;
 
-// Name by which a form's field is recognised. Header and rows may have a field of the same name, and a mere text has
-// only a caption.
+// Identifies a form's field by its part of the form and its name, since header and rows may have fields of the same
+// name. A mere text has only a caption for a name.
 QString placeOf(const TDualList& field) {
     const QString name = field.ByName(u"FieldName").trimmed();
     return field.ByName(u"ClassName").trimmed() + u'.' +
@@ -35,14 +35,14 @@ QString keyOf(const TDualList& entry) {
     return entry.ByName(u"ShortCut").trimmed();
 }
 
-// Sign in a field's ParentName, such as "/" for rates like 520/000. Letters there name the group above neighbouring
-// columns instead.
+// Sign that tells what figures a field takes, such as "/" for rates; "": none. It stands in ParentName, where a word
+// means something else: the title above several columns.
 QString kindOfFigure(const TDualList& field) {
     const QString sign = field.ByName(u"ParentName").trimmed();
     return std::ranges::any_of(sign, [](QChar letter) { return letter.isLetter(); }) ? QString() : sign;
 }
 
-// A menu entry counts as the same if only its caption or only its event has changed.
+// A menu entry counts as the same if it has kept its caption, or what it opens.
 bool isSameEntry(const TDualList& a, const TDualList& b) {
     const auto isSame = [&](QStringView column) {
         return sameName(a.ByName(column).trimmed(), b.ByName(column).trimmed());
@@ -51,7 +51,7 @@ bool isSameEntry(const TDualList& a, const TDualList& b) {
     return isSame(u"MenuCaption") || (opens && isSame(u"MenuEvent") && isSame(u"MenuEventP1"));
 }
 
-// A key stays only if the new definition has it on the same menu entry.
+// A key only counts as kept if it is still on the same menu entry.
 bool isSameKey(const TDualList& a, const TDualList& b) {
     return sameName(keyOf(a), keyOf(b)) && isSameEntry(a, b);
 }
@@ -119,7 +119,8 @@ QString otherStepsIn(const Design& newcomer) {
     };
     QStringList names;
     const auto compare = [&](const Records& ours, const Records& theirs, auto isSame, auto said) {
-        for (const TDualList& record : ours) {  // several entries may open one form
+        // Several menu entries may open one form: then it is enough if one of them still has the same steps.
+        for (const TDualList& record : ours) {
             auto same = theirs | std::views::filter([&](const TDualList& it) { return isSame(record, it); });
             const auto doesThis = [&](const TDualList& it) { return stepsOf(it) == stepsOf(record); };
             if (!same.empty() && std::ranges::none_of(same, doesThis)) names << said(record).simplified();
@@ -144,8 +145,8 @@ QStringList lossesBy(const std::vector<Design>& newcomers) {
     return lines;
 }
 
-// Losses of the forms that were changed here, which have a DesignDate. The day itself is told, too, unless half of all
-// forms share it: earlier versions stamped their day on all forms when they took newer ones.
+// Losses in forms that the shop has changed, which have a DesignDate. The date of the change is told, too, unless half
+// of all forms share it: earlier versions gave all forms the date of an update.
 QStringList lossesByUpdate(const std::vector<Design>& newcomers) {
     QHash<QString, QString> days;  // DesignDate by the form's name in small letters
     QHash<QString, int> formsOfDay;

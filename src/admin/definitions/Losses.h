@@ -4,10 +4,10 @@
 
 #include "admin/definitions/Design.h"
 
-QStringList lossesBy(const Design& newcomer);                // a line for each sort of loss
-QStringList lossesBy(const std::vector<Design>& newcomers);  // a line for each definition, with its name
-// Losses by the program's own newer forms. Forms that nobody has changed here are left out.
+QStringList lossesBy(const Design& newcomer);                // a line for each kind of loss, such as fields
+QStringList lossesBy(const std::vector<Design>& newcomers);  // a line for each definition that would lose something
+// What is lost of the shop's own changes to forms when the program's newer forms replace them.
 QStringList lossesByUpdate(const std::vector<Design>& newcomers);
 
-// Fields and menu entries for which the stored definition runs other steps, perhaps a newer form's checks.
-QString otherStepsIn(const Design& newcomer);  // "": none
+// Names fields and menu entries that run other steps in the stored definition, which may be newer; "": none.
+QString otherStepsIn(const Design& newcomer);

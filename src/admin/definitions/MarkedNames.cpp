@@ -4,7 +4,7 @@
 
 namespace {
 
-// Patterns whose captured text holds one or several names of definitions.
+// Patterns for script steps that name definitions; the captured text holds the names.
 const std::vector<QRegularExpression>& markers() {
     static const auto pattern = [](const char* text) {
         return QRegularExpression(QLatin1String(text), QRegularExpression::CaseInsensitiveOption);
@@ -15,7 +15,8 @@ const std::vector<QRegularExpression>& markers() {
         pattern(R"((?:ShowObject|NextLevel|ShowDetail|ADCAnbar|GoToArtikl|DocumentDetail|Print\w*)\s*=([^\r\n;#]*))"),
         pattern(R"(Main:([^,;#\r\n]*))"),
         pattern(R"(ShowSearch\s*#[^:#]*:([^,;#]*))"),
-        pattern(R"((?:Search\w+|Select)\s*#[^;#]*;[^;#]*;[^,#]*,([^,#]*))"),  // as "code;name;table,picker"
+        pattern(
+            R"((?:Search\w+|Select)\s*#[^;#]*;[^;#]*;[^,#]*,([^,#]*))"),  // such as "Search…#code;name;table,picker"
         pattern(R"(SearchSeller\s*#[^;#]*;([^;#]*))"),
     };
     return all;
@@ -35,8 +36,8 @@ QStringList namesInScript(const QString& script) {
     return names;
 }
 
-// An event is a column with the command's name and three more for its parameters: OnExit, OnExitP1 and so on. A cell
-// may also be a definition's name by itself, as for a tab.
+// Adds all that may name a definition in a row. A cell can be such a name by itself, as for a tab. An event fills four
+// columns: OnExit has its command, OnExitP1 to OnExitP3 its parameters.
 void addRow(const TDualList& row, QStringList& names) {
     for (const TDualItem& cell : row) {
         if (!cell.Value.isEmpty()) names += cell.Value;

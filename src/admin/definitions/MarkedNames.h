@@ -1,5 +1,5 @@
-// Finds the definitions that another definition opens, as in "ShowObject#Ledger;;#". The search is generous: a wrong
-// name only keeps a superfluous definition, but a missed name would lose a needed one.
+// Names of definitions that a definition may open or print, as in "ShowObject#Ledger;;#". Other words among them do no
+// harm, but a missed name could cost a shop a form that it needs.
 #pragma once
 
 #include "toolkit/query/DualList.h"

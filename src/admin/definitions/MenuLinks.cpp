@@ -16,8 +16,8 @@ QString linkTo(int code) {
     return QStringLiteral("[%1]").arg(code);
 }
 
-// Codes of the stored menu entries that the new entries replace; 0 for an additional entry. An equal code alone may be
-// chance, so it is compared last.
+// For each new menu entry the code of the stored entry that it replaces; 0: none. An equal code alone may be chance, so
+// it is compared last.
 QList<int> storedCodes(const std::vector<TDualList>& entries, std::vector<TDualList> stored) {
     static const QStringList marks[] = {
         {"MenuCode", "MenuType", "MenuCaption"}, {"MenuType", "MenuCaption", "MenuEvent", "MenuEventP1"}, {"MenuCode"}};
@@ -54,7 +54,8 @@ Codes renumberEntries(Design& design, int& lastNew) {
     return codes;
 }
 
-// New entries were inserted in their order, so they have the highest codes.
+// Codes that new menu entries got from the table, by their provisional codes. The entries were inserted in their order,
+// so they have the highest codes.
 Codes givenCodes(const Design& design) {
     QStringList stored =
         mainQuery().ExecSQL(sql("Select MenuCode From MenuDesign Where ObjectID In (Select ObjectID From "

@@ -4,10 +4,10 @@
 
 #include "admin/definitions/Design.h"
 
-int linkedCode(const TDualList& entry);  // 0: the entry is no link
+int linkedCode(const TDualList& entry);  // code in the caption of a link; 0: the entry is no link
 
-// Called before an import: menu entries that the stored definition has, too, take their stored codes, so that links
-// from other menus hold. New entries get codes below 0. Codes of parents and links are changed with them.
+// Gives a package's menu entries the codes that they have in this installation, so that links from other menus still
+// lead to them. New entries get codes below 0 until they are stored. Called before an import.
 void useLocalMenuCodes(std::vector<Design>& designs);
-// Called after the import: links between the imported definitions get the codes that new menu entries have received.
+// Puts the final codes of new menu entries into the links between the imported definitions. Called after the import.
 void settleMenuLinks(const std::vector<Design>& designs);

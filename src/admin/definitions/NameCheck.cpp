@@ -46,7 +46,7 @@ constexpr Phrase ruleFor{u"قاعده صدور سند برای %1", u"Posting ru
         u"يجب أن يرد [Master.FactorNum] في بيان البيع وإلا فلن يرحل"};
 
 constexpr int formulaColumn = 6;                      // value of ExtentionType: the column has a formula
-constexpr int listTypesBegin = 1, documentType = 11;  // values of Type; 0 is a window for data entry
+constexpr int listTypesBegin = 1, documentType = 11;  // Type 0 is data entry, 11 documents; the rest counts as lists
 
 // Names in brackets, such as "[Price]" and "[Master.C1]".
 const QRegularExpression& bracketed() {
@@ -81,7 +81,7 @@ public:
             if (row.ByName(u"ClassName") == u"MainRow") m_names.addHeaderField(shown);
         }
         for (const char* key : {"ColumnNum", "UserId", "RasidNum"})
-            m_names.addColumn(key, key);  // every window has these columns
+            m_names.addColumn(key, key);  // formulas can read these without a field of their own
         m_names.addHeaderField(QStringLiteral("RasidNum"));
         const int type = design.object.ByName(u"Type").toInt();
         m_isList = type >= listTypesBegin && type != documentType;
@@ -139,7 +139,8 @@ private:
         return {record.ByName(event + "P1"), record.ByName(event + "P2"), record.ByName(event + "P3")};
     }
 
-    // A list's steps work out columns of their own: a name that also stands outside of a formula is such a column.
+    // Collects the words that scripts write outside of brackets. They may be columns that a list's steps work out, so
+    // formulas may read them.
     void collectTargets() {
         static const QRegularExpression word(QStringLiteral(R"([A-Za-z_]\w*)"));
         const auto collect = [&](const TDualList& record, const char* event) {
@@ -175,7 +176,7 @@ private:
         }
     }
 
-    // Finds missing shared scripts, as in "ReferenceGo#Reference;77;Price#": without the script nothing is worked out.
+    // Finds missing shared scripts, as in "ReferenceGo#Reference;77;Price#", which would work out nothing.
     void checkSharedScripts(const QString& place, const QString& script) {
         if (!m_sources.hasSharedScript) return;
         for (const QString& name : sharedScriptsIn(script))
@@ -194,7 +195,7 @@ private:
     void checkFormulas(const QString& place, const QString& text) {
         static const QRegularExpression marks(QStringLiteral(R"([#;,=\r\n])")),
             formula(QStringLiteral(R"(^[-+*/^().\d]*(?:\[[^\[\]]+\][-+*/^().\d]*)+$)"));
-        if (m_isList && !m_hasData) return;  // the list's columns aren't known
+        if (m_isList && !m_hasData) return;  // without its data a list's columns aren't known
         for (const QString& item : text.split(marks)) {
             if (!formula.match(item.trimmed()).hasMatch()) continue;
             for (const auto& operand : bracketed().globalMatch(item)) {
@@ -245,7 +246,7 @@ private:
                 unknown(place, target);
         }
     }
-    // Finds columns without "Main." in a report's condition, where they are blank. Right is
+    // Finds columns that are blank in a report's condition, since they lack "Main.". Right is
     // "ShowReport#GoodsLabel;;MaterialCode='[Main.MaterialCode]'#".
     void checkPrinting(const QString& place, const QString& text) {
         static const QRegularExpression step(QStringLiteral(R"(\bShowReport\s*#[^;#]*;[^;#]*;([^#]*))"));
@@ -290,8 +291,8 @@ private:
         if (option.startsWith(u'[') && option.endsWith(u']') && !m_names.knows(option)) unknown(place, option);
     }
 
-    // Checks when a field shows, and finds required fields that nobody sees. Fields that only filter a list don't
-    // count.
+    // Finds an unknown option that decides whether a field shows, and a required field that never shows. Fields for
+    // searching a list don't count as hidden.
     void checkShowing(const QString& place, const TDualList& field) {
         const QString option = field.ByName(u"TitleName").trimmed();
         checkCondition(place, option);
@@ -312,8 +313,8 @@ private:
     }
 
     void checkRule(const TDualList& rule) {
-        // Columns of a posting rule that only steer it, that name a field, and that hold a code or an amount. Codes and
-        // amounts are written in digits, so a word there must be a known name.
+        // Columns of a posting rule: those that aren't checked, those with a field's name, and those with a code or an
+        // amount. A word among codes and amounts must be a known name.
         static const QStringList steering{"ObjectDocId", "ObjectID", "ObjectDocPro", "ObjectDocDetail",
                                           "TabName",     "RowName",  "Relation"},
             fields{"ObjectDocSum", "NoSanadForLine"},
@@ -344,8 +345,7 @@ private:
         }
     }
 
-    // Checks the description of voucher lines. For sales it must name the invoice's number, by which lists find the
-    // invoice of a debt.
+    // Checks the description of voucher lines. Lists find the invoice of a debt by its number there.
     void checkDescription(const QString& place, const QString& text) {
         if (text.trimmed().isEmpty())
             tell(place, noDescription);
@@ -364,7 +364,7 @@ private:
 
     void checkElement(const TDualList& element) {
         static const QStringList printed{"Title", "Filter", "Row", "Page", "Pages", "Date", "Time", "UserName"};
-        if (!m_hasData) return;  // a layout without data gets its columns from a list
+        if (!m_hasData) return;  // a layout without data of its own prints a list's columns, which aren't known here
         QStringList names{element.ByName(u"FieldName").trimmed()};
         for (const QStringView caption : {u"RowCaption", u"RowCaption2", u"RowCaption3"})
             for (const auto& found : bracketed().globalMatch(element.ByName(caption)))
@@ -393,7 +393,7 @@ private:
     FormNames m_names;
     bool m_isList = false, m_hasData = false;
     QSet<QString> m_targets;
-    QHash<QString, std::pair<QString, QString>> m_keys;  // place and event of each used key
+    QHash<QString, std::pair<QString, QString>> m_keys;  // by key: the field or entry that has it, and what it runs
     QStringList m_found;
 };
 

@@ -1,6 +1,5 @@
-// Names in a definition that lead nowhere: in formulas, conditions, posting rules and printed texts. At work such a
-// name is blank and counts as 0, so whoever saves, imports or builds definitions looks for them first. Also a key that
-// two entries have, and a script without the function that would run it.
+// Finds mistakes in definitions that would only show at work, as wrong figures: mostly names that lead nowhere, which
+// are blank there and count as 0. Definitions are checked when they are built, imported or changed in a designer.
 #pragma once
 
 #include "admin/definitions/Design.h"
@@ -16,9 +15,9 @@ inline constexpr Phrase name{u"نام «%1» شناخته نیست", u"nothing i
 struct NameSources {
     std::function<bool(QStringView name)> isPlaceholder;              // true for options and values of the session
     std::function<QStringList(const TDualList& object)> dataColumns;  // columns of the definition's data, if known
-    std::function<bool(const QString& field)> isInAnyHeader;          // a window that prints the layout has the field
-    // Objections that only the open books can raise, in the user's words.
-    std::function<QString(const QString& code)> objectionToAccount = {};  // "": no objection
+    std::function<bool(const QString& field)> isInAnyHeader;          // some form has this field in its header
+    // A check whose function is missing here is left out: most of these need the open books.
+    std::function<QString(const QString& code)> objectionToAccount = {};  // in the user's words; "": no objection
     std::function<bool(const QString& table, int source)> lacksTable = {};
     std::function<QString(const TDualList& object)> objectionToKind = {};
     std::function<bool(const QString& name)> hasSharedScript = {};
@@ -26,21 +25,24 @@ struct NameSources {
 };
 
 QStringList nameProblems(const Design& design, const NameSources& sources);  // problems, each with its place
-QStringList formulaFaults(const QString& script, bool ofList = false);       // slips that make a formula 0 in any form
+// Mistakes in a script's formulas that are wrong in any form, such as a missing bracket.
+QStringList formulaFaults(const QString& script, bool ofList = false);
 QStringList namesInFormulas(const QString& script);  // names that "Math" reads and writes: "Price", "Master.C1"
-QStringList sharedScriptsIn(const QString& script);  // shared scripts that a script calls by name
+QStringList sharedScriptsIn(const QString& script);  // names of the shared scripts that a script calls
 // SQL that selects the columns of a definition's data, but no row; "" for a definition without data.
 QString emptySelection(const TDualList& object);
 
-// Problems by what the running program knows of options, tables and scripts.
+// Problems of a definition in the running program, with its options, tables and shared scripts.
 QStringList nameProblems(const Design& design);
-QStringList nameProblems(const QStringList& storedDefinitions);  // problems as "Name: problem"
+QStringList nameProblems(const QStringList& storedDefinitions);  // as "SaleInvoice - place: problem"
+// Whether a code is that of a kind or variant of documents that a shop has made itself.
 inline bool isOfShop(int code) {
     return code >= 300 && code <= 399;
-}  // 300 to 399: kinds and variants for shops' own forms
-QString whatItsKindLacks(const TDualList& object);  // "" for the program's own kinds of documents, which lack nothing
-// Checks a shared script, which runs in many forms. A form may lack a name, which then stands for itself there; a name
-// that no form has is a slip. `others`: further shared scripts that will be stored along with it.
+}
+// Objection to a document kind that a shop has made itself, 300 to 399; "": none.
+QString whatItsKindLacks(const TDualList& object);
+// Problems of a shared script. Many forms run it, so a name is only wrong if no form has it. `others`: names of the
+// shared scripts that it may call.
 QStringList nameProblemsOfShared(const QString& script, const QStringList& others);
 inline constexpr Phrase findingsOfImport{u"آنچه در فرم‌های واردشده باید دید",
                                          u"To check in the imported forms", u"ما يجب فحصه في النماذج المستوردة"};

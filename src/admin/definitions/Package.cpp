@@ -31,14 +31,14 @@ constexpr Phrase otherRule{
     u"دستور مشترک %1 («%2») همان که اینجا هست می‌ماند؛ آنجا قاعدهٔ دیگری دارد.",
     u"Shared script %1 (\"%2\") stays as you have it; where these forms come from it has another rule.",
     u"يبقى الأمر المشترك %1 («%2») كما هو لديك؛ وله قاعدة أخرى حيث أعدت هذه النماذج."};
-constexpr qint64 largestEntry = 64 << 20;  // a large form has 300 kB
+constexpr qint64 largestEntry = 64 << 20;  // bytes that a file in a package may have; a large form has 300 kB
 const QString formsEntry = QStringLiteral("ZYFormExport.xml"), referencesEntry = QStringLiteral("reference.txt"),
               neededEntry = QStringLiteral("scripts.txt");
 const QStringList referenceColumns{"ReferenceName", "ReferenceDesc", "OnExit",  "OnExitParam1",
                                    "OnExitParam2",  "OnExitParam3",  "OnEnter", "OnEnterParam1",
                                    "OnEnterParam2", "OnEnterParam3", "Sorting"};
 
-// Finds a file in a package, which may have been zipped with its folder.
+// Path of a file inside a package, which may have been zipped with its folder; "": the package lacks it.
 QString entryNamed(const ZipArchive& zip, const QString& name) {
     for (const QString& entry : zip.entries()) {
         if (sameName(QString(entry).replace(u'\\', u'/').section(u'/', -1), name)) return entry;
@@ -61,7 +61,8 @@ void addReference(const TDualList& row) {
         sql("Insert Into Reference (%c) Values (%c)", referenceColumns.join(u','), values.join(u',')));
 }
 
-// Shared scripts that the package lacks stay, since other forms may need them.
+// Replaces shared scripts by the package's of the same names. Scripts of other names stay, since other forms may need
+// them.
 void replaceReferences(const std::vector<TDualList>& rows) {
     for (const TDualList& row : rows)
         DmLocal().connection().run(
@@ -77,8 +78,8 @@ struct OwnScript {
     QString script, purpose;
 };
 
-// The shop's own script under the name of a package's script, which then isn't replaced. A starter's later script
-// counts as own, too, so that an older package doesn't bring the former one back.
+// The stored script that stays although the package has one of its name; nothing: the package's script is taken. A
+// stored script only gives way to the starter's newer version, and only if the shop hasn't changed it.
 std::optional<OwnScript> ownScript(const TDualList& row, PackageOf whom) {
     TZyQuery stored = mainQuery();
     if (stored.ExecSQL(sql("Select OnExitParam1,ReferenceDesc From Reference Where ReferenceName=%u",
@@ -91,7 +92,7 @@ std::optional<OwnScript> ownScript(const TDualList& row, PackageOf whom) {
     return OwnScript{withoutBlanks(stored.text(0)), stored.text(1).trimmed()};
 }
 
-// Adds the package's shared scripts. A shop's own script, such as its price rule, stays.
+// Adds the package's shared scripts. One that the shop has changed, such as its price rule, stays.
 void addMissingReferences(const std::vector<TDualList>& rows, PackageOf whom) {
     for (const TDualList& row : rows) {
         if (ownScript(row, whom)) continue;
@@ -120,7 +121,8 @@ std::vector<TDualList> referencesFor(const std::vector<Design>& designs) {
     return rows;
 }
 
-// Keeps the definitions that an import replaces in a package, and returns its file; "" if nothing is replaced.
+// Writes the definitions that an import will replace into a package of their own, and returns its file; "": there was
+// nothing to keep.
 QString keepReplaced(const std::vector<Design>& designs, bool withReferences) {
     QStringList names;
     for (const Design& design : designs)
@@ -132,8 +134,8 @@ QString keepReplaced(const std::vector<Design>& designs, bool withReferences) {
     return file;
 }
 
-// Menu entries stay hidden from the same users as before. The package's own list is of no use, since its user numbers
-// belong to another installation.
+// Hides menu entries from the same users as before the import. The package's own list is of no use, since its user
+// numbers belong to another installation.
 void keepHiddenEntries(Design& design, const std::vector<TDualList>& storedEntries) {
     const auto action = [](const TDualList& entry) {
         const QString event = entry.ByName(u"MenuEvent").trimmed();
@@ -156,8 +158,7 @@ void keepHiddenEntries(Design& design, const std::vector<TDualList>& storedEntri
     }
 }
 
-// When a menu entry opens a new definition in place of a stored one, rights on the stored one hold for the new one,
-// too.
+// If a menu entry now opens a new definition instead of a stored one, the new one gets the rights on the stored one.
 void passRightsOn(std::vector<Design>& designs) {
     for (const Design& menu : designs) {
         for (const TDualList& entry : menu.menus) {
@@ -210,7 +211,7 @@ void exportPackage(const QString& file, const QStringList& names, SharedScripts 
 Package readPackage(const QString& file) {
     ZipArchive zip(file, ZipArchive::Read);
     zip.setPassword(packagePassword());
-    // Packages for every installation have a common password.
+    // A package that wasn't made for this installation alone may have the common password.
     if (zip.isLocked()) zip.setPassword(setting(Setting::PackagePassword));
     const QString forms = entryNamed(zip, formsEntry), references = entryNamed(zip, referencesEntry),
                   needed = entryNamed(zip, neededEntry);
@@ -218,19 +219,20 @@ Package readPackage(const QString& file) {
     Package package{.designs = designsFromXml(zip.read(forms, largestEntry))};
     if (!references.isEmpty()) package.references = recordsetFromXml(zip.read(references, largestEntry));
     if (!needed.isEmpty()) package.needed = recordsetFromXml(zip.read(needed, largestEntry));
-    // An empty list means that the package has no shared scripts.
+    // An empty list of shared scripts replaces nothing, so it counts as none.
     if (package.references && package.references->empty()) package.references.reset();
     return package;
 }
 
 QStringList importPackage(const Package& package, const ImportRule& rule) {
     std::vector<Design> taken = package.designs;
-    useLocalMenuCodes(taken);  // also for declined definitions, into which the menus of the others may link
+    // Declined definitions get their codes, too, since menus of the accepted ones may link to them.
+    useLocalMenuCodes(taken);
     std::erase_if(taken, [&](const Design& design) {
         return rule.mayReplace && definitionId(design.name()) != 0 && !rule.mayReplace(design.name());
     });
     const bool takesReferences = package.references && rule.takesReferences;
-    // Replaced scripts are kept with the replaced forms, since these need them.
+    // If the import renews shared scripts, the former ones are kept with the replaced forms, which need them.
     const bool renewsScripts = std::ranges::any_of(package.needed, [&](const TDualList& row) {
         return ownScript(row, PackageOf::Shop) && !ownScript(row, rule.whom);
     });
@@ -253,8 +255,8 @@ QStringList importPackage(const Package& package, const ImportRule& rule) {
     return names;
 }
 
-// Shared scripts are called by "ReferenceGo#Reference;2;Price#" in any event, and by the exit event "Reference" of a
-// column.
+// Forms call shared scripts by steps such as "ReferenceGo#Reference;2;Price#", and by a column's exit event
+// "Reference".
 QStringList scriptsCalledBy(const Design& design) {
     QStringList names;
     const auto read = [&](const TDualList& record) {
@@ -269,7 +271,8 @@ QStringList scriptsCalledBy(const Design& design) {
 }
 
 QStringList otherScriptsHere(const Package& package, PackageOf whom) {
-    static const QStringList madeToBeChanged{"1", "2", "3"};  // scripts that are made for the shop's own rules
+    // Shared scripts for amounts and totals, which shops may change to their own rules.
+    static const QStringList madeToBeChanged{"1", "2", "3"};
     QStringList said;
     for (const TDualList& row : package.needed) {
         const QString name = row.ByName(u"ReferenceName").trimmed();

@@ -1,7 +1,7 @@
-// Packages of definitions, which travel between installations. A package is a zip file with a password, and holds the
-// definitions (ZYFormExport.xml) and maybe shared scripts. Scripts in reference.txt replace stored scripts of the same
-// names. Scripts in scripts.txt are those that the forms call, and come only where they are missing. A package is
-// outside input: nothing of it ever becomes a file or a name in a statement.
+// Packages carry definitions, and maybe shared scripts, from one installation to another. A package is a zip file with
+// a password: ZYFormExport.xml has the definitions, reference.txt shared scripts that replace stored ones, and
+// scripts.txt those that the forms call, for shops that lack them. Anybody may have made a package, so reading it is
+// guarded against hostile files (PackageXml.h).
 #pragma once
 
 #include "admin/definitions/Design.h"
@@ -11,16 +11,15 @@
 
 struct Package {
     std::vector<Design> designs = {};
-    std::optional<std::vector<TDualList>> references = {};  // all rows of Reference
-    std::vector<TDualList> needed = {};                     // scripts that the forms call, in case they are missing
+    std::optional<std::vector<TDualList>> references = {};  // shared scripts that replace stored ones, if any
+    std::vector<TDualList> needed = {};  // shared scripts that the forms call, for shops that lack them
 };
 
-struct NotAPackage : std::runtime_error {  // the file holds no definitions for this program; says so to the user
+struct NotAPackage : std::runtime_error {  // the file holds no definitions for this program
     NotAPackage();
 };
 
-// Origin of a package. The starter's shared scripts replace former versions that a shop has left unchanged; another
-// shop's scripts replace none.
+// Who made a package: the program's makers, who may renew their own shared scripts by it, or another shop.
 enum class PackageOf { Starter, Shop };
 
 struct ImportRule {
@@ -29,21 +28,20 @@ struct ImportRule {
     // function all are replaced.
     std::function<bool(const QString& name)> mayReplace = {};
     bool takesReferences = true;
-    std::function<void(const QString& file)> kept = {};  // gets the file with the replaced definitions, if any
+    std::function<void(const QString& file)> kept = {};  // called with the package of replaced definitions, if any
 };
 
-QString installationCode();  // four characters, the setting packages/installationCode; "" where there is none
+QString installationCode();  // code of this installation for packages and updates; "": it has none
 QString packagePassword();
 
 enum class SharedScripts { None, Replacing, WhereMissing };
 void exportPackage(const QString& file, const QStringList& names, SharedScripts scripts = SharedScripts::None);
 Package readPackage(const QString& file);  // throws with the reason; changes nothing
-// Stores a package's definitions in one transaction, and answers their names. Replaced definitions become a package in
-// replacedForms() first. The new definition takes over ObjectID and rights of its namesake. Print choices are rebuilt,
-// design versions raised.
+// Stores a package's definitions in one transaction, and returns their names. Definitions that get replaced are first
+// kept as a package in replacedForms(), and the new ones take over the rights on them.
 QStringList importPackage(const Package& package, const ImportRule& rule = {});
 QStringList scriptsCalledBy(const Design& design);  // names of the shared scripts that a definition calls
-// The shop's own shared scripts that stay where the package's forms expect others, in the user's words. The starter's
-// forms leave it to each shop how amounts and totals are worked out; another shop's may rely on its rule.
+// Lines that tell the user which shared scripts of his shop stay, though the package's forms were made for others.
+// Rules for amounts and totals are each shop's own affair, so these are only told for another shop's forms.
 QStringList otherScriptsHere(const Package& package, PackageOf whom = PackageOf::Starter);
 QString replacedForms();  // folder with packages of replaced definitions

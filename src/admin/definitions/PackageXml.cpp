@@ -12,11 +12,11 @@ namespace {
 constexpr Phrase damaged{u"بسته آسیب دیده است (سطر %1): %2", u"The package is damaged (line %1): %2",
                          u"الحزمة تالفة (السطر %1): %2"};
 const QString rootName = QStringLiteral("ZYFormExportRoot"), formName = QStringLiteral("Form");
-// Attribute of this program's packages: their line breaks are exact. In other packages every line feed stands for CR
-// LF.
+// Attribute of packages whose line breaks are exact. In a package without it, every line feed stands for CR LF.
 const QString exactBreaks = QStringLiteral("ExactLineBreaks");
 
-// Limits, far above all real packages: an element of four bytes costs many times as much in memory, and a statement.
+// Limits far above all real packages. Without them a small hostile file could fill the memory: each tiny element needs
+// many times its size.
 constexpr int mostRecords = 50'000, mostFields = 500, mostFieldsInAll = 2'000'000, mostValuesInATag = 2'000;
 
 void refuseTooLarge(QXmlStreamReader& xml) {
@@ -26,7 +26,7 @@ void refuseTooLarge(QXmlStreamReader& xml) {
 struct Section {
     const char* name;
     std::vector<TDualList> Design::*records;
-    const char* column = "";  // column that tells the sections of a table apart
+    const char* column = "";  // column by which a row finds its section; "": the table has only one
     const char* value = "";
 };
 
@@ -55,7 +55,8 @@ int typeNumber(const TDualItem& item) {
 
 void writeRecord(QXmlStreamWriter& xml, const QString& section, const TDualList& record) {
     xml.writeStartElement(section);
-    for (const QString& name : {EnglishCaption, ArabicCaption}) {  // translations have no column
+    // Translations become attributes, since they aren't columns of the record's table.
+    for (const QString& name : {EnglishCaption, ArabicCaption}) {
         if (record.ItemByName(name)) xml.writeAttribute(name, record.ByName(name));
     }
     for (const TDualItem& item : record) {
@@ -74,10 +75,10 @@ void check(const QXmlStreamReader& xml) {
         throw std::runtime_error(damaged.text().arg(xml.lineNumber()).arg(xml.errorString()).toStdString());
 }
 
-// Finds tags with too many attributes before the XML reader does, since it compares each attribute with all others of
-// the tag.
+// Whether a tag has too many attributes. This is tested before the XML reader runs: it compares each attribute with all
+// others of the tag, which could take very long.
 bool hasCrowdedTag(QByteArrayView text) {
-    int values = -1;  // -1: outside a tag
+    int values = -1;  // attributes of the current tag; -1: outside of tags
     char quote = 0;
     for (const char letter : text) {
         if (letter == '<') values = 0, quote = 0;
@@ -106,7 +107,8 @@ TDualItem readField(QXmlStreamReader& xml) {
         if (xml.isCharacters()) text += xml.text();
         if (!xml.isStartElement()) continue;
         if (children.isEmpty() && !text.trimmed().isEmpty()) children += text;
-        children += xml.readElementText();  // an element inside is an error, since the reader would follow any depth
+        // An element inside raises an error here, or the reader would follow it to any depth.
+        children += xml.readElementText();
         if (children.size() > mostFields) refuseTooLarge(xml);
     }
     item.Value = children.isEmpty() ? text : children.first();
@@ -168,7 +170,7 @@ std::vector<Design> designsFromXml(const QByteArray& text) {
         if (name == formName) {
             designs.emplace_back().object = record;
         } else if (designs.empty()) {
-            xml.raiseError(name);  // error: a row stands in front of its definition
+            xml.raiseError(name);  // a row without a definition in front of it
         } else {
             addRecord(designs.back(), name, record);
         }

@@ -1,5 +1,5 @@
-// The two texts inside a package. Reading throws with the reason, and refuses what could blow a small file up: a
-// document type with its entities, elements without end or depth without end.
+// The two XML texts inside a package: definitions and shared scripts. Reading throws with the reason, and refuses what
+// would make a small file huge in memory, such as entities.
 #pragma once
 
 #include "admin/definitions/Design.h"

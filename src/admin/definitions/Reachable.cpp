@@ -30,12 +30,12 @@ std::vector<TDualList> rowsOf(Connection& main, const char* table, int objectId)
 }
 
 QString among(const DefinitionIds& ids) {
-    QStringList numbers{QStringLiteral("0")};  // rows with 0 belong to no definition
+    QStringList numbers{QStringLiteral("0")};  // 0: rows that belong to no definition go along
     for (const int id : ids) numbers += QString::number(id);
     return sql("ObjectID In (%c)", numbers.join(u','));
 }
 
-// Names that the rule finds in a definition, and definitions whose menu entries the definition links to.
+// Names of definitions that a definition needs: those that the rule finds, and those into whose menus it links.
 QStringList namesInDefinition(Connection& main, int id, const NameRule& namesIn) {
     const std::vector<TDualList> menus = rowsOf(main, "MenuDesign", id);
     QStringList names = namesIn(rowsOf(main, "Objects", id).at(0), rowsOf(main, "ObjectRows", id), menus);
@@ -56,7 +56,7 @@ QStringList companyDatabases(Connection& main) {
         "name");
 }
 
-// A script may take a name from an option or a print choice, and each company has its own.
+// Words in the options and print choices of all companies, where scripts may look up the definition to open.
 QStringList namesInSettings(Connection& main) {
     static const QRegularExpression separator(QStringLiteral(R"([,;=$&\-\r\n])"));
     constexpr const char* places[][2] = {
@@ -89,7 +89,7 @@ DefinitionIds reachableDefinitions(Connection& main, const QStringList& startNam
     return reached;
 }
 
-// Shared scripts are never deleted, and any field may run them. So they are searched like the events of one more
+// Names that the rule finds in the shared scripts, which any form may run. The rule gets them like the fields of a
 // definition.
 QStringList namesInSharedScripts(Connection& main, const NameRule& namesIn) {
     std::vector<TDualList> events;
@@ -103,8 +103,8 @@ QStringList namesInSharedScripts(Connection& main, const NameRule& namesIn) {
     return namesIn(owner, events, {});
 }
 
-// SQL for forms that are the only ones for a kind of stored documents. Orders post nothing, so no voucher line names
-// their forms, and without its form nobody could open an order.
+// SQL for forms without which some stored documents couldn't be opened, since no other form has their kind. Voucher
+// lines can't tell these forms: orders, for example, post nothing.
 QString onlyFormsOfTheirKind(const QString& catalog) {
     const auto isOf = [](const char* form, const char* other) {
         return QStringLiteral("%1.SType=%2.SType And %1.AType=%2.AType And IsNull(%1.VType,0)=IsNull(%2.VType,0)")
@@ -187,8 +187,9 @@ DefinitionIds definitionsThatPosted(Connection& main) {
 void keepDefinitions(Connection& main, const DefinitionIds& kept) {
     sqlserver::Transaction transaction(main);
     for (const char* table : definitionTables) main.run(sql("Delete From %i Where Not %c", table, among(kept)));
+    // Menu entries that open no form, such as "close", stay.
     main.run(
-        "Delete From MenuProgram Where AppForm Not In ('','close','DelCompany') And "  // entries that open no form
+        "Delete From MenuProgram Where AppForm Not In ('','close','DelCompany') And "
         "AppForm Not In (Select Name From Objects Where Name<>'')");
     transaction.commit();
     forgetMenus();

@@ -5,8 +5,8 @@
 #include <QStringList>
 
 int starterEdition(const QString& number, const QString& script) {
-    // Checksums of each shared script in all starters so far, without its blanks. A changed script gets a new sum at
-    // the end. By the older sums the program sees that a shop has left a script unchanged, and renews it.
+    // Checksums of the starter's shared scripts, computed without blanks: one for each edition of a script, the newest
+    // last. A stored script with an older sum hasn't been changed by the shop, so an update may renew it.
     // clang-format off
     static const QHash<QString, QStringList> sums{
         {"1", {"8dada973", "8bbcd887", "d2f37148"}},

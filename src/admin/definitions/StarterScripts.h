@@ -2,5 +2,6 @@
 
 #include <QString>
 
-// Edition of a starter's shared script, counted from 0; -1: a shop has written or changed the script.
+// Which edition of the starter's shared script `number` this text is, counted from 0; -1: none, since the shop has
+// written or changed it.
 int starterEdition(const QString& number, const QString& script);

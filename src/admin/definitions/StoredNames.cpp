@@ -1,4 +1,4 @@
-// Check of names by what the running program knows.
+// What the name checks learn from the running program: its options, forms and tables.
 #include "admin/definitions/NameCheck.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
@@ -24,7 +24,7 @@ QStringList dataColumns(const TDualList& object) {
         TZyQuery rows = GetSourceQuery(object.ByName(u"Source").toInt());
         if (!none.isEmpty()) rows.ExecSQL(none);
         for (int index = 0; index < rows.fieldCount(); ++index) columns << rows.fieldName(index);
-    } catch (const sqlserver::Error&) {  // no company is open, or a script creates the table later
+    } catch (const sqlserver::Error&) {  // unknown columns: no company is open, or a script makes the table later
     }
     return columns;
 }
@@ -60,15 +60,15 @@ bool isKnownToSomeForm(const QString& name) {
                                    field, field)) > 0;
 }
 
-// Tells whether a form's table is missing. A name such as "Taraz" gets a digit from the menu entry that opens the list,
-// and a longer text is a statement, which isn't checked.
+// Whether a form's table is missing. A list's "Taraz" may stand for "Taraz0", since the menu entry that opens it adds a
+// digit. Longer texts are SQL statements, and aren't checked.
 bool lacksTable(const QString& table, int source) {
     static const QRegularExpression plainName(QStringLiteral("^[A-Za-z]\\w*$"));
     return plainName.match(table).hasMatch() && !hasTable(table, source) && !hasTable(table + u'0', source);
 }
 
-// Name that other definitions give to this definition's kind of document. "": no other definition has the kind, or one
-// gives it the same name, since several windows may write one kind of document.
+// Name that other definitions give to this one's kind of document. "": the kind is free, or shared on purpose, under
+// the same name.
 QString nameOfForeignKind(const TDualList& object) {
     const QString name = object.ByName(u"ATypeText").trimmed();
     const QString same = sql("AType=%n And SType=%n And ObjectID<>%n", object.ByName(u"AType").toInt(),

@@ -57,7 +57,7 @@ QDir keptFolder(Connection& main) {
     return databaseFolder(main).filePath("replaced");
 }
 
-// A copy of the main catalog gets the original's permissions, since it holds the users' passwords.
+// Gives a copy of the main catalog the original's file permissions, since it holds the users' passwords, too.
 void closeLikeCatalog(Connection& main, const QString& copy) {
     QFile::setPermissions(copy, QFile::permissions(fileOfDatabase(main.catalog())));
 }
@@ -98,8 +98,8 @@ void listSelected(Connection& main, const DefinitionIds& ids, const QHash<QStrin
     whole.commit();
 }
 
-// Chooses the definitions that the smaller copy keeps. Words of events alone would miss a form's report, its tabs and
-// names such as "Main:Picker", and the copy wouldn't work.
+// Chooses the definitions that the smaller catalog keeps. Names are searched in two ways: words of events alone would
+// miss printed layouts, tabs and names such as "Main:Picker".
 DefinitionIds selectDefinitions(Connection& main, const CopyRequest& request) {
     for (const QString& name : request.startForms)
         require(!column(main, sql("Select Name V From Objects Where Name=%u", name)).isEmpty(),
@@ -150,8 +150,8 @@ void checkCopy(Connection& main) {
             noCompany);
 }
 
-// Replaces the main catalog by a backup's, and returns the file that keeps the former one. If the backup holds no main
-// catalog, the former one is put back.
+// Restores a backup over the main catalog, and returns the file that keeps the former catalog. If the backup holds
+// something else, the former catalog is put back.
 QString replaceCatalog(Connection& main, const QString& file) {
     const QString stamp = QDateTime::currentDateTime().toString(u"yyyyMMdd-HHmmss-zzz");
     const QString kept = keptFolder(main).filePath(main.catalog() + u'-' + stamp + ".bak");
@@ -206,7 +206,7 @@ QString putSmallerCatalogInPlace(Connection& main) {
     const QString kept = replaceCatalog(main, work.filePath("smaller.bak"));
     try {
         main.server().connect()->run(sql("DROP DATABASE %i", SmallerCatalog));
-    } catch (const sqlserver::Error&) {  // the work is done, and the next run writes over the copy
+    } catch (const sqlserver::Error&) {  // a copy that is left over does no harm: the next run writes over it
     }
     return kept;
 }

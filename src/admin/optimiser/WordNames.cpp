@@ -36,7 +36,8 @@ std::vector<FoundWord> wordsOfEvents(const TDualList& object, const std::vector<
             for (const QString& word : cut(row.ByName(column)))
                 found.push_back({word, object.ByName(u"Name") + u'-' + column});
     };
-    scan(object, ofObject, piecesOf);  // names in these columns may have any letters
+    // Names in these columns may have Persian letters, which wordsOf() would drop.
+    scan(object, ofObject, piecesOf);
     for (const TDualList& field : fields) scan(field, ofField, wordsOf);
     for (const TDualList& menu : menus) scan(menu, ofMenu, wordsOf);
     return found;

@@ -1,5 +1,4 @@
-// Words by which the optimiser finds the definitions that another definition names: every word of its events may be a
-// name.
+// Words in a definition's events. Each may be the name of another definition, which the optimiser then keeps.
 #pragma once
 
 #include "toolkit/query/DualList.h"
@@ -10,10 +9,11 @@
 
 struct FoundWord {
     QString word;
-    QString place;  // "SaleInvoice-OnExitP1"
+    QString place;  // definition and column that hold the word: "SaleInvoice-OnExitP1"
 };
 
-// A word ends at , # = - ; and at a line's end. Only Latin letters, digits and _ are collected: "a.b c" is "abc".
+// Words of a text, which end at , # = - ; and at a line's end. All but Latin letters, digits and _ is dropped from a
+// word: "a.b c" is "abc".
 QStringList wordsOf(const QString& text);
 std::vector<FoundWord> wordsOfEvents(const TDualList& object, const std::vector<TDualList>& fields,
                                      const std::vector<TDualList>& menus);

@@ -89,7 +89,8 @@ QStringList namesIn(QString list) {
     return names;
 }
 
-QString fileName(const QString& file) {  // the name stays readable inside a Persian sentence
+// The marks keep the name from left to right inside a Persian sentence.
+QString fileName(const QString& file) {
     return u'\u2066' + QFileInfo(file).fileName() + u'\u2069';
 }
 

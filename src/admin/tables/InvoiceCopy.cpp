@@ -6,8 +6,8 @@ using sqlserver::Connection;
 
 namespace {
 
-// Columns that identify an invoice, as far as both catalogs have them. UserId is among them, since with the option
-// Serial2User each user counts his own numbers.
+// Columns that together identify an invoice, as far as the source has them. UserId is one of them, since users may have
+// serial numbers of their own (option Serial2User).
 QStringList marksOfInvoice(Connection& source) {
     const sqlserver::ResultSet theirs = source.select("Select Top 0 * From Factor");
     QStringList marks{"SanadYear", "AType", "SType", "VType", "FactorNum", "FactorDate", "UserId"};
@@ -15,8 +15,8 @@ QStringList marksOfInvoice(Connection& source) {
     return marks;
 }
 
-// SQL join that finds a document's copied header by the identifying columns. Of several equal headers the latest is
-// taken.
+// SQL for a join with the stored header that has the same `marks` as the row or header `document`. Of several such
+// headers the latest counts.
 QString headerLike(const char* document, const QStringList& marks) {
     QStringList values, named, equal;
     for (const QString& mark : marks) {
@@ -29,8 +29,8 @@ QString headerLike(const char* document, const QStringList& marks) {
                equal.join(" And "));
 }
 
-// Lets newly copied rows wait for their header. Waiting rows of an earlier copy, whose header never came, are deleted,
-// since they would stand twice.
+// Makes newly copied invoice rows wait for their header, by a negative FactorId. Rows of an earlier copy that still
+// wait are deleted if the same rows have come again.
 void awaitHeaders(Connection& target, const QString& lastOldRow) {
     target.run(sql("Update FactorRow Set FactorId=-FactorId Where FacCode>%n And FactorId>0", lastOldRow));
     target.run(
@@ -47,8 +47,8 @@ void linkWaitingRows(Connection& source, Connection& target) {
             source.catalog(), headerLike("s", marksOfInvoice(source))));
 }
 
-// Links rows to a replaced header by the invoice's number. First the user must agree, too; then rows follow that don't
-// name the user.
+// Links rows whose header was replaced to the new header with the invoice's number. First the user must be the same,
+// too; rows that still have no header are then linked without that.
 void linkRowsOfReplacedHeaders(Connection& target) {
     const QStringList number{"SanadYear", "AType", "SType", "VType", "FactorNum"};
     for (const QStringList& marks : {number + QStringList{"UserId"}, number})

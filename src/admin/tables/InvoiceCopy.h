@@ -1,11 +1,11 @@
-// Invoices and their rows that are copied without their keys, one table at a time and in either order. A row names its
-// invoice by a key that means another invoice here, so it waits under the negative of that key until its header has
-// come.
+// Copies invoices and their rows into other books under new keys, one table at a time and in either order. A row names
+// its invoice by the old key, which may be another invoice's in these books. So it waits under the negative key until
+// its header is copied.
 #pragma once
 
 #include "admin/tables/TableCopy.h"
 
 bool isInvoiceTable(const QString& table);
 
-// Copies rows of any table as copyTable() does, with new keys. Rows of invoices find their headers again.
+// Copies rows of any table with new keys. Rows of invoices are linked to their headers again.
 qint64 copyWithNewKeys(sqlserver::Connection& source, sqlserver::Connection& target, TableCopy copy);

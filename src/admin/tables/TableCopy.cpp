@@ -17,7 +17,7 @@ constexpr Phrase ownSource{u"بانک اطلاعاتی %1 هم مبدأ است �
 
 struct TableColumn {
     QString name;
-    int type;  // number of the type in syscolumns
+    int type;  // SQL Server's number of the column's type
     bool isKey;
 };
 
@@ -47,7 +47,7 @@ QString where(const QString& condition) {
     return condition.trimmed().isEmpty() ? QString() : " Where " + condition;
 }
 
-// SQL order of the copied rows: new keys follow the order of the old keys.
+// SQL order in which rows are copied. Unless the caller wants another, new keys follow the order of the old ones.
 QString orderOf(const TableCopy& copy, const std::vector<TableColumn>& source) {
     if (!copy.orderBy.trimmed().isEmpty()) return " Order By " + copy.orderBy;
     const auto key = std::ranges::find(source, true, &TableColumn::isKey);
@@ -56,7 +56,8 @@ QString orderOf(const TableCopy& copy, const std::vector<TableColumn>& source) {
 
 struct Insert {
     QString statement;
-    QString keysOn = {}, keysOff = {};  // only for a table that numbers its rows: others refuse the switch
+    // The server only takes keys from outside between these two statements; "": the copy brings none.
+    QString keysOn = {}, keysOff = {};
 };
 
 Insert insertOf(Connection& source, Connection& target, const TableCopy& copy) {

@@ -32,8 +32,8 @@ constexpr Phrase newerForms{
     u"stay wrong (F1 in the main window, \"What is new\", tells which).",
     u"يجلب هذا الإصدار نماذج وقوائم وتقارير أحدث تصلح أخطاء سابقة أيضا: ما لم تأخذها قد تبقى بعض الأرقام خاطئة (F1 في "
     u"النافذة الرئيسية، «الجديد»، يبينها)."},
-    // Told before newer forms are taken: in older forms only supervisors correct stored documents, whatever the users'
-    // rights say.
+    // Told together with the news of newer forms, if the stored forms are so old that only supervisors could correct
+    // stored documents.
     whoCorrects{
         u"در فرم‌های تازه هر کس برای پنجره‌ای تیک «اصلاح» دارد، برگه‌های ثبت‌شده آن را اصلاح می‌کند، نه فقط مسئول سیستم. "
         u"پیش از گرفتن آن‌ها تیک‌ها را در تنظیمات، کاربران ببینید.",
@@ -73,15 +73,16 @@ void bringUpToDate(sqlserver::Connection& books, const QString& script, When whe
         if (when == When::IfNeeded && notedEdition(books, Edition::Books) >= number)
             return;  // another program has updated the books meanwhile
         books.run(script.left(indexes));
-        noteEdition(books, Edition::Books, 0);  // 0 until the books have their indexes
+        // 0 until the books have their indexes, too: if creating them fails, the next opening tries again.
+        noteEdition(books, Edition::Books, 0);
         whole.commit();
     }
     books.run(script.mid(indexes));
     noteEdition(books, Edition::Books, number);
 }
 
-// Lets readers pass writers in a database on a server in the network. This can only be changed while nobody else has
-// the database open, so the day's first opening does it.
+// Lets users read a database on a server in the network while others write to it. The server only allows this change
+// while nobody else has the database open, so each opening tries it until one succeeds.
 void letReadersPass(sqlserver::Connection& books, const QString& catalog) {
     try {
         books.run(
@@ -92,7 +93,7 @@ void letReadersPass(sqlserver::Connection& books, const QString& catalog) {
     }
 }
 
-// Tries again while another program updates the same books, which takes minutes in large books.
+// Repeats an update of books that another program is updating, which may take minutes.
 void waitForTurn(const std::function<void()>& work) {
     constexpr int mostTries = 10;
     for (int tries = 1;; ++tries) {
@@ -106,8 +107,8 @@ void waitForTurn(const std::function<void()>& work) {
     }
 }
 
-// Takes the longer limits of fields from the newer forms at once, also for forms that the shop has changed and won't
-// replace. Without a limit of its own a field takes 100 letters. Limits that somebody has set here stay.
+// Takes over longer limits for the text of fields from the newer forms. This doesn't wait until the forms are replaced,
+// which a shop with forms of its own may never do. Limits that are set here stay.
 void takeLengths(sqlserver::Connection& main) {
     const Package newer = readPackage(starterFolder() + "/forms.dll");
     sqlserver::Transaction whole(main);
@@ -159,7 +160,7 @@ QStringList renewBooks(sqlserver::Connection& books) {
     const QString script = updateScript();
     if (script.isEmpty()) return {};
     waitForWork([&] { bringUpToDate(books, script, When::Always); });
-    QStringList names;  // the script lists the names
+    QStringList names;  // views, triggers and procedures, which the script lists
     static const QRegularExpression name(QStringLiteral("\\(N'(\\w+)'\\)"));
     const qsizetype start = script.indexOf(u"insert into #Own");
     const QString list = script.mid(start, script.indexOf(u'\n', start) - start);
@@ -179,7 +180,7 @@ void tellOfNewerForms() {
     noteEdition(main, Edition::Forms, number);
     try {
         takeLengths(main);
-    } catch (const std::exception&) {  // a damaged file keeps nobody out; the update window will tell of it
+    } catch (const std::exception&) {  // a damaged file of forms keeps nobody out; the update window reports it
     }
     const bool rightsDecide =
         TZyQuery(&main).ExecSQL("Select Top 1 MenuCode From MenuDesign Where MenuEventP1 Like '%SaveDocument#%'") > 0;

@@ -1,6 +1,5 @@
-// Update of books that an older program made or a backup brought back, and that lack tables, columns, views and
-// indexes. The script beside the starter databases adds these once, and touches no row and nothing that a customer has
-// added.
+// Brings books that an older program made, or a backup brought back, up to date: they lack tables, columns, views and
+// indexes that this program needs. The SQL script for it lies beside the starter databases.
 #pragma once
 
 #include <QStringList>
@@ -13,20 +12,21 @@ class Connection;
 
 QString starterFolder();  // folder of the starter databases; empty: there is none
 
-// Updates books, unless this program or a newer one has done so. A failure leaves the books as they were, and the user
-// reads why.
+// Updates books, unless this program or a newer one has done so. After a failure the user reads why, and the next
+// opening tries again.
 void updateBooks(const QString& catalog);
 
-// Last year's books, updated: nobody may have opened them with this version yet, and then they lack views that it
-// reads. Null: there are none.
+// Last year's books, brought up to date: perhaps nobody has opened them since the program was renewed. Null: there are
+// none.
 std::unique_ptr<sqlserver::Connection> lastYearsUpdatedBooks();
 
-// Updates books from outside, whatever edition they claim: views, triggers and procedures are made anew, and tables get
-// missing columns. Returns the names of all these; an empty list if there is no script.
+// Updates books from outside, whatever edition they claim: the program's views, triggers and procedures are made anew,
+// and tables get missing columns. Returns the names of these views, triggers and procedures; an empty list if there is
+// no script.
 QStringList renewBooks(sqlserver::Connection& books);
 
-// Tells a supervisor once that there are newer forms. The stored forms may have been changed here, so they aren't
-// replaced unasked; only the longer limits of fields are taken at once.
+// Tells a supervisor once that the program has newer forms. They don't replace the stored forms unasked, since a shop
+// may have changed those.
 void tellOfNewerForms();
-void tellAgainOfNewerForms();  // tells again at the next start, since the forms were declined
+void tellAgainOfNewerForms();  // the user has declined newer forms: the next opening tells of them again
 QString howToTakeNewerForms();

@@ -4,8 +4,8 @@
 
 namespace {
 
-// Moment that keeps earlier programs from updating books: they compare it with the moment of their own build, and leave
-// books with a later one alone. Books that they update themselves get a checksum in place of the number.
+// Date that is noted in books to keep earlier programs from updating them: these leave books alone whose date is later
+// than their own build's.
 constexpr char behindTheirMoments[] = "2027-01-30T00:00:00Z";
 
 const char* nameOf(Edition edition) {

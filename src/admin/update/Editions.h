@@ -6,5 +6,5 @@
 
 enum class Edition { Books, Forms };
 
-int notedEdition(sqlserver::Connection& catalog, Edition edition);  // edition number; 0: none, or an earlier program's
+int notedEdition(sqlserver::Connection& catalog, Edition edition);  // 0: none noted yet, or only by an earlier program
 void noteEdition(sqlserver::Connection& catalog, Edition edition, int number);

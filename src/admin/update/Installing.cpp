@@ -30,7 +30,7 @@ constexpr Phrase notWritten{u"فایل \u2066%1\u2069 نوشته نشد: %2", u"
         u"عدد المعاملات التي تبدأها الأوامر لا يساوي ما تنهيه."};
 const QString oldEnding = QStringLiteral(".old");
 
-QString lastImported;  // last imported definition, whose version rises with each later script
+QString lastImported;  // definition that was imported last; "": none. Later update scripts raise its version
 bool startsAgain = false;
 
 [[noreturn]] void failToWrite(const QFileDevice& file) {

@@ -1,20 +1,21 @@
-// Steps of an update. Each step happens as a whole, or throws with its reason and leaves the installation as it was.
+// Steps of an update. A step that fails throws with the reason, and leaves the installation as it was.
 #pragma once
 
 #include <QMap>
 #include <QString>
 
-QString keepDownload(const QString& name, const QByteArray& content);  // download into MyDesign; returns the path
-QStringList installPackage(const QString& file);                       // returns names in its forms that lead nowhere
-void runUpdateScript(const QByteArray& script);                        // on the main catalog; a failure names its line
+// Stores a download in the folder MyDesign, and returns its path.
+QString keepDownload(const QString& name, const QByteArray& content);
+QStringList installPackage(const QString& file);  // returns what the user should check in its forms
+void runUpdateScript(const QByteArray& script);   // runs it on the main catalog; an error names the script's line
 
-// Path of a program file. A file that is named like the running program replaces it; any other file belongs into the
-// program's folder.
+// Path for a program file: the running program's own if the names are equal, else one below the data folder.
 QString placeOfProgramFile(const QString& name);
 // Replaces program files; `files` holds their contents by name. The former files stay beside them as NAME.old. False:
 // all files were the same already.
 bool swapProgramFiles(const QMap<QString, QByteArray>& files);
 
-void closeAndStartAgain();  // closes the main window, which the user may refuse
+void closeAndStartAgain();  // closes the main window; unless the user refuses, the program starts again afterwards
 bool isToStartAgain();
-void startAgain(const QString& program);  // in the place of this process, on the same data; returns only on failure
+// Replaces this process by `program`, on the same data. It only returns on failure.
+void startAgain(const QString& program);

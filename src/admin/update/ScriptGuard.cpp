@@ -26,12 +26,13 @@ std::vector<Token> tokensOf(const QString& script) {
 
 bool beginsDefinition(const std::vector<Token>& tokens, size_t at) {
     if (!tokens[at].is(u"create") && !tokens[at].is(u"alter")) return false;
-    const Token& kind = tokens[at + 1];  // always there, since the last token marks the end
+    // There is always a next token, since the last one marks the end.
+    const Token& kind = tokens[at + 1];
     return kind.is(u"proc") || kind.is(u"procedure") || kind.is(u"trigger") || kind.is(u"function");
 }
 
-// Ends the script with an error before its next statement if the condition holds. The open transaction that this leaves
-// behind gives away a script that catches the error and goes on.
+// SQL that stands before a statement, and ends the script with an error if the condition holds. It also leaves a
+// transaction open: by that the caller notices a script that has caught the error and gone on.
 QString failWhen(const QString& condition) {
     return sql("If %c Begin Begin Transaction; Raiserror(%u,16,1); Return End Else ", condition, givesUp.text());
 }
@@ -42,7 +43,7 @@ QString withTransactionHeld(const QString& script, int held) {
     const std::vector<Token> tokens = tokensOf(script);
     QString guarded;
     int copied = 0;
-    bool inDefinition = false;  // a procedure's or trigger's text reaches to the end of its batch
+    bool inDefinition = false;  // inside a procedure's or trigger's text, which reaches to the end of its batch
     for (size_t at = 0; at < tokens.size(); ++at) {
         const Token& token = tokens[at];
         inDefinition = token.kind != TokenKind::BatchEnd && (inDefinition || beginsDefinition(tokens, at));

@@ -18,7 +18,7 @@ const uchar* bytes(const QByteArray& buffer) {
     return reinterpret_cast<const uchar*>(buffer.constData());
 }
 
-// Decodes Base64. Empty: the result hasn't the expected size.
+// Bytes of a Base64 text; empty if it isn't Base64 or doesn't give `size` bytes.
 QByteArray decoded(const QByteArray& text, qsizetype size) {
     const QByteArray raw = QByteArray::fromBase64(text.trimmed(), QByteArray::AbortOnBase64DecodingErrors);
     return raw.size() == size ? raw : QByteArray();

@@ -12,6 +12,6 @@ inline const QString SignatureEnding = QStringLiteral(".sig");
 
 SigningKeys makeSigningKeys();
 bool isPublicKey(const QByteArray& text);
-// Throws when the key is no secret key.
+// Throws if `secretKey` is no secret key.
 QByteArray signatureOf(const QString& name, const QByteArray& content, const QByteArray& secretKey);
 bool isSigned(const QString& name, const QByteArray& content, const QByteArray& signature, const QByteArray& publicKey);

@@ -74,7 +74,7 @@ QString TransferWindow::kindCaption(UpdateKind kind) {
 }
 
 void TransferWindow::addFile(const UpdateFile& file) {
-    // The mark in front lets a file's name read from left to right.
+    // An invisible mark in front keeps the file's name from left to right.
     auto* row = new QTreeWidgetItem(m_list, {QChar(0x200e) + file.name, kindCaption(file.kind)});
     row->setFont(NameColumn, latinFont(10));
     row->setSizeHint(NameColumn, {0, Measure::columnTitles});

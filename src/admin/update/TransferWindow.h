@@ -13,8 +13,8 @@ struct UpdateFile {
 
     UpdateKind kind = UpdateKind::Package;
     QString name = {};
-    QString path = {};        // path of a file on this computer
-    QByteArray content = {};  // content of a file from the service
+    QString path = {};        // where the file lies on this computer
+    QByteArray content = {};  // the file's bytes as the service sent them
     State state = Listed;
 };
 
@@ -36,7 +36,7 @@ protected:
     void addFailure(UpdateFile& file, const std::exception& error);
     void setStatus(const QString& text);
     TransferProgress gauge();
-    bool runJob(const std::function<void()>& job);  // false if the job threw; the window shows why
+    bool runJob(const std::function<void()>& job);  // true: the job went through without an error
     static QString kindCaption(UpdateKind kind);
 
     std::vector<UpdateFile> m_files;

@@ -3,5 +3,5 @@
 
 class QWidget;
 
-// Shows the icon for a supervisor, if updates are set up. The icon goes with the main window.
+// Shows the icon to supervisors if updates are set up, else hides it.
 void showUpdateIcon(QWidget& mainWindow);

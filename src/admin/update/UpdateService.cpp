@@ -123,7 +123,8 @@ void UpdateService::send(UpdateKind kind, const QString& name, const QByteArray&
          .headers = {{"Content-Type", "multipart/form-data; boundary=" + boundary}}});
 }
 
-// Sends a file with its signature, unless every installation would refuse the file.
+// Sends a file and its signature. Throws if the name or the signature is wrong, since every installation would refuse
+// such a file.
 void UpdateService::publish(UpdateKind kind, const QString& file) const {
     const QString name = QFileInfo(file).fileName();
     checkName(name);

@@ -11,7 +11,7 @@ enum class UpdateKind { Script, Package, Program };  // kinds of updates, in the
 
 QString typeName(UpdateKind kind);  // name of a kind in the service: "sql", "xml", "exe"
 
-// Every call throws DeviceError with its reason, or TransferCancelled.
+// Requests throw DeviceError with the reason, or TransferCancelled.
 class UpdateService {
 public:
     static constexpr Phrase notSetUp{
@@ -23,14 +23,14 @@ public:
     static bool isSetUp();
     static bool isAddress(const QString& text);
 
-    QString installation;  // code of the installation, four characters
-    QString program;       // name of the company's start form
+    QString installation;  // code of the installation that the updates are for
+    QString program;       // start form of the company that the updates are for
     TransferProgress progress;
 
     QStringList offered(UpdateKind kind, bool alsoOldOnes) const;
     QStringList offeredAfterPackages() const;
     QByteArray fetch(UpdateKind kind, const QString& name) const;
-    void publish(UpdateKind kind, const QString& file) const;  // with the signature beside the file
+    void publish(UpdateKind kind, const QString& file) const;  // sends a file with its signature, NAME.sig beside it
 
 private:
     QByteArray ask(const QString& target, HttpTransfer request) const;

@@ -34,7 +34,8 @@ void showUpdateSettings() {
     key->setMinimumWidth(400);
     code->setMaxLength(4);
     dialog.addNote(note);
-    dialog.mayConfirm = [&] {  // empty fields switch updates off
+    // Empty fields are allowed: they switch updates off.
+    dialog.mayConfirm = [&] {
         if (!typedText(address).isEmpty() && !UpdateService::isAddress(typedText(address)))
             return dialog.refuseAt(address, noAddress);
         return typedText(key).isEmpty() || isPublicKey(typedText(key).toLatin1()) || dialog.refuseAt(key, noKey);

@@ -68,7 +68,8 @@ constexpr Phrase asking{u"دریافت فهرست از سرور…", u"Asking th
         u"The update is done. The program starts again when this window closes.",
         u"تمت العملية بنجاح. سيعاد تشغيل البرنامج عند إغلاق هذه النافذة."};
 
-// Tells whether a package came with the program or was kept by it.
+// Whether a package lies in one of the program's own folders, with the starter or with replaced forms. Others need a
+// warning.
 bool isOurs(const QString& package) {
     const QString folder = QFileInfo(package).canonicalPath();
     return folder == QFileInfo(starterFolder()).canonicalFilePath() ||
@@ -108,7 +109,8 @@ void TfrmXml::addButtons() {
     else
         addButton(addCaption, "Ins", [this] {
             pickFiles(UpdateKind::Package, packageFilter, starterFolder());
-            if (awaits(UpdateKind::Package)) okButton().setFocus();  // after an update Enter closes the window
+            // Enter starts the update again: after an earlier one it would close the window.
+            if (awaits(UpdateKind::Package)) okButton().setFocus();
         });
 }
 
@@ -189,8 +191,8 @@ void TfrmXml::apply() {
     cancelButton().setFocus();
 }
 
-// Asks about the losses by all chosen packages. An unreadable package is reported later, when its turn comes. If a
-// fetched package doesn't fit on the disk, the answer is no, since its losses are unknown.
+// Whether the user agrees to what the packages take away from stored forms. Packages that can't be read are passed over
+// here: applying them tells the reason.
 bool TfrmXml::agreesToLosses() const {
     constexpr int mostLines = 12;
     QStringList lines;
@@ -201,7 +203,8 @@ bool TfrmXml::agreesToLosses() const {
             QTemporaryFile fetched;
             if (m_service && (!fetched.open() || fetched.write(file.content) < 0 || !fetched.flush())) return false;
             const Package package = readPackage(m_service ? fetched.fileName() : file.path);
-            // Only the starter's forms are surely newer than the stored ones.
+            // Losses to newer forms only matter where the shop has changed the stored ones. But only the starter's
+            // forms are surely newer.
             const bool isNewer = !m_service && isStartersForms(file.path);
             lines += isNewer ? lossesByUpdate(package.designs) : lossesBy(package.designs);
             isOfStarter |= isNewer;
@@ -228,8 +231,8 @@ void TfrmXml::fetchAll() {
     }
 }
 
-// Applies scripts and packages. A file that fails doesn't hold up the next file, unless it is no package of this
-// program.
+// Applies scripts and packages; true: none is left. After a failure the next file still gets its turn, unless the
+// failed one is no package of this program at all.
 bool TfrmXml::applyToCatalog() {
     for (UpdateFile& file : m_files) {
         if (file.kind == UpdateKind::Program || file.state == UpdateFile::Done) continue;

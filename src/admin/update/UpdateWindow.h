@@ -1,5 +1,6 @@
 // The update client: lists what the service offers, or the packages that the user picks from disk, and applies these
-// files. All files are fetched and checked before the first is applied, so a refused file leaves everything as it was.
+// files. Those of the service are all fetched and checked before the first is applied, so a wrong signature changes
+// nothing.
 #pragma once
 
 #include "admin/update/TransferWindow.h"
@@ -12,7 +13,7 @@ struct UpdateRequest {
 
 class TfrmXml : public TransferWindow {
 public:
-    explicit TfrmXml(const UpdateRequest& request);  // updates from the server; throws if it isn't set up
+    explicit TfrmXml(const UpdateRequest& request);  // updates from the server; throws if updates aren't set up
     TfrmXml();                                       // updates from disk
 
     void ShowForm();  // modal; the program may end or start again afterwards
@@ -25,7 +26,7 @@ private:
     void apply();
     bool confirmed() const;
     bool awaits(UpdateKind kind) const;
-    bool agreesToLosses() const;  // fields, keys, entries and templates that the packages would take away
+    bool agreesToLosses() const;  // whether the user lets the packages take away fields, keys or menu entries
     void fetchAll();
     bool applyToCatalog();
     void swapProgram();
@@ -36,5 +37,5 @@ private:
     std::optional<UpdateService> m_service;
     Afterwards m_afterwards = Afterwards::Stay;
     bool m_applied = false;
-    QStringList m_unknownNames;  // names in the new forms that lead nowhere
+    QStringList m_unknownNames;  // what the user should check in the new forms
 };

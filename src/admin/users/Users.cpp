@@ -39,8 +39,8 @@ constexpr Phrase noUserName{u"نام کاربر را بنویسید", u"Enter th
         u"لا يمكن للمشرف إخفاء القوائم أو نافذة المستخدمين عن نفسه"},
     userIsGone{u"این کاربر حذف شده است", u"This user was deleted", u"تم حذف هذا المستخدم"};
 
-// SQL condition for definitions with rights: windows, and reports that are closed to somebody, as new reports are.
-// Other reports only print what a window shows.
+// SQL condition for definitions whose rights can be set: windows, and reports for which some user has a right of his
+// own. Other reports only print what a window shows.
 const QString guarded = QStringLiteral(
     "(Model=1 Or Model=2 And ObjectID In (Select r.ObjectID From UserRules r Join Users u On u.U11=r.ParentCode))");
 
@@ -70,13 +70,14 @@ Rights rightsOfGroup(int group) {
     return rights;
 }
 
-// Refuses anybody but supervisors. The table is read, since the right may have been taken away after the log-in.
+// Refuses anybody but supervisors. The right is read from the catalog, since it may have been taken away after the
+// log-in.
 void requireSupervisor() {
     if (catalog().ExecSQL(sql("Select U11 From Users Where U15=1 And U11=%n", session().CurrentUserId)) == 0)
         throw UserRefused(messageText(messages::noRight));
 }
 
-// Refuses short passwords. A supervisor whose password is older than this rule keeps it.
+// Refuses passwords that are too short. A supervisor may keep a short one from before this rule.
 void checkPassword(const User& user) {
     const auto length = user.newPassword.trimmed().size();
     const bool typed = !user.newPassword.isEmpty();
@@ -89,7 +90,7 @@ void checkPassword(const User& user) {
 // and lists show it.
 void check(const User& user) {
     if (user.name.isEmpty()) throw UserRefused(noUserName);
-    // Each letter of the scrambled log-in name may take ten characters of its column.
+    // The log-in name is stored scrambled, and each letter may take ten characters there.
     constexpr int longestName = 25, longestFullName = 256;
     if ((user.name.size() > longestName && user.name != readUser(user.id).name) ||
         user.fullName.size() > longestFullName)
@@ -115,7 +116,7 @@ void checkWayBack(const User& user) {
             throw UserRefused(keepsWayBack);
 }
 
-// Checks the account codes that were typed just now. Stored codes may belong to another company.
+// Checks only account codes that were changed: the others may belong to another company.
 void checkAccounts(const User& user) {
     if (!DmHesab().isOpen()) return;
     User stored = readUser(user.id);
@@ -126,8 +127,8 @@ void checkAccounts(const User& user) {
     }
 }
 
-// Highest user number in all companies' documents, which a new user must not get. After a restore on a new computer,
-// documents may name users whom its list doesn't know.
+// Highest user number in the documents of all companies. A new user must get a higher one: restored documents may name
+// a user whom this installation doesn't list.
 int highestUserInBooks() {
     int highest = 0;
     for (const QString& database :
@@ -136,7 +137,7 @@ int highestUserInBooks() {
             const auto books = DmLocal().server().connect(booksOf(database.trimmed()));
             for (const char* table : {"Documents", "Sanads", "Factor", "MCheck", "HCheck", "RCheck"})
                 highest = std::max(highest, int(books->select(sql("Select Max(UserId) From %i", table)).number(0, 0)));
-        } catch (const sqlserver::Error&) {  // books that are lost or older tell nothing
+        } catch (const sqlserver::Error&) {  // lost or outdated books can't be asked
         }
     }
     return highest;
@@ -191,8 +192,8 @@ void writeRights(const User& user) {
     }
 }
 
-// Hides menu entries from a user who may not view what they open. The entry's column Opt lists such users as
-// "#101#102#". If it has no room for another user, the menus still check his rights.
+// Hides menu entries from a user who may not view what they open, and shows him the others. The column Opt of an entry
+// lists the users from whom it is hidden: "#101#102#". If the column is full, the menus still check his rights.
 void hideEntries(int userId, const Rights& rights) {
     constexpr int room = 200;
     const QString mark = QStringLiteral("#%1#").arg(userId);
@@ -246,7 +247,8 @@ std::vector<NamedId> listGuardedDefinitions() {
         definitions.push_back({rows.integer(u"ObjectID"), caption.isEmpty() ? names.back() : caption});
         ++alike[definitions.back().name];
     }
-    for (int index = 0; index < names.size(); ++index)  // equal captions get their definition's name
+    // The definitions' names tell equal captions apart.
+    for (int index = 0; index < names.size(); ++index)
         if (QString& name = definitions[index].name; alike.value(name) > 1)
             name = QStringLiteral("%1 (%2)").arg(name, names[index]);
     return definitions;
@@ -295,14 +297,15 @@ Rights rightsOfPattern(RightsPattern pattern) {
     static const QStringList sellerAdds{"SaleInvoice", "TouchSale", "ListSale", "SaleReturn",
                                         "CashIn",      "ChequeIn",  "subject"},
         sellerSees{"kala", "anbarcolselect", "Agents", "AccountCard",
-                   "About"};  // no item ledger, which tells purchase prices
+                   "About"};  // the item ledger is missing on purpose: it tells purchase prices
     constexpr int menuType = 1, helpType = 2;
     Rights rights;
     TZyQuery rows = catalog();
     for (rows.ExecSQL("Select ObjectID,Name,Type,Model From Objects Where " + guarded); !rows.atEnd(); rows.next()) {
         const QString name = rows.text(u"Name");
-        const bool keepsBooks = !administrationWindows().contains(name) && name != u"Wizard",  // Wizard makes companies
-            adds = sellerAdds.contains(name);
+        // The Wizard makes companies, which is no accountant's task.
+        const bool keepsBooks = !administrationWindows().contains(name) && name != u"Wizard",
+                   adds = sellerAdds.contains(name);
         const int type = rows.integer(u"Type");
         const bool isMenu = rows.integer(u"Model") == 1 && (type == menuType || type == helpType);
         rights[rows.integer(u"ObjectID")] =
@@ -317,7 +320,8 @@ int saveUser(const User& typed) {
     User user = typed;
     user.name = typed.name.trimmed();
     user.fullName = typed.fullName.trimmed().isEmpty() ? user.name : typed.fullName.trimmed();
-    const int former = user.id == 0 ? highestUserInBooks() : 0;  // before the transaction, which would lock all books
+    // Read before the transaction, which would lock the books of all companies.
+    const int former = user.id == 0 ? highestUserInBooks() : 0;
     sqlserver::Transaction whole(DmLocal().connection());
     requireSupervisor();
     check(user);

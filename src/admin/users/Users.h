@@ -1,5 +1,5 @@
-// Users and their rights on definitions. Only rights that differ from those of the user's group are stored. A new
-// definition is closed to users who have such rights (catalog/users/FirstRights.h).
+// Users and their rights on definitions. For a user only those rights are stored that differ from his group's. What a
+// user may do with a new definition: catalog/users/FirstRights.h.
 #pragma once
 
 #include "catalog/DmLocal.h"
@@ -15,7 +15,7 @@ struct User {
     QString newPassword;  // empty: the password stays
     int group = 6, profile = 1;
     bool supervisor = false, seesDailyForms = false;
-    std::map<QString, QString> accounts;  // the user's cash box and so on, by accountColumns()
+    std::map<QString, QString> accounts;  // codes of the user's own accounts, such as his cash box, by accountColumns()
     Rights rights;
     bool operator==(const User&) const = default;
 };
@@ -26,20 +26,22 @@ struct NamedId {
 };
 std::vector<NamedId> listUsers();
 std::vector<NamedId> listUserGroups();
-std::vector<NamedId> listGuardedDefinitions();  // definitions with rights, by their captions
-bool mayOpenWindow(int objectId);               // false: the user was told which right is missing
+std::vector<NamedId> listGuardedDefinitions();  // definitions whose rights can be set, with their captions
+bool mayOpenWindow(int objectId);               // false: the user may not, and has been told so
 const QStringList& accountColumns();
-bool usesOwnForms();  // a shop's form asks for a user's account profile or prepayment account; no starter form does
+// Whether the users' window asks for account profile and prepayment account, which only shops' own forms need.
+bool usesOwnForms();
 
 User readUser(int id);  // 0: a new user, with the rights of a seller
 
 enum class RightsPattern { Seller, Accountant };
 Rights rightsOfPattern(RightsPattern pattern);
 
-// Reason why a user isn't saved or deleted. Both are one transaction, and only supervisors may do it.
+// Thrown with the reason, in the user's language, if a user can't be saved or deleted.
 struct UserRefused : std::runtime_error {
     explicit UserRefused(const QString& reason) : std::runtime_error(reason.toStdString()) {}
 };
-int saveUser(const User& user);  // returns the id; a new user may open the companies of the user who adds him
+int saveUser(const User& user);  // returns the id; a new user may open the companies of the supervisor who adds him
 void deleteUser(int id);
-void showEntriesByRights();  // shows and hides menu entries by this installation's rights, behind an import of menus
+// Hides menu entries from users by their present rights, after a backup has brought back an older state of the menus.
+void showEntriesByRights();

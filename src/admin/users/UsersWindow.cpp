@@ -54,7 +54,7 @@ constexpr Phrase alsoAllows{
     u"\"Edit\" in the row \"%1\", a menu, also allows its functions: %2",
     u"«تعديل» في سطر «%1»، وهو قائمة، يسمح أيضا بوظائفها: %2"};
 
-// Templates of rights, which stand above the users whose rights can be copied.
+// Templates of rights. In the list "Rights the same as" they stand above the users.
 constexpr std::pair<RightsPattern, Phrase> patterns[] = {
     {RightsPattern::Seller, {u"الگو: فروشنده", u"Template: seller", u"نمط: بائع"}},
     {RightsPattern::Accountant, {u"الگو: حسابدار", u"Template: accountant", u"نمط: محاسب"}},
@@ -187,7 +187,7 @@ void UsersWindow::buildRights() {
     }
 }
 
-// Enter walks the fields, and the buttons' keys work in the table too.
+// Enter goes to the next field. Keys of buttons, such as Ctrl+S, also work while the table has the cursor.
 bool UsersWindow::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() != QEvent::KeyPress) return false;
     const auto& key = *static_cast<QKeyEvent*>(event);
@@ -251,8 +251,9 @@ User UsersWindow::typedUser() const {
     return user;
 }
 
-// Asks whether a name that was typed over a stored user's belongs to a new user. A mere renaming would end the stored
-// user's log-in, and give his rights to the other person. A full name only counts if a password was typed, too.
+// Asks whether a name that was typed over a stored user's belongs to a new user: as a mere renaming, it would give that
+// person the stored user's rights. Another full name alone is taken for a correction, unless a password was typed, too.
+// False: the user cancelled.
 bool UsersWindow::settleTypedName() {
     const User typed = typedUser();
     const auto isOther = [](const QString& name, const QString& stored) {
@@ -269,7 +270,8 @@ bool UsersWindow::settleTypedName() {
     return answer != AnswerCancel;
 }
 
-// Makes a new user from the edited fields. Fields that weren't changed get the values of any new user.
+// Shows a new user with the changes that were typed over a stored one. All other fields get the usual values of new
+// users.
 void UsersWindow::makeNew(const User& typed) {
     User added = readUser(0);
     const auto take = [&](auto... part) {

@@ -45,12 +45,14 @@ void countChildren(sqlserver::Connection& books, const QString& table) {
 
 QString carriedCodesOfNextYear() {
     const QString next = databaseOfNextYear(QString::number(session().ActiveYear.toInt() + 1));
-    const bool isOurs = wasOpenedFrom(next, DmHesab().ServerDatabase) &&  // another company's books may have that name
-                        hasTable(*DmLocal().server().connect(next), "CarriedCode");
+    // The found database may be another company's, if both companies have the same name.
+    const bool isOurs =
+        wasOpenedFrom(next, DmHesab().ServerDatabase) && hasTable(*DmLocal().server().connect(next), "CarriedCode");
     return isOurs ? sql("%i.dbo.CarriedCode", next) : QString();
 }
 
-// New books begin as a copy of the old year's. Entries of CarriedCode that came with the copy are deleted.
+// Reads the table CarriedCode of the new books. Entries of another year came along with the copy of the old books, and
+// are deleted.
 CarriedCodes::CarriedCodes(const NextYear& next) : m_books(next.books), m_year(next.year) {
     if (!hasTable(m_books, "CarriedCode"))
         m_books.run(
@@ -65,7 +67,7 @@ CarriedCodes::CarriedCodes(const NextYear& next) : m_books(next.books), m_year(n
 void CarriedCodes::copyNew(const QString& table) {
     const QString code = table + "Code";
     findMoved(table);
-    // A code that was moved and then deleted counts as deleted, not as moved.
+    // A code that was moved in the new year and deleted there afterwards counts as deleted, not as moved.
     m_books.run(
         sql("Update CarriedCode Set NewCode=OldCode Where CodeTable=%s And NewCode<>OldCode And "
             "NewCode Not In (Select %i From %i Where %i Is Not Null)",
@@ -126,8 +128,8 @@ void CarriedCodes::remember(const QString& table, const QString& oldCode, const 
                     oldCode, newCode));
 }
 
-// Finds codes that were changed in a copy of the old books, as at an accountant's: key and name are still the same in
-// both.
+// Finds records that got another code in the old books while these were on another computer, such as an accountant's.
+// Key and name are still the same in both years.
 void CarriedCodes::findMoved(const QString& table) const {
     const QString code = table + "Code", key = table + "Id", name = table + "Name",
                   old = sql("%i.dbo.%i", DmHesab().connection().catalog(), table);
@@ -139,8 +141,8 @@ void CarriedCodes::findMoved(const QString& table) const {
         code, table, code, old, key, key, name, name, table, code, old, code, code, table));
 }
 
-// Asks about codes with two names. Both years hand out the next free code, so a code may stand for two people, and only
-// the user can tell that from a changed name. Codes that were moved in the new year are known, and not asked about.
+// Asks about codes whose name differs between the two years. Both years hand out the next free code, so two people may
+// have got the same code. Only the user can tell that from one person who was renamed.
 void CarriedCodes::confirmNames(const QString& table) const {
     const QString code = table + "Code", name = table + "Name", next = inNewBooks(table);
     if (!hasColumn(m_books, table, name)) return;
@@ -159,12 +161,13 @@ void CarriedCodes::confirmNames(const QString& table) const {
     }
     const QString question = namesDiffer.text().arg(shownLines(lines));
     if (confirm(question, {}, BoxIcon::Warning)) return;
-    // Forgets these codes, so that a person who gets another code now is copied anew, and not taken for the other one.
+    // The user will give one of two records another code. Without an entry in CarriedCode, that record is then copied
+    // as a new one, and not taken for the other.
     m_books.run(sql("Delete From CarriedCode Where CodeTable=%s And OldCode In (%c)", table, codes.join(u',')));
     throw sqlserver::Error(sqlserver::ErrorKind::Raised, openingNotRenewed.text());
 }
 
-// Copies codes that the new books lack, with the groups above them.
+// Copies records of the old books that meet the condition and that the new books lack, with the groups above them.
 void CarriedCodes::copyMissing(const QString& table, const QString& condition) {
     const QString code = table + "Code", next = inNewBooks(table);
     const auto copied = [&](const QString& wanted) {

@@ -1,5 +1,5 @@
-// Carries codes of the open books into the next year's. The new books' table CarriedCode holds each carried code with
-// its present code there, which moves keep up to date. So a repeated run undoes no move and no deletion.
+// Carries codes of accounts, goods and other records from the open books into the next year's. There the table
+// CarriedCode holds old codes beside their present ones, so that a repeated run recognises what was moved or deleted.
 #pragma once
 
 #include "session/Texts.h"
@@ -7,38 +7,40 @@
 
 #include <QHash>
 
-// Message of the error that is thrown if the user doesn't want the new year's opening renewed after all.
+// Message after the user has declined to renew the opening of the new year.
 constexpr Phrase openingNotRenewed{u"سند افتتاحیه به‌روز نشد.",
                                    u"The opening balances were not updated.", u"لم تحدث الأرصدة الافتتاحية."};
 
-// The year that is opened from the open books, or renewed.
+// Fiscal year into which the open books are carried.
 struct NextYear {
     sqlserver::Connection& books;
-    QString year, date;  // date: day of the opening
+    QString year, date;  // date: first day of the fiscal year
 };
 
-// Table "NAME.dbo.CarriedCode" of the next year's books, in which a move of a code in the open books must be noted, so
-// that the code is recognised there. Empty: there is no next year.
+// SQL name of the table CarriedCode in the next year's books, where a move of a code in the open books must be noted,
+// too. Empty: there is no such table.
 QString carriedCodesOfNextYear();
 
 class CarriedCodes {
 public:
     explicit CarriedCodes(const NextYear& next);
 
-    // Copies codes that the old year has got since the last run. Asks first about codes with two names; the answer No
-    // throws.
+    // Copies codes that the old year has got since the last run. If a code's name differs between the years, the user
+    // is asked first; the answer No throws an error.
     void copyNew(const QString& table);
-    // Brings codes back that were deleted in the new year, though the carried `rows` of the table `user` need them.
+    // Copies codes again that were deleted in the new year, but that carried rows use. `user`: table with these rows;
+    // `rows`: SQL condition on them.
     void bringBackUsed(const QString& user, const QString& rows);
 
-    // Fills a table of the new books anew from a Select on the open books. The Select's columns are named like the
-    // table's, and its codes are replaced by the new year's.
+    // Replaces all rows of a table in the new books by the result of a Select on the open books. Columns are matched by
+    // name, and codes become the new year's.
     void replaceRows(const QString& table, const QString& select) const;
 
     QString now(const QString& table, const QString& oldCode) const;
     QString before(const QString& table, const QString& newCode) const;
 
-    // New numbers by old numbers, for records that are known by a number, such as loans.
+    // Memory for records that have a number instead of a code. known() returns what remember() has noted, by old
+    // numbers: a loan's new number, or a cheque's state.
     QHash<QString, QString> known(const QString& table) const;
     void remember(const QString& table, const QString& oldCode, const QString& newCode);
 
@@ -50,5 +52,5 @@ private:
 
     sqlserver::Connection& m_books;
     QString m_year;
-    QHash<QString, QHash<QString, QString>> m_moved;  // new codes by table, then by old code
+    QHash<QString, QHash<QString, QString>> m_moved;  // new codes of moved records, by table and old code
 };

@@ -32,13 +32,13 @@ constexpr Phrase renumbered{
         u"فوترت هذه الأذون أو عدلت في السنة الجديدة وتبقى كما هي، مع أنها لم تعد مفتوحة هكذا في السنة السابقة: %1"};
 
 struct OrderLine {
-    QString key, item, id;  // id: column LineId
+    QString key, item, id;  // columns FacCode, MaterialCode and LineId
     Amount left;
     double price = 0;
 };
 struct Order {
     QString number;
-    std::vector<OrderLine> lines;  // lines with an open rest
+    std::vector<OrderLine> lines;  // lines that aren't wholly delivered or billed
 };
 using Orders = std::map<QString, Order>;  // orders by FactorId
 
@@ -61,11 +61,10 @@ Orders openDocuments(const QString& kind) {
     return orders;
 }
 
-// Deliveries and bills that the new year has made of carried documents. A document of which more was taken than the old
-// year leaves open stays as it is.
+// Deliveries or bills that the new year has made of carried documents.
 struct WorkThere {
-    QString taken;  // a Select of documents, items, quantities and LineIds
-    Phrase stays;
+    QString taken;  // Select of document, item, quantity and LineId
+    Phrase stays;   // message about documents that stay as the new year has changed them
 };
 
 class DocumentCarrier {
@@ -75,7 +74,9 @@ public:
 
     void renew(const QString& kind, const WorkThere& there) {
         Orders orders = openDocuments(kind);
-        for (const QString& id : m_newIds.keys())  // carried documents that are gone or done by now have no rest
+        // Carried documents that the old year has deleted or finished since count as orders without lines, so that they
+        // can go from the new year, too.
+        for (const QString& id : m_newIds.keys())
             if (valueOf(sql("Select AType From Factor Where FactorId=%n", m_newIds[id])) == kind) orders[id];
         QStringList moved, kept;
         sqlserver::Transaction transaction(m_books);
@@ -89,7 +90,7 @@ public:
             }
             const QString newId = m_newIds[id];
             TZyQuery header(&m_books);
-            // The document was deleted in the new year.
+            // A document that was deleted in the new year isn't copied again.
             if (header.ExecSQL(sql("Select * From Factor Where FactorId=%n", newId)) == 0) continue;
             if (header.integer(u"UserIdEdit") == 0 && covers(quantitiesOf(order), taken[newId])) {
                 renewHeader(id, newId);
@@ -120,7 +121,7 @@ public:
                 copyHeader(id, {});
                 copyRows(sql("FactorId=%n", id), m_newIds[id]);
             }
-        // Instalments that were ticked late in the old year are paid in the new year, too.
+        // Instalments that the old year has marked as paid get the mark in the new year, too.
         for (TZyQuery paid = companyRecords(
                  sql("Select FactorId, FC14, Tick From FactorRow Where %c And %c", ofOpenYear(kind), isPaid));
              !paid.atEnd(); paid.next())
@@ -132,7 +133,7 @@ public:
     }
 
 private:
-    // Quantities by item, with an empty LineId, and again by item and LineId.
+    // Quantities by item and LineId. Under an empty LineId stands the item's total.
     using Quantities = std::map<std::pair<QString, QString>, Amount>;
 
     QString valueOf(const QString& statement) {
@@ -141,8 +142,8 @@ private:
         return query.text(0);
     }
 
-    // Copies rows of a table. The statement lists all columns that both years have, so it is kept for the next of
-    // perhaps thousands of documents.
+    // Copies rows of a table. The statement has to name all columns that both years have, so it is kept for further
+    // documents.
     void copy(const QString& table, const QString& selected) {
         const QString rows = QStringLiteral("/*rows*/");
         QString& statement = m_copies[table];
@@ -153,8 +154,8 @@ private:
         m_books.run(QString(statement).replace(rows, selected));
     }
 
-    // Copies a document's header and returns its number, which changes if the new year has used the number already.
-    // With an empty `date` the document keeps its date.
+    // Copies a document's header and returns the document's number in the new year: another one, if its old number is
+    // taken there. With an empty `date` the document keeps its date.
     QString copyHeader(const QString& id, const QString& date) {
         copy("Factor", sql("FactorId=%n", id));
         const QString newId = valueOf("Select Max(FactorId) From Factor"), own = sql("FactorId=%n", newId);
@@ -175,13 +176,13 @@ private:
         return number;
     }
 
-    // Renews an order's customer and note, which the old year may have corrected. Date and time of the change make a
-    // window that has the order open ask before it overwrites the new rows; UserIdEdit stays empty, since no user has
-    // corrected the order in the new year.
+    // Takes over a document's party and note, which may have been corrected in the old year.
     void renewHeader(const QString& id, const QString& newId) {
         TZyQuery old = companyQuery();
         if (old.ExecSQL(sql("Select SubjectCode, SubjectName, FactorNote From Factor Where FactorId=%n", id)) == 0)
             return;
+        // The new time of change makes a window that has the document open ask before it overwrites the change.
+        // UserIdEdit stays empty: it would say that a user has corrected the document in the new year.
         m_books.run(
             sql("Update Factor Set SubjectCode=%s, SubjectName=%u, FactorNote=%u, DateEdit=%s, TimeEdit=%s Where "
                 "FactorId=%n",
@@ -201,7 +202,9 @@ private:
     void writeLines(const QString& id, const QString& newId, const Order& order) {
         const QString header = sql("Factor Where FactorId=%n", newId), rows = sql("FactorRow Where FactorId=%n", newId);
         m_books.run("Delete From " + rows);
-        if (order.lines.empty()) {  // the order comes again if a delivery is taken back
+        // Nothing is left to deliver or bill, so the document goes. Without its entry in CarriedCode it is carried
+        // again if a delivery is taken back.
+        if (order.lines.empty()) {
             m_books.run("Delete From " + header);
             m_books.run(sql("Delete From CarriedCode Where CodeTable='Factor' And OldCode=%s", id));
             return;
@@ -210,7 +213,7 @@ private:
             copyRows(sql("FacCode=%n", line.key), newId);
             const double left = line.left.toDouble();
             const QString price = FormatRoundFactor(WithDecimals, left * line.price);
-            // A rest of cartons and packs counts as loose pieces.
+            // If goods in cartons and packs were partly delivered, the rest is counted in loose pieces.
             QStringList values{
                 sql("MaterialCode=%s, FCount=%n, SHCountSign=Sign(SHCountSign)*(%n), Price=%n, PriceWithSlash=%s",
                     line.item, left, left, amountOrZero(price).toDouble(), FormatThousands(price)),
@@ -243,8 +246,8 @@ private:
         return quantities;
     }
 
-    // Tells whether the new year's rows hold what the old year leaves open. They may lack LineIds that the old document
-    // has got after it was copied.
+    // Tells whether the document in the new year holds the quantities that the old year leaves open. Rows that got a
+    // LineId only in the old year, after the copy, are no difference.
     static bool isAsThere(Quantities left, const Quantities& there) {
         return std::ranges::all_of(there, [&](const auto& one) { return one.second == left[one.first]; }) &&
                std::ranges::all_of(left, [&](const auto& one) {
@@ -256,7 +259,7 @@ private:
         return std::ranges::all_of(taken, [&](const auto& item) { return item.second <= left[item.first]; });
     }
 
-    // Quantities by document, from a Select of documents, items, quantities and LineIds.
+    // Reads the result of a Select of document, item, quantity and LineId; returns quantities by document.
     std::map<QString, Quantities> quantities(const QString& select) {
         std::map<QString, Quantities> found;
         TZyQuery rows(&m_books);
@@ -268,8 +271,8 @@ private:
     sqlserver::Connection& m_books;
     const QString m_year, m_date;
     CarriedCodes m_codes;
-    QHash<QString, QString> m_newIds;  // new FactorIds by those of the open books
-    QHash<QString, QString> m_copies;  // copy statements by table
+    QHash<QString, QString> m_newIds;  // FactorIds in the new books by those in the open books
+    QHash<QString, QString> m_copies;  // statements of copy() by table
 };
 
 }  // namespace
@@ -304,7 +307,7 @@ void carryDebts(const NextYear& next, const QString&) {
         sql("Select SubjectCode, FactorBDate As DebtDate, C5 As Amount From OpenDebts Where SanadYear=%n "
             "Order By SubjectCode, FactorBDate",
             session().ActiveYear));
-    // An account whose opening was typed in the new year got no balance from the old year.
+    // An account whose opening was typed in the new year got no balance from the old year, and so no open debts.
     next.books.run(
         sql("Delete From CarriedDebt Where SanadYear=%n And SubjectCode Not In (Select d.SubjectCode From "
             "Documents d Where d.SanadYear=%n And d.AvalDoreh='44' And d.SubjectCode Is Not Null)",

@@ -29,8 +29,8 @@ public:
     }
 
 private:
-    // The same loan in the new books, if it came with the copy of the books, or if the user has typed it into both
-    // years.
+    // Loan of the same person and amount in the new books, where it came with the copy or was typed by the user. Empty:
+    // there is none.
     QString twinOf(const QString& person, double amount) {
         const QStringList alike = TZyQuery(&m_books).ExecSQL(
             sql("Select VamId From Vam Where IsNull(OtherFreeCode,'')=%s And Abs(IsNull(TPrice,0)-(%n))<0.01 Order By VamId",
@@ -41,7 +41,7 @@ private:
         return {};
     }
 
-    // Copies a loan with its instalments, since its repaid amount includes them.
+    // Copies a loan with its instalments, which are a part of its repaid amount, and returns its new number.
     QString copy(const QString& id, const QString& person) {
         sqlserver::Connection& old = DmHesab().connection();
         m_books.run(copyStatement(old, m_books, {.table = "Vam", .selected = sql("VamId=%n", id), .keepsKeys = false}));
@@ -51,8 +51,9 @@ private:
         return newId;
     }
 
-    // Carries the instalments of former years anew. Instalments of the open year without a payroll line are left out:
-    // their voucher was deleted, but the open books only notice it when a payroll window is next used.
+    // Replaces the instalments that were paid before the new year by those of the open books. Instalments of the open
+    // year without a payroll line are left out: that line was deleted, and the open books notice it only when a payroll
+    // window is next used.
     void renewInstalments(const QString& id, const QString& newId, const QString& person) {
         const QString earlier = sql("From LoanInstalment Where VamId=%n And SanadYear<%n", newId, m_year);
         const auto count = [&](const char* sign) {
@@ -82,7 +83,7 @@ private:
     sqlserver::Connection& m_books;
     QString m_year;
     CarriedCodes m_codes;
-    QHash<QString, QString> m_newIds;  // new loan numbers by the numbers in the open books
+    QHash<QString, QString> m_newIds;  // loan numbers in the new books by those in the open books
 };
 
 }  // namespace

@@ -37,9 +37,10 @@ public:
     RegisterCarrier(const NextYear& next, const Register& tables)
         : m_old(DmHesab().connection()), m_books(next.books), m_tables(tables), m_codes(next) {}
 
-    // Carries a register, and returns the cheques that both years have changed.
+    // Carries a cheque register. Returns names of cheques that were changed in the old year, but must stay as the new
+    // year has them.
     QStringList run() {
-        // States of the cheques when they were last carried over.
+        // Checksums of the cheques at the last carry-over, by the cheques' ids.
         const QHash<QString, QString> states = m_codes.known(m_tables.cheques);
         const Cheques here = chequesIn(m_old), there = chequesIn(m_books);
         const QStringList unknown = withTakenNumbers();
@@ -90,8 +91,8 @@ private:
         return cheques;
     }
 
-    // Cheques whose late operations can't be carried, since the new year has given their numbers to operations of its
-    // own. Earlier versions left no numbers free for late operations.
+    // Cheques whose operations can't be copied, since the new year has given the operations' numbers to other cheques.
+    // That happens in books of earlier versions, which left no numbers free.
     QStringList withTakenNumbers() {
         return TZyQuery(&m_books).ExecSQL(
             sql("Select o.IDMCheck From %i.dbo.%i o Join %i n On n.IDHCheck=o.IDHCheck Where n.IDMCheck<>o.IDMCheck",
@@ -112,7 +113,8 @@ private:
         }
     }
 
-    // Leaves numbers free for records that the old year still gets, which keep their number in the new year.
+    // Lets new records of the new year begin at a higher number: records that the old year still gets keep their number
+    // in the new year.
     void leaveRoom(const QString& table, const QString& key) {
         TZyQuery last(&m_books);
         last.ExecSQL(

@@ -36,8 +36,8 @@ bool tellOfCarriedServices(bool canCarryAgain) {
     const QString text = stillThere.text().arg(FormatThousands(worth));
     const bool carriesAgain = canCarryAgain && confirmUsual(text + u'\n' + now.text());
     if (!canCarryAgain) ShowInfoBox(text);
-    // The message counts as told unless the user has the opening carried over again now. If he breaks that off, the
-    // message comes once more.
+    // Notes that the user was told. If he wants the opening carried over again, he may still break that off, so the
+    // message may come once more.
     if (!carriesAgain) companyQuery().RunSQL("Insert Into Dictionary(DicName,DicValue) Values('ServicesTold','yes')");
     return carriesAgain;
 }

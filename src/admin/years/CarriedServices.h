@@ -1,9 +1,9 @@
-// Opening stocks that still hold services. Earlier programs kept services in stock and carried them over. Today no
-// stock has services, so such an opening shows a loss until it is carried over again.
+// Opening stocks that still hold services, since earlier versions kept services in stock. Today services aren't stock,
+// so such an opening shows a loss until it is carried over again.
 #pragma once
 
 #include <QString>
 
-// Tells a supervisor once if the open books have such an opening. True: he wants it carried over again, by "New fiscal
-// year" in the last year's books.
+// Tells a supervisor if the open books' opening stock holds services. With `canCarryAgain` he may have the opening
+// carried over again at once. True: he wants that.
 bool tellOfCarriedServices(bool canCarryAgain);

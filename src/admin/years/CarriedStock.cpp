@@ -23,23 +23,24 @@ constexpr Phrase changedByHand{
     u"عدل رصيد أول المدة لهذه الأصناف يدويا في السنة الجديدة (الآن / السنة السابقة):\n%1\n"
     u"هل يستبدل بأرقام السنة السابقة؟"};
 
-// Unit cost, rounded up, since the document's window saves no row whose quantity times cost falls short of its amount.
+// Unit cost, rounded up. Rounded down, 3 × 33.333333 would be less than the amount of 100, and the document's window
+// might refuse to save the row.
 double roundedUp(double cost) {
     const Amount exact = Amount(cost).rounded(9), near = exact.rounded(6);
     return (near < exact ? near + Amount(0.000001) : near).toDouble();
 }
 
-// Unit cost of an item, as in the old year's own reports. Goods that left before they came may count as worth nothing
-// there, since their cost belongs into the year of their arrival. If the quantities of all stores add up to 0, the
-// item's latest price is taken.
+// Unit cost of an item, as in the old year's own reports.
 double unitCost(const QString& item) {
     const StockValue stock = GetStockFifoValue(item, endOfTime, chosenPriceKind(), allStores);
+    // A cost of 0 may be right: goods that left before they arrived get their cost in the year of their arrival.
     if (!stock.count.isZero() || stock.unitCost != 0) return roundedUp(stock.unitCost);
+    // Stores with too many and too few units may add up to 0. Then the item's latest price is taken.
     return itemCost({.rule = latestCosting, .item = item, .date = endOfTime, .inputs = arrivalKinds, .atOwnCost = true})
         .unitCost.value_or(0);
 }
 
-// Reads rows of stock. `rows`: a table with an SQL condition.
+// Reads stock from document rows or from CarriedStock. `rows`: SQL of a table with its condition.
 Stock storedStock(sqlserver::Connection& books, const QString& rows) {
     TZyQuery query(&books);
     Stock stock;
@@ -57,13 +58,14 @@ Stock storedStock(sqlserver::Connection& books, const QString& rows) {
     return stock;
 }
 
-// Divides an item's stock into batches. Each store first gets the batches that it has received itself. Quantities in
-// packs and cartons stay with the store's first row.
+// Divides an item's stock into batches. A store first gets the batches that it has received itself. Quantities in
+// further units, such as cartons, stay with the store's first row.
 std::vector<CarriedRow> byBatch(std::vector<CarriedRow> stores, std::vector<OpenBatch> batches) {
     std::vector<CarriedRow> parts;
     const auto split = [&](CarriedRow& row, bool onlyOwn) {
         for (OpenBatch& batch : batches) {
             const Amount count = std::min(row.count, batch.left);
+            // Goods without an expiry date stay in the store's undivided row.
             if (count <= Amount() || batch.expires.isEmpty() || (onlyOwn && batch.store != row.store)) continue;
             row.count -= count;
             batch.left -= count;
@@ -82,7 +84,6 @@ std::vector<CarriedRow> byBatch(std::vector<CarriedRow> stores, std::vector<Open
             row.furtherCounts.fill("0");
         }
     };
-    // Units of batches without an expiry date aren't divided.
     for (const bool onlyOwn : {true, false})
         for (CarriedRow& row : stores) split(row, onlyOwn);
     std::erase_if(stores, [](const CarriedRow& row) { return row.count.isZero(); });
@@ -90,8 +91,8 @@ std::vector<CarriedRow> byBatch(std::vector<CarriedRow> stores, std::vector<Open
     return stores;
 }
 
-// Text of an item's stock, by which changes are found. Saving in the window may round a cost, and puts a row without a
-// store into the usual store; neither counts as a change.
+// Text of an item's stock. Two equal texts mean that no user has changed it. Costs are rounded and the usual store is
+// left out, since saving in the document's window may change these by itself.
 QString figuresOf(const Stock& stock, const QString& item) {
     const auto found = stock.find(item);
     if (found == stock.end()) return QStringLiteral("0");
@@ -106,7 +107,7 @@ QString figuresOf(const Stock& stock, const QString& item) {
     return figures.join(u" + ");
 }
 
-// Tells whether the books have the table CarriedStock. A table of older books gets the columns for batches.
+// Tells whether the books have the table CarriedStock, and adds the columns for batches that it lacks in older books.
 bool hasMemory(sqlserver::Connection& books) {
     if (!hasTable(books, memory)) return false;
     TZyQuery rows(&books);
@@ -133,7 +134,8 @@ QString isNoneOf(const QSet<QString>& items) {
     return sql("MaterialCode Not In (%c)", codes.join(u','));
 }
 
-// Transfers carry no price, so every store takes the unit cost of all stores.
+// Stock of the open year by item. An item has the same unit cost in all stores, since transfers between them carry no
+// price.
 Stock closingStock() {
     QStringList sums;
     for (const QString& unit : furtherUnits) sums += sql("Round(Sum(IsNull(%c,0)),6) As %c", unit + "Sign", unit);
@@ -193,8 +195,7 @@ QSet<QString> itemsKeptAsTyped(sqlserver::Connection& newBooks, const QString& y
         differences += QChar(0x200E) + item + ": " + figuresOf(now, item) + " / " + figuresOf(closing, item);
     QSet<QString> kept = changed.isEmpty() || userKeeps(differences) ? changed : QSet<QString>();
 
-    // Items that the user has entered in an opening document of his own, since they were forgotten, must not be carried
-    // on top.
+    // An item that stands only in the user's own opening documents isn't carried, or its stock would count twice.
     const QString ownDocuments =
         sql("FactorRow Where SanadYear=%n And AType=%n And FactorId Not %c", year, openingKind, ofCarried);
     for (const auto& [item, stores] : storedStock(newBooks, ownDocuments))
@@ -209,7 +210,8 @@ void rememberCarried(sqlserver::Connection& newBooks, const QString& year, const
             sql("Create Table %i (SanadYear int, MaterialCode nvarchar(50), AnbarColCode nvarchar(50), "
                 "FCount float, Fi float, FC7 nvarchar(255), FC8 nvarchar(255))",
                 memory));
-    // An item that stays as typed keeps its former record, so that it still counts as changed the next time.
+    // Items that stay as typed keep their former rows in CarriedStock, so that the next run still sees that they were
+    // changed.
     newBooks.run(sql("Delete From %i Where SanadYear<>%n Or %c", memory, year, isNoneOf(keptItems)));
     for (const auto& [item, stores] : closing) {
         if (keptItems.contains(item)) continue;

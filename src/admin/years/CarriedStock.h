@@ -1,5 +1,5 @@
-// Stock that is carried into a new year, and the changes that users have typed there. The table CarriedStock of the new
-// books holds what the last run has carried, so that the next run can tell carried rows from the user's.
+// Opening stock that is carried into a new year. The table CarriedStock of the new books remembers the carried figures,
+// so that the next run finds what users have changed there.
 #pragma once
 
 #include "catalog/DocumentKinds.h"
@@ -10,17 +10,17 @@
 
 #include <map>
 
-constexpr QLatin1String carriedMark("CarriedOver");  // value of F50 in the carried stock document
-QString isCarriedStock(const QString& year);         // SQL condition for the carried stock document
-QString isNoneOf(const QSet<QString>& items);        // SQL condition for rows of all other items
+constexpr QLatin1String carriedMark("CarriedOver");  // value of F50 in the stock document that a carry-over writes
+QString isCarriedStock(const QString& year);         // SQL condition for the header of a carry-over's stock document
+QString isNoneOf(const QSet<QString>& items);        // SQL condition for rows of all items but `items`
 
-inline const QStringList furtherUnits{"FCountK", "FCountJ", "FCountB"};  // goods may be counted in several units
+inline const QStringList furtherUnits{"FCountK", "FCountJ", "FCountB"};  // quantity in cartons, loose pieces and packs
 
 struct CarriedRow {
     QString itemName, unit, store, storeName;
     Amount count;
     double cost = 0;
-    QStringList furtherCounts = {};  // quantities by furtherUnits
+    QStringList furtherCounts = {};  // quantities in the order of furtherUnits
     QString batch = {}, expires = {};
 
     Amount value() const { return Amount(count.toDouble() * cost).rounded(4); }
@@ -29,10 +29,10 @@ using Stock = std::map<QString, std::vector<CarriedRow>>;  // rows by item
 
 Stock closingStock();
 Amount valueOf(const Stock& stock);
-Amount postedValue(Amount sum);  // rounds a sum as the window of the opening stock posts it
+Amount postedValue(Amount sum);  // the sum, rounded to the decimals of invoices
 
-// Items whose opening was typed, changed or removed in the new books. If the stock differs from `closing`, the user is
-// asked whether the new year's stays.
+// Items whose opening stock stays as the new books have it. The user is asked about items that were changed there by
+// hand and differ from `closing`, the old year's stock.
 QSet<QString> itemsKeptAsTyped(sqlserver::Connection& newBooks, const QString& year, const Stock& closing);
 void rememberCarried(sqlserver::Connection& newBooks, const QString& year, const Stock& closing,
                      const QSet<QString>& keptItems);

@@ -41,8 +41,8 @@ void warn(const Phrase& notice, const QStringList& lines) {
     if (!lines.isEmpty()) ShowInfoBox(notice.text().arg(shownLines(lines)));
 }
 
-// Customers' cheques that may still bounce: cheques in hand or at the bank, and cheques that were passed on or
-// collected, if they were due in the year's last quarter or have come back in the new year.
+// Customers' cheques that may still bounce. Besides cheques in hand or at the bank, these are cheques that were passed
+// on or collected, if they fell due from the tenth month on or have bounced in the new year.
 std::map<QString, std::vector<ReceivedCheque>> uncertainCheques(sqlserver::Connection& newBooks) {
     std::map<QString, std::vector<ReceivedCheque>> cheques;
     const QString lastQuarter = session().ActiveYear + "/10";
@@ -64,13 +64,13 @@ std::map<QString, std::vector<ReceivedCheque>> uncertainCheques(sqlserver::Conne
     return cheques;
 }
 
-// An invoice's number in the next year's books: the year stands in front of it.
+// Number of an invoice with its year in front, "1405/17", as the next year's books name it.
 QString inOtherYear(const QString& number) {
     return number.isEmpty() || number.contains(u'/') ? number : session().ActiveYear + u'/' + number;
 }
 
-// Carries open invoices and cheques for settling. Rows that the new year has already keep their ids and marks, by which
-// a window saves that is settling invoices right now.
+// Carries open invoices and cheques that may still bounce, for settling in the new year. Rows of an earlier run keep
+// their ids and marks, since a window may be settling them right now.
 class SettlementCarrier {
 public:
     explicit SettlementCarrier(const NextYear& next) : m_books(next.books), m_year(next.year), m_codes(next) {}
@@ -92,7 +92,7 @@ public:
                 (-customer.foreignRest).toDouble()));
         }
         m_books.run("Delete From CarriedInvoice Where Amount=0 Delete From CarriedCheque Where Amount=0");
-        // An account whose opening was typed in the new year got no balance from the old year.
+        // An account whose opening was typed in the new year got no balance from the old year, and so no open invoices.
         for (const char* table : {"CarriedInvoice", "CarriedCheque", "CarriedRest"})
             m_books.run(
                 sql("Delete From %i Where SubjectCode In (Select d.SubjectCode From Documents d Where "
@@ -138,10 +138,10 @@ private:
     const CarriedCodes m_codes;
 };
 
-// Payments in the new year for invoices of former years that exceed the open amounts, since carried cheques may have
-// been too high. A line for each invoice.
+// Lines for a warning: invoices of former years for which customers paid more in the new year than was open. An excess
+// that comes from carried cheques doesn't count.
 QStringList paidBeyond(sqlserver::Connection& newBooks, const QString& year) {
-    std::map<std::pair<QString, QString>, Amount> byCheques;  // carried cheques by customer and invoice number
+    std::map<std::pair<QString, QString>, Amount> byCheques;  // carried cheques, by customer and invoice number
     TZyQuery cheques(&newBooks);
     for (cheques.ExecSQL("Select SubjectCode, Tick, Amount From CarriedCheque Where Tick>''"); !cheques.atEnd();
          cheques.next())
@@ -166,7 +166,8 @@ QStringList paidBeyond(sqlserver::Connection& newBooks, const QString& year) {
 void carryConsignments(const NextYear& next, const QString&) {
     sqlserver::Transaction transaction(next.books);
     CarriedCodes codes(next);
-    // Others' goods that the old year no longer has stay listed with 0, since the new year may have bought them.
+    // Others' goods on consignment that are gone from the old year stay listed with 0: by this row, a purchase of the
+    // new year is recognised as their bill.
     codes.replaceRows(
         "CarriedConsignment",
         sql("Select AType, SubjectCode, MaterialCode, AnbarColCode, Round(Sum(Moved),6) As Amount From "
@@ -211,7 +212,8 @@ void carryPieces(const NextYear& next, const QString&) {
                 column, moved, last, moved));
     }
     transaction.commit();
-    // Warns of pieces that were sold in both years. A piece that came back in between may rightly be sold again.
+    // Warns of pieces that the new year has sold, though the old year no longer leaves them in stock. A piece that came
+    // back in the new year may rightly have been sold again.
     warn(goneTwice,
          TZyQuery(&newBooks).ExecSQL(
              sql("Select n.SerialNo From %c n Where n.ActiveYear<%n And n.ActiveYearF>=%n And Not Exists (Select "
@@ -223,8 +225,8 @@ void carryPieces(const NextYear& next, const QString&) {
 }
 
 void carryInvoices(const NextYear& next, const QString&) {
-    // Nothing is carried unless invoices are settled, or a former run has left rests. Such rests must be renewed with
-    // the opening, even if nobody settles invoices any more.
+    // Without the option UseSettling there is nothing to carry. Rows of CarriedRest from a former run are renewed all
+    // the same, since they must fit the new opening.
     if (next.books
             .select("Select DicCode From Dictionary Where DicName='UseSettling' And DicValue='yes' Union All Select Id "
                     "From CarriedRest")

@@ -1,23 +1,24 @@
-// Carries the open matters of some kinds of business into the next year's books. Repeated runs renew them, and leave
-// the new year's own work on them alone. New books begin as a copy, so matters from the year before are taken out.
+// Carries what some kinds of business leave open at the end of a year, such as goods on consignment or leave that
+// wasn't taken. A repeated run renews that, and leaves the new year's own documents alone.
 #pragma once
 
 #include <QString>
 
 struct NextYear;
 
-// Carries goods on consignment: our goods at customers', and others' goods with us. The opening stock has their
-// quantities.
+// Carries goods on consignment: which customers have ours, and whose goods we have.
 void carryConsignments(const NextYear& next, const QString&);
 
-// Carries pieces with serial numbers, as the open year leaves them.
+// Carries pieces with serial numbers. A piece that has already moved in the new year stays as it is there.
 void carryPieces(const NextYear& next, const QString&);
 
-// Carries sale invoices that aren't paid in full. Their amounts are in the opening voucher.
+// Carries sale invoices that aren't paid in full, so that the new year's payments can settle them. The opening voucher
+// only has the customers' balances.
 void carryInvoices(const NextYear& next, const QString&);
 
-// Carries days of leave that weren't taken. `perMonth`: days earned in each month with attendance.
+// Carries the days of leave that employees have left. `perMonth`: days that a month with attendance earns them.
 void carryLeave(const NextYear& next, const QString& perMonth);
 
-// Carries the representatives of customers whose account names none.
+// Carries a customer's representative who stands in his last invoice and not in his account: the new year's books lack
+// that invoice.
 void carryAgents(const NextYear& next);

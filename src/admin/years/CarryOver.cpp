@@ -25,7 +25,8 @@
 
 namespace {
 
-// Period codes of opening lines: carried from the old year, typed in the new year, or posted by the opening stock.
+// Period codes (AvalDoreh) of opening lines: carried from the old year, typed in the new year, or posted by the opening
+// stock.
 constexpr QLatin1String carriedPeriod("44"), typedPeriod("15"), stockPeriod("10");
 constexpr char originColumn[] = "F45";
 constexpr Phrase openingNote{u"مانده اول دوره", u"Opening balance", u"رصيد افتتاحي"},
@@ -60,12 +61,12 @@ const QString stockColumns = "SanadYear,FactorNum,FactorDate,SType,AType,STypeTe
 const QStringList chequeColumns{"F4", "F7", "F8", "F9", "F10", "F12"};
 
 struct Line {
-    QStringList account;                   // codes by accountColumns
+    QStringList account;                   // values in the order of accountColumns
     Amount debit = {}, foreignDebit = {};  // below 0: credit
     int kind = 0;
-    QStringList cheque = {};  // a cheque's values by chequeColumns
+    QStringList cheque = {};  // values in the order of chequeColumns; empty: no cheque
     QString origin = {};      // account code in the old year
-    Amount shares = {};       // shares that a member holds
+    Amount shares = {};       // number of a member's shares
 };
 
 QStringList plainAccount(const QString& code) {
@@ -98,7 +99,8 @@ std::vector<Line> openCheques() {
     return lines;
 }
 
-// SQL for the shares in a member's voucher line. F28 and F29 of other lines hold rates and currencies.
+// SQL for the shares of a member in a voucher line: F28 counts shares in, F29 shares out. Lines of other accounts hold
+// rates and currencies there, and count as 0.
 QString sharesIn(const char* column) {
     return sql(
         "Case When SubjectFreeCode>'' And Left(Replace(%i,'-',''),1) Like '[0-9]' And IsNumeric(%i)=1 Then Cast(%i As "
@@ -106,7 +108,7 @@ QString sharesIn(const char* column) {
         column, column, column);
 }
 
-// Order of accounts. Texts are compared as the database does, so "euro" and "Euro" are one currency.
+// Order of accounts in a map. Texts are compared as the database does, so "euro" and "Euro" are one currency.
 struct SameAccount {
     bool operator()(const QStringList& left, const QStringList& right) const {
         return std::ranges::lexicographical_compare(left, right, [](const QString& one, const QString& other) {
@@ -115,16 +117,16 @@ struct SameAccount {
     }
 };
 
-// Tells whether documents have moved goods in the open year. Books that are kept by vouchers alone have an opening
-// document at most, and their stock stands on its accounts.
+// Tells whether documents have moved goods in the open year, apart from its opening stock. If not, the books are kept
+// by vouchers alone, and the accounts say what the stock is worth.
 bool havePapersMovedGoods() {
     return companyQuery().ExecSQL(
                sql("Select Top 1 FacCode From FactorRow Where SanadYear=%n And FCountSign<>0 And AType<>%n",
                    session().ActiveYear, openingKind)) > 0;
 }
 
-// Opening lines of all accounts but the stock's. The stock document posts the stock itself, against the
-// counter-account, which therefore takes the stock's place here.
+// Opening lines of accounts and cheques. The stock's value stands on the counter-account here, from where the stock
+// document posts it to the stock's account.
 std::vector<Line> openingLines(const CarryRules& rules, const QString& counterAccount, Amount stockValue) {
     std::map<QStringList, Line, SameAccount> balances;
     const auto add = [&](const QStringList& account, Amount debit, Amount foreignDebit = {}, Amount shares = {}) {
@@ -161,7 +163,7 @@ std::vector<Line> openingLines(const CarryRules& rules, const QString& counterAc
 }
 
 void takeNewCodes(std::vector<Line>& lines, const CarriedCodes& codes) {
-    // Tables that hold the codes of accountColumns, in their order
+    // Tables of the codes in accountColumns, in the same order
     const QStringList tables{"Subject", "SubjectFree", "SubjectFree2", "Project"};
     for (Line& line : lines) {
         line.origin = line.account.first();
@@ -181,9 +183,9 @@ Stock underNewCodes(const Stock& stock, const CarriedCodes& codes) {
     return renamed;
 }
 
-// Accounts whose opening was typed in the new year keep it, and the counter-account takes the balance that would have
-// been carried. An account that a former run has carried is carried again: there the typed opening belongs to another
-// account that was merged with it. Returns the accounts that got nothing.
+// Leaves accounts alone whose opening was typed in the new year: their balance goes to the counter-account. An account
+// that an earlier run has carried is carried again, even if a typed opening has joined it by a merge of accounts.
+// Returns the accounts that were left alone.
 QStringList spareTypedAccounts(std::vector<Line>& lines, sqlserver::Connection& newBooks, const QString& year,
                                const QString& counterAccount) {
     const auto accounts = [&](const char* column, QLatin1String period) {
@@ -204,8 +206,8 @@ QStringList spareTypedAccounts(std::vector<Line>& lines, sqlserver::Connection& 
     return spared;
 }
 
-// Tells whether a cheque was collected or passed on in the old year, and so may bounce in the new year without having
-// been carried. Cheques in hand are carried.
+// Tells whether a cheque was collected or passed on in the old year. Such a cheque isn't carried, but may still bounce
+// in the new year.
 bool wasLeftThere(const TZyQuery& cheque, const CarriedCodes& codes) {
     TZyQuery places = companyRecords(
         sql("Select SubjectCode From ChkDList Where SanadYear=%n And F8=%s And Bedehkar=%n And SubjectCode "
@@ -216,8 +218,8 @@ bool wasLeftThere(const TZyQuery& cheque, const CarriedCodes& codes) {
     return false;
 }
 
-// Cheques that documents of the new year collect, pass on or pay, though nothing has brought these cheques into its
-// books.
+// Cheques that documents of the new year collect, pass on or pay, though neither its opening nor another document has
+// brought them in.
 QStringList chequesFromNowhere(sqlserver::Connection& newBooks, const QString& year, const CarriedCodes& codes) {
     const QString received = sql(
         "Select n.F8, d.Bedehkar As Amount, n.LeftAccount From ChequeLines n Join Documents d On d.DocCode=n.DocCode "
@@ -246,7 +248,7 @@ public:
     OpeningWriter(sqlserver::Connection& books, const QString& year, const QString& date)
         : m_books(books), m_year(year), m_date(date) {}
 
-    // Number of the opening voucher of an earlier run, if somebody has made it final since.
+    // Number of an earlier run's opening voucher that somebody has made final since; 0: there is none.
     int finalVoucher() {
         constexpr int finalKind = 3;
         return numberOf(sql(
@@ -263,9 +265,9 @@ public:
         const QString ofVoucher = sql("SanadYear=%n And SanadNum=%n", m_year, m_voucher);
         if (numberOf(sql("Select Count(*) From Documents Where %c And IsNull(AType,0)<>%n", ofVoucher, openingKind)) ==
             0)
-            for (const char* table : {"Documents", "Sanads"})  // the year's first day may have changed
+            for (const char* table : {"Documents", "Sanads"})  // the user may have chosen another first day of the year
                 m_books.run(sql("Update %i Set SanadDate=%s Where %c", table, m_date, ofVoucher));
-        // The voucher counts as unchecked, since nobody has checked its new lines.
+        // The new lines are unchecked, so a checked voucher becomes unchecked.
         m_books.run(sql("Update Sanads Set SanadKind=0 Where %c And SanadKind=2", ofVoucher));
         m_stockId = numberOf("Select Min(FactorId) " + stock);
         m_books.run("Delete " + lines);
@@ -293,7 +295,8 @@ public:
         for (const auto& [item, stores] : stock)
             for (const CarriedRow& row : stores) {
                 const QString counts = row.furtherCounts.join(u',');
-                // A user who sees no stores would take goods in another store, as at a customer's, for a repeated row.
+                // Without a column for stores, goods in another store would look like a repeated row, so the row's note
+                // names the store.
                 const bool saysWhere = !showsStores && !row.store.isEmpty() && row.store != usualStore;
                 m_books.run(sql(
                     "Insert Into FactorRow(%c,FactorId,MaterialCode,MaterialName,MaterialUnit,AnbarColCode,"
@@ -324,7 +327,8 @@ public:
         writeLine({plainAccount(counterAccount), -value, {}, openingStockGroup}, stockNote, stockPeriod);
     }
 
-    // Completes the opening lines: names of accounts, and the columns that balances by currency add up.
+    // Fills in what follows from codes and amounts of the opening lines: names of accounts, and amounts for balances by
+    // currency.
     void completeLines() {
         QStringList values{"Mablagh=Bestankar-Bedehkar"};
         for (const QString table : {"Subject", "SubjectFree", "SubjectFree2"})
@@ -343,8 +347,8 @@ private:
             m_year, QString(carriedPeriod), isCarriedStock(m_year));
     }
 
-    // Moves other documents out of the opening voucher into a voucher of their own. Earlier programs put the first
-    // day's sales there.
+    // Moves lines of other documents out of the opening voucher into a voucher of their own. Earlier versions posted
+    // the first day's sales into the opening voucher.
     void separateDocuments() {
         const QString documents = sql("SanadYear=%n And SanadNum=%n And IsNull(AType,0)<>%n And IsNull(RasidNum,0)>0",
                                       m_year, m_voucher, openingKind);
@@ -387,8 +391,8 @@ private:
         return m_voucher;
     }
 
-    // Writes a line of the opening voucher. With STypeText it counts as posted by a document, so that the voucher
-    // window lets nobody change what the next run replaces.
+    // Writes a line of the opening voucher. Its STypeText makes it count as posted by a document, so that no user
+    // changes in the voucher what the next run replaces.
     void writeLine(const Line& line, const QString& note, const QString& period) {
         QStringList texts;
         for (const QString& text : line.account) texts += sql("%u", text);
@@ -412,7 +416,8 @@ private:
     sqlserver::Connection& m_books;
     QString m_year, m_date;
     int m_voucher = 0, m_order = 0, m_stockId = 0;
-    int m_stockNumber = 0, m_receipt = 0, m_definition = 0;  // numbers of the stock document, whose lines come last
+    // Numbers that mark the stock document's lines in the voucher. They are 0 while other lines are written.
+    int m_stockNumber = 0, m_receipt = 0, m_definition = 0;
 };
 
 }  // namespace

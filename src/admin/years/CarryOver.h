@@ -1,5 +1,5 @@
-// The opening of a new fiscal year, worked out from the open books as if their year-end entries were made: stock at
-// its cost, the balances, and each open cheque as a line of its own. The open books are only read.
+// Opening of a new fiscal year: the balances, the stock at its cost, and a line for each open cheque. It is worked out
+// as if the old year had been closed, but the old year's books are only read.
 #pragma once
 
 #include <QStringList>
@@ -8,17 +8,18 @@ struct NextYear;
 
 struct CarryRules {
     QString stockAccount, resultAccount;
-    QStringList closed;           // first digits of accounts that start at 0; the result takes their balances
-    QString closingAccount = {};  // typed vouchers against this account close the year
+    QStringList closed;           // beginnings of codes: these accounts start at 0, and the result takes their balances
+    QString closingAccount = {};  // account of typed vouchers that close the year; "": none
 
-    // True: `account` starts at 0 and is in the group of `known`, as the closing stock's account beside the stock's.
+    // True: `account` starts at 0 and has the first digit of `known`. So the account of the closing stock (115) is
+    // found beside the stock's (114).
     bool startsAtZeroBeside(const QString& known, const QString& account) const;
 };
 
-// False: vouchers are unbalanced or documents have no voucher yet, and the user was told. An opening made of such books
-// would be wrong.
+// False: the open books have unbalanced vouchers or documents without a voucher, so an opening would be wrong. The user
+// was told.
 bool areBooksFinished();
 
-// Writes the new year's opening in one transaction, and replaces only what an earlier call has written. An account or
-// an item whose opening was typed in the new year keeps it; the counter-account shows the difference.
+// Writes the new year's opening, or renews what an earlier call has written. Balances that users have typed in the new
+// year stay, and the counter-account shows the difference.
 void carryOpening(const NextYear& next, const CarryRules& rules);

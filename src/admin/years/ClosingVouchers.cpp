@@ -25,7 +25,7 @@ constexpr Phrase closingQuestion{
     u"هذه القيود تفرغ حسابات سنة %1:\n%2\nهل تقفل السنة؟ مع «نعم» تبدأ السنة التالية بالأرصدة التي قبلها، ويستبعدها أيضا "
     u"تقرير الأرباح وقائمة المدينين. أجب بلا إن كان النشاط قد صُفي أو كان القيد شطبا لبضاعة تالفة."};
 
-// Sum of some accounts' balances, before and after a voucher.
+// Sum of some accounts' balances without their signs, before and after a voucher.
 struct Balances {
     Amount before = {}, after = {};
 
@@ -34,21 +34,22 @@ struct Balances {
         after += magnitude(now);
     }
     bool isUntouched() const { return before.isZero() && after.isZero(); }
-    // A tenth may be left, since documents may have been corrected after the year was closed.
+    // A tenth of the balances may be left, since documents may have been corrected after the year was closed.
     bool areEmptied() const { return after * Amount(10) <= before; }
 };
 
 struct TypedVoucher {
     QString date = {}, number = {};
-    Balances lasting = {}, ofYear = {};  // accounts that go on into the next year; accounts that begin at 0 there
+    // lasting: accounts that go on into the next year; ofYear: accounts that start at 0 there
+    Balances lasting = {}, ofYear = {};
     bool holdsResult = false, holdsClosing = false, holdsStock = false;
 
-    // True: the voucher books the closing stock into the year's cost or result. Stock against the result alone is an
-    // opening.
+    // True: the voucher only books stock against accounts that start the next year at 0. Stock against the result
+    // account alone is an opening.
     bool movesStock() const { return holdsStock && lasting.isUntouched() && (holdsClosing || !ofYear.isUntouched()); }
 };
 
-// Search for vouchers that emptied some accounts, by the sum of their balances without signs.
+// Search for vouchers that emptied some accounts. It follows the sum of the accounts' balances without signs.
 class Emptying {
 public:
     void add(Amount was, Amount now) {
@@ -56,8 +57,8 @@ public:
         m_isTouched = true;
     }
 
-    // Ends a voucher, and drops earlier findings that closed nothing after all: the balances have grown beyond their
-    // former size, or the found voucher only took back a single voucher and the year went on after that day.
+    // Called behind a voucher's last line. Drops earlier findings that closed nothing: the balances have outgrown their
+    // former size, or the finding only took back a single voucher and others followed on a later day.
     void endVoucher(const TypedVoucher& voucher) {
         if (!std::exchange(m_isTouched, false)) return;
         std::erase_if(m_vouchers, [&](const Found& earlier) {
@@ -74,8 +75,8 @@ public:
         for (const Found& voucher : m_vouchers) numbers += voucher.number;
         return numbers;
     }
-    // Found vouchers after which the accounts stayed nearly empty, since only late documents follow a closing. Other
-    // vouchers emptied the accounts by mistake, and the year went on.
+    // Found vouchers after which the accounts stayed nearly empty. Behind a closing only late documents follow; after
+    // other vouchers the year went on.
     QStringList lastVouchers() const {
         QStringList numbers;
         for (const Found& voucher : m_vouchers)
@@ -95,12 +96,12 @@ private:
 
     Amount m_size, m_before;
     bool m_isTouched = false;
-    int m_sinceEmpty = 0;  // vouchers since the accounts were empty
+    int m_sinceEmpty = 0;  // number of vouchers since the accounts were last empty
     std::vector<Found> m_vouchers;
 };
 
-// Search for closing vouchers. It reads the year in its order and sums up the balances, also of an earlier closing,
-// since late documents are closed by another voucher.
+// Search for the vouchers that closed the open year. Vouchers that already have the mark of a closing count in the
+// balances, too, since late documents may have been closed by a further one.
 class ClosingSearch {
 public:
     explicit ClosingSearch(const CarryRules& rules) : m_rules(rules) {}
@@ -115,21 +116,23 @@ public:
         endVoucher({});
     }
 
-    // Numbers of the found vouchers, once the year was read.
+    // Numbers of vouchers that readYear() has found.
     QStringList emptyingAll() const { return m_books.lastVouchers(); }
     QStringList closing() const { return m_found + m_books.vouchers() + m_ofYear.vouchers() + stockMoves(true); }
     QStringList writingOff() const { return stockMoves(false); }
 
 private:
     using Lines = std::map<QString, Amount>;  // debit less credit by account
-    using Entries = std::map<int, Lines>;     // lines by voucher number
+    using Entries = std::map<int, Lines>;     // lines by voucher number; 0: lines of documents
 
-    // Sums of the year by day and voucher. Lines of documents count under number 0, before the day's typed vouchers. An
-    // index has the sums of all lines; typed lines are few, and recognised by their missing kind.
+    // Sums of the year by day, voucher and account. Lines of documents stand under number 0, before the day's typed
+    // vouchers.
     static std::map<QString, Entries> entriesOfYear() {
         std::map<QString, Entries> days;
         const QString lines = sql("From Documents Where SanadYear=%n And %c", session().ActiveYear, lineIsInUse),
                       debit = "Sum(IsNull(Bedehkar,0)-IsNull(Bestankar,0))";
+        // An index has the sums of all lines. So only the few typed lines are read by voucher, and taken off these
+        // sums.
         TZyQuery query = companyRecords(
             sql("Select SubjectCode,IsNull(SanadDate,''),%c %c Group By SubjectCode,SanadDate", debit, lines));
         for (; !query.atEnd(); query.next())
@@ -164,7 +167,7 @@ private:
             m_voucher.holdsClosing = true;
         else if (begins(m_rules.resultAccount))
             m_voucher.holdsResult = true;
-        else if (begins(m_rules.stockAccount))  // the closing stock may come into the books with the result
+        else if (begins(m_rules.stockAccount))  // the stock doesn't count as a lasting account: a closing may book it
             return;
         else if (std::ranges::any_of(m_rules.closed, begins))
             m_voucher.ofYear.add(was, balance), m_ofYear.add(was, balance);
@@ -185,8 +188,8 @@ private:
         m_voucher = next;
     }
 
-    // Vouchers that only move the stock. They belong to a closing if they have its day, or if no voucher has emptied
-    // all accounts.
+    // Vouchers that only move stock: with `ofClosing` those that belong to a closing, by their day or because no
+    // voucher has emptied all accounts; else the others.
     QStringList stockMoves(bool ofClosing) const {
         QStringList numbers;
         for (const auto& [date, number] : m_stockMoves)
@@ -196,7 +199,7 @@ private:
 
     const CarryRules& m_rules;
     QHash<QString, Amount> m_balances;
-    Emptying m_books, m_ofYear;  // emptying of all accounts; of income and expenses, into whichever account
+    Emptying m_books, m_ofYear;  // m_books: emptying of all accounts; m_ofYear: of income and expenses
     TypedVoucher m_voucher;
     QStringList m_found;
     std::vector<std::pair<QString, QString>> m_stockMoves;  // dates and numbers of vouchers that only move stock
@@ -208,14 +211,14 @@ void askAbout(const QStringList& vouchers, const QStringList& emptyingAll) {
                   lines = sql("SanadYear=%n And SanadNum In (%c) And %c And %c And %c", year, vouchers.join(u','),
                               lineIsTyped.toString(), lineIsInUse, lineIsNoClosing);
     QStringList names;
-    bool emptiesAll = false;  // false: perhaps only some accounts were written off
+    bool emptiesAll = false;  // true: a voucher emptied all accounts, so Yes is proposed
     TZyQuery query = companyRecords("Select SanadNum, Max(SanadDate), Max(DocNote) From Documents Where " + lines +
                                     " Group By SanadNum Order By SanadNum");
     for (; !query.atEnd(); query.next()) {
         names += QStringLiteral("%1  %2  %3").arg(query.text(0), query.text(1), query.text(2)).trimmed();
         emptiesAll |= emptyingAll.contains(query.text(0));
     }
-    if (names.isEmpty()) return;  // every closing voucher has its mark already
+    if (names.isEmpty()) return;  // the found vouchers have the mark of a closing already
     const QString question = closingQuestion.text().arg(year, names.join(u'\n'));
     if (!(emptiesAll ? confirmUsual(question) : confirm(question))) return;
     query.RunSQL(sql("Update Documents Set AvalDoreh=%s Where %c", closingPeriod, lines));

@@ -1,5 +1,5 @@
-// Vouchers by which somebody has closed the open year by hand. The next year would begin empty after them, so the user
-// is asked whether they close the year. Then their lines get the period code that balances leave out.
+// Vouchers by which somebody has closed the open year by hand, which would let the next year begin empty. The user is
+// asked about them. If he agrees, their lines get the period code of closing lines, which the opening leaves out.
 #pragma once
 
 #include "admin/years/CarryOver.h"

@@ -42,8 +42,8 @@ constexpr Phrase badName{u"«%1» نام درستی برای بانک اطلاع
     throw sqlserver::Error(sqlserver::ErrorKind::Name, reason);
 }
 
-// SQL that gives a restored database files of its own, since a SQL Server would put it into the files of its origin. A
-// server without the table sysfiles names the files after the database by itself.
+// SQL behind RESTORE that names new files for the restored database. A SQL Server would otherwise use the files of the
+// original. Empty: the server has no table sysfiles, and names the files after the database.
 QString filesBeside(const QString& from, const QString& to) {
     const auto origin = DmLocal().server().connect(from);
     TZyQuery files(origin.get());
@@ -66,16 +66,16 @@ void refuseTaken(const QString& database) {
     if (DmLocal().server().hasCatalog(database)) fail(databaseExists.text().arg(database));
 }
 
-// Drops a database. The connection that the year script leaves on the new books is moved away first, since a SQL Server
-// drops no database that is in use.
+// Drops a database, if there is one. A SQL Server drops none that is in use, so the connection that the year script
+// leaves on new books is moved away first.
 void dropDatabase(const QString& database) {
     const sqlserver::Connection* second = DmHesab().secondDatabase();
     if (second && sameName(second->catalog(), database)) DmHesab().openNewDataBase(QStringLiteral("master"));
     if (DmLocal().server().hasCatalog(database)) DmLocal().server().connect()->run(sql("DROP DATABASE %i", database));
 }
 
-// SQL condition for the mark of unfinished books in the main catalog. New books have it until they are filled and
-// offered to users, and deleted books until their last entry is gone.
+// SQL condition on Dictionary for the mark of unfinished books. Books have the mark while a program creates, deletes or
+// replaces them. By the mark, a later start finds what was broken off.
 QString unfinishedMark(const QString& database) {
     return sql("DicName='UnfinishedBooks' And DicValue=%u", database);
 }
@@ -92,7 +92,8 @@ bool isMarked(const QString& database, const char* work) {
 
 const QString lockEnding = QStringLiteral(".unfinished");
 
-// Lock file that a program holds while it creates or deletes books. Databases on a server in the network have none.
+// Path of the lock file that a program holds while it creates, deletes or replaces books; empty with a server in the
+// network.
 QString lockOfBooks(const QString& database) {
     const QString folder = DmLocal().server().dataFolder();
     return folder.isEmpty() ? folder : folder + u'/' + database + lockEnding;
@@ -102,8 +103,8 @@ void requireHeld(const FileLock& lock, const QString& database) {
     if (!lock.isHeld()) fail(beingMade.text().arg(database));
 }
 
-// Backup from which new books are made. On a server the file stays, so a company has one file for all its years. The
-// name differs between companies, since two users may create books at the same time.
+// Backup of the open books from which new ones are made. On a server in the network the file stays, and is written over
+// for the company's next year. Companies have files of their own, since two users may create books at the same time.
 QString copyOfOrigin(const QString& database) {
     return booksAreOnServer() ? QStringLiteral("NewCo-%1.Bak").arg(yearDatabaseName(DmHesab().ServerDatabase, {}))
                               : QStringLiteral("CashFiles\\NewCo-%1.Bak").arg(database);
@@ -120,7 +121,7 @@ QString fileOfBooks(const QString& database) {
     return folder.isEmpty() ? folder : folder + u'/' + database + QStringLiteral("_data.mdf");
 }
 
-// Refuses to overwrite books that no list knows, as of an earlier installation or copied here by hand.
+// Throws if the new database's file already holds books, left by an earlier installation or copied here by hand.
 void refuseUnknownFile(const QString& database) {
     const QString file = fileOfBooks(database);
     if (!file.isEmpty() && QFile::exists(file) && !sqlserver::CatalogFile(file, {}).isEmpty())
@@ -132,7 +133,8 @@ bool isOfAnotherDatabase(const QString& file) {
     return DmLocal().server().connect()->select(owners).rowCount() > 0;
 }
 
-// Deletes books with their file, even if that is no database yet, or no longer. The caller must hold the books' lock.
+// Deletes books with their file, also a file that the server doesn't know as a database. The caller must hold the
+// books' lock.
 void removeBooks(const QString& database) {
     dropDatabase(database);
     const QString file = fileOfBooks(database);
@@ -146,7 +148,7 @@ void takeAway(const QString& database) {
     DmLocal().connection().run("Delete From Dictionary Where " + unfinishedMark(database));
 }
 
-// Deletes unfinished books. A failure here is only shown, since the caller reports why the books are unfinished.
+// Deletes unfinished books. If that fails, the user is told, and the lock file stays for the next start to try again.
 void dropOrTell(const QString& database, FileLock& lock) {
     try {
         takeAway(database);
@@ -164,8 +166,8 @@ void finishDeletion(const QString& database) {
     transaction.commit();
 }
 
-// Deletes the empty books that a restore has replaced. Their entries in the list of companies stay, since the restored
-// list may offer books of the same name, whose backup is yet to be restored.
+// Deletes the empty books of a new installation, once a restore has brought the former one. Entries of that name in the
+// list of companies stay: they may stand for books whose backup is yet to be restored.
 void finishReplacement(const QString& database) {
     if (!DmLocal().server().hasCatalog(database) || areEmpty(*DmLocal().server().connect(database)))
         return takeAway(database);
@@ -233,11 +235,12 @@ QString freeCompanyCode(const QString& current, const QString& year) {
         mainQuery().ExecSQL("Select CoName As Name From MenuProgram Union Select AppPath From MenuProgram", "Name");
     for (int index = 0; index < 100; ++index) {
         const QString code = prefix + QString(index / 26 + 1, QChar(u'A' + index % 26));
-        // A code is also taken if a deleted company has left a later year, which would pass for the new company's.
+        // A code is taken as soon as a listed database begins with it: a later year of a deleted company would pass for
+        // the new company's.
         const bool isTaken = std::ranges::any_of(
             listed, [&](const QString& name) { return name.startsWith(code, Qt::CaseInsensitive); });
         if (!isTaken && !DmLocal().server().hasCatalog(code + year) &&
-            !QFile::exists(fileOfBooks(code + year)))  // an unlisted file isn't overwritten
+            !QFile::exists(fileOfBooks(code + year)))  // books may lie here that no list knows
             return code;
     }
     fail(noCodeLeft);
@@ -297,7 +300,8 @@ void createBooks(const NewBooks& books, const std::function<void()>& fill) {
     refuseUnknownFile(books.database);
     const auto cleanUp = qScopeGuard([&] { removeCopyOfOrigin(books.database); });
     DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u WITH INIT", from, file));
-    refuseTaken(books.database);  // another station may have been quicker: its books must not be dropped below
+    // Another station may have made books of this name meanwhile: a failure below would delete them.
+    refuseTaken(books.database);
     mark(books.database, "creation");
     try {
         const QString moves = onServer ? filesBeside(from, books.database) : QString();

@@ -1,5 +1,5 @@
-// Every company, and every fiscal year that has books of its own, is a database and some rows of MenuProgram. Both come
-// and go together: the rows are written last and deleted last, and a copy whose filling fails is dropped again.
+// Creates and deletes the databases of companies and fiscal years, with their entries in MenuProgram, the list of
+// companies. New books are listed only when they are complete.
 #pragma once
 
 #include <QString>
@@ -12,25 +12,25 @@ class Connection;
 
 struct NewBooks {
     QString database, company, year;
-    QString companyCode = {};  // code of a new company; "" for a new year
+    QString companyCode = {};  // code of the company, if it is a new one; "": a new year of the open company
 };
 
 bool isDatabaseName(const QString& name);                              // only Latin letters, digits and underscores
-QString freeCompanyCode(const QString& current, const QString& year);  // throws if all codes are taken
+QString freeCompanyCode(const QString& current, const QString& year);  // code of a new company; throws if none is free
 
-// Copies the open books, lets `fill` change the copy, and offers it: a new year to all who may open this one, a new
-// company to the current user's group.
+// Copies the open books, lets `fill` change the copy, and adds it to the list of companies: a new year for all who may
+// open the present one, a new company for the current user's group.
 void createBooks(const NewBooks& books, const std::function<void()>& fill);
-// Books that a program has begun to create. Only the user knows whether that program has ended, or another station
-// still works on them.
+// True: a program has begun to create these books. It may have ended, or still work on them at another station; only
+// the user knows which.
 bool areUnfinished(const QString& database);
 void dropUnfinished(const QString& database);
 void deleteBooks(const QString& database);    // throws for the open books and the main catalog
 bool areEmpty(sqlserver::Connection& books);  // the books have no voucher and no document
-// Drops empty books together with their main catalog, which `replace` exchanges for another. The new catalog's file
-// keeps a note of the books until they are gone.
+// Deletes a new installation's empty books, while `replace` puts the backup `nextCatalog` in place of the main catalog.
+// `nextCatalog` gets a mark first, by which the next start finishes a deletion that was broken off.
 void dropWithCatalog(const QString& database, const QString& nextCatalog, const std::function<void()>& replace);
-// Called at a start: deletes books that an ended program had begun to create or to delete.
+// Called at the start of the program: deletes books whose creation or deletion was broken off.
 void finishBooks();
 
 // Asks for the password of any supervisor. False: it was wrong, and the user was told.

@@ -75,13 +75,13 @@ constexpr Phrase newYear{u"ايجاد سال مالي جديد", u"Create New Ye
                   u"هل تريد حذف الشركة فعلا؟"},
     deleted{u"شرکت مورد نظر حذف گردید", u"The company was deleted", u"تم حذف الشركة"};
 
-constexpr int mostYearsOn = 10;  // years further ahead belong to other calendars
+constexpr int mostYearsOn = 10;  // how far ahead a new year may lie; beyond that it was typed in another calendar
 
 int fullYear(const QString& year) {
     return ("13" + year.trimmed()).right(4).toInt();
 }
 
-// The day on which a carry-over has opened these books.
+// First day of a fiscal year's books, as the carry-over has noted it; nothing for other books.
 std::optional<CalendarDay> openingDay(const QString& database) {
     if (!DmLocal().server().hasCatalog(database)) return {};
     const auto books = DmLocal().server().connect(database);
@@ -183,12 +183,13 @@ void showNewCompanyWindow() {
     window.mayConfirm = [&] {
         const QString wanted = name->text().trimmed();
         if (wanted.isEmpty()) return window.refuseAt(name, noCompanyName);
-        // Two companies of one name couldn't be told apart, and the program wouldn't ask before it opens the other one.
+        // Two companies mustn't have the same name: the program asks before it changes companies, and knows them by
+        // their names.
         for (const QStringList& row : companyRows())
             if (sameWords(row[1].toLower(), wanted.toLower())) return window.refuseAt(name, companyExists);
         if (!window.hasYearAndDatabase()) return false;
-        // The new company needs the open year, since its copied documents are of that year and wouldn't be found in
-        // another.
+        // The new company needs the open year: its documents are copied from there, and wouldn't be found in another
+        // year.
         const int openYear = fullYear(session().ActiveYear);
         return window.year().toInt() == openYear || window.refuseAt(window.EdtNewYear, otherYear.text().arg(openYear));
     };
@@ -210,7 +211,8 @@ bool showDeleteCompanyWindow() {
     window.choose = [&](int index) {
         if (index < 0 || index >= rows.size()) return;
         const QString database = rows[index].last();
-        QStringList lost{deleteCompany};  // several years may lie in one database
+        // The question lists all years that the deletion takes, since several may lie in one database.
+        QStringList lost{deleteCompany};
         for (const QStringList& row : std::as_const(rows))
             if (sameName(row.last(), database)) lost += row.mid(1).join(QStringLiteral(" - "));
         lost.removeDuplicates();

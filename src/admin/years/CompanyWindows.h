@@ -3,7 +3,7 @@
 
 #include <QString>
 
-// `script` and `periodCodes` are explained in NewYear.h.
+// Asks for the next fiscal year and opens it. `script` and `periodCodes` are explained in NewYear.h.
 void showNewYearWindow(const QString& script, const QString& periodCodes);
 void showNewCompanyWindow();
-bool showDeleteCompanyWindow();  // true: something was deleted
+bool showDeleteCompanyWindow();  // true: a company or year was deleted

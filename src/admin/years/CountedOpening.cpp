@@ -24,8 +24,8 @@ struct CountedItem {
             if (covers(other)) sum += quantity;
         return sum;
     }
-    // True: the count had found the change of the opening stock, since its difference is no larger with the change than
-    // without. A piece or two are always missing or too many, and don't stand for a whole delivery that came later.
+    // True: the count had already found this change of the opening stock, for the change makes its surplus or shortage
+    // no larger. A few missing pieces don't explain a whole delivery.
     bool hadFound(Amount change) const { return !change.isZero() && magnitude(surplus - change) <= magnitude(surplus); }
 };
 
@@ -42,7 +42,7 @@ std::vector<CountedItem> differencesOfCounts(const NextYear& next) {
     return found;
 }
 
-// Quantities from a Select of items, stores and quantities.
+// Adds up quantities by item and store, from rows of item, store and quantity.
 Quantities sumsOf(TZyQuery rows) {
     Quantities sums;
     for (; !rows.atEnd(); rows.next())
@@ -67,10 +67,10 @@ void subtract(Quantities& quantities, const Quantities& others) {
         for (const auto& [store, quantity] : stores) quantities[item][store] -= quantity;
 }
 
-// Unbilled goods of the old year's notes that haven't been carried over yet. Notes that were deleted or corrected in
-// the new year count as carried.
+// Change in the unbilled goods of the new year that comes when the old year's notes are carried. Notes that were
+// deleted or corrected in the new year aren't carried again.
 Quantities newlyBeside(const NextYear& next, const CarriedCodes& codes) {
-    const QString id = "Cast(FactorId As nvarchar(50))",  // as text, since CarriedCode also holds other codes
+    const QString id = "Cast(FactorId As nvarchar(50))",  // as text, like the codes in CarriedCode
         books = next.books.catalog(),
                   carried = sql("From %i.dbo.CarriedCode Where CodeTable='Factor' And NewCode", books),
                   untouched = sql("(Select %c From %i.dbo.Factor Where IsNull(UserIdEdit,0)=0)", id, books);
@@ -97,8 +97,8 @@ void CountedOpening::tellCounts(const CarriedCodes& codes) {
     subtract(changes, m_before);
     bool haveLearned = false;
     for (const CountedItem& count : counts) {
-        // Notes don't matter to a count that was made without them, unless the opening stock is unchanged: its change
-        // may be the notes' own invoices, whose goods would count twice.
+        // If the opening stock has changed, a count that was made without regard to delivery notes still ignores them:
+        // the change may be an invoice for such a note, whose goods would count twice.
         Amount change = count.sumOf(changes);
         if (change.isZero() || count.knowsNotes) change += count.sumOf(beside);
         if (!count.hadFound(change)) continue;

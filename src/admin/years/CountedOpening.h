@@ -1,6 +1,6 @@
-// Stock counts that the new year made before a mistake of the old year was corrected. The correction changes the
-// opening stock. If a count had found the change as a surplus or shortage, the goods lay on the shelf like that
-// already, and the count's difference is corrected. A change that no count had found moves the stock.
+// Corrects stock counts of the new year after a late correction in the old one has changed the opening stock. If a
+// count had already found that change as a surplus or shortage, its difference is adjusted, lest the change count
+// twice.
 #pragma once
 
 #include "admin/years/CarriedCodes.h"
@@ -12,9 +12,9 @@ using Quantities = std::map<QString, std::map<QString, Amount>>;  // quantities 
 
 class CountedOpening {
 public:
-    explicit CountedOpening(const NextYear& next);  // created before the opening stock is renewed
+    explicit CountedOpening(const NextYear& next);  // notes the opening stock; must be created before that is renewed
 
-    void tellCounts(const CarriedCodes& codes);  // called before the delivery notes are carried
+    void tellCounts(const CarriedCodes& codes);  // adjusts the counts; must come before the delivery notes are carried
 
 private:
     const NextYear m_next;

@@ -29,7 +29,7 @@ FieldDialog::FieldDialog(const QString& iconName, const QString& heading, const 
     body().addStrut(bodyWidth);
     m_grid->setColumnStretch(1, 1);
     layout()->setSizeConstraint(QLayout::SetFixedSize);
-    enterWalk = {&okButton()};  // the button follows all fields
+    enterWalk = {&okButton()};  // addField() inserts the fields before the button
 }
 
 void FieldDialog::addField(const QString& caption, QWidget* field) {

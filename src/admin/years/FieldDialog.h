@@ -1,4 +1,4 @@
-// A small window of labelled fields. Enter moves from field to field, and ends on the first button.
+// Small window of labelled fields. Enter goes from field to field, and then to the button that confirms.
 #pragma once
 
 #include "dialogs/DialogFrame.h"
@@ -13,10 +13,10 @@ public:
 
     QLineEdit* addText(const QString& caption, const QString& text = {});
     QLineEdit* addNumber(const QString& caption, const QString& text, int digits);
-    QComboBox* addMonthChoice(const QString& caption, int month);  // month 0: none is picked
+    QComboBox* addMonthChoice(const QString& caption, int month);  // month: 1 to 12, or 0 for none
     void addField(const QString& caption, QWidget* field);
     void addNote(const QString& text);
-    bool refuseAt(QWidget* field, const QString& reason);  // always false, for mayConfirm
+    bool refuseAt(QWidget* field, const QString& reason);  // shows why the field is refused; returns false
 
 private:
     QGridLayout* m_grid;

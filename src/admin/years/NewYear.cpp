@@ -43,8 +43,8 @@ constexpr Phrase notItsYear{u"بانک اطلاعاتی %1 سال بعدِ ای�
         u"توقف تجديد السنة المالية %1 قبل اكتماله. كرر «سنة مالية جديدة» للسنة %1 من السنة السابقة."},
     copying{u" انتقال اطلاعات", u"Copying", u"نقل البيانات"};
 
-// Empties the invoice rows without their trigger, which would mark an item's other rows behind each deleted row, and
-// drop the item's costs with the last.
+// Deletes all rows of documents, and the stored costs of items. The trigger for deleted rows is off meanwhile, since it
+// would update costs that go anyway.
 void emptyInvoiceRows(sqlserver::Connection& books) {
     sqlserver::Transaction transaction(books);
     books.run(
@@ -64,7 +64,8 @@ void copyAllRows(const NextYear& next, const QString& table) {
     copyTable(DmHesab().connection(), next.books, {.table = table, .deleted = "1=2", .keepsKeys = false});
 }
 
-// The same day in the new year, for production periods. The last day of a month stays the last, whatever its length.
+// The same day in the new year, for production periods. The last day of a month stays the last, whatever the month's
+// length.
 QString inNewYear(const NextYear& next, const QString& date) {
     std::optional<CalendarDay> day = readDateText(date);
     if (!day || !isValidDay(calendarOf(day->year), *day)) return date;
@@ -197,9 +198,9 @@ void runScript(const YearOpening& opening, bool whole) {
     }
 }
 
-// Tells whether `next` holds the books of `year` that follow `previous`. Any other database holds another company's
-// books, or another year, whose opening would be doubled. Years that were restored one by one on this computer may name
-// no last year or another company's, so the list of companies decides.
+// Tells whether the database `next` holds the fiscal year `year` that follows the books `previous`. Usually `next`
+// names `previous` as its last year. Books that were restored one by one may name none or another company's; then the
+// list of companies decides.
 bool follows(const QString& next, const QString& year, const QString& previous) {
     if (sameName(next, previous) || !DmLocal().server().hasCatalog(next)) return false;
     const auto books = DmLocal().server().connect(next);
@@ -210,7 +211,7 @@ bool follows(const QString& next, const QString& year, const QString& previous) 
     return sameName(last, previous) || (areOfOneCompany(next, previous) && !areOfOneCompany(last, next));
 }
 
-// Tells the user if a further year follows the renewed one, since its opening still rests on the former figures.
+// Tells the user if another year follows the renewed one: the opening of that year still has the former balances.
 void nameYearAfter(const NewBooks& renewed) {
     TZyQuery years = mainQuery();
     years.ExecSQL(
@@ -222,8 +223,8 @@ void nameYearAfter(const NewBooks& renewed) {
             return ShowInfoBox(yearAfter.text().arg(year, renewed.year));
 }
 
-// Reminders that the renewal of a year was broken off. A renewal takes several commits. If the program ends between
-// them, the reminders stay open in both years, and the user repeats the renewal in the old year.
+// Reminders in the old and the new year that stay open if the program ends during a renewal, which takes several
+// commits. They ask the user to repeat the renewal.
 class RenewalReminder {
 public:
     explicit RenewalReminder(const NewBooks& renewed)
@@ -236,7 +237,7 @@ public:
         try {
             for (const QString& books : {m_new, m_old})
                 run(sql("Update %i.dbo.Warning Set Tik=1 Where Tik=0 And Sharh=%u", books, m_text));
-        } catch (const sqlserver::Error&) {  // the reminders stay open
+        } catch (const sqlserver::Error&) {  // a reminder that can't be closed stays open
         }
     }
     RenewalReminder(const RenewalReminder&) = delete;
@@ -250,14 +251,13 @@ private:
 
 }  // namespace
 
-// The database of a year that follows the open books. Books that name the open ones as their last year come first,
-// before books that only share the company's name: restored books may name another company's.
 QString databaseOfNextYear(const QString& year, const QStringList& ofOthers) {
     const QString current = DmHesab().ServerDatabase;
     TZyQuery list = mainQuery();
     QStringList listed = list.ExecSQL(
         sql("Select Distinct AppPath From MenuProgram Where YearName=%s And %c", year, entriesOfCompany(current)),
         "AppPath");
+    // Two companies may share a name, so books that name the open ones as their last year come first.
     std::ranges::stable_partition(listed,
                                   [&](const QString& books) { return wasOpenedFrom(books.trimmed(), current); });
     for (const QString& database : std::as_const(listed))
@@ -296,7 +296,7 @@ bool openYear(const YearOpening& opening) {
     if (beginsAnew || (!rebuilds && !DmLocal().server().hasCatalog(opening.books.database))) {
         createBooks(opening.books, [&] {
             runScript(opening, true);
-            // Without this, the room of all old vouchers would travel with every backup of the new year.
+            // Gives back the disk space of the deleted vouchers, which each backup of the new year would contain.
             DmLocal().server().connect()->run(sql("DBCC SHRINKDATABASE (%i, 10)", opening.books.database));
         });
         return true;
@@ -316,8 +316,8 @@ void copyCompany(const NewBooks& books) {
     createBooks(books, [&] {
         const auto copy = DmLocal().server().connect(books.database);
         nameLastYear(*copy, {});
-        // The new company gets its own name, and neither address nor message account. Otherwise its papers would name
-        // the old company, which would also pay for its messages.
+        // The copy gets the new company's name, and loses address and message account: its papers would name the old
+        // company, which would also pay for its messages.
         copy->run(sql("Update Dictionary Set DicValue=%u Where DicName='CorporationName'", books.company));
         copy->run(
             "Update Dictionary Set DicValue='' Where DicName In ('ShopAddress','ShopTel','ShopEghtesadi','ShopNote',"

@@ -1,9 +1,12 @@
-// Opens the next fiscal year in a copy of the open books, by a script of lines "name=value":
-//   EmptyTable, CopyTable, CopyTableYear = table     showobject, adcanbar (once a store) = definition
-//   CopyNewCodes = table of codes                    CarryLoans = (nothing)
+// Opens the next fiscal year in a copy of the open books. A script says what happens to the copy, by lines
+// "step=value":
+//   EmptyTable, CopyTable, CopyTableYear = table
+//   CopyNewCodes = table of codes
 //   CarryOpening = stock account; result account; accounts that start at 0, by commas; account of the closing voucher
-// Run again for a year that exists, the script leaves out EmptyTable, CopyTable and CopyTableYear, so that nothing
-// typed there is lost or doubled; only a script whose second line is "bazijad" is written for that case and runs whole.
+//   showobject, adcanbar = definition to open, once or for each store
+// Further steps that begin with "Carry" stand in CarriedDocuments.h, CarriedLoans.h and CarriedTrades.h.
+// The script also renews a year that exists. Steps that empty or copy whole tables are left out then, lest typed work
+// is lost. Only a script with "bazijad" in its second line is made for that case, and runs whole.
 #pragma once
 
 #include "admin/years/CompanyDatabases.h"
@@ -11,15 +14,14 @@
 struct YearOpening {
     NewBooks books;
     QString date, script;
-    QString periodCodes = {};  // of opening lines that the script writes anew, joined by "-"
+    QString periodCodes = {};  // period codes joined by "-": their opening lines are deleted first
 };
 
-// Database of the open books' next year, or the name that a new one gets. `ofOthers`: databases that belong to other
-// companies, as the user has said.
+// Database in which the fiscal year `year` follows the open books, or a free name for it. `ofOthers`: databases that
+// belong to other companies, as the user has said.
 QString databaseOfNextYear(const QString& year, const QStringList& ofOthers = {});
-// True: only the company's name tells that the database is the open books' next year. Two companies may have the same
-// name.
+// True: the database counts as the next year only because its company has the same name. It may be another company's.
 bool isNextYearByNameOnly(const QString& database, const QString& year);
 bool rebuildsYear(const QString& script);
-bool openYear(const YearOpening& opening);  // false: the open books aren't ready, and the user was told
-void copyCompany(const NewBooks& books);    // the copy names no books of a year before
+bool openYear(const YearOpening& opening);  // false: the open books have faults, and the user was told
+void copyCompany(const NewBooks& books);    // makes a new company as a copy of the open books

@@ -1,4 +1,4 @@
-// Small questions about years and months, asked by functions of the library.
+// Small windows in which commands ask for a fiscal year or month.
 #pragma once
 
 #include <QString>
@@ -8,7 +8,7 @@
 struct FiscalYearAnswer {
     QString year, from, to;
 };
-std::optional<FiscalYearAnswer> askFiscalYear(const FiscalYearAnswer& preset);  // nothing for the year 0
+std::optional<FiscalYearAnswer> askFiscalYear(const FiscalYearAnswer& preset);  // nothing: cancelled, or no year typed
 
 struct YearMonth {
     int year = 0, month = 0;
@@ -17,6 +17,6 @@ struct YearMonth {
 std::optional<YearMonth> askReadingPeriod(const YearMonth& preset);
 
 struct MonthMove {
-    YearMonth from, to;  // month 0: none was picked
+    YearMonth from, to;  // a month of 0 means that none was chosen
 };
 std::optional<MonthMove> askMonthMove(const MonthMove& preset);

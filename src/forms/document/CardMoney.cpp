@@ -23,7 +23,8 @@ bool keepsPayments(const DocumentCall& call) {
 
 }  // namespace
 
-// Column CardPaid, with a header field, and the id and amount of each payment: "C3 2026-12-28T14:05:00.120=10000;…".
+// Reads the column CardPaid: header field of the card amount, then id and amount of each payment. An example is "C3
+// 2026-12-28T14:05:00.120=10000;…".
 CardMoney CardMoney::read(const QString& column) {
     CardMoney money;
     if (column.isEmpty()) return money;

@@ -1,5 +1,5 @@
-// Payments that the card terminal took for the document on show, kept in the header's column CardPaid. They stay paid
-// by card, whatever becomes of the total, until the user says that the terminal gave them back.
+// Payments that the card terminal took for the document on show. The header's column CardPaid stores them. A lower
+// total leaves them as they are, unless the user says that the terminal gave money back.
 #pragma once
 
 #include "toolkit/values/Amount.h"
@@ -17,44 +17,46 @@ struct CardMoney {
         QString id;
         Amount amount;
         bool isStored = false;
-        // Keeps other sales from claiming the payment until the document is stored.
+        // Lock that keeps other sales from taking the same payment.
         std::shared_ptr<PaymentInProgress> held = {};
     };
 
-    QString field = QStringLiteral("C3");  // header field of the amount that is paid by card
+    QString field = QStringLiteral("C3");  // header field with the amount paid by card
     std::vector<Payment> payments = {};
-    Amount inField = {}, taken = {};  // stored card amount, and the terminal's share of it
-    // Open rest of the total after the last card payment; empty: none since the document was opened.
+    Amount inField = {}, taken = {};  // card amount of the stored document, and how much of it the terminal took
+    // What was left to pay after the last card payment. Nothing: no card payment since the document was opened.
     std::optional<Amount> left = {};
-    // Ids of payments without a clear answer, of which the cashier says that they weren't paid.
+    // Ids of payments that the cashier denied or cancelled, though the terminal hasn't refused them.
     QStringList denied = {};
-    int takenBy = 0;  // number of the script that took the last payment
+    int takenBy = 0;  // number of the script run that took the last payment; 0: none
 
     static CardMoney read(const QString& column);
     QString column() const;
 
     bool has(const QString& id) const;
     Amount sum() const;
-    Amount sinceStored() const { return sum() - taken; }  // below zero: the terminal gave money back
-    void keepOnly(Amount amount);                         // payments beyond this amount were given back
+    // Taken since the last save; below 0: the terminal gave money back.
+    Amount sinceStored() const { return sum() - taken; }
+    void keepOnly(Amount amount);  // lowers the payments to this sum, since the terminal gave back the rest
 };
 
 struct DocumentCall;
 struct UnsavedPayment;
 
-// Asks the user before a document says that less was paid by card than the terminal took. After a "No" the terminal's
-// amount is back in the document.
+// If the card amount is lower than what the terminal took, asks whether the terminal gave back the rest. False: it
+// didn't, and the card amount is again what it took.
 bool mayLowerCard(const DocumentCall& call);
 
-// Links a card amount that the user has typed to the terminal's payment of the same amount, if no sale has that payment
-// yet. Called before a sale is stored.
+// A card amount that the user typed may be a payment that the terminal took before. If no other sale has that payment,
+// it becomes this sale's.
 void adoptTypedPayment(DocumentCall& call);
 
 void cardMoneyStored(DocumentCall& call);  // marks the card payments as stored, after the document's save
 
-// Frees the card payments of deleted or cancelled documents, for the sale that is entered in their place.
+// Makes the card payments of deleted, voided or replaced documents free for another sale. `documents`: SQL condition.
+// `keepsHeaders`: the headers stay, without their payments.
 void releaseCardMoney(const DocumentCall& call, const QString& documents, bool keepsHeaders);
 
-// Whether the payment is another sale's, or was settled without one. Even a stored sale's payment may be on the list of
-// open ones, if the program ended in between.
+// Whether this sale can't have the payment, since another one has it or was stored without it. The list of open
+// payments may still hold that of a stored sale, if the program ended right after the save.
 bool isOthers(const DocumentCall& call, const UnsavedPayment& payment);

@@ -1,5 +1,4 @@
-// The document window as its commands see it: the shared state, and a few functions. call.stop() ends a script, and
-// call.abandon() also skips the steps that a script runs at its end.
+// The document window as its commands see it: the state that they share, and a few functions.
 #pragma once
 
 #include "actions/Call.h"
@@ -14,81 +13,85 @@
 #include <QSet>
 
 #include <map>
+#include <memory>
 
-// Money on the party's account from before the document, which pays for it in full or in part. See
-// payments/OpenToday.h.
+// Money on the party's account that may pay the document on show. See payments/OpenToday.h.
 struct MoneyBefore {
     QString party = {};
-    Amount amount = {};                     // 0: the user said that the money is for something else
+    // Money from the party's account that pays the document; 0: none. Below 0: the document's own payments were too
+    // much, and have paid other things.
+    Amount amount = {};
     Amount paid = {};                       // stored payments, which this money doesn't replace
     Amount due(const Amount& total) const;  // what cash and card must add up to, so that nothing stays open
 };
 
-struct BeforeKey;  // see payments/PaymentKeys.cpp
+struct BeforeKey;  // the payments before a key changed them; see payments/PaymentKeys.cpp
 
-// After "All cash" or "All by card", one payment keeps taking what the other leaves of the total, even if the total
-// changes.
+// A payment, in cash or by card, that follows the total: it takes what the other payment leaves open. The keys "All
+// cash" and "All by card" begin this.
 struct RestOfTotal {
-    QString amount = {}, other = {}, total = {};  // header fields; `amount` is empty while no payment follows
-    Amount left = {};                             // value that the program gave to `amount`; any other value was typed
-    Amount otherStored = {};                      // the other payment as stored, when the key was pressed
-    std::optional<Amount> counted = {};           // cash that somebody counted, the most that `amount` takes
-    std::optional<MoneyBefore> before = {};       // the user's answer about money from before
-    bool wasPressed = false;                      // "All cash" or "All by card" was pressed since the document was read
-    std::shared_ptr<const BeforeKey> beforeKey = {};  // what the next key brings back first
+    QString amount = {}, other = {}, total = {};  // header fields; `amount`: the payment that follows, "": none does
+    Amount left = {};                        // value that the program gave to `amount`; any other value there was typed
+    Amount otherStored = {};                 // how much of the other payment was stored, and so really paid
+    std::optional<Amount> counted = {};      // cash that was counted: `amount` rises no higher; nothing: no limit
+    std::optional<MoneyBefore> before = {};  // money on the party's account that pays, too; nothing: not asked yet
+    bool wasPressed = false;                 // in a next paper that is made of this one, the payment follows, too
+    std::shared_ptr<const BeforeKey> beforeKey = {};  // another key begins from these payments
 };
 
-// Care for stocks that a save or deletion takes below zero. Looks: it asks or refuses. Accepted: the user said Yes.
+// What a save or deletion does about stocks that it takes below zero. None: nothing. Looks: it asks, or refuses.
+// Accepted: nothing more, since the user has agreed.
 enum class StockCare { None, Looks, Accepted };
 
-// The stored document from which the user has typed on into a new one. If he saves the new one with nothing but a
-// party, he probably meant to correct the party of this one.
+// The stored document that was on show when the user typed on, and so began a new one. If he saves the new one with
+// nothing but a party, that party was probably a correction of the stored one.
 struct LastPaper {
     int number = 0;
     QString party = {};
-    RestOfTotal rest = {};    // payment that follows the document's total
-    bool mayBeMeant = false;  // the user began with a party and no date, as in a correction
+    RestOfTotal rest = {};    // which payment of the stored document follows its total
+    bool mayBeMeant = false;  // the new paper was begun without a date: its party may be meant for the stored one
 };
 
 struct DocumentState {
     TFormMode FactorMode = FmNewMode;  // FmEditMode: the document on show is stored
-    TFormMode FMode = FmNewMode;       // mode of the grid; FmViewMode: no right to insert
-    int MasterNum = 0;                 // the document's number; the header may hold another that the user has typed
+    TFormMode FMode = FmNewMode;
+    int MasterNum = 0;  // the document's number; the header may hold another that the user has typed
     QString numberField = QStringLiteral("FactorNum");
-    QString CondFactor;  // SQL condition of the last load, with year and user
+    QString CondFactor;  // SQL condition for documents of this kind and year, from the last load
     QString MasterSubjectCode;
-    bool FromSanadFlg = false;  // opened from a voucher line
-    // Id of the document behind the voucher line, and its kind ("atype=11") if the line has another.
+    bool FromSanadFlg = false;  // opened from a voucher line, in a voucher or a list
+    // Set if the document has another kind than the voucher line that opened it: its id, and its kind as "atype=11".
+    // Its saves keep that kind.
     QString ownId, ownKinds;
-    qint64 copyId = 0;  // id of the last copy that was saved under other kinds; the header shows this id
-    QString lastEdit;   // user and time of the last save that this window knows
+    qint64 copyId = 0;  // id that the header got when a copy was saved under other kinds; 0: none
+    QString lastEdit;   // user and time of the last save that this window knows; a later one was made elsewhere
     LastPaper last;
-    // Views of rows that forbid a deletion, with the column that names such a row.
+    // Views in which a row of the document forbids its deletion, each with the column that names such a row.
     std::map<QString, QString> continuedIn;
     ScannedUnits scannedUnits;
     QSet<int> scannedRows;  // ids of rows that hold only scans, nothing typed
-    bool hasScans = false;  // something was scanned since the document was read or begun
+    bool hasScans = false;  // an item's barcode or label was scanned since the document was read or begun
     StoredRows storedRows;
-    int readBy = 0;              // number of the script that last read the document
-    bool scans = false;          // the text that is being written into the rows comes from a scanner
-    bool hasUnreadRows = false;  // the stored document has rows that this form doesn't show and a save would delete
+    int readBy = 0;      // number of the script run that last read the document; 0: none
+    bool scans = false;  // a scan is being written into the rows
+    // The stored document has rows that this form doesn't show, and that a save would delete.
+    bool hasUnreadRows = false;
     DocumentLock lock;
 
-    // values that a save needs
-
-    // Header fields, with the values that come back if the script doesn't save.
+    // Header fields, each with the value that it gets back if the running script ends without a save.
     std::vector<std::pair<QString, QString>> untilSaved;
     StockCare stockCare = StockCare::None;
     RestOfTotal rest;
     CardMoney card;
-    QString paidByWalkIn;       // "FactorId SubjectCode" for which the user confirmed the walk-in customer's payment
-    QStringList mayCountTwice;  // goods or money that other papers have, too, and the user let stand
-    qint64 begunFrom = 0;       // id of the stored document that was changed into this new one
-    QHash<QString, QString> bought;  // newest purchase of each item, as "price id"; "": never bought
-    bool ShowSaveFactor = true;      // true: a message tells the user of each save
-    int RasidNumNew = 0;             // RasidNum, which links header and voucher, after the last save
+    // "FactorId SubjectCode" of a former walk-in sale, if the user said that its new customer has paid.
+    QString paidByWalkIn;
+    QStringList mayCountTwice;  // goods or money that other papers have, too, and that the user lets count again
+    qint64 begunFrom = 0;       // id of the stored document from which this new one was made; 0: none
+    // This year's newest purchase of each of the document's items, before its save: "price id"; "": none.
+    QHash<QString, QString> bought;
+    bool ShowSaveFactor = true;  // true: a save that posts nothing tells the user when it is done
+    int RasidNumNew = 0;         // RasidNum, the link to the voucher lines, after the last save or posting
 
-    // values of printing and other commands for later steps
     bool RunPrint = false;
     int ReportID = 0;
     QString SubjectCode, SubjectNameFactor, ParamVar;
@@ -103,26 +106,31 @@ public:
     virtual const DocumentProfile& traits() const = 0;
     virtual DocumentState& state() = 0;
     virtual Typist& typist() = 0;
-    virtual int& LastSanadNum() = 0;  // the voucher of the last save; 0 when a script starts and ends
+    virtual int& LastSanadNum() = 0;  // number of the voucher that the running script has posted into; 0: none yet
 
-    // Unsaved work is a changed row (the grid's Modify), or a header field that differs from its value at markSaved().
-    // The number doesn't count, nor do the fields `but`, such as one in which another document was looked up.
+    // Whether changes would get lost: in the rows, or in header fields that the user can type in. `but`: fields that
+    // don't count, such as one in which he looks up another document.
     virtual bool hasUnsavedWork(const QStringList& but = {}) const = 0;
-    virtual void markSaved() = 0;  // header values that the running script still writes don't count as changes
-    virtual QString savedHeader(const TZyColumn& field) const = 0;  // the field's value when markSaved() was called
+    // Nothing on show is unsaved now, nor what the running script still writes into the header.
+    virtual void markSaved() = 0;
+    // The field's value when the document was last saved, loaded or begun.
+    virtual QString savedHeader(const TZyColumn& field) const = 0;
     virtual void scriptEnded() = 0;
 
-    virtual bool finishCell() = 0;  // stores a typed cell and runs its exit script, once; false: the script refused
-    virtual void keepCursor() = 0;  // the cell or field whose exit script is running isn't left
-    virtual void focusMarkedField(const QString& which) = 0;  // "1": the second marked field
+    // Completes the cell being typed, with its exit script; false: the cell can't be left.
+    virtual bool finishCell() = 0;
+    virtual void keepCursor() = 0;  // called by an exit script: the cursor stays in the cell or field
+    // Puts the cursor into the header field that the form marks for it. "1": into the second one that is marked.
+    virtual void focusMarkedField(const QString& which) = 0;
     virtual void pressEnterInGrid() = 0;
-    virtual void startNextPaper() = 0;  // begins a new document, as the key for that does
+    virtual void startNextPaper() = 0;  // begins a new document, as Ctrl+N does
     virtual void storeRowPanel() = 0;   // copies the fields above the grid into every row
 
-    virtual void showMarks() = 0;                           // badges "has a note" and "final", by the header
-    virtual void showBalanceNote(const QString& text) = 0;  // a text in the tool strip, until the next key or click
+    virtual void showMarks() = 0;  // shows beside the title whether the document has a note and is final
+    // Shows a text in the tool strip, until the next key or click in the rows.
+    virtual void showBalanceNote(const QString& text) = 0;
     virtual void showRowCount(int count) = 0;
-    virtual void showPicture(const QString& file) = 0;  // a missing file clears the picture
+    virtual void showPicture(const QString& file) = 0;  // shows a picture beside the rows; none if the file is missing
     virtual void setTitleHeight(int height) = 0;
 };
 
@@ -134,12 +142,12 @@ struct DocumentCall : Call {
     const DocumentProfile& profile;
 
     bool hasHeader(QStringView field) const;
-    QString header(QStringView field) const;  // trimmed text of a header field; "": no such field
+    QString header(QStringView field) const;  // trimmed text of a header field; "": empty, or no such field
     void setHeader(QStringView field, const QString& text) const;
     QString titleOf(const QString& field) const;
 
     TZyQuery query() const;        // a new query on the database of the form's definition
-    void abandon() const;          // ends the script without its closing steps
+    void abandon() const;          // ends the script as stop() does, and leaves out what the window does after scripts
     void noteCurrentItem() const;  // stores the current row's item as CurrentMaterialCode
 };
 
@@ -147,4 +155,5 @@ QString kindCondition(int sType, int aType, int vType);
 
 // First empty required cell of the row; null: none.
 const TZyColumn* missingColumn(const GridTable& grid, int row, const DocumentProfile& profile);
-bool reachedRowLimit(const GridTable& grid);  // limit from the option FactorCount; true: a message told the user
+// True: the rows have reached the option FactorCount, and the user was told.
+bool reachedRowLimit(const GridTable& grid);

@@ -50,7 +50,7 @@ void registerDocumentWindows(FormRegistry& registry) {
     services().documents = &windows;
 }
 
-// The newest document is loaded as a copy, so that no lock disturbs a user who works on it.
+// The document is loaded as a copy, so that it isn't locked for the user who works on it.
 std::unique_ptr<FormFrame> newestDocument(int objectId, const DocumentProfile& profile) {
     const QScopedValueRollback flags(documentFlags());
     auto window = std::make_unique<DocumentWindow>(profile);

@@ -8,6 +8,7 @@
 class FormFrame;
 class FormRegistry;
 
-void registerDocumentWindows(FormRegistry& registry);  // also makes the windows reachable as services().documents
-// Newest stored document of a form, in a window that isn't shown; null: none.
+// Also sets services().documents, by which other windows find the document on show.
+void registerDocumentWindows(FormRegistry& registry);
+// Last document that the form has stored this year, in a window that isn't shown; null: none.
 std::unique_ptr<FormFrame> newestDocument(int objectId, const DocumentProfile& profile);

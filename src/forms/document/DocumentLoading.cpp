@@ -27,7 +27,8 @@
 
 namespace {
 
-// ExtentionType of fields whose value a new document takes over; the field's Extention says from which documents.
+// ExtentionType of fields that a new document takes over from an earlier one; their Extention is the SQL condition for
+// that one.
 constexpr int carriedField = 11;
 constexpr std::chrono::milliseconds longestPosting(1500);
 constexpr Phrase withoutVoucher{u"       خطا      برگه فاقد سند موجود است به شماره %1 %2",
@@ -40,7 +41,7 @@ QString documentCondition(const DocumentCall& call, const QString& condition) {
     return sql("(%c) and (UserId=%n)", ofYear, session().CurrentUserId);
 }
 
-// Whether the table has the column. The answer is kept, since each save loads its document again.
+// Whether the table has the column. The answer is kept, so that loads don't ask the database again.
 bool hasColumn(const DocumentCall& call, const QString& table, QStringView column) {
     static QHash<QString, QStringList> known;
     TZyQuery query = call.query();
@@ -74,8 +75,8 @@ QString ofLines(const DocumentCall& call) {
     return kinds.join(QStringLiteral(" Or "));
 }
 
-// Condition for the rows of a header. The two halves of a transfer have other kinds than their header, so the rows are
-// found by the kinds that a save writes.
+// SQL condition for the rows of a header. Where a row of the grid has several records, these have other kinds than
+// their header, as the two halves of a transfer do.
 QString rowsOfHeader(const DocumentCall& call, const TZyQuery& header, const QString& number, const QString& headers) {
     const QString lines = recordsPerRow(call) == 1 ? QString() : ofLines(call);
     const QString own = lines.isEmpty() ? headers : sql("SanadYear=%n And (%c)", header.text(u"SanadYear"), lines);
@@ -85,8 +86,8 @@ QString rowsOfHeader(const DocumentCall& call, const TZyQuery& header, const QSt
                header.text(u"FactorId"), call.form.BaseTable, call.form.TableName);
 }
 
-// Whether the header has rows that this form doesn't show. A save would delete them. Records of a second item that a
-// marked row names (NoSanadForLine) don't count, since the save writes them anew.
+// Whether the header has rows that this form doesn't show, so that a save would delete them. Rows of the kinds that the
+// save writes anew don't count.
 bool hasOtherRows(const DocumentCall& call, const TZyQuery& header, const QString& rows) {
     const QString lines = ofLines(call);
     return header.hasField(u"FactorId") && hasColumn(call, call.form.TableName, u"FactorId") &&
@@ -113,8 +114,7 @@ bool keepsEarlierValue(const TZyColumn& column, const DocumentProfile& profile) 
     return profile.firstRecordWins || column.FieldKind == fkInternalCalc;
 }
 
-// Puts one of several records into the row that shows them all. A column "PriceD2" shows the Price of the second
-// record.
+// Puts one of several records into the row that shows them all. A column "PriceD2" shows the Price of the second one.
 void mergeRecord(const DocumentCall& call, const TZyQuery& record, int row, int line) {
     GridTable& grid = call.grid();
     for (int index = 1; index < grid.columnCount(); ++index) {
@@ -134,7 +134,8 @@ void mergeRecord(const DocumentCall& call, const TZyQuery& record, int row, int 
     }
 }
 
-// If the grid's last row lacks records, its last record stands in for them.
+// Fills the grid with the stored records, `lines` to each row. If the last row lacks some, the last record stands in
+// for them.
 void fillRows(const DocumentCall& call, TZyQuery& records, int lines) {
     GridTable& grid = call.grid();
     emptyRows(grid);
@@ -189,11 +190,11 @@ void startNew(DocumentCall& call, bool carriesAcrossYears) {
     carryValuesOver(call, carriesAcrossYears);
 }
 
-// The cursor's place, kept while the document is loaded again after a save. There typing goes on, mostly in a new row;
-// in the first row it would replace stored goods.
+// The cursor's place before the same document is loaded again, as after a save. It goes back there, mostly into a new
+// row: in the first row, text typed next would replace stored goods.
 struct Cursor {
-    // A new row is known by its missing record: it may hold defaults, or the name of an item that the user hasn't
-    // taken.
+    // A row without a stored record is new, even if it isn't empty: it may hold defaults, or the name of an item that
+    // the user hasn't taken.
     explicit Cursor(const DocumentCall& call)
         : row(call.grid().currentRow()),
           col(call.grid().currentCol()),
@@ -227,8 +228,8 @@ void present(DocumentCall& call, const std::optional<Cursor>& cursor = {}) {
     call.view.markSaved();
 }
 
-// Tells of an invoice without a voucher. A colleague's invoice also lacks it between its save and its posting, so the
-// warning comes only if the voucher is still missing after the time that a posting takes.
+// Warns of an invoice without a voucher. A colleague may just be saving one, so the warning first waits for as long as
+// a posting takes.
 void warnOfMissingVoucher(const DocumentCall& call) {
     const bool hasInvoices = !sameName(call.form.BaseTable, u"Sahm");  // Sahm is the table of share documents
     if (!call.profile.warnsOfMissingVoucher || !hasInvoices || isSet(Marker::NoVoucherWarning)) return;
@@ -240,7 +241,7 @@ void warnOfMissingVoucher(const DocumentCall& call) {
     if (found.ExecSQL(statement) == 0) return;
     const QString number = found.text(u"FactorNum"), kind = found.text(u"ATypeText");
     const QString same = statement + sql(" And FactorNum=%n And AType=%n", number, found.text(u"AType"));
-    static QString lastTold;  // the user knows of this document, so nobody waits for its posting again
+    static QString lastTold;  // document of the last warning, for whose posting nobody waits again
     for (const QDeadlineTimer posting(longestPosting); lastTold != same && !posting.hasExpired(); QThread::msleep(20))
         if (found.ExecSQL(same) == 0) return;
     lastTold = same;
@@ -278,7 +279,8 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
         startNew(call, false);
     } else if (call.state.lock.take(
                    {call.form.BaseTable, numberField, QString::number(*number), documents, call.form.SourceType})) {
-        if (inNetwork()) header.ExecSQL(readHeader);  // the lock's former holder may have saved the document
+        // The lock's former holder may have saved the document since it was read.
+        if (inNetwork()) header.ExecSQL(readHeader);
         const QString ofRows = rowsOfHeader(call, header, sql("%c=%n", numberField, *number), documents);
         TZyQuery rows = selectRows(call, ofRows);
         call.state.hasUnreadRows = hasOtherRows(call, header, ofRows);
@@ -356,8 +358,7 @@ int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& t
     call.state.storedRows = {};
     call.state.hasUnreadRows = false;
 
-    // A copy keeps the ids and number of the document on show. With those of its source, its save would replace the
-    // source.
+    // The document on show keeps its own ids and number. With those of the copied one, its save would replace that one.
     const QString ownVoucher = call.header(u"SanadNum"), ownPosting = call.header(u"RasidNum");
     const QString ownId = call.state.FactorMode == FmNewMode ? QStringLiteral("0") : call.header(u"FactorId");
     call.form.MasterColumn.FillData(header, false);
@@ -370,7 +371,8 @@ int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& t
     return *number;
 }
 
-// The question names a stored paper, since a user who has begun the next one may not know whose changes these are.
+// The question names the stored paper whose changes would be lost, since the user may believe that he has begun the
+// next one.
 bool mayDiscard(DocumentCall& call, const QString& question, const QString& typedField) {
     const bool isStored = call.state.FactorMode == FmEditMode;
     const QString paper =

@@ -1,30 +1,32 @@
-// Puts a document into the window: a stored one, a new one, or the copy of another. No function but mayDiscard() asks
-// the user, so a command that could lose work calls that first. Conditions are SQL of the form's definition, with their
-// tokens resolved.
+// Brings a document into the window: a stored one, a new one, or the copy of another. Unsaved work may get lost, so
+// commands call mayDiscard() first. `condition`: SQL for the documents among which the number is looked up.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
 
-// Shows the stored document with that number, or a new one with it. Answers the number in the window. The old number
-// stays if the text is no number, or if another user holds the document; then Variable.FactorLockTmp is 1.
+// Shows the stored document with this number, or else a new one that gets the number. Answers the number on show. The
+// former document stays if `number` is no number, or if another user holds the new one; the latter sets
+// Variable.FactorLockTmp to 1.
 int LoadMaster(DocumentCall& call, const QString& numberField, const QString& number, const QString& condition);
-// A new document with the next free number.
+// Begins a new document with the next free number, and answers that.
 int NewDocument(DocumentCall& call, const QString& numberField, const QString& condition);
 void continueAsNew(DocumentCall& call);  // the document on show becomes a new one with the next free number
-void emptyDocument(DocumentCall& call);  // a new document without a number, with the values that are carried over
-// Copies header and rows of another document into the one on show, which keeps its number. Answers the other document's
-// number.
+// Begins a new document without a number; some fields take over an earlier one's values.
+void emptyDocument(DocumentCall& call);
+// Copies header and rows of another document into the one on show, which keeps its number. Answers the number of the
+// copied one.
 int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& number, const QString& condition);
 
-// Asks the user before unsaved changes are lost. False: he keeps them, and the script is abandoned.
+// Asks the user before unsaved changes are lost. False: he keeps them, and the script is abandoned. `typedField`:
+// header field in which he typed what to look for, so that it is no change.
 bool mayDiscard(DocumentCall& call, const QString& question, const QString& typedField = {});
 
-// Turns a condition on headers into one on rows. It leaves out rows of another header, since a transfer's line may have
-// the kinds and the number of a stock receipt.
+// Turns a condition on headers into one on their rows. Kinds and number alone would also find rows of other headers: a
+// transfer's line may have those of a stock receipt.
 QString rowsOfDocument(const DocumentCall& call, const QString& condition);
-bool rowsNameHeader(const DocumentCall& call);  // headers and rows are linked by a FactorId in both tables
+bool rowsNameHeader(const DocumentCall& call);  // both tables have a FactorId, which links rows to their header
 
-// Layout of the rows, from the definition's insert-row event, in Persian letters.
+// Word for the layout of the rows, in Persian letters. The definition has it as the name of its event InsertRow.
 QString layoutWord(const DocumentCall& call);
-int recordsPerRow(const DocumentCall& call);  // stored records in each row of the grid: 1, 2 or 3
+int recordsPerRow(const DocumentCall& call);  // how many stored records a row of the grid shows: 1, 2 or 3
 void colourDocumentRows(GridTable& grid);     // colours each row by its column ColorRow

@@ -1,23 +1,23 @@
-// Locks on stored documents. In a network the user who has a document on show holds it: the header's UserLock is his
-// id. On a single computer nothing is locked.
+// Locks on stored documents, so that two users in a network don't change the same one. The header's UserLock is the id
+// of the user who holds it. On a single computer nothing is locked.
 #pragma once
 
 #include <QStringList>
 
-struct DocumentKey {  // finds a header of the active year
+struct DocumentKey {  // by which a header of the active year is found
     QString table, field, number;
     QString condition = {};  // further SQL condition; empty or "0": none
-    int source = 0;          // database of the form's definition
+    int source = 0;          // the form's SourceType, which tells the database
 };
 
 bool inNetwork();
 bool StateLockF(const DocumentKey& key);  // true: another user holds the document
-// Locks a document or releases it. False: another user holds it, or there was nothing to release.
+// Locks a document or releases it. False: another user holds it, or there was nothing to lock or release.
 bool LockSanadF(const DocumentKey& key, bool lock);
 // Tables whose records users can lock, also a shop's own. The table of serial numbers isn't one: there UserLock marks
 // pieces that were scanned into an unsaved document.
 QStringList lockedTables();
-// Clears this user's locks that an earlier run of the program left behind.
+// Clears this user's locks in the table, which an earlier run of the program may have left behind.
 void releaseOwnDocuments(const QString& table);
 void tellDocumentIsHeld(const QString& number);
 
@@ -30,13 +30,14 @@ public:
     DocumentLock& operator=(const DocumentLock&) = delete;
     ~DocumentLock();
 
-    // Also releases the former document; false: another user holds the new one, and nothing has changed.
+    // Locks the document and releases the former one. False: another user holds the new one, and the former one stays
+    // locked.
     bool take(const DocumentKey& key);
     void release();
 
 private:
     static void letGo(const QString& statement, int source);
 
-    QString m_take, m_release;  // SQL statements, made while the document's year was the active one
+    QString m_take, m_release;  // SQL that locks and releases; made at once, since another year may be active later
     int m_source = 0;
 };

@@ -1,5 +1,5 @@
-// The next paper begins when the user types on after a save. The typed text moves into a new paper, and the stored one
-// gets its old value back. NextParty.h tells which of the two is meant.
+// After a save, text that the user types may begin the next paper. It moves there, and the stored paper gets its old
+// value back. NextParty.h decides which paper is meant.
 #include "actions/engines/messages/PaperName.h"
 #include "actions/engines/rows/ProposedRow.h"
 #include "catalog/menus/Menus.h"
@@ -44,7 +44,7 @@ void press(const QWidget& window, int key, const QString& text = {}) {
 
 }  // namespace
 
-// Counts and transfers have no next paper: they are saved in between, and typing goes on in their rows.
+// Papers without a party, such as counts and transfers, are saved in between: typing goes on in their rows.
 bool DocumentWindow::hasNextPaper() {
     return typist().isSaved() && mayBeFollowed(FormInfo, typist()) && hasParty(FormInfo);
 }
@@ -52,7 +52,8 @@ bool DocumentWindow::hasNextPaper() {
 bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     if (m_state.scans || m_state.FactorMode != FmEditMode || !mayBeFollowed(FormInfo, typist())) return false;
     const bool isInRows = column.Grid() == &grid().table(), isPicked = typedKeys().text.isEmpty(),
-               isName = column.isDate() && typedKeys().hasLetters();  // a party, not a date
+               // Letters in a date field: the name of the next party.
+        isName = column.isDate() && typedKeys().hasLetters();
     if (!isInRows && !isPicked && !isName && column.FieldName == dayField) m_typedDay = column.Value().trimmed();
     const QString typed = typedKeys().isMisread || isName ? typedKeys().text : column.Value().trimmed(),
                   before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
@@ -79,7 +80,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     awaitKeyboard(*this);
     const bool hasDay = !dayOfNextPaper().isEmpty();
     startNextPaper();
-    if (m_state.FactorMode == FmEditMode) {  // the user keeps unsaved changes of the stored paper
+    if (m_state.FactorMode == FmEditMode) {  // there is no new paper: the user goes back to unsaved changes
         keepCursor();
         if (!isInRows) focusField(column.FieldName);
         return true;
@@ -89,7 +90,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     for (int enter = 0; enter < enters && !(isInRows && grid().hasKeyboard()); ++enter) press(*this, Qt::Key_Return);
     press(*this, 0, keys);
     if (byEnter) press(*this, Qt::Key_Return);
-    if (clicked)  // the clicked field gets the cursor once it has handled the click
+    if (clicked)  // the field that was clicked gets the cursor once it has handled the click
         QMetaObject::invokeMethod(
             clicked, [clicked] { clicked->setFocus(Qt::TabFocusReason); }, Qt::QueuedConnection);
     refreshEditors();
@@ -105,13 +106,13 @@ bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
     const bool isPicked = &column == namingColumn(grid().table()) && leftCell() && !leftCell()->changed &&
                           leftCell()->before.isEmpty() && !column.Value().isEmpty();
     if (!isPicked || !typist().isSaved() || typist().hadChanges || !typist().cursorWasPlacedByProgram()) return false;
-    typedKeys().text.clear();  // the list's search text isn't meant for the cell
+    typedKeys().text.clear();  // the user typed this to search the list, not into the cell
     leftCell()->changed = true;
     return beginNextPaper(column);
 }
 
-// A date that was typed after the save, before the next party, belongs to the next paper, even if it is the stored
-// paper's date.
+// A date that was typed after the save, before the next party, belongs to the next paper. This also holds if it is the
+// date that the stored paper has.
 QString DocumentWindow::dayOfNextPaper() {
     const QString changed = withCall<DocumentCall>(&changedDay);
     return changed.isEmpty() ? m_typedDay : changed;
@@ -122,11 +123,12 @@ void DocumentWindow::startNextPaper() {
                                   u"Document %1 has begun; %2 stays with %3", u"بدأ المستند %1؛ ويبقى %2 باسم %3"},
         begunWithoutParty{u"برگه %1 آغاز شد؛ برگه %2 ذخیره شده است", u"Document %1 has begun; %2 is saved",
                           u"بدأ المستند %1؛ والمستند %2 محفوظ"};
-    // Leaving a typed cell works as Enter does (EnterNext), but here the cursor goes into the header.
+    // Without EnterNext, storing the typed cell doesn't move the cursor on: the new paper begins in its header.
     const QScopedValueRollback options(grid().table().AdvOptions, grid().table().AdvOptions & ~TAdvOptions(EnterNext));
     const std::optional<MenuEvent> event = keyEvent(FormInfo, QStringLiteral("Ctrl+N"));
     if (!event) return;
-    grid().table().Modify = typist().hadChanges;  // the text typed last doesn't change this paper
+    // The text typed last belongs to the next paper, so it is no change of this one.
+    grid().table().Modify = typist().hadChanges;
     TZyColumn* dayColumn = FormInfo.MasterColumn.ColumnByField(dayField);
     const QString day = dayOfNextPaper();
     if (!day.isEmpty()) dayColumn->setValue(savedHeader(*dayColumn));
@@ -138,7 +140,7 @@ void DocumentWindow::startNextPaper() {
     ActionForm(event->name, event->param1, event->param2, event->param3, ignored);
     if (!day.isEmpty()) dayColumn->setValue(day);
     refreshEditors();
-    if (m_state.FactorMode == FmEditMode) return;  // the user keeps unsaved changes of the stored paper
+    if (m_state.FactorMode == FmEditMode) return;  // there is no new paper: the user goes back to unsaved changes
     if (!day.isEmpty()) rememberHeader();
     m_state.last = last;
     const bool isSomebodys = party && party->FieldName.startsWith(u"Subject", Qt::CaseInsensitive);
@@ -152,7 +154,7 @@ bool DocumentWindow::isBegunBehind() const {
     return m_state.last.number != 0 && m_state.FactorMode == FmNewMode;
 }
 
-// Decides before a save which paper the changes belong to. False: that paper can't be changed now.
+// Decides before a save which paper the changes belong to. False: nothing can be saved now.
 bool DocumentWindow::isPaperSettled() {
     const bool hasPartyAlone = holdsOnlyProposals(grid().table(), 1) && !hasUnsavedWork();
     if (!isBegunBehind() || !m_state.last.mayBeMeant || !hasPartyAlone) {
@@ -162,16 +164,16 @@ bool DocumentWindow::isPaperSettled() {
     return leaveTypedField() && putLastPartyRight();
 }
 
-// A new paper that is saved with nothing but a party corrects the party of the paper before it, if the user agrees.
-// Clubs enter equal fees in this way, member after member. So after a first "No", or a second correction of the same
-// paper, Enter answers "No".
+// If a new paper is saved with nothing but a party, asks whether this party corrects that of the paper before it. But a
+// club may mean the next member's equal fee. So after a first "No", or when the same paper would be corrected again,
+// Enter answers "No".
 bool DocumentWindow::putLastPartyRight() {
     static constexpr Phrase question{u"آیا اکنون باید به نام «%1» باشد؟", u"Should it be for %1 now?",
                                      u"هل يجب أن يكون الآن باسم «%1»؟"};
     TZyColumn& field = *FormInfo.MasterColumn.ColumnByField(u"SubjectCode");
     const QString party = field.Value().trimmed(), name = FormInfo.GetValue(u"Master.SubjectName").trimmed();
     const LastPaper last = std::exchange(m_state.last, {});
-    // Nothing to correct: the save refuses the new paper, which has no rows.
+    // Nothing to correct: the save goes on, and refuses the new paper, which has no rows.
     if (party.isEmpty() || party == last.party) return true;
     const QString text =
         paperName(QString::number(last.number), {}, nameOfCode(field, last.party)) + question.text().arg(name);
@@ -185,7 +187,7 @@ bool DocumentWindow::putLastPartyRight() {
     if (shown != last.number || m_state.FactorMode != FmEditMode) return false;
     m_state.rest = last.rest;
     typist().corrects = true;
-    typist().goToNewRow();  // text typed next replaces no stored row
+    typist().goToNewRow();  // so that text typed next replaces no stored row
     field.setValue(party);
     fireColumnEvent(field, ColumnEvent::Exit);
     refreshEditors();

@@ -4,38 +4,37 @@
 
 #include "forms/frame/FormProfile.h"
 
-// Which enter script of the first column runs in an added row.
+// Whether an added row runs the enter script of its first column: never, only if that is the command AutoNumberKala, or
+// only if it is another one.
 enum class NewRowScript { None, OnlyAutoNumber, AllButAutoNumber };
 enum class GoodsPicker { None, Buttons, Grids };
 
 struct DocumentProfile {
     FormProfile frame;
 
-    // how the window looks
     GoodsPicker goods = GoodsPicker::None;
-    int mostWindows = 0;           // most windows open at once; 0: no limit
-    int rowHeight = 0;             // 0: the row height of the form's definition
-    bool mayFloat = true;          // opened with "FactorFNormal", the window stays on top and isn't modal
-    bool kindsFromOption = false;  // the window's second option, "AType,SType,VType", replaces the definition's kinds
+    int mostWindows = 0;   // windows of this profile that may be open at once; 0: no limit
+    int rowHeight = 0;     // in pixels; 0: as the form's definition says
+    bool mayFloat = true;  // the opener may ask for a window that stays on top and isn't modal
+    // The opener may replace the definition's kinds: "AType,SType,VType" as second option.
+    bool kindsFromOption = false;
     bool freesStaleLocks = false;
-    bool hasEditingTools = true;  // tools for search, import, hot keys and voucher templates
+    bool hasEditingTools = true;  // the tool strip has search, import, hot keys and voucher template
     bool relinksByToolStrip = false;
     bool keepsColumnWidths = true;
     const char16_t* exportFile = nullptr;  // file name of exports; null: the next free name
 
-    // how rows are typed
     bool zeroIsMissing = true;  // a 0 in a required number counts as empty
     bool leavesInFirstColumn = false;
     NewRowScript newRowScript = NewRowScript::None;
 
-    // which documents are loaded, and how
-    bool loadsOwnNumbers = false;  // while the option Serial2User is on, each user loads his own documents
+    bool loadsOwnNumbers = false;  // with the option Serial2User, each user has documents and numbers of his own
     bool warnsOfMissingVoucher = false;
-    bool carriesAcrossYears = false;  // a new document may take carried values from another year
+    bool carriesAcrossYears = false;  // the values that a new document takes over may come from another year
     bool findsRelatedKinds = true;    // voucher lines of kind 23 may open a document of kind 22, those of 108 one of 11
-    bool knowsAllLayouts = true;      // also "dosatri" and the conversion layout, with two records in each row
-    bool firstRecordWins = false;     // a row of several records shows the first record's cells; false: the last's
-    bool keepsFirstRowKey = false;    // a row of several records keeps the first record's FacCode
+    bool knowsAllLayouts = true;      // "dosatri" and the layout for conversions also mean two records in each row
+    bool firstRecordWins = false;     // a row of several records prefers the first one's cells; false: the last one's
+    bool keepsFirstRowKey = false;    // a row of several records has the first one's FacCode; false: the last one's
 
     bool postsIntoLastVoucher = false;  // later postings of a script go into the voucher of its last save
 };

@@ -72,8 +72,7 @@ void ReadTypeOption(TFormInfo& form, const QString& option) {
 }
 
 // The kind of the document behind a voucher line. Lines of kind 23 may belong to a document of kind 22, and lines of
-// 108 to one of 11. Each kind has its own numbers. If both kinds have a document with this number, the posting's
-// RasidNum tells which is meant.
+// 108 to one of 11. If there are documents of both kinds with this number, the lines' RasidNum tells which is meant.
 int kindBehindVoucher(TFormInfo& form, const DocumentToShow& document) {
     const int related = document.AType == 23 ? 22 : document.AType == 108 ? purchaseKind : 0;
     if (related == 0) return document.AType;
@@ -92,7 +91,7 @@ int kindBehindVoucher(TFormInfo& form, const DocumentToShow& document) {
     return kind;
 }
 
-// Page Down and Ctrl+End belong to the form's own keys; the grid never sees them.
+// Page Down and Ctrl+End don't move the grid's cursor, since forms use them as keys of their own.
 bool jumpsPastRows(const QKeyEvent& key) {
     return key.key() == Qt::Key_PageDown || (key.key() == Qt::Key_End && heldKeys(key) == Qt::ControlModifier);
 }
@@ -111,7 +110,7 @@ DocumentWindow::DocumentWindow(const DocumentProfile& profile)
 DocumentWindow::~DocumentWindow() {
     windowsOnShow().removeOne(this);
     try {
-        m_state.lock.release();  // still held if the load event closed the window before it showed
+        m_state.lock.release();  // the document is still locked if the load event closed the window before it showed
     } catch (const std::exception& error) {
         qWarning("a document stays locked: %s", error.what());
     }
@@ -157,8 +156,8 @@ void DocumentWindow::ShowFromSanad(const DocumentToShow& document) {
                                 document.Grid);
 }
 
-// Gives the form the kinds of the opened voucher lines, so that a posting replaces these. If the document itself has
-// another kind, its save needs that, or else it would make a second document.
+// Gives the form the kinds of the opened voucher lines, so that a posting replaces these lines. If the document itself
+// has another kind, that is kept for its save, which would make a second document otherwise.
 void DocumentWindow::keepKinds(const DocumentToShow& document, int kind) {
     FormInfo.SType = document.SType;
     FormInfo.AType = document.AType;
@@ -171,7 +170,7 @@ void DocumentWindow::keepKinds(const DocumentToShow& document, int kind) {
 void DocumentWindow::adjustContext() {
     if (m_traits.kindsFromOption) ReadTypeOption(FormInfo, Option2.trimmed());
     if (m_traits.freesStaleLocks && !topmost())
-        releaseOwnDocuments(FormInfo.BaseTable);  // locks of an open window aren't stale
+        releaseOwnDocuments(FormInfo.BaseTable);  // no document is open here, so this user's locks are left over
     forgetProgramWideValues();
     postingState().PostingYearMode.clear();
     LastSanadNum() = 0;
@@ -204,7 +203,7 @@ void DocumentWindow::built() {
     if (m_traits.goods == GoodsPicker::Buttons) middle().insertWidget(0, newGoodsButtons(*this));
     if (m_traits.goods == GoodsPicker::Grids) middle().insertWidget(0, newGoodsGrids(*this, columnHandler()));
     if (TZyColumn* price = grid().table().ColumnByField(u"Fi"); price && hasSalePrices(FormInfo))
-        price->Tag = QStringLiteral("sale price");  // pasted lists may have this as the column's title, too
+        price->Tag = QStringLiteral("sale price");  // another title by which pasted lists may name this column
     m_look.begin();
     connectGrid();
     refreshEditors();
@@ -231,7 +230,7 @@ void DocumentWindow::shown() {
 bool DocumentWindow::mayClose() {
     if (!hasUnsavedWork() || confirm(leaveUnsaved, messageText(messages::attention), BoxIcon::Warning)) return true;
     typist().keepsChanges();
-    // The user may type on in the field under the cursor, or type the next party's code there.
+    // The field under the cursor counts as just entered, since the user may type the next party's code there.
     if (const ColumnEditor* field = columnEditor(focusWidget())) typedKeys().entered = field->column().Value();
     return false;
 }
@@ -245,7 +244,8 @@ void DocumentWindow::closed() {
     if (m_traits.keepsColumnWidths) m_look.store(false);
 }
 
-// Voucher lines name the definition that opens their document; after a definition was replaced they name the old one.
+// Makes all voucher lines of the form's kinds open their document in this form. After a definition was replaced, they
+// still name the old one.
 void DocumentWindow::relinkVouchers() {
     if (!UserAccess.CanEdit || CanViewOnly || !confirm(relinkQuestion)) return;
     try {
@@ -273,7 +273,7 @@ bool DocumentWindow::eventFilter(QObject* watched, QEvent* event) {
     if (type == QEvent::FocusIn && watched == &grid()) rowEntered();
     if (type == QEvent::FocusIn && m_traits.leavesInFirstColumn && watched == focusWidget() && !grid().hasKeyboard()) {
         grid().table().placeCursor(1, grid().table().currentRow());
-        typist().opened();  // Enter leads from the field back to this cell
+        typist().opened();  // as in a window that was just opened, Enter leads from the field to this cell
     }
     if (FormFrame::eventFilter(watched, event)) return true;
     return type == QEvent::KeyPress && watched == focusWidget() && grid().hasKeyboard() &&

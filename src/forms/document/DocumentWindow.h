@@ -1,5 +1,5 @@
-// The window of a document: header fields round a grid of rows. One class serves invoices, the second kind of document
-// and the quick sale; its DocumentProfile says how they differ. Everything that the user does in it is a command.
+// The window of a document: header fields round a grid of rows. Invoices, the second kind of document and the quick
+// sale share this class. Its DocumentProfile says how they differ.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
@@ -14,7 +14,7 @@ public:
     explicit DocumentWindow(const DocumentProfile& profile);
     ~DocumentWindow() override;
 
-    static DocumentWindow* topmost();  // null: no document window is on show
+    static DocumentWindow* topmost();  // the document window that was in front last; null: none is open
     QString showForm(int objectId, const QString& option1, const QString& option2) override;
     void ShowFromSanad(const DocumentToShow& document);
 
@@ -22,7 +22,7 @@ public:
                     QString& result) override;
     void focusCell(const QString& field, int row) override;
 
-    // DocumentView
+    // functions of DocumentView, which commands call
     const DocumentProfile& traits() const override { return m_traits; }
     DocumentState& state() override { return m_state; }
     Typist& typist() override { return FormFrame::typist(); }
@@ -66,32 +66,35 @@ private:
     void keepKinds(const DocumentToShow& document, int kind);
     void relinkVouchers();
 
-    // DocumentWindowEvents.cpp
+    // defined in DocumentWindowEvents.cpp
     void connectGrid();
     void rowEntered();
     void endRow();
     bool typesIntoRows(const QKeyEvent& event);
     void rememberHeader();
 
-    // DocumentNextPaper.cpp
+    // defined in DocumentNextPaper.cpp
     bool beginNextPaper(const TZyColumn& column);
     bool beginsWithPick(const TZyColumn& column);
     QString dayOfNextPaper();
     bool isBegunBehind() const;
     bool isPaperSettled();
     bool putLastPartyRight();
-    QString nameOfFormerParty();  // party that a save replaces by another; "": none, or the user was asked about it
+    // Name of the party that loses the stored document by a save. "": none does, or the user has said that he corrects
+    // the document.
+    QString nameOfFormerParty();
 
     const DocumentProfile& m_traits;
     DocumentState m_state;
     Showing m_showing = Showing::Modal;
     QLabel* m_picture;
     ColumnLook m_look{*this};
-    QStringList m_savedHeader;  // the header's values at the last save or load
-    QString m_typedDay;         // date that the user has typed since the last save or load
-    bool m_settling = false;    // the script that saved, loaded or began the document is still running
+    QStringList m_savedHeader;  // texts of the header fields at the last save or load
+    QString m_typedDay;  // date that the user has typed since the last save or load, even if the paper had it already
+    // The script that saved, loaded or began the document still runs, so what it writes isn't unsaved work.
+    bool m_settling = false;
     int m_lastSanadNum = 0;
-    int m_lastPutRight = 0;  // number of the paper whose party was corrected last by a new paper without rows
+    int m_lastPutRight = 0;  // number of the last paper for which putLastPartyRight() has asked; 0: none
     bool m_entersEqualFees = false;
-    TZyColumn* m_leaving = nullptr;  // the column whose exit script is running
+    TZyColumn* m_leaving = nullptr;  // column whose exit script is running; null: none
 };

@@ -53,7 +53,7 @@ std::vector<QStringList> storedColumns(const GridTable& table) {
 
 bool haveChanged(const GridTable& table, const std::vector<QStringList>& before) {
     const std::vector<QStringList> now = storedColumns(table);
-    if (now.size() != before.size()) return false;  // the window shows another form by now
+    if (now.size() != before.size()) return false;  // columns were added meanwhile, so the rows can't be compared
     for (int index = 1; index < table.columnCount(); ++index) {
         const TZyColumn& column = table.column(index);
         const auto isSame = [&](const QString& one, const QString& other) { return isSameText(column, one, other); };
@@ -65,7 +65,7 @@ bool haveChanged(const GridTable& table, const std::vector<QStringList>& before)
 constexpr Phrase noLongerHis{u"برگه %1 دیگر به نام %2 نیست", u"Document %1 is no longer that of %2",
                              u"لم يعد المستند %1 باسم %2"};
 
-// Whether a command or its script saves the document, whatever key it has.
+// Whether the command, or the script that it runs, saves the document.
 bool savesDocument(const QString& name, const QString& script) {
     static const QRegularExpression save(QStringLiteral("\\b(SaveDocument|SaveToMaster|SaveToFactor)\\b"));
     return save.match(name).hasMatch() || save.match(script).hasMatch();
@@ -119,8 +119,8 @@ void DocumentWindow::addRow() {
     GridTable& table = grid().table();
     const int row = table.currentRow();
     if (row != table.rowCount() - 1 || !table.AdvOptions.testFlag(CanExtend)) return;
-    // An incomplete row may be left, since the save names what it lacks. Text typed next belongs into a new row all the
-    // same.
+    // An incomplete row may be left, since the save names what it lacks. A new row is added all the same, for the text
+    // typed next.
     const TZyColumn* missing = missingColumn(table, row, m_traits);
     if (missing && holdsOnlyProposals(table, row)) {
         if (!missing->ReadOnly) focusCell(missing->FieldName, row);
@@ -204,8 +204,9 @@ bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
     if (!withCall<DocumentCall>([&](DocumentCall& call) { return ::takeScan(call, column, keys); })) return false;
     typist().scanned();
     GridTable& table = grid().table();
-    if (TableFace* face = table.face()) face->closeEditor(false);  // text typed after a scan is a new entry
-    // A refused scan leaves nothing unsaved.
+    // Text typed after a scan is a new entry, not the rest of an old one.
+    if (TableFace* face = table.face()) face->closeEditor(false);
+    // After a refused scan, an empty document has nothing unsaved.
     if (table.rowCount() == 2 && holdsOnlyProposals(table, 1)) table.Modify = false;
     if (isInRows && grid().hasKeyboard()) return true;
     typedKeys().taken = isInRows;
@@ -230,7 +231,7 @@ bool DocumentWindow::finishCell() {
 }
 
 void DocumentWindow::focusMarkedField(const QString& which) {
-    // Without a marked field the rows get the cursor, as when the window opens.
+    // If the form marks no field, the rows get the cursor, as when the window opens.
     if (!FocusMarkedEditor(panels().masterTop, which) && which != u"1") grid().setFocus();
     IsSetFocus = true;
 }
@@ -243,11 +244,9 @@ void DocumentWindow::storeRowPanel() {
     SavePanelToAllRows(panels().gridTop, grid().table());
 }
 
-// Unsaved work
-
 void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
                                 QString& result) {
-    // A key that fills a column counts as typing, unless it also saved, loaded or began the document.
+    // What a command changes in the rows counts as typed, unless the command also saved, loaded or began the document.
     GridTable& table = grid().table();
     const bool saves = m_commands == 0 && isVisible() && savesDocument(name, p1);
     if (saves && !isPaperSettled()) return;
@@ -256,8 +255,7 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
         [this, &table, &p1, watches, before = watches ? storedColumns(table) : std::vector<QStringList>()] {
             if (watches && !m_settling && haveChanged(table, before)) table.Modify = true;
             if (--m_commands == 0 && !runningScript) scriptEnded();
-            // A command may have filled the field under the cursor. A scan that is typed there later gives it this text
-            // back.
+            // If a scan is typed into the field under the cursor later, the field gets this text back.
             const ColumnEditor* field = m_commands == 0 ? columnEditor(focusWidget()) : nullptr;
             if (field && typedKeys().text.isEmpty()) typedKeys().entered = field->column().Value();
             m_settings.showDecimals();
@@ -291,7 +289,7 @@ QString DocumentWindow::savedHeader(const TZyColumn& field) const {
 }
 
 void DocumentWindow::rememberHeader() {
-    refreshEditors();  // editors give empty fields their defaults
+    refreshEditors();  // comes first, since editors give empty fields their defaults
     m_settling = FormInfo.MasterColumn.Modify = false;
     m_savedHeader.clear();
     m_typedDay.clear();

@@ -24,21 +24,21 @@ bool hasVoucher(const TZyQuery& header) {
     return header.hasField(u"SanadNum") && header.integer(u"SanadNum") != 0;
 }
 
-// A cash box or bank is mostly where the money goes, and seldom the next paper's party.
+// A cash box or bank may just be where the money goes, so the user is asked.
 Meant meantByAccount(const TZyColumn& column, const TypedAccount& account, Meant usual) {
     return account.holdsMoney && (takesAccounts(column) || !account.isTypedByCode) ? Meant::EitherPaper : usual;
 }
 
-// For cells in which the program has left the cursor after a save: any typed text may begin the next paper. Notes and
-// amounts are mostly corrections.
+// For cells in which the program has left the cursor after a save. Text that is typed there may begin the next paper;
+// in doubt the user is asked.
 Meant meantWhereLed(const TZyColumn& column, const TypedAccount& account, Meant usual) {
     if (roleOf(column).findsGoods) return usual;
     if (!account.isNone()) return meantByAccount(column, account, usual);
     return column.isNumber() && typedKeys().isMisread ? Meant::ThisPaper : Meant::EitherPaper;
 }
 
-// For cells to which the user went himself, new rows, and papers that were only opened: the next paper begins only with
-// an account that can't stand in the cell. Figures in rows of goods are prices and quantities.
+// For cells to which the user went himself, new rows, and papers that were only opened. Here only an account that can't
+// stand in the cell begins the next paper. Figures in rows of goods are prices and quantities.
 Meant meantWhereHeWent(const DocumentCall& call, const TZyColumn& column, const TypedAccount& account,
                        const QString& typed) {
     const bool mayBeParty = !scanColumnsOf(*column.Grid()) || (roleOf(column).findsGoods && !isItem(typed));
@@ -46,13 +46,14 @@ Meant meantWhereHeWent(const DocumentCall& call, const TZyColumn& column, const 
     return meantByAccount(column, account, Meant::NextPaper);
 }
 
-// Received cheques and our own. A cheque is collected or handed over once: while its number stands in the row, another
-// date or bank is a correction.
+// Whether the papers of this form are about cheques. A cheque is collected or handed over once, so another date or bank
+// in its paper is a correction.
 bool hasCheques(const TFormInfo& form) {
     return form.SType == receivedChequeGroup || form.SType == issuedChequeGroup;
 }
 
-// An old bill that gets a date a month later may be paid only now, or be the model of the next month's bill.
+// Whether the day is a month later. An old bill that gets such a date may be paid only now, or be the model of the next
+// month's bill.
 bool isMonthLater(const QString& day, const QString& before) {
     constexpr int shortestMonth = 28;
     return HasDateTextShape(before) && day >= AddDaysToDateText(before, shortestMonth);
@@ -77,15 +78,14 @@ Meant meantByChanges(const DocumentCall& call) {
     const QString before = stored.text(u"FactorDate").trimmed(), written = stored.text(u"UserDate").trimmed();
     if (closesBill(call)) return isMonthLater(day, before) ? Meant::EitherPaper : Meant::ThisPaper;
     if (day > (written.isEmpty() ? before : written)) return Meant::NextPaper;
-    constexpr int lengthOfMonth = 7;  // a month, as in "1405/01"
+    constexpr int lengthOfMonth = 7;  // length of year and month, as in "1405/01"
     const bool isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth);
-    // An earlier date in a paper without a voucher, such as a count, is always a correction.
+    // An earlier date in a paper without a voucher, such as a count, is a correction.
     return isOtherMonth && (day > before || hasVoucher(stored)) ? Meant::EitherPaper : Meant::ThisPaper;
 }
 
-// Guest houses, garages and layaways enter the closing date with the last payment. As a next paper, the bill would
-// count its revenue twice. A bill that was settled in between, or is paid only in part now, isn't closed by this
-// payment, and may be the model of the next month's.
+// In guest houses and garages, a bill gets its closing date with the last payment. As a next paper, it would count its
+// revenue twice. But a bill that was settled before may be the model of the next month's.
 bool closesBill(const DocumentCall& call) {
     if (!isSale(call.form) && !isPurchase(call)) return false;
     const TZyQuery stored = storedHeader(call);
@@ -112,7 +112,8 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
     // A user with unsaved changes is probably still correcting the stored paper.
     const auto unlessChanged = [&](Meant usual) { return typist.hadChanges ? Meant::EitherPaper : usual; };
     const bool hasParty = ::hasParty(call.form);
-    if (partyFields(call.form).contains(&column))  // a party begins the next paper, whether it was typed or picked
+    // After a save, another party begins the next paper, whether it is typed or picked.
+    if (partyFields(call.form).contains(&column))
         return typist.isSaved() ? unlessChanged(hasParty ? Meant::NextAtOnce : Meant::NextPaper) : Meant::ThisPaper;
 
     const bool isInRows = column.Grid() == call.form.Grid, isLed = typist.cursorWasPlacedByProgram(),
@@ -141,7 +142,7 @@ QList<const TZyColumn*> partyFields(const TFormInfo& form) {
         if (!field.Visible()) continue;
         const bool isKept = field.FieldKind == fkData && !field.ReadOnly && mustBeFilled(field);
         const QString table = isKept ? roleOf(field).table : QString();
-        // A paper of a member has the member as its party, since its account is the cash box.
+        // In papers of a member, the member is the party: their account is the cash box.
         if (sameName(field.FieldName, u"SubjectCode") || table == u"SubjectFree") return {&field};
         if (!table.isEmpty()) codes << &field;
     }

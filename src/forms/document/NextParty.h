@@ -1,11 +1,13 @@
-// Whether the user corrects the stored paper on show, or has begun the next one over it. Another party with another
-// date or other rows means the next paper. So does a date that was in the future when the stored paper was written:
-// last month's rent that is opened and gets this month's date becomes a second rent.
+// Whether the user corrects the stored paper on show, or has begun the next one over it.
 //
-// Clerks who type from a pile of papers look neither at the cursor nor at questions. So a party typed right after a
-// save begins the next paper at once; if that paper is saved without rows, the party was a correction. An account's
-// code begins the next paper from cells where no account can stand, too, even if the stored paper was only opened.
-// Goods scanned after a save belong to the next customer (goods/Scan.cpp).
+// Clerks who type from a pile of papers look neither at the cursor nor at questions. So a party that is typed right
+// after a save begins the next paper at once. If that paper is saved without rows, the party may have been a
+// correction. An account's code also begins the next paper when it is typed into a cell where no account can stand,
+// even if the stored paper was only opened.
+//
+// Other changes are judged before the save. Another party together with another date or other rows probably means the
+// next paper. So does a date after the day on which the paper was written: last month's rent that is opened and gets
+// this month's date becomes a second rent.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
@@ -16,29 +18,33 @@ enum class Meant {
     NextPaper,    // the user is asked, and Enter answers "Yes"
     NextAtOnce    // the next paper begins without a question
 };
-Meant meantByChanges(const DocumentCall& call);  // what the changes in a stored paper mean, when it is saved
-bool closesBill(const DocumentCall& call);       // a date that is typed with the bill's last payment closes the bill
-// Whether a receipt or money paid ahead has settled the bill. False if its rows have changed.
+Meant meantByChanges(const DocumentCall& call);  // judges before a save what the changes in the stored paper mean
+// Whether the user enters the last payment of a stored bill. If he changes the date along with it, that is the bill's
+// closing date.
+bool closesBill(const DocumentCall& call);
+// Whether nothing of the stored bill is open any more, by receipts or money paid ahead. False if its rows have changed.
 bool isClosed(const DocumentCall& call);
-// What a text means that the user types or picks in this cell or field.
+// What the user means by a text that he types or picks in this cell or field.
 Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed);
 
-// Header fields that tell a paper from the next one: its party, or else all codes that are required, such as the
-// product or the stores that goods leave and reach. Empty: the form has no such field, and typing goes on in the rows.
+// Header fields that tell a paper from the next one: its party, or in a form without one all required codes, such as
+// the stores that goods leave and reach. Empty: typing after a save goes on in the rows.
 QList<const TZyColumn*> partyFields(const TFormInfo& form);
-bool hasParty(const TFormInfo& form);  // the party is an account, whose code may be typed in any cell
-// Name of the account, item or store; a code without a name: the code.
+bool hasParty(const TFormInfo& form);  // the form's papers have an account as their party
+// Name of the account, item or store with this code; the code itself if there is no name.
 QString nameOfCode(const TZyColumn& field, const QString& code);
-const TZyColumn* changedParty(const DocumentCall& call);  // header field of the changed party; null: none has changed
-QString changedDay(const DocumentCall& call);             // the changed date; "": the paper has its stored date
+// Header field in which another party was put over the stored one; null: none was.
+const TZyColumn* changedParty(const DocumentCall& call);
+QString changedDay(const DocumentCall& call);  // the paper's date if the user has changed it; "": he hasn't
 
-// Whether typing may begin the next paper. False: the paper on show is new, or the user has said that he corrects it.
+// Whether typing may begin the next paper: the one on show is stored, the user hasn't said that he corrects it, and the
+// form can begin another.
 bool mayBeFollowed(const TFormInfo& form, const Typist& typist);
 
-// Asks the user if `meant` leaves a doubt. After a "No", which means a correction, no question comes until the next
-// save.
+// Whether the next paper begins. The user is asked if `meant` leaves a doubt; the question names `begunWith`, what he
+// has typed. After a "No", which means a correction, he isn't asked again before the next save.
 bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith);
 
-// Name of the account whose code was typed into a cell where it can't stand, while the paper still waits for its save:
-// the clerk has gone on to the next party. "": no such code.
+// Name of the account whose code was typed into a cell where it can't stand. The clerk has gone on to the next party,
+// and hasn't noticed that this paper wasn't saved. "": no such code.
 QString nextPartyIn(const DocumentCall& call, const TZyColumn& column);

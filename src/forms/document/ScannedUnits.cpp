@@ -11,9 +11,8 @@
 
 namespace {
 
-// Condition on a FactorRow r: the row isn't one of a stock count. Rows of a count have the kinds of stock receipts and
-// issues, and perhaps the number of such a paper. Headers of rows with other kinds needn't be read, which spares the
-// many sales.
+// SQL condition on a FactorRow r: it isn't a row of a stock count. Counts write their rows as stock receipts and
+// issues, perhaps with the number of such a paper. Headers are read for these kinds only, which spares the many sales.
 QString isOfOwnKind() {
     return sql(
         "(r.AType Not In (%n,%n) Or "
@@ -21,8 +20,8 @@ QString isOfOwnKind() {
         stockReceiptKind, stockIssueKind);
 }
 
-// Condition: the table Serial still names this document for the unit. Somebody else may have released and sold the unit
-// since.
+// SQL condition: the table Serial still names this document for the unit. Somebody else may have released and sold the
+// unit since.
 QString stillNamesDocument(const ScannedUnit& unit) {
     const QString& role = unit.role;
     return sql("SerialNo=%s And FactorNum%c=%n And ActiveYear%c=%n And SType%c=%n And AType%c=%n", unit.serial, role,
@@ -38,10 +37,9 @@ TZyQuery newestWith(const ScannedUnit& unit, const QString& kinds) {
         unit.item, unit.serial, kinds));
 }
 
-// Gives a released unit the return back that it had before. A unit whose second sale is undone was sold and returned
-// once: without both papers, nobody could delete that return. If the first sale is in last year's books, the return
-// still knows the customer. A unit whose second return is undone is with its customer again, and names the first
-// return, which therefore can't be deleted.
+// The table Serial names only a unit's last sale and its last return. When one of them is undone, Serial names the
+// earlier return again, and after a sale also the earlier sale. Otherwise nobody could delete that return. If the
+// earlier sale is in last year's books, the customer is taken from the return.
 void recallReturn(const ScannedUnit& unit) {
     const TZyQuery back = newestWith(unit, sql("%n,%n", saleReturnKind, stockReceiptKind));
     if (back.atEnd()) return;
@@ -174,8 +172,8 @@ void ScannedUnits::rowsDeleted() {
         if (unit.isStored && !standsInBooks(unit, "0")) letGo(unit);
 }
 
-// Releases units whose document has no row for them. FlagSaleBF tells whether a unit left or came back last. A row
-// without a serial number may belong to the unit, since scripts store such rows, too.
+// Releases units whose document has no row for them. A row without a serial number counts, too, since scripts store
+// such rows.
 void ScannedUnits::releaseUnsaved(const QString& users) {
     for (const QString role : {"F", "BF"}) {
         TZyQuery lost = companyRecords(sql(
@@ -191,8 +189,8 @@ void ScannedUnits::releaseUnsaved(const QString& users) {
     companyQuery().RunSQL(sql("Update Serial Set UserLock=0 Where UserLock In (%c)", users));
 }
 
-// Releases the active year's units whose document is gone; other years may have lost their rows altogether. The year's
-// rows are read once for all units. Only a unit without its document is also looked for by its serial number.
+// Releases units whose document is gone. Only documents of the active year are looked for, since other years may have
+// lost their rows. The statement reads the rows once for all units, which keeps it fast.
 void ScannedUnits::releaseLost() {
     const QString year = session().ActiveYear;
     for (const QString role : {"F", "BF"}) {

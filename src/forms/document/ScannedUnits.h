@@ -1,6 +1,6 @@
 // Units of goods whose serial numbers were scanned into the document on show. From the scan on, the table Serial names
-// this document. So the table must follow when the user deletes a row, when the document gets another number, and when
-// it is never saved.
+// this document. So the table must follow when a row is deleted, when the document gets another number, and when it is
+// never saved.
 #pragma once
 
 #include <QString>
@@ -13,10 +13,11 @@ struct ScannedUnit {
     QString serial, item;
     QString role;  // F: the document takes the unit out; BF: it brings the unit back
     int sType = 0, aType = 0;
-    QString year, number;     // year and number of the document, as the table Serial has them
-    int row = 0;              // row of the grid; 0: the row was deleted
-    QString rowsBefore = {};  // key of the newest row in the books when the unit was scanned
-    bool isStored = false;    // the document was saved with this unit
+    QString year, number;  // year and number of the document, as the table Serial has them
+    int row = 0;           // row of the grid; 0: the unit has left its row
+    // Key (FacCode) of the newest row in the books when the unit was scanned. Newer rows may be this document's.
+    QString rowsBefore = {};
+    bool isStored = false;  // the document was saved with this unit
 };
 
 class ScannedUnits {
@@ -26,22 +27,24 @@ public:
     void addStored(const GridTable& rows, ScannedUnit document);
     // Puts a unit whose row was deleted into `row`, since it was scanned again. False: the document had no such unit.
     bool takeAgain(const QString& serial, int row);
-    // Takes the unit out of its row, which has the item `item` now; true: a unit of other goods has left.
+    // Called when the row has got `item`, or is deleted. A unit of other goods then leaves the row, and the answer is
+    // true.
     bool leave(int row, const QString& item = {});
     void rowDeleted(int row);
     void rowInserted(int row);
-    void store(qint64 number) const;  // writes the units in the transaction that saves the document
-    void stored(qint64 number);       // notes the units as saved, after that transaction
-    void rowsDeleted();   // frees the units of deleted documents, in the transaction that deletes their rows
-    void storedStay();    // the stored document keeps its units while the window goes on as a new one
-    void documentLeft();  // another document comes on show, or the window closes
+    void store(qint64 number) const;  // writes the units into Serial, in the transaction that saves the document
+    void stored(qint64 number);       // after the save's transaction: the units count as stored under this number
+    void rowsDeleted();               // frees units whose rows were deleted from the books, in the same transaction
+    void storedStay();                // the units stay with the stored document, while the window goes on as a new one
+    void documentLeft();              // frees units that weren't saved: another document comes, or the window closes
 
     bool canTake(const QString& serial, const QString& role) const;
 
-    // Releases units that an ended program had scanned into unsaved documents. `users`: a list for SQL.
+    // Releases units that an ended program had scanned into unsaved documents. `users`: who had scanned them, as a list
+    // or query for SQL.
     static void releaseUnsaved(const QString& users);
-    // Releases units that older programs had scanned into unsaved documents, without noting the user. No document may
-    // be open meanwhile.
+    // Releases units that older versions of the program had scanned into documents that were never saved. No document
+    // may be open meanwhile, since these versions didn't note the user.
     static void releaseLost();
 
     static QString isFree(const QString& role);   // SQL condition: a document with this role may take the unit

@@ -3,6 +3,6 @@
 
 class GridTable;
 
-// Clears cartons and packs that don't add up to the row's quantity, as after a correction while several units were
-// switched off. The next Enter would replace the correct quantity with theirs.
+// Moves a row's quantity into loose pieces if cartons and packs don't add up to it, as after a correction while cartons
+// were switched off. Otherwise the next Enter there would replace the right quantity.
 void dropPacksThatDontFit(GridTable& grid);

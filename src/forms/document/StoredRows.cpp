@@ -10,7 +10,7 @@
 
 namespace {
 
-const QString ownTag = QStringLiteral("Stored");  // marks the hidden columns
+const QString ownTag = QStringLiteral("Stored");  // tag of the hidden columns
 const QString lineId = QStringLiteral("LineId");
 
 // Fields that each save writes anew: keys, stamps and figures worked out from the row.
@@ -120,7 +120,7 @@ StoredRows::Line StoredRows::lineIn(const GridTable& grid, int row) {
 void StoredRows::note(const GridTable& grid) {
     m_cells.clear();
     for (const int row : grid.dataRows()) {
-        if (holdsOnlyProposals(grid, row)) continue;  // the empty row at the end isn't stored
+        if (holdsOnlyProposals(grid, row)) continue;  // an empty row isn't stored
         QStringList& cells = m_cells[grid.rowId(row)];
         for (int index = 0; index < grid.columnCount(); ++index) cells << grid.cell(index, row);
     }

@@ -5,16 +5,15 @@
 
 struct TypedAccount {
     // Finds an account as a search does: by its code, its short code or the beginning of its name. Groups of accounts
-    // aren't found, since nobody pays a group. Figures alone are no beginning of a name.
+    // aren't found, since nobody pays a group. Digits alone don't count as the beginning of a name.
     static TypedAccount find(const TFormInfo& form, const TZyColumn& column, const QString& typed);
 
     bool isNone() const { return code.isEmpty(); }
-    // Whether the account, or its code as plain text, fits into the cell. A cell for accounts takes those that its list
-    // offers, but none of the party's own group, and in a new row no person in place of the proposed cash box. The
-    // first cell of a new row with items or cheques takes no account.
+    // Whether the text may be meant for this cell: as the account, or as words that only name it. False: the user has
+    // probably gone on to the next party.
     bool mayStandIn(const DocumentCall& call, const TZyColumn& column) const;
-    // Whether the typed code can only mean the next paper's party: it is no item, no amount, and no cash box or bank in
-    // a cell for accounts.
+    // Whether the text can only mean the next paper's party: it is the full code of an account in the present party's
+    // group, and neither an item nor an amount.
     bool isSurelyParty(const TZyColumn& column, const QString& typed) const;
 
     QString code, name;
@@ -25,4 +24,4 @@ struct TypedAccount {
 };
 
 bool takesAccounts(const TZyColumn& column);
-bool isItem(const QString& typed);  // a barcode, code or part of a name that finds an item
+bool isItem(const QString& typed);  // the text finds an item, as its barcode, its code or a part of its name

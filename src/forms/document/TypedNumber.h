@@ -4,6 +4,6 @@
 
 #include "forms/document/DocumentCall.h"
 
-// Called when the number field is left. An unchanged document gives way to the one with the typed number, by the
-// field's button. Otherwise the old number comes back, and a message says why.
+// Called when the number field is left. Shows the document with the typed number, as the field's button does. If there
+// is none, or the one on show has unsaved changes, the old number comes back.
 void followTypedNumber(DocumentCall& call, const TZyColumn& numberField);

@@ -8,8 +8,8 @@ void CostLayers::change(size_t index, Lot lot) {
 }
 
 Amount CostLayers::receive(Amount count, Amount price) {
-    // Units that were issued beyond the stock are taken from the new purchase. Units that came back before the first
-    // purchase get its price.
+    // Units that were issued beyond the stock are taken from this purchase. Units that came back before the first
+    // purchase get the price of that purchase.
     if (const Lot newest = m_lots.back(); m_opened == 0 || newest.count < Amount()) {
         change(m_lots.size() - 1, {Amount(), newest.price});
         count += newest.count;
@@ -24,7 +24,7 @@ Amount CostLayers::receive(Amount count, Amount price) {
     return m_lots[m_oldest].price;
 }
 
-// A used-up lot keeps its price, for goods that come back. Units that no lot covers cost as the newest lot.
+// Units that no lot covers cost as much as the newest lot. A used-up lot keeps its price, for goods that come back.
 std::optional<Amount> CostLayers::issue(Amount count, Shortage shortage) {
     Amount cost, missing = count;
     for (;; ++m_oldest) {

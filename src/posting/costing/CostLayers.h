@@ -1,6 +1,5 @@
 // The stock of one item as lots, of which the oldest is issued first. A purchase at the price of the newest lot joins
-// that lot. Units issued beyond the stock, or before the first purchase, leave the newest lot below 0 until the next
-// purchase, unless the caller forgets them (Shortage).
+// that lot.
 #pragma once
 
 #include "toolkit/values/Amount.h"
@@ -10,17 +9,17 @@
 
 class CostLayers {
 public:
+    // Units that are issued beyond the stock: the next purchase replaces them, or they don't count.
     enum class Shortage { IsOwed, IsForgotten };
 
-    // Return the item's unit cost: receive() the price of the oldest lot, issue() the average price of the issued
-    // units.
+    // Takes in purchased units. Returns the price of the oldest lot.
     Amount receive(Amount count, Amount price);
-    // Takes units from the oldest lots. Returns nothing before the first purchase.
+    // Takes units from the oldest lots. Returns their average price, or nothing before the first purchase.
     std::optional<Amount> issue(Amount count, Shortage shortage = Shortage::IsOwed);
     void putBack(Amount count);  // puts returned units into the oldest lot
     void emptyOldest();
 
-    std::optional<Amount> priceOfRest() const;  // average price; nothing while the newest lot is empty
+    std::optional<Amount> priceOfRest() const;  // average price of the units in stock, if it is known
 
 private:
     struct Lot {
@@ -28,7 +27,7 @@ private:
     };
     void change(size_t index, Lot lot);
 
-    std::vector<Lot> m_lots{1};  // the first lot exists before any purchase
+    std::vector<Lot> m_lots{1};  // the oldest first; there is a lot even before the first purchase
     size_t m_oldest = 0, m_opened = 0;
     Amount m_count, m_value;  // units and value of all lots
 };

@@ -101,8 +101,8 @@ struct StartBatch {
     Amount inStock;
 };
 
-// The stock may exceed all batches, for example by returns of last year's sales. Then the whole oldest batch is in
-// stock.
+// There may be more units in stock than all batches have brought, for example since last year's customers have returned
+// some. Then the whole oldest batch is in stock.
 StartBatch startBatch(const Movements& movements, const KindList& batches, Amount onHand) {
     if (onHand <= Amount() || movements.empty()) return {int(movements.size()) - 1, Amount()};
     StartBatch start{0, Amount()};
@@ -128,7 +128,7 @@ StockCost foundBefore(const Movements& movements, const KindList& batches, Amoun
     return {onHand, onHand * *price};
 }
 
-// Takes as many of the `open` units from a batch as it has, and adds their cost to the result.
+// Takes the `open` units from a batch, or as many as it has (`available`), and adds their cost to the result.
 void take(FifoCost& result, std::vector<PricedPart>& parts, int movement, Amount available, Amount ageWeight,
           Amount& open) {
     const Amount taken = std::min(open, available), price = result.lastPrice.value_or(Amount());
@@ -185,7 +185,7 @@ FifoCost fifoCost(const Movements& stored, const FifoRule& rule, Amount count) {
     if (start.movement < 0) return result;
 
     if (const int newest = latestInput(movements, rule.batches); newest >= 0)
-        result.lastPrice = movements[size_t(newest)].price;  // price of the newest batch, even if that is used up
+        result.lastPrice = movements[size_t(newest)].price;  // the newest batch tells a price even if it is used up
     if (const StockCost found =
             rule.pricesFound && open > Amount() ? foundBefore(movements, rule.batches, onHand) : StockCost();
         found.count > Amount()) {
@@ -213,13 +213,15 @@ FifoCost fifoCost(const Movements& stored, const FifoRule& rule, Amount count) {
 }
 
 void priceShortage(FifoCost& result, const Movements& others, const FifoRule& rule) {
-    const bool purchasesComeIn = rule.inputs.meets(rule.batches);  // false: inputs take the price of the last purchase
+    // False: the inputs aren't purchases, and cost as much as the last purchase.
+    const bool purchasesComeIn = rule.inputs.meets(rule.batches);
     Amount open = result.shortage;
     for (size_t i = 0; i < others.size() && open > Amount(); ++i) {
         const Movement& movement = others[i];
         const bool isBatch = rule.batches.contains(movement.kind);
         if (isBatch) result.lastPrice = movement.price;
-        // Returned goods bring no cost, and goods from another store were in stock before.
+        // Where purchases come in, only they settle a shortage: returned goods bring no cost, and goods from another
+        // store were in stock before.
         if (!rule.inputs.contains(movement.kind) || (purchasesComeIn && !isBatch)) continue;
         take(result, result.later, int(i), movement.count, movement.count, open);
         if (result.later.size() == 1 && !result.tookNewerBatches) {
@@ -292,8 +294,8 @@ AverageCost movingAverage(const Movements& movements, const AverageRule& rule) {
     return cost;
 }
 
-// Cost of an issue: the stock's value without the issue, less its value with the issue. Arrivals that cover units
-// issued ahead are counted in.
+// An issue costs what the stock would be worth without it, less what the stock is worth with it. Both include the
+// arrivals that cover units which had left before they came.
 Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amount count, size_t place,
                       const std::function<Movements()>& later) {
     const auto own = movements.begin() + std::ptrdiff_t(place);
@@ -309,7 +311,7 @@ Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amoun
             with.move(*next, rule);
         }
     };
-    settle(own, movements.end(), rule.others.in);  // returned goods cover the issue, too
+    settle(own, movements.end(), rule.others.in);  // returned goods count as arrivals here
     if (isOpen()) {
         const Movements came = later();
         settle(came.begin(), came.end(), {});

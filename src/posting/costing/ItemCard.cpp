@@ -24,7 +24,7 @@ void ItemCard::buy(const CardEntry& entry, Amount stockBefore) {
         average = average.isZero() ? entry.total / entry.count : (entry.total + stockBefore * average) / stock;
     else if (average.isZero())
         average = entry.count.isZero() ? Amount() : entry.price;
-    else if (!bought.isZero())  // the first price stays until units are bought
+    else if (!bought.isZero())
         average = m_paid / bought;
     priceOfRest = m_lots.priceOfRest().value_or(priceOfRest.isZero() ? entry.price : priceOfRest);
 }

@@ -1,4 +1,4 @@
-// One item's card: its figures after each movement.
+// Figures of one item, which each movement brings up to date: stock, average price, cost by first in, first out.
 #pragma once
 
 #include "posting/costing/CostLayers.h"
@@ -11,8 +11,8 @@ struct CardEntry {
 
 class ItemCard {
 public:
-    // The average price of all purchases, or of the stock alone. When the stock runs out, the stock's average and sums
-    // begin anew, and units sold beyond the stock are forgotten.
+    // What `average` is: the average price of all purchases, or that of the units in stock. OfStock begins anew
+    // whenever the stock runs out.
     enum class Average { OfPurchases, OfStock };
     ItemCard() = default;
     explicit ItemCard(Average kind) : m_isOfStock(kind == Average::OfStock) {}

@@ -21,12 +21,12 @@ constexpr int itemsPerStatement = 100;
 
 struct Remembered {
     int scopes = 0;
-    QStringList asked;                                  // items that the outermost CostingScope announced, in order
-    QHash<QString, Amount> stock;                       // stock of the announced items; empty: their rows are summed up
-    QHash<QString, QHash<QString, Loaded>> ofQuestion;  // movements by the question's text, then by item
-    QHash<QString, QString> storedPrices;               // prices (M2) of announced items
-    QString lastDay;                                    // last of many days for which costs will be asked
-    std::pair<QString, Loaded> untilDay;                // movements until the day that was asked for last
+    QStringList asked;                                  // items whose costs will be asked for, in this order
+    QHash<QString, Amount> stock;                       // stock on hand by item, if the caller knows it
+    QHash<QString, QHash<QString, Loaded>> ofQuestion;  // movements by question, then by item
+    QHash<QString, QString> storedPrices;               // prices in the items' records (M2), by item
+    QString lastDay;                                    // last day for which costs will be asked; "": unknown
+    std::pair<QString, Loaded> untilDay;                // the last question about movements until a day, and its answer
 };
 
 Remembered& remembered() {
@@ -78,8 +78,8 @@ sqlserver::ResultSet rowsOf(const MovementSource& source, const QStringList& ite
         .rows();
 }
 
-// Stock on hand by item, for questions that only read batches: the many sales aren't read one by one, but summed by the
-// server.
+// Stock on hand by item, for questions that read only batches. The server sums it, so that the many sales needn't be
+// read one by one. Other questions get nothing.
 QHash<QString, Amount> stockOf(const MovementSource& source, const QStringList& items) {
     QHash<QString, Amount> stock;
     if (!source.onlyBatches) return stock;
@@ -87,7 +87,7 @@ QHash<QString, Amount> stockOf(const MovementSource& source, const QStringList& 
         for (const QString& item : items) stock[item] = known.value(item);
         return stock;
     }
-    // Where FCountSign counts a row of any quantity as one piece, units are summed from FCount.
+    // Some shops let FCountSign count a row of any quantity as one piece. FCount then tells the units.
     const bool countsPieces = !(optionCodes(u"InputTypeP") + optionCodes(u"ExitTypeP")).isEmpty();
     const sqlserver::ResultSet sums =
         companyRecords(sql(u"Select MaterialCode,Sum(%c) As Units From %c Where %c Group By MaterialCode",
@@ -121,7 +121,7 @@ Loaded movementsOf(const MovementSource& source, const sqlserver::ResultSet& row
         movement.row = int(rows.number(record, row));
         movement.year = int(rows.number(record, year));
         movement.count = amount(record, count);
-        movement.price = amountOrZero(rows.text(record, price));  // scripts may name a column of texts
+        movement.price = amountOrZero(rows.text(record, price));  // scripts can choose a column that holds texts
         if (purchaseKinds.contains(movement.kind))
             if (const Amount cost = amount(record, purchase); !cost.isZero()) movement.price = cost;
         if (source.lineTotals) movement.total = amount(record, total);
@@ -141,8 +141,8 @@ Loaded movementsOf(const MovementSource& source, const sqlserver::ResultSet& row
     return loaded;
 }
 
-// Movements of the item and of the items that will be asked for next. Empty if no other item follows, or if the books
-// write an item's code in another way.
+// Movements of the item and of the items that will be asked for next. Empty if each item must be read by itself: no
+// other item follows, or the books write a code in another way, such as with small letters.
 QHash<QString, Loaded> readAhead(const MovementSource& source) {
     const QStringList& asked = remembered().asked;
     const qsizetype place = asked.indexOf(source.item);
@@ -213,11 +213,12 @@ Loaded loadMovements(const MovementSource& source) {
     }
     if (!all.asked.isEmpty()) {
         if (QHash<QString, Loaded> next = readAhead(source); !next.isEmpty())
-            return (all.ofQuestion[question] = std::move(next))[source.item];  // forgets earlier items
+            return (all.ofQuestion[question] = std::move(next))[source.item];  // items read before are forgotten
     }
     const sqlserver::ResultSet rows = rowsOf(source, {source.item});
     Amount stock;
-    for (const Amount ofCode : stockOf(source, {source.item})) stock += ofCode;  // for each spelling of the item's code
+    // The books may write the item's code in several ways, such as with small letters. Each has a sum of its own.
+    for (const Amount ofCode : stockOf(source, {source.item})) stock += ofCode;
     const Loaded loaded = movementsOf(source, rows, 0, rows.rowCount(), stock);
     if (all.scopes > 0) all.ofQuestion[question][source.item] = loaded;
     return loaded;

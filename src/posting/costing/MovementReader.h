@@ -1,5 +1,5 @@
-// Reads the movements of one item for the costing: only the columns that the question needs, and many items with one
-// statement if a CostingScope knows which items follow.
+// Reads the movements of an item from the books, for its costing. If a CostingScope knows which items follow, their
+// movements are read with the same statement.
 #pragma once
 
 #include "posting/costing/Costing.h"
@@ -12,37 +12,37 @@
 struct MovementSource {
     QString table;  // table of movements: FactorRow or one of its views
     QString item;
-    QString condition;   // SQL condition for the item's movements
-    QString until = {};  // last day of the movements
+    QString condition;   // further SQL condition for movements; "": none
+    QString until = {};  // last day of the movements; "": no end
     QString order;
     QString priceColumn = QStringLiteral("Fi");
-    QString purchaseKind = {};  // rows of this kind of document cost their purchase price (FiKharid)
+    QString purchaseKind = {};  // document kind whose rows count at their purchase price (FiKharid)
     bool lineTotals = false;    // reads the rows' totals (Price)
     bool takesBack = false;     // reads what takeBackPurchases() needs
-    bool netOfInvoice = false;  // adds to purchases their share of the invoice's charges and discount
+    bool netOfInvoice = false;  // purchases include their share of the invoice's charges and discount
     bool signedCounts = false;  // reads quantities with a sign (FCountSign)
-    bool onlyBatches = false;   // reads batches alone; the stock sums up all other movements
+    bool onlyBatches = false;   // reads only `batchKinds`, and the stock on hand as a sum
     QStringList further = {};   // further columns that the result quotes
 };
 
-// Kinds of documents that tell of batches: purchases (also 111 and 159, which only shops' own forms store), returns to
-// suppliers, opening stock, products and stock receipts.
+// Kinds of documents from which a stock's batches can be told: purchases (also 111 and 159, which only shops' own forms
+// store), returns to suppliers, opening stock, products and stock receipts.
 inline const QStringList batchKinds{"11", "12", "14", "111", "113", "122", "159"};
 
-// SQL that joins to rows of purchases what charges and discount add to the invoice's sum. The alias `added` is needed
-// because a shop's own columns may have any name. Sales (9) are told apart first, since most rows are sales.
+// SQL join by which rows of purchases know the charges and discount of their invoice. Its columns are read as
+// "added.…", since a shop may have columns of the same names. Sales (9) are excluded first, since most rows are sales.
 inline constexpr char withInvoiceOfPurchase[] =
     " Left Join InvoiceExtras added On added.Invoice=Case When AType<>9 And AType In (11,12,111,159) Then FactorId End";
 
 struct LoadedMovements {
     Movements movements;
     sqlserver::ResultSet rows;
-    std::optional<Amount> stock;  // stock on hand, if only batches were read
+    std::optional<Amount> stock;  // stock on hand; nothing: to be summed from the movements
 
     QString text(const Movement& movement, const QString& column) const;  // throws for an unknown column
 };
 
 std::shared_ptr<const LoadedMovements> loadMovements(const MovementSource& source);
 
-// Price in the item's own record (M2); empty if there is none.
+// Price in the item's own record (M2); "": there is none.
 QString storedPrice(const QString& item);

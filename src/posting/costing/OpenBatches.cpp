@@ -13,13 +13,13 @@
 
 namespace {
 
-// Batches of one item in one store. A batch is known by its place in `all`, which is the order in which batches are
-// given out.
+// Batches of one item in one store. A batch's number is its place in `all`. The store gives out the batch with the
+// lowest number first.
 class BatchShelf {
 public:
     explicit BatchShelf(std::vector<OpenBatch>& all) : m_all(all) {}
 
-    // Takes in a new batch, and takes from it the units that were sold before the purchase was entered.
+    // Takes in a new batch. Units that were sold before this purchase was entered leave it at once.
     void receive(size_t batch) {
         m_there.insert(batch);
         issue(std::exchange(m_owed, {}));
@@ -37,8 +37,8 @@ public:
         m_owed += count;
     }
 
-    // Puts returned units back into the batches that left last. Units that never left, as far as these books know, stay
-    // a batch of their own without an expiry date.
+    // Puts returned units back into the batches that left last. Units stay a batch of their own if these books don't
+    // know that they ever left, for example because they were sold last year.
     void takeBack(size_t arrival) {
         Amount count = m_all[arrival].left;
         const Amount owed = std::min(count, m_owed);
@@ -71,10 +71,10 @@ enum class BatchStep { Comes, Leaves, ComesBack };  // order of movements on one
 struct BatchMove {
     QString day;
     BatchStep step;
-    size_t batch;  // batch that comes in
+    size_t batch;  // number of the batch that comes in
     QString item, store;
     Amount count = {};      // units that leave
-    QString purchase = {};  // purchase of units that go back to the supplier, and its line
+    QString purchase = {};  // number of the purchase whose goods go back to the supplier
     int line = 0;
 };
 using ItemKey = std::pair<QString, QString>;
@@ -113,7 +113,7 @@ BatchYear movementsOfYear() {
             year.batches.push_back({text(u"FacCode"), item, text(u"BatchNo"), text(u"FC17"), store, count});
         }
     }
-    // Sales are read as sums of a day, since they are many.
+    // What left the stores is read as one sum for each day, since sales are many.
     for (TZyQuery rows = companyRecords(
              sql("Select MaterialCode,AnbarColCode,FactorDate,Round(Sum(FCountSign),6) As Gone From FactorRow Where "
                  "SanadYear=%n And FCountSign<0 And AType Not In (%n,%n) And MaterialCode In (Select MaterialCode From "
@@ -125,7 +125,7 @@ BatchYear movementsOfYear() {
     return year;
 }
 
-// Takes `count` units out of a batch, or as many as it has.
+// Takes `count` units out of a batch, or as many as it has. `count` keeps those that were missing.
 void takeOutOf(Amount& count, OpenBatch& batch) {
     const Amount taken = std::min(count, batch.left);
     count -= taken;
@@ -136,18 +136,18 @@ void takeOutOf(Amount& count, OpenBatch& batch) {
 
 std::vector<OpenBatch> openBatches() {
     BatchYear year = movementsOfYear();
-    // Units that went back are taken from the purchase line that their return names, then from the first lines: a
-    // return names no line if the purchase had only one line with the item.
+    // Units that went back to the supplier are taken from the line of the purchase that the return names. In a second
+    // round any line will do: a return names none if the purchase had only one line with the item.
     for (const bool isNamed : {true, false})
         for (BatchMove& movement : year.movements)
             if (!movement.purchase.isEmpty())
                 for (const auto& [line, batch] : year.bought[{movement.item, movement.purchase}])
                     if (!isNamed || line == movement.line) takeOutOf(movement.count, year.batches[batch]);
 
-    // Transfers between stores don't tell which batch they moved, so all stores count as one for a moved item.
     std::ranges::stable_sort(year.movements, {}, [](const BatchMove& one) { return std::pair(one.day, one.step); });
     std::map<ItemKey, BatchShelf> shelves;
     for (const BatchMove& movement : year.movements) {
+        // Transfers between stores don't tell which batch they moved, so all stores count as one for a moved item.
         const ItemKey place{movement.item, year.moved.contains(movement.item) ? QString() : movement.store};
         BatchShelf& shelf = shelves.try_emplace(place, year.batches).first->second;
         if (movement.step == BatchStep::Comes) shelf.receive(movement.batch);
@@ -155,8 +155,8 @@ std::vector<OpenBatch> openBatches() {
         if (movement.step == BatchStep::ComesBack) shelf.takeBack(movement.batch);
     }
 
-    // Units that a store gave out beyond its own stock came from other stores, as happens when a shop stops using
-    // several stores.
+    // Units that a store gave out beyond its own stock must have come from other stores. This happens when a shop that
+    // had several stores goes on with one.
     std::map<QString, Amount> owed;
     for (const auto& [place, shelf] : shelves) owed[place.first] += shelf.owed();
     for (OpenBatch& batch : year.batches) takeOutOf(owed[batch.item], batch);

@@ -1,5 +1,5 @@
-// Units left of each batch of goods. Sales don't name a batch: the store gives out the batch that expires first of its
-// stock on that day, and returned goods belong to the batches that left last.
+// Units left of each batch of goods. Sales don't name a batch, so it is assumed that the store gives out what expires
+// first, and that returned goods belong to the batches that left last.
 #pragma once
 
 #include "toolkit/values/Amount.h"
@@ -14,6 +14,5 @@ struct OpenBatch {
     Amount left;
 };
 
-// Batches of the open year, also used-up ones. The batch that expires first comes first, batches without an expiry date
-// last.
+// Batches of the year that the user works in, also used-up ones, in the order in which the store gives them out.
 std::vector<OpenBatch> openBatches();

@@ -17,7 +17,7 @@
 
 namespace {
 
-// Work is bundled into few statements, since a server in the network may be slow to answer.
+// Statements are few and long, since a server in the network may be slow to answer.
 constexpr int productionsPerStatement = 500, statementsTogether = 100;
 
 QString ofYear(const QString& condition) {
@@ -40,8 +40,8 @@ void earliest(std::map<QString, QString>& days, const QString& item, const QStri
     known = std::min(known, day);
 }
 
-// First day whose productions an arrival on `day` may still change. Goods that left before they came cost as the
-// arrival that settles them, and goods that were found before any purchase cost as the first purchase.
+// First day whose productions may cost something else after a changed arrival on `day`. It is an earlier day if goods
+// left before they came, or were found before any purchase: they cost as much as the arrival that follows.
 QString openSince(const QString& item, const QString& day) {
     QString since;
     Amount stock;
@@ -66,8 +66,8 @@ QString newestArrival(const QString& product) {
         .text(0);
 }
 
-// Places of items, each behind its materials, so that materials are costed first. Goods that are made of each other,
-// such as packed and unpacked ones, have no such order and stand as they are found.
+// Places of items in the order of costing, in which a product comes behind its materials. Goods that are made of each
+// other, such as packed and unpacked ones, have no such order: they come as they are found.
 std::map<QString, int> orderOfMaking() {
     std::map<QString, QStringList> products;
     TZyQuery made = companyRecords(
@@ -89,7 +89,8 @@ std::map<QString, int> orderOfMaking() {
 
 }  // namespace
 
-// Sales and their returns change no production's cost, since returned goods come back at the cost of the stock.
+// Sales and their returns are left out, since they change no production's cost: returned goods cost as much as the
+// stock.
 ProductionCosts::ProductionCosts(const TFormInfo& form, const QString& document)
     : m_isProduction(form.SType == 1 && form.AType == materialKind),
       m_follows(sameName(form.TableName, u"FactorRow") && form.AType != saleKind && form.AType != saleReturnKind &&
@@ -131,8 +132,7 @@ std::vector<ProductionCosts::Use> ProductionCosts::usesOf(const QString& conditi
     return uses;
 }
 
-// Notes which changed items have productions that must be costed anew. Items that nothing was made of since their
-// change are left out.
+// Notes the changed items from which something was made since their change. Their productions must be costed anew.
 void ProductionCosts::lookAt(const Days& changed) {
     if (changed.empty()) return;
     for (TZyQuery used = companyRecords(
@@ -155,8 +155,8 @@ QString ProductionCosts::takeNext() {
     return std::ranges::min_element(m_open, {}, placeOf)->first;
 }
 
-// Costs the uses of a material anew, and returns the productions whose cost has changed. A use behind an unchanged one
-// is looked at, too, since it may have taken units of another purchase.
+// Costs the uses of a material anew, and returns the productions whose cost has changed. An unchanged use doesn't end
+// the search, since later uses may have taken units of another purchase.
 QStringList ProductionCosts::costAnew(const std::vector<Use>& uses) {
     QStringList productions, statements;
     if (uses.empty()) return productions;
@@ -187,8 +187,8 @@ void ProductionCosts::sumUp(const QStringList& productions) {
     });
 }
 
-// Costs the production that is being saved. Its unit cost (C6) is 0 while the newest arrival of its product is noted,
-// since the price in the product's record (M2) hasn't followed this production yet.
+// Costs the production that is being saved. Its unit cost (C6) is set to 0 first: then the production doesn't count as
+// the product's newest arrival before the change, which noteCards() reads.
 void ProductionCosts::costOwn(const QString& production) {
     const QString own = sql("FactorId=%n", production);
     companyQuery().RunSQL(sql("Update Factor Set C6=0 Where %c", own));
@@ -231,14 +231,15 @@ void ProductionCosts::follow(qint64 newId) {
     if (hasCosted) remindOfMaterials();
 }
 
-// Also reminds of a purchase that is deleted now, once for each item: its newest production is the first to lack it.
+// Opens reminders of productions whose materials are still to be bought, and settles reminders that are done. If a
+// purchase is deleted, only the newest production with each item gets a reminder: it is the first to lack the units.
 void ProductionCosts::remindOfMaterials() {
     companyQuery().RunSQL(sql("Exec RemindOfMaterials %s,%n", u',' + m_mayLack.join(u',') + u',', booksLanguage()));
     ++changedReminders;
 }
 
 void ProductionCosts::goOn() {
-    // Limit for goods that are made of each other on one day, which would be costed anew for ever.
+    // How often an item may come up again. Goods that are made of each other on one day would be costed anew for ever.
     constexpr int mostReturns = 20;
     std::map<QString, std::pair<QString, int>> seen;
     while (!m_open.empty()) {

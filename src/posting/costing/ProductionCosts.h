@@ -1,8 +1,6 @@
-// Costs of products follow the prices of their materials, even if a price is corrected weeks later, or a product is
-// itself a material. A document that brings goods tells which goods have another day, quantity or price than before,
-// and later productions with these goods are costed anew.
-//
-// Productions are costed in the transaction that saves or deletes the document, so that goods and costs always fit.
+// Costs of products follow the prices of their materials, even if a price is corrected weeks later. When a document
+// that brings goods is saved or deleted, later productions that used these goods are costed anew, in the same
+// transaction.
 #pragma once
 
 #include "toolkit/values/Amount.h"
@@ -16,19 +14,19 @@ class TFormInfo;
 
 class ProductionCosts {
 public:
-    // Notes the document's goods before the document changes. `document`: SQL condition on its header; empty: a new
-    // document.
+    // Notes the document's goods before the document changes. `document`: SQL condition on the stored header; "": the
+    // document is new.
     ProductionCosts(const TFormInfo& form, const QString& document);
-    void follow(qint64 newId = 0);  // costs productions anew, after the change
+    void follow(qint64 newId = 0);  // costs productions anew after the change; `newId`: the document, if it was saved
 
-    // Marks productions whose materials changed without a document: opening stock that the old year renews, and goods
-    // that are joined under one code. Marked productions of the open year are costed anew; those of another year wait
-    // until somebody opens that year.
-    static QString marking(const QString& productions);  // SQL statement; `productions`: condition on headers
-    static void followMarked();
+    // SQL statement that marks productions whose materials cost something else now, though no document was saved. This
+    // happens when the old year renews the opening stock, and when two items are joined. `productions`: SQL condition
+    // on their headers.
+    static QString marking(const QString& productions);
+    static void followMarked();  // costs the marked productions of the year that the user works in
 
 private:
-    using Days = std::map<QString, QString>;  // changed items, with the first day of the change
+    using Days = std::map<QString, QString>;  // items, each with the first day of its change
     ProductionCosts() : m_isProduction(false), m_follows(true) {}
 
     struct Arrivals {
@@ -52,13 +50,13 @@ private:
     QStringList costAnew(const std::vector<Use>& uses);
     void sumUp(const QStringList& productions);
     void noteCards(const Days& products);
-    void remindOfMaterials();  // adds reminders of what was costed, and settles others
+    void remindOfMaterials();  // reminds of productions whose materials are still to be bought
 
     const bool m_isProduction, m_follows;
     QStringList m_documents;
-    QStringList m_mayLack;  // productions that get a reminder if their materials are still to be bought
+    QStringList m_mayLack;  // productions whose materials may still have to be bought
     ArrivalsByItem m_before;
-    Days m_open;                         // items whose productions are still to be looked at
-    std::map<QString, int> m_place;      // order of costing: materials before their products
-    std::map<QString, QString> m_cards;  // products, with the newest arrival that their price followed
+    Days m_open;                     // items whose productions are still to be costed
+    std::map<QString, int> m_place;  // places of items in the order of costing: materials come before their products
+    std::map<QString, QString> m_cards;  // products, each with its newest arrival before the change
 };

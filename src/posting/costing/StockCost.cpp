@@ -28,7 +28,7 @@ void tellScripts(const QString& text) {
 MovementSource sourceOf(const CostQuestion& question, bool afterDate = false) {
     const CostRule& rule = question.rule;
     const bool narrowed = !question.account.isEmpty() || !question.store.isEmpty(), quotes = !question.quoted.isEmpty();
-    // Purchases of later years don't price this year's shortage in the stock's valuation, since the next year opens
+    // When the stock is valued, purchases of later years don't price a shortage of this year: the next year has opened
     // with the value that the stock had.
     const bool everyYear = afterDate ? !question.atOwnCost : rule.listsEveryYear && quotes && !narrowed;
     MovementSource source;
@@ -55,7 +55,7 @@ MovementSource sourceOf(const CostQuestion& question, bool afterDate = false) {
     source.purchaseKind = question.purchaseKind;
     source.lineTotals = rule.method != CostRule::Fifo && rule.method != CostRule::LatestArrival;
     source.takesBack = question.atOwnCost;
-    // Price columns other than Fi include charges and discount of the invoice.
+    // Other price columns than Fi include the invoice's charges and discount already.
     source.netOfInvoice = question.atOwnCost && question.priceColumn == u"Fi";
     source.signedCounts = rule.method == CostRule::NewestArrivals;
     source.onlyBatches = question.atOwnCost && rule.method == CostRule::Fifo && rule.fixedBatches && !afterDate &&
@@ -72,7 +72,7 @@ QDate dateOf(const LoadedMovements& loaded, const Movement& movement) {
     return readDateText(text) ? ShamsiTextToDate(text) : QDate();
 }
 
-// The average age of the units, each batch with its own weight; 0 where no batch has a date.
+// Average age of the units in days on the date `day`; 0 if no batch has a date.
 double ageOf(const std::vector<PricedPart>& parts, const QString& day, const LoadedMovements& loaded,
              const Movements& movements) {
     QDate today;
@@ -106,7 +106,7 @@ std::vector<UsedBatch> batchesOf(const LoadedMovements& loaded, const std::vecto
     return batches;
 }
 
-// Drops the opening stock of later years, which is the first year's goods carried forward.
+// Drops the opening stock of all years but the first: it consists of goods that were carried over.
 void dropLaterOpenings(Movements& movements) {
     const int firstYear = int(CleanTextToInt64(session().FirstInvoiceYear));
     std::erase_if(movements, [firstYear](const Movement& m) { return m.kind == openingKind && m.year != firstYear; });
@@ -122,8 +122,8 @@ void keepOwnCosts(const CostQuestion& question, Movements& movements) {
     priceReceipts(movements);
 }
 
-// Movements by which the stock is valued. `copy` is only filled if goods went back to a supplier or came by a stock
-// receipt.
+// Movements by which the stock is valued: those of `stock`, or a corrected copy if goods went back to a supplier or
+// came by a stock receipt.
 const Movements& keptMovements(const CostQuestion& question, const LoadedMovements& stock, Movements& copy) {
     if (!question.atOwnCost || !hasReturnsOrReceipts(stock.movements)) return stock.movements;
     copy = stock.movements;
@@ -131,8 +131,8 @@ const Movements& keptMovements(const CostQuestion& question, const LoadedMovemen
     return copy;
 }
 
-// Movements after the question's date. Earlier movements are looked at, too, since a return may cancel an earlier
-// purchase.
+// Movements after the question's date (`later`), corrected for goods that went back to a supplier. This takes the
+// earlier movements (`stock`), too, since a return may cancel an earlier purchase.
 Movements keptArrivals(const CostQuestion& question, const LoadedMovements& stock, const LoadedMovements& later) {
     if (!question.atOwnCost || !hasReturnsOrReceipts(later.movements)) return later.movements;
     Movements all = stock.movements;
@@ -141,7 +141,7 @@ Movements keptArrivals(const CostQuestion& question, const LoadedMovements& stoc
     return {all.end() - std::ssize(later.movements), all.end()};
 }
 
-// Later arrivals, which price goods that left before they came.
+// Arrivals after the question's date. They tell the price of goods that left before they came.
 Movements cameLater(const CostQuestion& question, const LoadedMovements& stock, const MovementSource& source) {
     Movements arrivals = keptArrivals(question, stock, *loadMovements(source));
     dropLaterOpenings(arrivals);
@@ -155,7 +155,7 @@ double firstLaterPrice(const CostQuestion& question, const LoadedMovements& stoc
     return first == later.end() ? 0 : first->price.toDouble();
 }
 
-// Cost of the units that earlier issues took beyond the stock: the first later arrivals belong to these.
+// Cost of the units that earlier issues took beyond the stock. The first of the later arrivals belong to those issues.
 StockCost owedBefore(const Movements& movements, const Movements& arrivals, const FifoRule& rule) {
     FifoCost owed = fifoCost(movements, rule, {});
     priceShortage(owed, arrivals, rule);
@@ -165,7 +165,8 @@ StockCost owedBefore(const Movements& movements, const Movements& arrivals, cons
 ItemCost fifo(const CostQuestion& question) {
     const auto stock = loadMovements(sourceOf(question));
     std::optional<Amount> onHand = stock->stock;
-    // Goods that come in without a purchase, such as found ones, count as the oldest of the stock that they join.
+    // Goods that come in without a purchase, such as found ones, count as part of the stock, and there as its oldest
+    // units.
     if (onHand && question.inputs.contains(question.issueKind)) *onHand += question.count;
     const FifoRule rule{.batches = question.rule.fixedBatches ? arrivalKinds : question.inputs,
                         .inputs = question.inputs,
@@ -177,7 +178,7 @@ ItemCost fifo(const CostQuestion& question) {
     const Movements& movements = keptMovements(question, *stock, copy);
     FifoCost cost = fifoCost(movements, rule, question.count);
     if (question.atOwnCost && question.count > Amount() && cost.shortage.isZero() && cost.priced.count.isZero())
-        return {firstLaterPrice(question, *stock, rule.batches)};  // goods were found before any purchase
+        return {firstLaterPrice(question, *stock, rule.batches)};  // found goods cost as much as the next purchase
     ItemCost answer{.ageInDays = ageOf(cost.parts, question.date, *stock, stock->movements)};
 
     std::shared_ptr<const LoadedMovements> later;
@@ -226,8 +227,8 @@ ItemCost latestArrival(const CostQuestion& question) {
     return {.unitCost = price, .quoted = quote(question, *stock, movement)};
 }
 
-// Place of an issue among the movements. An issue that isn't stored yet gets its place among the day's movements by its
-// kind, as sourceOf() sorts them.
+// Place of the issue among the movements. An issue that isn't stored yet gets the place where sourceOf() would sort it,
+// by its day and kind.
 size_t placeOf(const CostQuestion& question, const LoadedMovements& stock, const Movements& movements) {
     if (*question.excludedRow != 0)
         return size_t(std::ranges::find(movements, *question.excludedRow, &Movement::row) - movements.begin());

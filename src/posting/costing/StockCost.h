@@ -1,4 +1,4 @@
-// The unit cost of an item from the stored goods documents.
+// The unit cost of an item, worked out from the stored goods documents.
 #pragma once
 
 #include "posting/costing/Costing.h"
@@ -7,18 +7,18 @@
 #include <QHash>
 #include <QStringList>
 
-// Method by which an item is costed, and its details. The first and the second stock are two tables of the same kind.
+// Method by which items are costed, and its details. `table` tells whether the first or the second stock is meant.
 struct CostRule {
     enum Method { Nothing, Fifo, LatestArrival, Average, AverageShown, NewestArrivals, StoredPrice };
 
     Method method = Nothing;
     const char* table = "FactorRow";
-    bool fixedBatches = false;    // arrivalKinds carry the cost, else all input kinds
-    bool corrections = true;      // corrections of the stock (group 37) count
-    bool listsEveryYear = false;  // all years are read if fields are quoted and no account or store is given
-    bool laterOpenings = true;    // opening stock of later years covers a shortage, too
-    bool fallsBack = true;        // a cost of 0 becomes the stored price of the item
-    bool quotesExpiry = true;     // the field "avalinenghezaa" is the expiry date of the oldest batch in stock
+    bool fixedBatches = false;    // true: only arrivalKinds carry a cost; false: all input kinds
+    bool corrections = true;      // false: a year's corrections of the stock (SType 37) don't count
+    bool listsEveryYear = false;  // reads all years if fields are quoted, and no account or store is given
+    bool laterOpenings = true;    // false: a shortage isn't covered by opening stock of later years
+    bool fallsBack = true;        // items without a cost get the price in their own record (M2)
+    bool quotesExpiry = true;     // the field "avalinenghezaa" quotes the expiry date of the oldest units in stock
 };
 inline constexpr CostRule fifoCosting{.method = CostRule::Fifo,
                                       .fixedBatches = true,
@@ -37,19 +37,20 @@ struct CostQuestion {
     CostRule rule = {};
     QString item = {}, date = {};
     KindList inputs = {}, outputs = {};
-    Amount count = {};                    // units whose cost is asked for, by first in, first out
+    Amount count = {};                    // units whose cost is asked for
     QString store = {}, account = {};     // empty: all stores, all accounts
-    std::optional<int> excludedRow = {};  // the edited row doesn't count, nor do issues after it
-    int issueKind = 0;                    // kind of the edited row's document
-    qint64 withoutDocument = 0;           // a document whose rows don't count
-    StockCost openRow = {};               // newest arrivals: the row that is being typed counts, too
-    // `purchaseKind`: rows of this kind of document cost their purchase price (FiKharid).
+    std::optional<int> excludedRow = {};  // stored row that is costed; it and later issues are left out; 0: not stored
+    int issueKind = 0;                    // kind of the document that moves these units
+    qint64 withoutDocument = 0;           // id of a document whose rows don't count; 0: none
+    StockCost openRow = {};               // row that is being typed, as one more arrival for NewestArrivals
+    // Column with the price of a row. Rows of the document kind `purchaseKind` count at their purchase price
+    // (FiKharid).
     QString priceColumn = QStringLiteral("Fi"), purchaseKind = {};
-    // Costs as in the stock's valuation: purchases less the discount of their invoice, without goods that went back to
-    // the supplier.
+    // Costs as when the stock is valued: purchases include their share of the invoice's charges and discount, and goods
+    // that went back to the supplier don't count.
     bool atOwnCost = false;
-    QStringList quoted = {};    // fields to read from the movement that explains the cost
-    bool tellsBatches = false;  // lists the batches that gave units from the stock
+    QStringList quoted = {};    // fields whose values the answer quotes from the movement that explains the cost
+    bool tellsBatches = false;  // the answer lists the batches from which the units come
     QString year = session().ActiveYear;
 };
 
@@ -58,31 +59,31 @@ struct UsedBatch {
     Amount count, price;
 };
 struct ItemCost {
-    std::optional<double> unitCost = {};  // not rounded; nothing: the item has no price
-    bool isKnown = false;                 // a cost of 0 is right, as for goods that were a gift
-    double ageInDays = 0;                 // average age of the units, by first in, first out only
-    QStringList quoted = {};              // empty: no movement explains the cost
+    std::optional<double> unitCost = {};  // nothing: the item has no price
+    bool isKnown = false;                 // true: even a cost of 0 is right, as for goods that were a gift
+    double ageInDays = 0;                 // average age of the units; 0 unless the method is Fifo
+    QStringList quoted = {};              // values of the quoted fields; empty: no movement explains the cost
     std::vector<UsedBatch> batches = {};
 
     Amount amount() const { return Amount(unitCost.value_or(0)); }
 };
-// Unit cost of an item. The age of its units, or the latest price, is left in the variable KhabKalaVar for stored
-// scripts.
+// Unit cost of an item. For stored scripts, the variable KhabKalaVar gets the age of the units in days, or the price of
+// the latest arrival, depending on the method.
 ItemCost itemCost(const CostQuestion& question);
 
-// Units in stock after the question's movements. A kind that is both input and output doesn't count.
+// Units of the item in stock on the question's date.
 Amount countInStock(const CostQuestion& question);
 
-// Rounds an amount as numbers are shown.
+// Rounds an amount as the program shows it.
 Amount shownAmount(Amount value);
 
-// While a CostingScope lives, the movements of an item are read once, not once for each row that asks for its cost.
-// `items`: will be asked for in this order, and are read a hundred at a time. `stock`: units of each item on the day
-// asked for, if the caller has summed them already. `lastDay`: costs will be asked for on many days up to this one, so
-// movements are read once for all these days.
+// While a CostingScope lives, the movements of an item are read once, not for each question about its cost.
 class CostingScope {
 public:
+    // `items`: will be asked for in this order, so that movements of many items can be read together. `stock`: their
+    // units on the day asked for, if the caller knows these already.
     explicit CostingScope(const QStringList& items = {}, const QHash<QString, Amount>& stock = {});
+    // Costs will be asked for on many days until `lastDay`, so the movements until then are read at once.
     explicit CostingScope(const QString& lastDay);
     ~CostingScope();
     CostingScope(const CostingScope&) = delete;

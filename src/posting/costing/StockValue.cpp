@@ -17,8 +17,8 @@ KindList kindsOf(const char* option) {
     return KindList(ResolvePlaceholder(QLatin1String(option)));
 }
 
-// Kinds of documents that tell the last purchase price. Returned goods are left out, since they come in at their sale
-// price.
+// Kinds of documents that tell the last purchase price: not all that bring goods, since returned goods come in at their
+// sale price.
 KindList purchaseKinds() {
     return KindList(QString("11-14-" + ResolvePlaceholder(QStringLiteral("[LastFiii]"))));
 }
@@ -37,8 +37,8 @@ CostQuestion questionOf(const QString& item, const QString& date, const QString&
             .atOwnCost = true};
 }
 
-// Value of `count` units in stock. Missing units (a count below 0) are worth what the later arrivals cost that settle
-// them.
+// Value of `count` units in stock. If `count` is below 0, units left before they came, and cost as much as the later
+// arrivals that replace them.
 StockValue valueOf(Amount count, CostQuestion& question) {
     question.count = std::max(count, Amount());
     const ItemCost cost = itemCost(question);
@@ -70,7 +70,7 @@ StockValue secondStock(const CostRule& rule, CostQuestion question) {
     if (isService(question.item)) return {};
     const CostingScope readsOnce;
     question.atOwnCost = false;
-    question.rule = secondAverageCosting;  // countInStock() reads this rule's view, of the second stock
+    question.rule = secondAverageCosting;  // countInStock() reads the table of this rule, the second stock
     const Amount count = countInStock(question);
     question.rule = rule;
     return valueOf(count, question);

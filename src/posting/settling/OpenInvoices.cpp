@@ -10,8 +10,8 @@ namespace {
 
 const Amount cent(0.01);
 
-// A customer's money that isn't assigned to invoices yet. Each currency is kept by itself: it pays invoices in the same
-// currency at their own rate, and all others by its value in the books.
+// A customer's money that isn't used for invoices yet, by currency. It pays invoices in the same currency at their
+// rate, and others by its value in the books.
 class Purse {
 public:
     void add(const QString& currency, Amount amount, Amount foreign) {
@@ -26,12 +26,12 @@ public:
         other.m_parts.clear();
     }
 
-    // Pays the customer's debits from his credits, whatever their currency.
+    // Uses the customer's credits to pay his debits, in whatever currency.
     void net() {
         Amount owed;
         for (Part& part : m_parts) {
-            const bool isSpent =
-                !part.currency.isEmpty() && magnitude(part.foreign) < cent;  // the rest comes from a changed rate
+            // True: the foreign money is used up, and what is left in the books' currency comes from a changed rate.
+            const bool isSpent = !part.currency.isEmpty() && magnitude(part.foreign) < cent;
             if (part.amount < Amount() && !isSpent) owed -= part.amount;
             if (part.amount < Amount() || isSpent) part.amount = part.foreign = Amount();
         }
@@ -95,8 +95,8 @@ private:
     std::vector<Part> m_parts;
 };
 
-// The received cheque that fits the sought one best. The numbers must agree; amount or bank may differ, since an amount
-// was corrected or a later paper lacks the bank.
+// The received cheque that is most like the sought one. The numbers must agree. Other values may differ, for example
+// because the amount was corrected, or a later document lacks the bank.
 template <class Cheques, class Test>
 auto sameCheque(Cheques& cheques, const ReceivedCheque& sought, Test isFree) {
     auto best = cheques.end();
@@ -146,7 +146,8 @@ public:
                 receipt->isLeftOut = true;
                 m_customer.cheques.push_back(receipt->cheque);
             }
-        // Returned cheques pay nothing: the invoices that they had paid are open again.
+        // The return of a cheque counts for the invoice or group that the cheque had paid, so that these are open
+        // again.
         for (Cheque& back : m_returns) {
             const auto receipt = sameCheque(m_receipts, back.cheque, [](const Cheque& one) { return !one.cameBack; });
             if (receipt != m_receipts.end()) {
@@ -168,7 +169,7 @@ public:
 private:
     struct Payment {
         QString invoice, group, currency;
-        Amount amount, foreign;  // below 0: the customer was debited
+        Amount amount, foreign;  // above 0: the customer has paid; below 0: he was debited
     };
     struct Cheque {
         ReceivedCheque cheque;
@@ -211,7 +212,8 @@ private:
             purse.pay(invoice);
             invoice.overpaid = purse.sum();
             if (invoice.open < Amount()) purse.add({}, -std::exchange(invoice.open, Amount()), {});
-            if (const Amount back = -purse.sum(); back > Amount()) {  // the customer got back more than he had paid
+            // The customer got back more than he had paid for this invoice.
+            if (const Amount back = -purse.sum(); back > Amount()) {
                 if (!invoice.foreignTotal.isZero()) invoice.foreignOpen += back * invoice.foreignTotal / invoice.total;
                 invoice.open += back;
                 purse = {};

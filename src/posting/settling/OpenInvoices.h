@@ -1,8 +1,8 @@
-// Open amounts of customers' sale invoices. All windows, messages, checks and carry-overs take them from here.
+// Open amounts of customers' sale invoices.
 //
-// Each credit of a customer's account pays the invoice that it names, then the invoices of its group, then his others,
-// the first due first. A returned cheque pays nothing. Other debits lower the credits, so nobody has an open invoice
-// and an advance at once. The walk-in customer isn't regarded, since he pays at once.
+// A payment settles the invoice that it names, then the invoices of its group, then the customer's others, the first
+// due first. Debits that are no invoices use up payments, too, so that nobody has an open invoice and an advance at
+// once. The walk-in customer is left out, since he pays at once.
 #pragma once
 
 #include "sqlserver/Connection.h"
@@ -14,11 +14,11 @@
 #include <vector>
 
 struct SaleInvoice {
-    QString number;  // for invoices of former years with the year in front: 1405/17
+    QString number;  // invoices of former years have the year in front: 1405/17
     QString group, date, dueDate, currency;
-    Amount total, foreignTotal;  // foreignTotal: in the invoice's currency
+    Amount total, foreignTotal;  // in the books' currency, and in the invoice's own
     Amount open, foreignOpen;
-    Amount overpaid;  // paid beyond the total, by payments that name the invoice
+    Amount overpaid;  // what payments that name this invoice come to beyond its total
 };
 
 struct ReceivedCheque {
@@ -29,19 +29,19 @@ struct ReceivedCheque {
 
 struct CustomerInvoices {
     QString name;
-    std::vector<SaleInvoice> invoices;             // open and paid invoices, by due date
-    std::vector<ReceivedCheque> cheques;           // cheques that the caller wants left out
-    Amount rest, foreignRest;                      // balance beside the invoices; above 0: in the customer's favour
-    QString restCurrency;                          // currency of the rest; "": the books' own, or several
-    Amount bounced;                                // bounced cheques that the account wasn't debited with
-    std::map<QString, Amount> paidWithoutInvoice;  // payments for unknown invoices, by the number that they name
+    std::vector<SaleInvoice> invoices;    // open and paid invoices, by due date
+    std::vector<ReceivedCheque> cheques;  // received cheques that pay nothing, since the caller has left them out
+    Amount rest, foreignRest;             // money that no invoice has used; below 0: a debt besides the invoices
+    QString restCurrency;                 // currency of foreignRest; "": the rest is in the books' own, or in several
+    Amount bounced;                       // amount of bounced cheques with which the account wasn't debited
+    std::map<QString, Amount> paidWithoutInvoice;  // sums of payments that name an unknown invoice, by its number
 
-    Amount balance() const;  // balance of the account, without differences from changed rates
+    Amount balance() const;  // what the customer owes by his account, without differences from changed rates
 };
 
 using InvoicesByCustomer = std::map<QString, CustomerInvoices>;
 
-// Invoices of the customers with these codes; without codes: of all customers. Cheques in `withoutCheques` pay nothing,
-// and their return doesn't count either.
+// Invoices by customer, for the codes in `customers` or for all. `withoutCheques`: received cheques by customer that
+// are to pay nothing, as if they had never come.
 InvoicesByCustomer saleInvoices(sqlserver::Connection& books, const QString& year, const QStringList& customers = {},
                                 const std::map<QString, std::vector<ReceivedCheque>>& withoutCheques = {});

@@ -43,7 +43,7 @@ OpenPapers::OpenPapers(sqlserver::Connection& books, const QString& year, QStrin
         balances[rows.text(0).trimmed()] = (amountOrZero(rows.text(1)) - amountOrZero(rows.text(2))).rounded(2);
         if (!rows.text(3).trimmed().isEmpty()) inCurrencies += sql("%s", rows.text(0));
     }
-    // Differences from changed currency rates belong to no invoice, so they are taken off the balance.
+    // Differences from changed currency rates belong to no invoice, so the balance is taken without them.
     if (!inCurrencies.isEmpty())
         for (rows.ExecSQL(
                  sql("Select SubjectCode,Rest From RateRests Where SubjectCode In (%c)", inCurrencies.join(u',')));

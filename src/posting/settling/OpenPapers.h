@@ -1,8 +1,7 @@
-// Open amounts of single invoices and returns as of today, for everything that shows or needs them.
+// Open amounts of single invoices and returns.
 //
-// A customer's sale invoices are settled (OpenInvoices.h). Payments for purchases and returns don't say what they are
-// for, so an account's balance is taken to come from its newest papers. Each paper counts with no more than it left
-// open, less the goods that were returned of it.
+// For sale invoices OpenInvoices.h tells what payments have settled. Payments for purchases and returns don't say what
+// they are for, so it is assumed that the oldest were paid first: the account's balance belongs to the newest.
 #pragma once
 
 #include "sqlserver/Connection.h"
@@ -15,7 +14,8 @@
 
 class OpenPapers {
 public:
-    // Open papers of the accounts in this year, without the walk-in customer's, who pays at once.
+    // Reads the invoices and returns of these accounts in a year. The walk-in customer is left out, since he pays at
+    // once.
     OpenPapers(sqlserver::Connection& books, const QString& year, QStringList accounts);
 
     std::optional<Amount> find(const QString& account, int kind, const QString& number) const;

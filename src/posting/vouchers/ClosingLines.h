@@ -1,5 +1,5 @@
-// Closing lines: voucher lines by which somebody has closed a year by hand, emptying its accounts. They have a period
-// code of their own. Ledgers and trial balances show closing lines; balances of debtors, profits and the next year's
+// Closing lines: voucher lines that empty the accounts at the end of a year, typed by somebody who closes the year by
+// hand. They have a period code of their own. Ledgers show them, but balances of debtors, profits and the next year's
 // opening leave them out.
 #pragma once
 
@@ -9,7 +9,7 @@ inline const QString closingPeriod = QStringLiteral("150");
 // SQL condition that leaves closing lines out, for voucher lines of a single year.
 inline const QString lineIsNoClosing = QStringLiteral("IsNull(AvalDoreh,'')<>'150'");
 
-// SQL condition that leaves out the active year's closing lines, for sums over all years. Closing lines of former years
-// count, since the next year's opening makes up for them. While the active year isn't closed, the condition is "1=1",
-// so that balances are summed from an index alone; so it is for tables other than the voucher lines and their view.
+// SQL condition for sums over all years, which leaves out the active year's closing lines. Those of former years count,
+// since the next year's opening makes up for them. If there is nothing to leave out it is "1=1", which lets the server
+// sum from an index alone.
 QString countsInBalances(const QString& table = QStringLiteral("Documents"));

@@ -28,7 +28,7 @@ constexpr Phrase title{u"صدور سند ", u"Choose a voucher", u"اختيار 
     saveVoucher{u"ذخيره سند", u"Save voucher", u"حفظ القيد"}, dontSave{u"بدون ذخيره", u"Don't save", u"دون حفظ"},
     voucherList{u"ليست اسناد", u"Vouchers", u"قائمة القيود"};
 
-// Numbers and dates read from left to right and stand at the right end.
+// Field for a number or a date, which reads from left to right in every language.
 QLineEdit* numberEdit(const QString& text, const QString& mask = {}) {
     auto* edit = new QLineEdit;
     edit->setInputMask(mask);
@@ -98,7 +98,7 @@ void TFrmSelectSanad::showWays() {
     ways->addWidget(m_date, 2, 1);
     static_cast<QVBoxLayout*>(layout())->addLayout(ways);
 
-    // Typing a number or date selects the way to choose a voucher that it belongs to.
+    // Typing into a field ticks the way to choose a voucher that the field belongs to.
     const auto choosesBy = [this](QLineEdit* edit, QRadioButton* way) {
         connect(edit, &QLineEdit::textEdited, way, [edit, way] {
             setRefused(edit, false);
@@ -107,7 +107,7 @@ void TFrmSelectSanad::showWays() {
     };
     choosesBy(m_number, m_append);
     choosesBy(m_date, m_toDate);
-    // If voucher numbers are assigned to the document's date, no other date can be chosen.
+    // If voucher numbers are assigned to the document's date, the voucher can't be chosen by its date.
     const bool listed = !m_picker.allowed.isEmpty();
     m_toDate->setHidden(listed);
     m_date->setHidden(listed);

@@ -21,9 +21,9 @@ constexpr std::chrono::milliseconds usualSave{300};
 
 constexpr Phrase saving{u"در حال ذخیره سازی اطلاعات ...", u"Storing information ...", u"تخزين المعلومات ..."};
 
-// SQL conditions for tickets that this program couldn't delete, because of a full disk or a broken line. Each such
-// ticket would hold up all stations until one of them has waited long enough. The conditions name the user, too, since
-// restored books may give the same ticket numbers again.
+// SQL conditions for tickets that this program couldn't delete, as after a broken line. The next save deletes them,
+// since they hold up all stations. A condition also names the user, since in restored books the ticket's number may be
+// somebody else's.
 QStringList& leftBehind(QStringView table) {
     static QHash<QString, QStringList> all;
     return all[DmHesab().ServerDatabase + u'.' + table.toString()];
@@ -39,15 +39,15 @@ SaveQueueTicket::SaveQueueTicket(const SaveQueue& queue, bool inNetwork) : m_que
         const int inFront = oldestTicket();
         oldest = inFront == m_ticket ? inFront : waitBehind(inFront);
         if (oldest == m_ticket) return;
-        // A ticket that stood in front all the time was left by a station that has stopped, and is removed for the next
-        // attempt. Other tickets belong to running saves.
+        // A ticket that stood in front all the time counts as left behind by a station that has stopped. It is removed,
+        // so that the next attempt gets through.
         if (oldest == inFront && oldest < m_ticket) remove(oldest);
     } catch (...) {
         leave();
         throw;
     }
     m_hasTurn = false;
-    leave();  // other stations needn't wait until the user has read the message
+    leave();  // before the message, so that other stations needn't wait until the user has read it
     ShowInfoBox(m_queue.tookTooLong);
 }
 
@@ -65,7 +65,8 @@ void SaveQueueTicket::draw() {
         query.RunSQL(sql(u"Delete From %i Where %c", table, left.join(u" Or ")));
     const int id = query.ProInsert(session().CharsetText, table, ticket, QStringLiteral("Id"));
     query.RunSQL(sql(u"Update %i Set UserId=Id Where Id=%n", table, id));
-    m_ticket = id;  // noted before the commit: the ticket may be stored even if the commit fails
+    // Noted before the commit, since a commit that reports a failure may still have stored the ticket.
+    m_ticket = id;
     transaction.commit();
     leftBehind(table).clear();
 }

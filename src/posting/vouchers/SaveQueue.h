@@ -12,7 +12,7 @@ struct SaveQueue {
     Phrase tookTooLong{u"زمان ذخیره سازی اطلاعات طولانی شد، لطفاً مجدداً اطلاعات را ذخیره نمائید.",
                        u"Saving took too long, please save again.",
                        u"استغرق حفظ المعلومات وقتا طويلا، يرجى الحفظ مرة أخرى."};
-    bool dropsOwnLeftovers = false;             // deletes the user's old tickets before a new one is drawn
+    bool dropsOwnLeftovers = false;  // deletes tickets that this user has left behind, before he draws a new one
     std::chrono::milliseconds patience{5'000};  // longest wait for other saves
 };
 
@@ -28,9 +28,8 @@ inline constexpr SaveQueue documentQueue{
 
 class SaveQueueTicket {
 public:
-    // Waits for this save's turn, unless the program isn't in network mode. Meanwhile windows go on painting, while
-    // keys and clicks wait. The ticket must be drawn before the save's transaction, or other stations wouldn't see the
-    // ticket.
+    // Draws a ticket and waits for this save's turn; outside of network mode there is no queue. Create it before the
+    // save's transaction begins, or other stations can't see the ticket.
     explicit SaveQueueTicket(const SaveQueue& queue, bool inNetwork = isOn(PostingOption::Network));
     ~SaveQueueTicket() { leave(); }
     SaveQueueTicket(const SaveQueueTicket&) = delete;

@@ -1,6 +1,7 @@
-// Vouchers of the active year whose debits and credits differ, since a draft may be saved unbalanced.
 #pragma once
 
 #include <QStringList>
 
-QStringList unbalancedVouchers(const QString& condition);  // voucher numbers; only lines that meet the condition count
+// Numbers of the active year's vouchers whose debits and credits differ, as drafts may. `condition`: SQL for the lines
+// that count.
+QStringList unbalancedVouchers(const QString& condition);

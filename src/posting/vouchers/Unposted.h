@@ -1,10 +1,12 @@
-// Documents of the active year that stand in no voucher, though their amounts belong into the books: while the document
-// was saved, somebody else held the voucher, or the program ended.
+// Finds documents whose amounts are missing in the vouchers, for example because somebody else held the voucher while
+// the document was saved.
 #pragma once
 
 #include <QStringList>
 
-// SQL condition on a document or voucher line with the name `row`: cash, a cheque or an invoice.
+// SQL condition for the kinds of documents that go into vouchers: cash, cheques and invoices. `row`: name of the
+// document or voucher line in the statement.
 QString isOfPostedKind(const QString& row);
-extern const QString isUnposted;  // SQL condition on documents, Factor f
-QStringList unpostedDocuments();  // the first twenty, such as "Sale 12"
+// SQL condition for documents that are missing in the vouchers. The statement has to call their table f.
+extern const QString isUnposted;
+QStringList unpostedDocuments();  // up to twenty of the active year, such as "Sale 12"

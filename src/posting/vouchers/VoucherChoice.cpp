@@ -43,7 +43,7 @@ VoucherChoice askUser(const VoucherSeries& series, const QString& date, int sTyp
     return voucherQuestions()->askForVoucher(series, date, sType, aType);
 }
 
-// The first list of assigned voucher numbers that isn't empty.
+// Table with assigned voucher numbers: `own`, or `general` if `own` has none; "": neither has any.
 QString listWithNumbers(const QString& own, const QString& general) {
     const QString number = companyQuery().ExecSQLScaler(
         sql(u"Select Case When Exists(Select SanadNum From %i) Then 1 When Exists(Select SanadNum From %i) Then 2 "
@@ -71,10 +71,10 @@ QString ofDay(const QString& date) {
     return sql(u"%c And SanadDate=%s", own, date);
 }
 
-// The last voucher of the day that this user may change. Documents and openings don't share vouchers, since a
-// carry-over writes the opening's voucher anew. The voucher's first line tells whether it holds an opening, so that its
-// other lines, perhaps thousands, aren't read.
+// The day's last voucher that this user may change; 0: none. Openings and other documents don't share vouchers, since a
+// carry-over writes the opening's voucher anew.
 int lastOpenVoucherOf(const VoucherSeries& series, const QString& date) {
+    // The first line tells whether a voucher holds an opening: reading all, perhaps thousands, would take long.
     const QString kind =
         sql(u"(Select Top 1 IsNull(d.AType,0) From Documents d Where d.SanadYear=%i.SanadYear And "
             u"d.SanadNum=%i.SanadNum Order By d.SanadOrder)",

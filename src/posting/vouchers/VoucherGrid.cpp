@@ -19,7 +19,7 @@ bool isFilled(const GridTable& grid) {
     return false;
 }
 
-// First row of the block of equal document ids that the current row belongs to.
+// First of the neighbouring rows that have the same document id as the current row.
 int blockStart(const GridTable& grid) {
     const QString id = grid.GetByName(u"RasIdNum", grid.currentRow());
     int row = grid.currentRow();
@@ -41,7 +41,8 @@ void fillRow(GridTable& grid, int row, const TZyQuery& line) {
         if (stored && line.hasField(column.FieldName)) grid.setCell(i, row, shown(column, line));
     }
     RowState state = grid.rowState(row);
-    state.CanEdit = line.text(u"StypeText").trimmed().isEmpty();  // lines of documents are changed in the document
+    // Lines that a document has posted are changed in the document, not in the voucher.
+    state.CanEdit = line.text(u"StypeText").trimmed().isEmpty();
     grid.setRowState(row, state);
 }
 
@@ -61,7 +62,7 @@ void RefreshGridFromDocument(int objectNum, int rasidNum, int rasidNumNew, int s
         sql(u"Select * From Documents Where SanadYear=%n And SanadNum=%n And RasidNum=%n Order By SanadOrder",
             session().ActiveYear, sanadNum, rasidNumNew));
     for (; !lines.atEnd(); lines.next(), ++target) {
-        // Rows without an account are waiting for input, so lines are put into them; else a new row is inserted.
+        // A row without an account is still empty, so the line goes into it; else a new row is inserted.
         const bool isFree = target < grid->rowCount() && grid->GetByName(u"SubjectCode", target).trimmed().isEmpty();
         if (target >= grid->rowCount())
             grid->AppendRow();

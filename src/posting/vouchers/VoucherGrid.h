@@ -4,6 +4,6 @@
 
 #include "toolkit/table/GridTable.h"
 
-// `rasidNum`, `rasidNumNew`: the document's ids before and after the save. The grid's current row is the line from
-// which the document was opened.
+// `rasidNum`, `rasidNumNew`: ids of the document before and after the save. The document was opened from the grid's
+// current row.
 void RefreshGridFromDocument(int objectNum, int rasidNum, int rasidNumNew, int sanadNum, GridTable* grid);

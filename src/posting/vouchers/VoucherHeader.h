@@ -5,11 +5,12 @@
 
 struct VoucherHeader {
     int id = 0;
-    int lastId = 0;  // id of the last header, if books hold the number several times
+    int lastId = 0;  // id of the last header, since books may hold several with this number
     int count = 0;
     QString date;
     int kind = 0;
 };
 
-// Without `ledgerOnly`, a store's header is read if the ledger has no voucher of that number.
+// Reads the ledger's header with this number. If there is none, a store's header is read instead, unless `ledgerOnly`
+// is set.
 VoucherHeader readHeader(const VoucherSeries& series, int number, bool ledgerOnly);

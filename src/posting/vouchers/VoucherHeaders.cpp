@@ -11,7 +11,8 @@ namespace {
 
 const QString headerKey = QStringLiteral("SanadNum");
 
-// Adds user and time: the first save notes who created the voucher, later saves who changed it last.
+// Notes user and time in a voucher's header: the first save tells who created the voucher, later ones who changed it
+// last.
 void addStamps(const QString& table, const QString& condition, TDualList& header, const QString& time) {
     TZyQuery query = companyRecords(
         sql(u"Select UserDate,UserTime From %i Where SanadNum=%n And %c", table, header.ByName(headerKey), condition));

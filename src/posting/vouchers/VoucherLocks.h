@@ -1,5 +1,5 @@
-// Who may change a voucher: the user who holds it (network mode only; the lock is a column of its header), and users
-// whose class covers its kind (1 note, 2 checked, 3 final).
+// Who may change a voucher. In network mode only the user who holds it may. Besides, its kind may be closed to his
+// class: 1 note, 2 checked, 3 final.
 #pragma once
 
 #include "posting/vouchers/VoucherSeries.h"
@@ -10,15 +10,17 @@ inline constexpr int finalKind = 3;
 inline constexpr Phrase itWasFinal{u" (قطعی بود)", u" (it was final)", u" (كان نهائيا)"};
 QString nameOfChanged(int number, bool wasFinal);
 
-// Takes or releases a voucher; false while another user holds it.
+// Takes (`lock`) or releases a voucher; false: another user holds it.
 bool LockSanad(const VoucherSeries& series, int number, bool lock);
-void releaseOwnLock(const VoucherSeries& series, int number);  // without a message, for use in transactions
+void releaseOwnLock(const VoucherSeries& series, int number);  // without any message, so transactions can use it
 bool StateLock(const VoucherSeries& series, int number);       // true: another user holds the voucher
-bool StateKind(const VoucherSeries& series, int number);       // true: the voucher may be changed
+bool StateKind(const VoucherSeries& series, int number);  // true: the voucher isn't final, or the user may change it
 
-enum class VoucherUse { Posting, Picking };  // supervisors of any level may pick final vouchers in the dialog
+// Picking: the user chooses a voucher in the dialog, where the rule for final ones is looser.
+enum class VoucherUse { Posting, Picking };
 bool mayChange(int kind, VoucherUse use = VoucherUse::Posting);
 
-// SQL conditions for vouchers that this user may not change: by their kind, and also because another user holds them.
+// SQL conditions for vouchers that this user may not change: ofClosedKinds() because of their kind alone,
+// ofClosedHeaders() also because another user holds them.
 QString ofClosedKinds();
 QString ofClosedHeaders();

@@ -16,7 +16,8 @@ constexpr Phrase beforeLast{u"تاریخ سند امکان ثبت به تاری�
     afterToday{u"تاریخ سند امکان ثبت به تاریخ آینده ندارد", u"The voucher can't have a later date",
                u"لا يمكن تسجيل القيد بتاريخ لاحق"};
 
-// Users without supervisor rights book between the latest voucher date and today.
+// Objection to a voucher's date; "": none. If the option DateCheck is on, most users may only book between the latest
+// voucher's date and the working date.
 QString dateRefusal(const VoucherSeries& series, const QString& date) {
     if (series.secondDatabase || session().CurrentUserSupervisor == 1 || !isOn(PostingOption::DateCheck)) return {};
     const QString latest = series.query().ExecSQLScaler(
@@ -36,7 +37,7 @@ bool isClosed(const VoucherSeries& series, int number) {
     return !series.ofStore && !mayChange(readHeader(series, number, true).kind);
 }
 
-// Gives a voucher header without lines a new date, since it is used for another voucher now.
+// Changes the date of a header without lines, which is now used for another voucher.
 void changeDate(const VoucherSeries& series, int number, const QString& date) {
     series.query().RunSQL(sql(u"Update %i Set SanadDate=%s Where %c", series.headers, date, series.ofHeader(number)));
 }

@@ -1,4 +1,5 @@
-// Voucher dialog without its window: the suggested voucher, the ways to choose a voucher, and the check of the choice.
+// The voucher dialog without its window: the voucher that it suggests, the ways to choose one, and the check of the
+// choice.
 #pragma once
 
 #include "posting/vouchers/VoucherSeries.h"
@@ -11,7 +12,8 @@ class VoucherPicker {
 public:
     enum Way { LastVoucher = 1, Append = 2, AppendToDate = 4 };  // values as stored by remember()
 
-    // `date`: the document's date. Types 0, 0: voucher numbers come from the general list.
+    // `date`: the document's date. `sType`, `aType`: the document's kind, which may have its own list of assigned
+    // voucher numbers.
     VoucherPicker(const VoucherSeries& series, const QString& date, int sType, int aType);
 
     // The suggested voucher, as shown.
@@ -21,8 +23,8 @@ public:
     Way rememberedWay() const;
     void remember(Way way) const;  // keeps the way to choose for the next posting, also after a restart
 
-    // Checks the user's choice, which sanadNum() then holds. Returns a message if the choice is refused and the dialog
-    // stays open. Typed dates may have blanks for zeros.
+    // Checks the user's choice. Nothing: it is accepted, and sanadNum() returns it. Else a message says why it is
+    // refused, and the dialog stays open. Typed dates may have blanks for zeros.
     std::optional<QString> accept(Way way, const QString& typedNumber, const QString& numberDate,
                                   const QString& typedDate);
     int sanadNum() const { return m_sanadNum; }  // the chosen voucher; 0: the next free number
@@ -34,5 +36,5 @@ private:
 
     const VoucherSeries m_series;
     int m_sanadNum = 0;
-    QString m_sanadDate;  // the document's date, until the user types another
+    QString m_sanadDate;  // date for the voucher: the document's, until the user types another
 };

@@ -36,12 +36,12 @@ const Phrase noDescription{u"شرح سند مشخص نیست", u"the description
 // Rules for voucher lines, which differ between the company's books and the second database.
 struct RowRules {
     bool sharedStamp;        // all lines of a posting carry the same time
-    int shortestCode;        // shorter account codes aren't looked up
+    int shortestCode;        // digits of the shortest code that is looked up among the accounts
     bool changesSides;       // amounts below 0 change from debit to credit, or back
-    bool byKind;             // opening lines fill only one of the two signed amounts
+    bool byKind;             // opening lines have only one of the signed amounts Mablagh and MablaghG
     bool points;             // lines without amounts count if they carry a customer's points
-    bool needsDocument;      // lines must have kind, document number and description
-    QStringList noCurrency;  // accounts that may lack a currency
+    bool needsDocument;      // lines need a kind, a document number and a description
+    QStringList noCurrency;  // accounts whose lines needn't name a currency
 };
 
 const RowRules& rulesOf(RowTarget target) {
@@ -92,7 +92,7 @@ void addSignedAmounts(TDualList& record, const QString& amount, bool byKind) {
     if (kind != u"14") setItem(record, QStringLiteral("MablaghG"), amount, ftInteger);
 }
 
-// Currency names may have an Arabic or a Persian Yeh, and are compared with the Persian one.
+// Name of a currency for comparisons, with the Persian Yeh: some names are stored with the Arabic one.
 QString currencyName(const QString& text) {
     return text.trimmed().replace(QChar(0x064A), QChar(0x06CC));
 }
@@ -103,8 +103,8 @@ int placeOfCurrency(const QString& currency) {  // place in the list of currenci
     return found == names.end() ? 0 : int(found - names.begin()) + 1;
 }
 
-// Every currency has its own pair of columns, so that balances per currency are plain sums. An unknown currency may
-// have been added since the company was opened, so the list is read again.
+// Puts a line's amounts into the pair of columns of its currency, so that balances per currency are plain sums. An
+// unknown currency may have been added since the company was opened, so the list is read again.
 void addCurrencyAmounts(TDualList& record, const QString& amount, const RowRules& rules, RowVerdict& verdict) {
     if (!session().MultiCurrency) return;
     const auto column = [](const char* name, int slot) { return QLatin1String(name) + QString::number(slot); };
@@ -138,8 +138,7 @@ bool carriesSomething(const TDualList& record, bool points) {
            !(amountOrZero(record.ByName(u"ScoreP")).isZero() && amountOrZero(record.ByName(u"ScoreM")).isZero());
 }
 
-// A voucher line of a sale must have the invoice's number in its description, by which lists find the invoice of a
-// debt.
+// False: the description of a sale's line lacks the invoice's number, by which lists find the invoice of a debt.
 bool namesItsDocument(const TDualList& record) {
     const QString document = record.ByName(u"MadrakNo");
     return isOn(PostingOption::UncheckedSales) || record.ByName(u"AType").toInt() != saleKind || document.isEmpty() ||

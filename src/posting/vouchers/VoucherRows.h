@@ -1,5 +1,5 @@
-// Voucher lines: a record is completed (stamps, account name, signed and currency amounts), refused if it has no
-// amount, and written. An amount below 0 changes from debit to credit, or back.
+// Completes, checks, writes and deletes voucher lines. Completing adds what a line needs besides account and amounts:
+// user and time, the account's name, signed amounts and those per currency.
 #pragma once
 
 #include "toolkit/table/ZyColumn.h"
@@ -14,35 +14,34 @@
 QString DeleteDocument(const QString& table, const QString& condition);
 QString DelMarkDocument(const QString& table, const QString& condition);
 
-// Voucher lines are completed and written in two steps, since everything that looks up or refuses comes before the
-// transaction of a posting.
 enum class RowTarget { Company, SecondDatabase };
 struct RowNotice {
     QString text;
-    bool alert = false;  // the text only tells that nothing is booked
+    bool alert = false;  // true: the text only says that a line without an amount isn't booked
 };
 struct RowVerdict {
     bool accepted = false;
     std::vector<RowNotice> notices;
     QString reason;  // why the voucher line wasn't accepted
 };
-struct LineStamp {  // who first posted the document, and when
+struct LineStamp {  // user and time in a voucher line; a document that is posted again may keep the first ones
     QString user, date, time;
 };
 LineStamp stampOfNow();
+// Completes and checks a voucher line, but writes nothing: so a posting can check all lines before its transaction.
 RowVerdict completeVoucherRow(TDualList& record, RowTarget target, bool evenWithoutAmounts, const LineStamp& stamp);
-// Writes a completed record. Returns the new line's key, or the number of updated lines.
+// Inserts or updates a completed voucher line. Returns the new line's key, or the number of updated lines.
 QString InsertDocument(const QString& table, TDualList& record, TFormMode mode, RowTarget target);
 void showNotices(const std::vector<RowNotice>& notices);
 
-// SQL for voucher lines that count. Other lines were replaced when their document was posted again.
+// SQL for voucher lines that count. The others were replaced when their document was posted again.
 inline const QString lineIsInUse = QStringLiteral("IsNull(NotUse,'')<>'1'");
 
-// SQL for lines that somebody typed into a voucher, instead of a document or a register of cheques or cash that posted
-// them.
+// SQL for lines that somebody typed into a voucher. All others were posted by a document, or by a register of cheques
+// or cash.
 inline constexpr QStringView lineIsTyped = u"IsNull(ObjectNum,0)=0 And IsNull(IDCheck,0)=0 And IsNull(STypeText,'')=''";
 
-bool loadCurrencyNames();  // into the session; false: the company has no base currency
+bool loadCurrencyNames();  // reads the company's currencies into the session; false: none of them is the base currency
 
 // SQL for an Update of stored voucher lines: fills the columns of each currency from the lines' amounts and currency
 // names.

@@ -30,7 +30,8 @@ VoucherSeries activeVouchers() {
 }
 
 QString ofLedgerHeaders() {
-    // Where classes of users number their own vouchers, the store's column holds the class, and no header is a store's.
+    // With this option the column of the store holds the class of users that numbers the voucher, so all headers are
+    // the ledger's.
     return isOn(PostingOption::NumbersByClass) ? QStringLiteral("1=1")
                                                : QStringLiteral("(AnbarColCode='' Or AnbarColCode Is Null)");
 }

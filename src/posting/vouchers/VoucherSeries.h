@@ -1,5 +1,4 @@
-// A series of vouchers that are numbered together: the ledger's or a store's vouchers of a fiscal year. Functions that
-// read, lock or number vouchers take the series.
+// Vouchers that are numbered together: those of the ledger or of a store, in one fiscal year.
 #pragma once
 
 #include "posting/PostingOptions.h"
@@ -12,8 +11,8 @@ struct VoucherSeries {
     QString year;
     QString headers = QStringLiteral("Sanads");
     QString lines = QStringLiteral("Documents");
-    QString store{};       // "" while ofStore is off: the series is the ledger's
-    bool ofStore = false;  // the store numbers its own vouchers
+    QString store{};       // code of the store; "": the vouchers are the ledger's
+    bool ofStore = false;  // true: the vouchers are those of a store that numbers its own
     bool secondDatabase = false;
     bool forOpening = false;  // the voucher is for opening entries, which may be dated before others
 
@@ -22,7 +21,7 @@ struct VoucherSeries {
 
     TZyQuery query() const;
     QString ofYear() const;              // SQL condition for the fiscal year
-    QString ofLines() const;             // SQL for lines whose highest number the next voucher follows
+    QString ofLines() const;             // SQL for the lines among which the highest voucher number is looked up
     QString ofHeader(int number) const;  // SQL condition for the header of this voucher
     QString ledgerOrStore() const;
 };

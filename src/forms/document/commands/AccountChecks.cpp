@@ -1,5 +1,5 @@
-// Commands that check for whom a document is, and who writes it: credit limit, bounced cheques, black list, a
-// supervisor's consent. A credit limit of 0 is no limit.
+// Commands that check a document's account: its credit limit, bounced cheques and the black list. A credit limit of 0
+// means that there is none. Another command asks for a supervisor's password.
 #include "actions/Command.h"
 #include "actions/Script.h"
 #include "actions/ScriptError.h"
@@ -39,7 +39,8 @@ void refuseCredit(Call& call, const QString& text) {
     call.stop();
 }
 
-// The balance on show as a signed amount. The header shows it without a sign, beside a word for debit or credit.
+// Balance on show, below 0 if the account is in credit. The header has only its size, beside a word for debit or
+// credit.
 Amount debitBalance(const DocumentCall& call, const QString& shown) {
     const QString side = persianLetters(call.header(u"MondehPosT"));
     const bool isCredit = side == u"بستانکار" || side == persianLetters(messageText(messages::credit));
@@ -48,7 +49,7 @@ Amount debitBalance(const DocumentCall& call, const QString& shown) {
 }
 
 struct CreditRule {
-    bool refuses = false;  // refuses once the limit is reached; false: warns once it is passed
+    bool refuses = false;  // stops the script once the balance reaches the limit; false: warns once it passes the limit
 };
 
 void checkCredit(DocumentCall& call, const CreditRule& rule) {
@@ -59,7 +60,7 @@ void checkCredit(DocumentCall& call, const CreditRule& rule) {
     if (balance > limit) warn(call, beyondLimit);
 }
 
-// The stored document's open amount on this account; 0 if the document was another customer's.
+// Amount that the document on show left open when it was saved; 0: it is new, or was another customer's.
 Amount owedAlready(const DocumentCall& call, const QString& openAmount) {
     if (call.state.FactorMode == FmNewMode) return {};
     TZyQuery stored = companyRecords(sql("Select SubjectCode,%i As Owed From Factor Where FactorId=%n", openAmount,
@@ -68,13 +69,13 @@ Amount owedAlready(const DocumentCall& call, const QString& openAmount) {
     return isHis ? amountOrZero(stored.text(u"Owed")) : Amount();
 }
 
-// A customer at his credit limit may still pay at once, and his old invoices can be corrected as long as he owes no
-// more. Only customers with a limit have their voucher lines summed, since the walk-in customer has too many.
+// Refuses a document beyond the credit limit only if it leaves more open than before: the customer may still pay at
+// once, or have an old invoice corrected.
 void checkNewCredit(DocumentCall& call) {
     const Amount open = amountOf(call, call.p1);
     if (open <= Amount() || open <= owedAlready(call, call.p1.section(u'.', -1))) return;
     const Amount limit = amountOrZero(codeTableValue("Subject", "S13", call.header(u"SubjectCode")));
-    if (limit.isZero()) return;
+    if (limit.isZero()) return;  // before voucher lines are summed: the walk-in customer has too many
     const Items shown = itemsOf(call.p2, u"-");
     if (shown.size() > 1) call.run("RemainPOld", "Master.SubjectCode", call.p2, call.p1);
     const Amount bounced = bouncedChequesOf(call.header(u"SubjectCode"));
@@ -86,16 +87,16 @@ void checkNewCredit(DocumentCall& call) {
 
 void checkCreditWithCheques(DocumentCall& call) {
     call.setValue("Variable.SubjectCode", call.value(call.p3).trimmed());
-    call.setValue("Variable.MabChk", {});    // a list that can't be opened must not leave another account's sum
-    ShowObject("ListAsnadDMoavaghSadrBed");  // this list leaves the sum of open cheques in Variable.MabChk
+    call.setValue("Variable.MabChk", {});  // the list below may fail to open, and must not leave another account's sum
+    ShowObject("ListAsnadDMoavaghSadrBed");  // this list puts the sum of open cheques into Variable.MabChk
     call.result = call.value(call.p3);
     const Amount limit = amountOf(call, call.p1),
                  total = debitBalance(call, call.p2) + amountOf(call, "Variable.MabChk");
     if (!limit.isZero() && total >= limit) refuseCredit(call, beyondLimitWithCheques);
 }
 
-// An account's first balance is in the first currency of the list, its second in the second, and so on. The last
-// currency stands in for missing ones.
+// Checks the credit limit against the balances in all currencies. An account's balance N is in currency N of the list
+// of rates. If the list has fewer currencies, its last one stands for the others.
 void checkCreditInCurrencies(DocumentCall& call) {
     TZyQuery account = companyQuery(), rates = companyQuery();
     account.ExecSQL(sql("Select * From SubjectMondehAfg Where SubjectCode=%s", call.header(u"SubjectCode")));

@@ -1,6 +1,4 @@
-// Commands that show an account's balance before and after the document. The books' balance includes the document as
-// soon as it is posted. Two values show a balance: N has the amount without its sign, and N + "T" the word for debit or
-// credit.
+// Commands that show an account's balance, most of them before and after the document.
 #include "actions/Command.h"
 #include "actions/StatementsBehind.h"
 #include "actions/engines/accounts/AccountFacts.h"
@@ -53,9 +51,10 @@ QString withDetail(const QString& condition, const QString& detail) {
     return detail.isEmpty() ? condition : sql("%c And SubjectFreeCode=%s", condition, detail);
 }
 
-// The account that a command's first parameter names.
+// Account whose balance is shown, as the command's first parameter names it.
 struct Account {
-    QString code, detail;  // codes of the account and of its detail account, or the currency
+    // Codes of the account and its detail account. For a balance in currency, `detail` is the currency.
+    QString code, detail;
     QString table;
 };
 
@@ -86,11 +85,11 @@ Amount balanceBeforeLine(const QString& code, const TZyQuery& line) {
              ofAccount(code), line.text(0), line.text(0), line.text(1), line.text(1), line.text(2))});
 }
 
-// The account's balance before the document's first voucher line; while the document has none, the balance of all
-// lines.
+// Balance of the account before the document's first voucher line. If the document has no line on this account, all
+// lines count.
 Amount balanceBeforeOwnLines(const DocumentCall& call, const QString& code) {
     TZyQuery own = companyQuery();
-    // IsNull makes the server search the account's lines, not those of all documents of this kind.
+    // IsNull makes the server search by the account: the voucher lines of all documents of this kind would be too many.
     own.ExecSQL(
         sql("Select Top 1 SanadDate,SanadNum,SanadOrder From Documents Where %c And SanadYear=%n And "
             "MadrakNo=%s And IsNull(AType,0)=%n Order By SanadDate,SanadNum,SanadOrder",
@@ -100,12 +99,15 @@ Amount balanceBeforeOwnLines(const DocumentCall& call, const QString& code) {
 
 struct BalanceRule {
     Amount (*balance)(const Account&) = ownBalance;
-    bool namesTable = false;      // the first parameter may name a table that is read in place of Documents
-    bool afterSubtracts = false;  // the document lowers the balance, and "*" behind the amount has no effect
-    bool readsShownSide = true;   // a balance on show is negative if the word beside it is "credit"
+    bool namesTable = false;  // the first parameter may name another table than Documents
+    // The document's amount lowers the balance. "*" behind the amount, which else turns its sign, does nothing.
+    bool afterSubtracts = false;
+    bool readsShownSide = true;  // a balance on show counts as negative beside the word "credit"; false: as positive
     bool fillsOnlyEmpty = false;
-    bool asOfOwnLines = false;  // balances at the time of the document's own voucher lines: later lines don't count
-    // With asOfOwnLines: until an account is typed, the balance after the document is its amount.
+    // Reads the balance as of the document's own voucher lines, so that later lines don't count. With a detail account,
+    // all lines count.
+    bool asOfOwnLines = false;
+    // With asOfOwnLines: while no account is typed, the document's amount is shown as the balance after the document.
     bool amountWithoutCode = false;
 };
 
@@ -115,7 +117,8 @@ Account accountOf(const Call& call, const BalanceRule& rule) {
             rule.namesTable && names.size() == 3 ? names[2] : QStringLiteral("Documents")};
 }
 
-// The amount of a header field as it was last saved. Any other value is read as it is now.
+// Amount with which the document stands in the books: the header field as last saved, not as typed since. A value that
+// isn't a stored header field is read as it is now.
 Amount savedAmount(const DocumentCall& call, const QString& name) {
     const bool ofHeader = sameName(name.section(u'.', 0, 0), u"Master");
     const TZyColumn* field = ofHeader ? call.form.MasterColumn.ColumnByField(name.section(u'.', 1)) : nullptr;
@@ -136,6 +139,8 @@ Amount documentAmount(const DocumentCall& call, const BalanceRule& rule, AsOf ti
     return call.p3.contains(u'*') && !rule.afterSubtracts ? -amount : amount;
 }
 
+// Shows a balance as two values: `name` takes the amount without its sign, and `name` + "T" the word for debit or
+// credit.
 void showPair(const Call& call, const QString& name, Amount balance, bool onlyEmpty = false) {
     const auto show = [&](const QString& target, const QString& text) {
         const QString shown = call.value(target).trimmed();
@@ -154,6 +159,7 @@ Amount shownBalance(const Call& call, const QString& name, const BalanceRule& ru
 Amount balanceBefore(const DocumentCall& call, const Account& account, const BalanceRule& rule) {
     if (rule.asOfOwnLines)
         return account.detail.isEmpty() ? balanceBeforeOwnLines(call, account.code) : ownBalance(account);
+    // The books' balance includes a posted document, so its amount is taken off again.
     const bool isPosted =
         CleanTextToInt64(call.header(u"SanadNum")) != 0 && account.code == call.state.MasterSubjectCode.trimmed();
     return rule.balance(account) - (isPosted ? documentAmount(call, rule, AsOf::LastSave) : Amount());
@@ -186,7 +192,8 @@ void showBalance(DocumentCall& call, const BalanceRule& rule) {
     if (rule.amountWithoutCode) call.setValue(names[1], withoutSign(before + change));
 }
 
-// The header's vsubjectcode remembers for which account the figures on show were made.
+// Balances on show stay until the account changes. The header field vsubjectcode keeps for which account they were
+// made.
 void showBalanceOnce(DocumentCall& call) {
     const QString shownFor = call.header(u"vsubjectcode"), account = call.header(u"SubjectCode");
     if (!lookUpsAreOff() && !shownFor.isEmpty() && shownFor != account) {
@@ -267,8 +274,7 @@ void showPaperBalances(DocumentCall& call) {
                 "Order By SanadDate,SanadNum,SanadOrder",
                 own));
         if (first.atEnd()) {
-            // Today's balance lacks a document that still waits for its voucher, so it is the balance before the
-            // document.
+            // While the document waits for its voucher, today's balance is the one before the document.
             const bool waits = DocumentStore(call, DocumentFields("FactorId,FactorNum"), {}).find().awaitsVoucher;
             (waits ? before : after) = text(today);
         } else {
@@ -282,7 +288,7 @@ void showPaperBalances(DocumentCall& call) {
     }
     call.setValue("Variable.PaperBefore", isShown ? before : QString());
     call.setValue("Variable.PaperAfter", isShown ? after : QString());
-    // The open amount keeps its sign, since money that was paid too much isn't open.
+    // Below 0, too much was paid and nothing is open: the paper needs the sign.
     call.setValue("Variable.PaperOpen",
                   open.isZero() ? QString() : moneyText(FormatRoundNumber(WithDecimals, open.toDouble())));
 }

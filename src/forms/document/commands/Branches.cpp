@@ -1,5 +1,5 @@
-// Commands that decide how a script goes on: it stops, or passes over its next steps. Texts are compared as a whole, in
-// either spelling of Yeh and Kaf, unless the command says otherwise.
+// Commands that decide whether a script goes on. Some compare values, and then stop the script or pass over its next
+// steps. Others refuse a document that isn't fit to be saved.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
@@ -86,7 +86,7 @@ void skipUnlessText(Call& call) {
 
 struct SumsRule {
     int steps = 1;
-    bool wholeNumbers = false;  // compares the whole parts of numbers; false: texts
+    bool wholeNumbers = false;  // compares numbers without their decimals; false: texts
 };
 
 void skipUnlessEqual(Call& call, const SumsRule& rule) {
@@ -112,7 +112,8 @@ void refuseEmptyValue(DocumentCall& call) {
     call.stop();
 }
 
-// For a required name that can't be typed, the cursor goes to the field of its code.
+// Puts the cursor into the empty field. A name that can't be typed follows from a code, so the cursor goes to the field
+// of that code.
 void focusMissing(const DocumentCall& call, const TZyColumn& field) {
     QString code = field.FieldName;
     const bool isFound = field.ReadOnly && call.window.focusField(code.replace("Name", "Code"));
@@ -123,7 +124,7 @@ void refuseIncompleteHeader(DocumentCall& call) {
     for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
         const TZyColumn& field = call.form.MasterColumn.column(index);
         if (!mustBeFilled(field) || !field.Value().trimmed().isEmpty()) continue;
-        // The name may only be empty because its account was deleted meanwhile, so this is told first.
+        // The name may be empty because its account was deleted meanwhile. Then the user is told of the account.
         if (const std::optional<Refusal> refused = refusedCode(call, {})) {
             refuse(call, *refused);
             return call.abandon();
@@ -142,7 +143,7 @@ void refuseAboveLimit(DocumentCall& call) {
     const Amount amount = read(call.p1), limit = read(call.p2);
     const QString name = call.p1.section(u'.', -1);
     const CardMoney& card = call.state.card;
-    // Money that the customer gets back in cash.
+    // Cash that the customer gets back out of a card payment, which may exceed the limit by that much.
     const Amount givenBack = name == card.field ? std::max(-read("Master.C2"), Amount()) : Amount();
     if (amount.isZero() || amount <= limit + givenBack) return;
     if (name == card.field && amount == card.sum())
@@ -175,7 +176,8 @@ bool isOwnInvoice(const DocumentCall& call, const QString& number) {
                                       session().ActiveYear, saleKind, customer, typed)) > 0;
 }
 
-// Refuses invoices of other customers. The number of a former year's invoice has the year in front.
+// Refuses the number of an invoice that isn't of the document's customer. A number such as "1405/17" names an invoice
+// of a former year.
 void refuseOthersInvoices(DocumentCall& call) {
     const auto text = [&](const QString& number) {
         return othersInvoice.text().arg(number, call.header(u"SubjectName").trimmed());
@@ -208,7 +210,8 @@ void refuseWithoutRows(DocumentCall& call) {
     refuse(call, {noRows});
 }
 
-// Whether the cell has a barcode or code that no item has. Such a row has no price either.
+// Whether the item cell holds a text that is no item's code. Then the row has no price because of that, and the user is
+// told of the code.
 bool isUnknownItem(const QString& field, const QString& code) {
     return sameName(field, u"MaterialCode") &&
            companyQuery().ExecSQL(sql("Select MaterialCode From Material Where MaterialCode=%s", code)) == 0;
@@ -237,9 +240,8 @@ void refuseContinuedRows(DocumentCall& call) {
     refuseChange(call, continuedIn(call, call.p1, call.p2));
 }
 
-// True: a corrected invoice no longer fits its earlier returns. The next return makes up for a corrected price,
-// discount or rate, as long as goods are left to return and the earlier returns credited no more than the invoice has
-// now. No return makes up for a changed currency.
+// Whether a corrected invoice no longer fits the returns from it, and the next return can't make up for the difference:
+// no goods are left to return, or the earlier returns credited more than the invoice has now, or in another currency.
 bool leavesReturnsOff(const DocumentCall& call, const TZyQuery& stored) {
     const Amount grain(0.0005), cent(0.01), now = amountOrZero(call.header(u"C1")),
                                             rate = amountOrZero(call.header(u"F46")),
@@ -265,8 +267,8 @@ bool leavesReturnsOff(const DocumentCall& call, const TZyQuery& stored) {
                              (left < grain && (amount(u"Credited") != now || beyond < -cent)));
 }
 
-// Asks before an invoice bills notes of another party: the user may have gone on to the next customer with the rows of
-// the last. Notes in the stored invoice `known` were asked about before.
+// Asks before an invoice bills delivery notes of another party: they may have stayed in the rows when the user went on
+// to the next customer. Notes that the stored invoice `known` bills already aren't asked about.
 bool mayBillOthersNotes(const DocumentCall& call, const QString& known) {
     const Column notes = Column::byField(call.grid(), u"FC20");
     QStringList ids;
@@ -282,8 +284,8 @@ bool mayBillOthersNotes(const DocumentCall& call, const QString& known) {
     return others.atEnd() || confirm(staysBehind.text().arg(note, others.text(2).trimmed()));
 }
 
-// Asks before an invoice gets another party or amount, if goods came back from it or a receipt names it: these papers
-// don't change with it.
+// Asks before an invoice gets another party or amount while returns or receipts name it, since those papers stay as
+// they are.
 void askWhatStaysBehind(DocumentCall& call) {
     const QString id = call.header(u"FactorId");
     if (CleanTextToInt64(id) == 0) return mayBillOthersNotes(call, id) ? void() : call.stop();
@@ -301,8 +303,8 @@ void askWhatStaysBehind(DocumentCall& call) {
     if (hasOtherAmount && !confirm(hadOldAmount.text().arg(paper))) call.stop();
 }
 
-// Ends the script after a load if another user holds the document. Otherwise this user's lock on the document is
-// released.
+// Runs behind a step that loads a document. If another user holds that document, the script ends. Otherwise this user's
+// own lock on the document is released.
 void stopWhenHeld(DocumentCall& call) {
     call.result = call.value(call.p3);
     if (!inNetwork()) return;

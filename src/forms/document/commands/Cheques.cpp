@@ -1,6 +1,5 @@
-// Commands for documents of cheques: the bank on which a cheque is drawn or into which it is paid, the person to whom
-// it goes back, and whether it was entered before. Cheques that are in the stored document already aren't checked
-// again.
+// Commands for documents of cheques. They find the bank of a cheque, and ask whether it goes back to the right person,
+// was entered before or has moved on. Cheques that the stored document has already aren't checked again.
 #include "actions/Command.h"
 #include "actions/engines/accounts/AccountFacts.h"
 #include "actions/engines/messages/Refusals.h"
@@ -34,7 +33,7 @@ constexpr Phrase ofOtherBank{u"چک «%1» از بانک «%2» است و در �
         u"delete it there first, and then enter both in the order of their days.",
         u"نقل مستند بتاريخ لاحق، %2، الشيك «%1» من قبل:\r%3\rهل الشيك الآن لدى «%4»؟\rإن كان الجواب «لا» فاحذفه من ذلك المستند "
         u"أولا ثم أدخل الاثنين حسب ترتيب تاريخهما."};
-const QStringList looks{"FC16", "FC14", "FC12", "FC13"};  // number, due date, bank and its account
+const QStringList looks{"FC16", "FC14", "FC12", "FC13"};  // number, due date, bank and account of a cheque
 
 struct ChequeRow {
     GridTable& grid;
@@ -45,7 +44,7 @@ struct ChequeRow {
     Amount price() const { return Column::byField(grid, u"Price").amount(row); }
 };
 
-// Condition: a stored row `r` has the cheque's amount and the same texts in these fields.
+// SQL condition for a stored row `r` with the cheque's amount, and with the cheque's texts in `fields`.
 QString agreesWith(const ChequeRow& cheque, const QStringList& fields) {
     QString same = sql("Abs(IsNull(r.Price,0)-%n)<1", cheque.price().toDouble());
     for (const QString& field : fields)
@@ -54,7 +53,7 @@ QString agreesWith(const ChequeRow& cheque, const QStringList& fields) {
     return same;
 }
 
-// Whether the stored document has this cheque already, with the same account, amount and fields.
+// Whether the document on show was saved with this cheque, and for the account that the header has now.
 bool isStored(const DocumentCall& call, const ChequeRow& cheque, const QStringList& fields) {
     const qint64 id = CleanTextToInt64(call.header(u"FactorId"));
     if (id == 0) return false;
@@ -72,19 +71,20 @@ bool isBank(const QString& account, const QString& ofCheques) {
                sql("Select SubjectCode From Subject Where SubjectCode=%s And %c", account, banks(ofCheques))) > 0;
 }
 
-// The bank to which a cheque belongs, by the account in its row. "": no bank has this account for its cheques. A cheque
-// may also be booked on the bank itself. A stored cheque belongs to the bank that the document names.
+// Bank of a cheque, by the account in its row; "": the account is no bank's. A bank's cheques are booked on the bank
+// itself or on an account that it has for them.
 QString bankOf(const DocumentCall& call, const ChequeRow& cheque) {
     const QString account = cheque[call.p1];
     if (account.isEmpty()) return {};
     QString bank =
         companyRecords(sql("Select SubjectCode From Subject Where %i=%s", call.p2, account)).text(0).trimmed();
     if (bank.isEmpty() && isBank(account, call.p2)) bank = account;
+    // A cheque that was saved already stays with the bank in the header.
     return !bank.isEmpty() && isStored(call, cheque, {"FC16", call.p1}) ? call.header(u"SubjectCode") : bank;
 }
 
-// Whether the cheques are paid by a bank. If the user names a supplier or the till instead, the cheque came back, or
-// was paid in cash. Then one document may have cheques of several banks.
+// Whether the header's account may become the bank of the cheques: it is empty, the preset one or a bank. If the header
+// names a supplier or the till, the cheques came back or were paid in cash, and may be of several banks.
 bool isPaidByBank(const DocumentCall& call) {
     const QString account = call.header(u"SubjectCode");
     const TZyColumn* field = call.form.MasterColumn.ColumnByField(u"SubjectCode");
@@ -122,7 +122,8 @@ void takeOnlyBank(Call& call) {
     call.setValue(call.p2, nameOf(accounts.text(0).trimmed()));
 }
 
-// A stored row keeps the account on which its cheque was booked.
+// Replaces a bank in the rows by the account on which the bank's cheques are booked. A stored row keeps the account on
+// which its cheque was booked.
 void takeAccountsOfCheques(DocumentCall& call) {
     for (const int row : call.grid().dataRows()) {
         const ChequeRow cheque{call.grid(), row};
@@ -147,8 +148,8 @@ void askOtherPayer(DocumentCall& call) {
     }
 }
 
-// Number of voucher lines with such a cheque, outside this document. F7 to F10 describe the cheque, and F4 is the party
-// that gave it or gets it.
+// Number of voucher lines with this cheque in other documents, under the condition `kind`. Such a line has the cheque's
+// bank, number, account and due date in F7 to F10, and the party that gave or gets it in F4.
 int linesOf(const DocumentCall& call, const ChequeRow& cheque, const QString& kind) {
     const qint64 own = CleanTextToInt64(call.header(u"RasidNum"));
     return companyQuery().ExecSQL(sql(
@@ -168,7 +169,8 @@ bool repeatsEarlierRow(const ChequeRow& cheque, const QStringList& fields) {
     return false;
 }
 
-// Asks about cheques that were entered before. A cheque that was given back may come again.
+// Asks whether a cheque that was entered before is another one. A cheque that was given back may come again without a
+// question.
 void askEnteredTwice(DocumentCall& call) {
     const QStringList fields = call.p1.isEmpty() ? looks : looks + QStringList{call.p1};
     const QString returned = sql("AType=%n", chequeBackKind);
@@ -186,9 +188,8 @@ void askEnteredTwice(DocumentCall& call) {
     }
 }
 
-// Asks about cheques that a paper of a later day has moved already. The paper that was entered last tells where a
-// cheque is, whatever its date, so this paper would take the cheque back. Papers that brought the cheque don't count,
-// and cheques that this paper had moved before keep their turn.
+// Asks before a paper moves a cheque that a paper of a later day has moved already: the paper that is entered last
+// decides where the cheque is. Cheques that the stored paper has already aren't asked about.
 void askMovedLater(DocumentCall& call) {
     for (const int row : call.grid().dataRows()) {
         const ChequeRow cheque{call.grid(), row};

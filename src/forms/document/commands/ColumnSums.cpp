@@ -15,15 +15,15 @@ namespace {
 constexpr Phrase andWord{u" و ", u" and ", u" و "};
 
 struct UnitRule {
-    bool threeLevels = false;  // goods have three units, whose columns the second parameter names
-    int longest = 100;         // most letters of the text, whose end is kept; 0: any length
+    bool threeLevels = false;  // goods have three units, whose columns the second parameter names; false: two units
+    int longest = 100;         // most letters of the text, which is cut at its beginning; 0: any length
 };
 
 struct UnitLevel {
     Column count, unit;
 };
 
-// Columns of an item's units, the main unit last.
+// Columns for the quantity and the name of each unit of an item, the main unit last.
 std::vector<UnitLevel> unitLevels(const Call& call, const UnitRule& rule) {
     const auto level = [&](QStringView count, QStringView unit) {
         return UnitLevel{Column::byName(call.grid(), count), Column::byName(call.grid(), unit)};
@@ -59,7 +59,7 @@ void sumByUnit(Call& call, const UnitRule& rule) {
 
 struct VariableRule {
     bool byKey = true;
-    bool ticksOnly = false;  // sums rows with a tick in Fc19, and three columns at most
+    bool ticksOnly = false;  // sums only rows with a tick in Fc19, and no fourth column
 };
 
 void sumIntoVariables(Call& call, const VariableRule& rule) {
@@ -92,7 +92,7 @@ void listGifts(Call& call) {
         total += amountOrError(price.text(row), row);
         rows << QString::number(row);
     }
-    // The list begins with a space, since reports set it right behind a word.
+    // The list begins with a space, so that a report can set it right behind a word.
     call.setValue(call.p1, rows.isEmpty() ? QString() : QString(u' ' + rows.join(andWord.text())));
     call.setValue(call.p2, total.text());
 }

@@ -1,5 +1,5 @@
-// Commands for the count of a store: what the books have of each item on its day, what its differences are worth, and
-// what only the person who counted can tell.
+// Commands for the sheet of a stock count. They read what the books have of each item on the day of the count, ask what
+// only the person who counted knows, and work out what the differences are worth.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
@@ -15,7 +15,7 @@ struct Stock {
     ItemSums books, unbilled;
 };
 
-// Rows of a stock count, with the columns that the procedure BookCounts reads and writes.
+// Rows of a stock count. The procedure BookCounts explains what their columns mean.
 struct CountedRows {
     CountedRows(DocumentCall& call, const QString& counts)
         : grid(call.grid()),
@@ -28,17 +28,17 @@ struct CountedRows {
 
     Column column(QStringView field) const { return Column::byField(grid, field); }
 
-    // Whether the counted row was compared with this store's stock on this day.
+    // Whether the row's count was compared with the stock of this store on the sheet's date.
     bool isCompared(int row) const { return day.text(row) == date && isOfItemAndStore(row); }
     bool wasCounted(int row) const { return !day.text(row).isEmpty() && isOfItemAndStore(row); }
-    // Whether the row's figures are this store's stock, read at the count or for the empty sheet. A stored sheet may
-    // have got a later date since.
+    // Whether the row has the stock of this store as it was at the count, or when the empty sheet was filled. That day
+    // may be earlier than the sheet's date: a stored sheet can get a later one.
     bool isOfSheet(int row) const {
         const QString known = wasCounted(row) ? day.text(row) : sheetDay.text(row);
         return isOfItemAndStore(row) && (known == date || (!known.isEmpty() && !storedDay.isEmpty() && known < date));
     }
-    // True: the row's figures were read for its item and this store. After another item was typed over the first one,
-    // the figures are still the first one's.
+    // Whether the row's figures were read for this store and for the item that the row has now. The user may have typed
+    // another item over the former one.
     bool isOfItemAndStore(int row) const {
         const QString readFor = itemBefore.text(row);
         return store.text(row) == ofStore &&
@@ -49,7 +49,8 @@ struct CountedRows {
         return !isCompared(row) || magnitude(difference(row) - surplus.amount(row)) > Amount(0.0005);
     }
 
-    // Sums by item, of the goods that these rows count.
+    // Sum of the column `moved` for each item of these rows, in the counted store. A shop with a single store has all
+    // its goods there, whatever store a paper names.
     ItemSums inStore(const std::vector<int>& rows, const QString& moved, const QString& source) const {
         ItemSums sums;
         for (const bool countsAll : {false, true}) {
@@ -75,8 +76,8 @@ struct CountedRows {
                     ? inStore(rows, "Moved", sql("UnbilledGoods Where SanadYear=%n And %c", session().ActiveYear, when))
                     : ItemSums()};
     }
-    // Stock on these days. Papers are left out if the user has said that their goods moved only after a count of that
-    // day.
+    // Stock by the papers of these days. Papers are left out if the user has said that their goods moved only after the
+    // count.
     Stock stockUntil(const std::vector<int>& rows, const QString& days) const {
         return stockOf(rows,
                        sql("%c And FactorId Not In (Select FactorId From Factor Where SanadYear=%n And MovedAfter>=%s)",
@@ -84,8 +85,8 @@ struct CountedRows {
     }
     Stock onEvening(const std::vector<int>& rows) const { return stockUntil(rows, sql("FactorDate<=%s", date)); }
     Stock onMorning(const std::vector<int>& rows) const { return stockUntil(rows, sql("FactorDate<%s", date)); }
-    // Movements on days after the count's that were entered since the sheet was stored. The sheet may be finished on
-    // one of these days.
+    // Goods on papers of a later date than the sheet's, entered since the sheet was stored. Whoever finishes the sheet
+    // on a later day counts what is on the shelf by then.
     Stock movedSince(const std::vector<int>& rows) const {
         return storedDay.isEmpty() || storedDay > date
                    ? Stock()
@@ -127,7 +128,8 @@ void fillSheet(DocumentCall& call) {
     call.grid().RowMove(next);
 }
 
-// What only the person who counted can tell about the goods of a row.
+// What to ask about a row: goods that moved around the time of the count. Only the person who counted knows whether he
+// has counted them.
 CountQuestion questionOf(const CountedRows& sheet, int row, const Stock& stock, const Stock& since) {
     const QString item = sheet.item.text(row);
     CountQuestion question{item, sheet.name.text(row), stock.unbilled[item], {}, {}};
@@ -140,22 +142,23 @@ CountQuestion questionOf(const CountedRows& sheet, int row, const Stock& stock, 
         question.moved += since.books[item];
         question.unbilledMoved += since.unbilled[item];
     }
-    // A note and its later invoice add up to 0, since their goods have moved only once.
+    // A note that was billed since the sheet was made is in both sums, with opposite signs: no goods have moved.
     if ((question.moved + question.unbilledMoved).isZero()) question.moved = question.unbilledMoved = {};
     return question;
 }
 
-// Compares the counted quantities with the stock. False: the user was asked about goods, and went back to his sheet.
+// Writes the stock that the counted quantities are compared with. False: the user was asked what has moved, and went
+// back to his sheet.
 bool compare(const CountedRows& sheet, const std::vector<int>& counted) {
-    std::vector<int> rows;  // rows to compare; corrected rows that were compared before keep their stock
+    std::vector<int> rows;  // rows not compared yet: a corrected count keeps the stock that it was compared with
     std::ranges::remove_copy_if(counted, std::back_inserter(rows), [&](int row) { return sheet.isCompared(row); });
     Stock stock = sheet.onEvening(rows);
     const Stock since = sheet.movedSince(rows);
     std::vector<CountQuestion> questions;
     for (const int row : rows) questions.push_back(questionOf(sheet, row, stock, since));
     if (sheet.unbilled.exists() && std::ranges::any_of(questions, &CountQuestion::isOpen)) {
-        // Other users go on while the question shows. Goods that they enter for this day have moved after the count,
-        // but goods on a forgotten paper of an earlier day haven't.
+        // Other users may enter papers while the question is on screen. Papers of an earlier day change the stock that
+        // was there to count. Those of the day itself moved their goods after the count.
         const Stock before = sheet.onMorning(rows);
         if (!askCountQuestions(questions)) return false;
         const Stock now = sheet.onMorning(rows);
@@ -173,7 +176,7 @@ bool compare(const CountedRows& sheet, const std::vector<int>& counted) {
         sheet.itemBefore.set(row, answer.item);
         sheet.unbilled.set(row, (answer.billedLater ? answer.unbilledWhenCounted() : Amount()).text());
         sheet.notes.set(row, answer.billedLater && stock.unbilled.contains(answer.item) ? "*" : "");
-        // An empty day makes BookCounts work the row out, even if its difference stays the same.
+        // An empty day makes BookCounts work the row out anew, even if its difference stays the same.
         sheet.day.set(row, QString());
     }
     return true;

@@ -1,4 +1,5 @@
-// Commands for the currency of a document. It is kept by its stored name, whatever the user has typed for it.
+// Commands for the currency of a document. The document keeps the currency's stored name, whatever name, code or sign
+// the user types.
 #include "actions/Command.h"
 #include "catalog/CurrencyNames.h"
 #include "dialogs/ChoiceWindow.h"
@@ -20,7 +21,7 @@ constexpr Phrase unknown{u"ارز «%1» در فهرست ارزها نیست", u
     withoutCurrency{u"ارز %1 گفته نشد و این مبلغ کنار گذاشته شد", u"%1 is in no known currency: it was not taken",
                     u"لم تحدد عملة %1 فلم يؤخذ"};
 
-// The currency that the user means, if several fit his text; "": he chose none.
+// The currency that fits the user's text, or of several the one that he chooses; "": he chose none.
 QString chosenOf(const DocumentCall& call, const QStringList& names) {
     if (names.size() == 1) return names[0];
     ChoiceWindow window(whichCurrency, QStringLiteral("list-ul"), {{currencyTitle, 200}}, call.window.widget());
@@ -47,28 +48,30 @@ bool isMissing(const QString& text) {
     return text.trimmed().isEmpty() || text.trimmed() == u"0";
 }
 
-// The user's answer is treated as if he had typed it into the header field.
+// Asks for a header field that is empty. The answer is treated as if the user had typed it there. False: the field is
+// still empty.
 bool askField(DocumentCall& call, const QString& name, const QString& question) {
     const TZyColumn* field = call.form.MasterColumn.ColumnByField(name);
     if (!field || !isMissing(field->Value())) return true;
     QString typed = askValue(field->Title, question).trimmed();
     if (const TypedNumber number = readTypedNumber(typed, numberPlace(*field));
         field->isNumber() && !number.text.isEmpty())
-        typed = number.text;  // the number is read as in the field itself
+        typed = number.text;  // a number is read as the field itself would read it
     const TEvents named = field->OnExit;
     call.setHeader(name, typed);
     if (!typed.isEmpty()) call.run(named.EventName, named.Param1, named.Param2, named.Param3);
     return !isMissing(call.header(name));
 }
 
-// Asks for the currency, or its rate, if a price in currency lacks one. A save would drop such a price. So without an
-// answer it is cleared at once, before the user's eyes.
+// Asks for the document's currency or rate if a price in currency needs it. Without an answer the price is cleared, and
+// the user is told so.
 void askCurrency(DocumentCall& call) {
     const QString price = call.value(call.p1).trimmed(), currency = QStringLiteral("ExchangeName");
     if (CleanTextToReal(price) == 0) return;
     bool isKnown = askField(call, currency, noCurrency.text().arg(price));
     if (isKnown && !call.p2.isEmpty()) {
-        call.setValue(call.p1, price);  // if the currency has no rate, its own script has emptied the price
+        // The script of the currency field may have emptied the price, since the rate was still missing.
+        call.setValue(call.p1, price);
         isKnown = askField(call, call.p2, rateMissing.text().arg(call.header(currency)));
     }
     if (isKnown) return;
@@ -77,7 +80,6 @@ void askCurrency(DocumentCall& call) {
     holdCursorAndStop(call);
 }
 
-// A payment of the whole total is the whole total in the document's currency, too, so that no cent stays open.
 void showInCurrency(DocumentCall& call) {
     constexpr int decimals = 2;
     const auto amount = [&](QStringView field) { return amountOrZero(call.header(field)); };
@@ -86,6 +88,7 @@ void showInCurrency(DocumentCall& call) {
     const auto show = [&](QStringView field, const Amount& inCurrency) {
         call.setHeader(field, rate.isZero() ? QString() : inCurrency.text());
     };
+    // A payment of the whole total takes the whole total in currency, so that rounding leaves no cent open.
     const auto part = [&](const Amount& paid) {
         return paid == total ? totalInCurrency : (paid / rate).rounded(decimals);
     };

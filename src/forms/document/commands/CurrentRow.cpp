@@ -1,4 +1,5 @@
-// Commands on the current row of a document, on the panels that show it, and on what may be typed in.
+// Commands on the current row of a document and on the panels that show it. Some of them lock columns or fields against
+// typing.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/Options.h"
@@ -26,7 +27,7 @@ void fixItemCode(Call& call) {
     else if (item.text(grid.currentRow()).isEmpty())
         grid.RowMove(grid.currentRow() - 1);
     const int column = grid.currentCol();
-    grid.ColMove(column + 1);  // the cell's exit script looks the item up
+    grid.ColMove(column + 1);  // leaving the cell runs its exit script, which looks the item up
     grid.ColMove(column);
     if (!item.text(grid.rowCount() - 1).isEmpty()) grid.AppendRow();
 }
@@ -58,8 +59,8 @@ void mergeIntoCell(Call& call) {
     setCurrentCell(call, call.p1, call.form.ExpandPlainText(call.p2.remove(u'\r').remove(u'\n')));
 }
 
-// Typed packs replace loose pieces that came from a scan, an order or a typed quantity, since the user means packs
-// instead. Loose pieces that were typed themselves stay.
+// Loose pieces that came from a scan, an order or the quantity become 0 when packs or cartons are typed in their place.
+// Loose pieces that the user typed himself stay.
 void replaceLoosePieces(Call& call) {
     GridTable& grid = call.grid();
     const TZyColumn* left = grid.ColumnByCol(grid.currentCol());
@@ -80,14 +81,14 @@ void replaceLoosePieces(Call& call) {
 
 struct PaymentKind {
     const char16_t* name;
-    const char16_t* field;  // field that takes the amount
+    const char16_t* field;  // column that takes the amount
     int fee = 0;
 };
 
 struct PaymentRule {
     const char16_t* kind;
     const char16_t* amount;
-    const char16_t* fee;  // field of the fee; null: no fee
+    const char16_t* fee;  // column of the fee; null: no fee
     PaymentKind kinds[3];
 };
 
@@ -97,7 +98,7 @@ constexpr PaymentRule tillPayment{u"Fc1", u"Fc7", nullptr, {{u"نقد", u"Fc11"}
 
 void spreadPayment(Call& call, const PaymentRule& rule) {
     call.result = currentCell(call, rule.kind);
-    // The name may be written with either letter Yeh.
+    // A payment kind may be written with the Arabic or the Persian letter Yeh.
     const QString name = QString(call.result).replace(QChar(0x064A), QChar(0x06CC));
     for (const PaymentKind& chosen : rule.kinds) {
         if (name != QStringView(chosen.name)) continue;
@@ -107,7 +108,7 @@ void spreadPayment(Call& call, const PaymentRule& rule) {
     }
 }
 
-struct TwoUnits {  // the cells of an item whose second unit has no fixed ratio to its main one
+struct TwoUnits {  // cells of the current row, whose item is counted in two units without a fixed ratio
     explicit TwoUnits(GridTable& table) : grid(table) {}
 
     GridTable& grid;

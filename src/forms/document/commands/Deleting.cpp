@@ -1,5 +1,5 @@
-// Commands that delete or cancel a stored document, or delete only its voucher lines, in one transaction. Final
-// documents and final vouchers are never touched.
+// Commands that delete or cancel a stored document, or only its voucher lines, in one transaction. What is final is
+// protected, though some windows let a supervisor delete it.
 #include "actions/Command.h"
 #include "actions/StatementsBehind.h"
 #include "actions/engines/messages/PaperName.h"
@@ -39,12 +39,13 @@ enum class FinalDeleter { Nobody, Supervisor, SupervisorByOption };
 struct DeleteRule {
     Outcome whenFinal = Outcome::FinalToDelete;
     FinalDeleter deletesFinal = FinalDeleter::Nobody;
-    bool guardsHiddenMark = false;  // a final document is protected even if the header doesn't show FactorKind
+    bool guardsHiddenMark = false;  // protects a final document even if the header doesn't show its mark, FactorKind
     bool voids = true;              // "-" behind the condition empties the document in place of deleting it
-    bool archives = true;           // while the option SaveDeleted is "Yes", deleted documents are archived
+    bool archives = true;  // while the option SaveDeleted is "Yes", a deleted document is copied into the archive
 };
 
-// The brackets make an empty condition an error. Without them, it would select the whole year.
+// SQL condition for records of this year. The brackets turn an empty `condition` into an error: without them it would
+// select the whole year.
 QString recordCondition(DocumentCall& call, const QString& condition) {
     return inActiveYear(sql("(%c)", ResolveFormTokensInSql(call.form, condition)));
 }
@@ -66,7 +67,8 @@ QStringList ownVoucherLines(DocumentCall& call, const QString& document) {
     if (call.hasHeader(u"RasidNum")) {
         QStringList ids =
             companyQuery().ExecSQL(sql("Select RasidNum From %c Where %c", call.form.BaseTable, document), "RasidNum");
-        // The RasidNum on show may belong to another document, if the condition names a typed number.
+        // The window may show another document than the one to delete, whose number was typed. So the RasidNum on show
+        // counts only if no stored header has it.
         const QString shown = call.header(u"RasidNum");
         if (!ids.contains(shown) && CleanTextToInt64(shown) != 0 &&
             companyQuery().ExecSQL(
@@ -78,7 +80,7 @@ QStringList ownVoucherLines(DocumentCall& call, const QString& document) {
     return lines;
 }
 
-// Conditions for the document's own voucher lines, and for the further ones that the second parameter names.
+// Conditions for the document's own voucher lines, and for further lines that the second parameter names.
 QStringList voucherLines(DocumentCall& call, const QString& document) {
     QStringList lines = ownVoucherLines(call, document);
     for (const QString& item : itemsOf(call.p2, u"-")) {
@@ -96,7 +98,7 @@ void deleteRows(const DocumentCall& call, const QString& document, bool archives
     companyQuery().RunSQL(sql("Delete From %c Where %c", call.form.TableName, document));
 }
 
-// Deletes all rows of a document. Rows of other kinds, as a transfer or a marked row writes them, are found by their
+// Deletes all rows of a document. Rows of other kinds than their header's, such as a transfer's, are found by the
 // header's id.
 void deleteAllRows(const DocumentCall& call, const QString& document, bool archives) {
     deleteRows(call, rowsOfDocument(call, document), archives);
@@ -125,8 +127,8 @@ void deleteHeader(const DocumentCall& call, const QString& document, bool archiv
     companyQuery().RunSQL(sql("Delete From %c Where %c", call.form.BaseTable, document));
 }
 
-// Empties a header in place of deleting it, so that its number stays in use. Windows that still show the document learn
-// that it has changed.
+// Empties a header in place of deleting it, so that its number stays in use. The editor's stamp tells windows that
+// still show the document that it has changed.
 void emptyHeader(const DocumentCall& call, const QString& document, QStringList assignments) {
     TDualList editor;
     stampEditor(call, editor, true);
@@ -143,7 +145,7 @@ void voidHeader(const DocumentCall& call, const QString& document) {
                      "فاکتور ابطالی")});
 }
 
-// What others have done to the document while the user was asked: they may have continued it, or saved it.
+// Done, unless another document continues rows of this one, or somebody has saved it since the window read it.
 ChangeAnswer changedMeanwhile(const DocumentCall& call, const QString& document) {
     const QString id = call.header(u"FactorId");
     if (CleanTextToInt64(id) == 0) return {};
@@ -157,7 +159,8 @@ ChangeAnswer changedMeanwhile(const DocumentCall& call, const QString& document)
     return {Outcome::DropsChanges, {}, lastEditOf(stored)};
 }
 
-// Final vouchers that hold these lines, from which a supervisor may take them.
+// Numbers of the final vouchers that hold these lines. A supervisor may delete the lines, and is then told which final
+// vouchers have changed.
 QStringList finalVouchersWith(const QStringList& lines) {
     return lines.isEmpty() ? lines
                            : companyQuery().ExecSQL(
@@ -169,11 +172,11 @@ QStringList finalVouchersWith(const QStringList& lines) {
 
 using VoucherLines = QStringList (*)(DocumentCall&, const QString& document);
 
-// Deletes the voucher lines, and lets `change` do the rest in the same transaction. All is undone unless `change`
-// answers that it is done.
+// Deletes the voucher lines of a document and runs `change`, all in one transaction. False: everything stays as it was.
 bool changeStored(DocumentCall& call, const DeleteRule& rule, const QString& document, VoucherLines linesOf,
                   const ChangeAttempt& change) {
-    // If nothing is deleted, the next save still asks about changes of others.
+    // The user may agree to lose a colleague's changes. If the deletion fails after that, the next save asks about them
+    // again.
     const QScopedValueRollback known(call.state.lastEdit);
     QStringList finalVouchers;
     const auto attempt = [&](const GivenAnswers& given) -> ChangeAnswer {
@@ -208,7 +211,7 @@ bool deleteStored(DocumentCall& call, const DeleteRule& rule) {
     const bool voids = voidsIt(call, rule);
     const bool archives = rule.archives && optionIs(u"SaveDeleted", u"Yes");
     const QString document = documentToDelete(call, rule);
-    StatementsBehind statements({"Master"});  // steps that read "Master" wait for the next document's header
+    StatementsBehind statements({"Master"});  // steps that read the header wait for that of the next document
     const auto change = [&](const GivenAnswers& given) -> ChangeAnswer {
         if (const ChangeAnswer answer = changedMeanwhile(call, document); !answer.isDone()) return answer;
         const StockGuard stock(call,
@@ -242,7 +245,7 @@ void startAfresh(DocumentCall& call) {
     if (!load.EventName.isEmpty()) call.run(load.EventName, load.Param1, load.Param2, load.Param3);
 }
 
-// The stored document's name for the question, whatever was typed over its header since.
+// Number, date and party of the stored document, for the question. The header on show may have been typed over.
 QString storedName(DocumentCall& call, const DeleteRule& rule) {
     TZyQuery stored =
         companyRecords(sql("Select Top 1 * From %c Where %c", call.form.BaseTable, documentToDelete(call, rule)));
@@ -262,7 +265,7 @@ void deleteDocument(DocumentCall& call, const DeleteRule& rule) {
     if (deleteStored(call, rule) && call.p3 != u"0957") startAfresh(call);
 }
 
-// Condition for the document on show. The header's id is used if there is one, since the number may be a typed one.
+// Condition for the document on show, by its id if the header has one: another number may have been typed over its own.
 QString shownDocument(const DocumentCall& call) {
     return call.hasHeader(u"FactorId") ? sql("FactorId=%n", call.header(u"FactorId"))
                                        : documentOfNumber(call, call.header(u"FactorNum"));

@@ -1,4 +1,4 @@
-// Commands that bring records of another table, found by a value of the form, into the document as rows.
+// Commands that bring records of another table into the document as rows. The records are found by a value of the form.
 #include "actions/Command.h"
 #include "actions/engines/loading/AppendRecords.h"
 #include "actions/engines/rows/Column.h"
@@ -35,7 +35,8 @@ bool warnOfRepeat(const Call& call, const QString& field, const QString& key) {
     return false;
 }
 
-// Columns that at least one of the records fills. Other columns, such as a note, are filled by the user.
+// Grid columns by which a row is compared with the records: those that a record fills. Others, such as a note, are the
+// user's.
 std::vector<int> columnsOfRecords(const GridTable& grid, TZyQuery& records) {
     std::vector<int> columns;
     for (int index = 1; index < grid.columnCount(); ++index) {
@@ -50,7 +51,7 @@ std::vector<int> columnsOfRecords(const GridTable& grid, TZyQuery& records) {
     return columns;
 }
 
-// Numbers of the records for which the document has no row yet. Two equal records need two rows.
+// Positions of the records that no row of the document stands for yet. Two equal records need two rows.
 std::vector<int> newRecords(GridTable& grid, TZyQuery& records) {
     const std::vector<int> columns = columnsOfRecords(grid, records);
     const auto standsFor = [&](int row) {
@@ -73,7 +74,7 @@ std::vector<int> newRecords(GridTable& grid, TZyQuery& records) {
     return found;
 }
 
-// Lets the user choose one of the records, from a list with the grid's columns. 0: he takes none.
+// Position of the record that the user chooses from a list; 0: he takes none.
 int chooseRecord(const Call& call, const QString& key, TZyQuery& records, const std::vector<int>& numbers) {
     QList<ListColumn> titles;
     QList<QStringList> rows(qsizetype(numbers.size()));
@@ -95,8 +96,8 @@ int chooseRecord(const Call& call, const QString& key, TZyQuery& records, const 
     return window.exec() == QDialog::Accepted ? numbers[size_t(window.current())] : 0;
 }
 
-// Finds a single record with this key. If the key is typed once more, it brings the next record. False: the user chose
-// none, or the document has all of them.
+// Moves `records` to the one that becomes a row. Records that the document has already are left out, and the user
+// chooses from several. False: none is left, or he chose none.
 bool findChosen(const Call& call, const QString& field, const QString& key, TZyQuery& records) {
     const std::vector<int> found = newRecords(call.grid(), records);
     if (found.empty()) return warnOfRepeat(call, field, key), false;
@@ -111,8 +112,8 @@ void appendChosen(const Call& call, const QString& field, const QString& key, TZ
     call.grid().CalCulateFooter();
 }
 
-// Replaces the record of a row whose key was corrected. If the user chooses no record of the new key, or other rows
-// have them all, the row keeps its former record.
+// Gives a row whose key was corrected the record of the new key. If there is none to take, or the user chooses none,
+// key and record stay as they were.
 void replaceRecord(const Call& call, const QString& field, const QString& before, TZyQuery& records) {
     GridTable& grid = call.grid();
     const Column keys = Column::byField(grid, field);
@@ -124,7 +125,8 @@ void replaceRecord(const Call& call, const QString& field, const QString& before
     grid.CalCulateFooter();
 }
 
-// Fetches the record of a key that was typed into a row, and not into the field that is meant for it.
+// Takes the record of a key that was typed into a row. A new row is filled with it; in a row whose key was corrected,
+// it replaces the former record.
 void bringInItsPlace(const Call& call, const QString& field, const QString& key, TZyQuery& records) {
     GridTable& grid = call.grid();
     const Column keys = Column::byField(grid, field);
@@ -138,12 +140,12 @@ void bringInItsPlace(const Call& call, const QString& field, const QString& key,
     const QString before = leftCell() && leftCell()->changed ? leftCell()->before.trimmed() : QString();
     if (!isNew && !before.isEmpty() && before != key) replaceRecord(call, field, before, records);
     grid.placeCursor(col, row);
-    // The cursor goes on to the next row's key, past the cells that were fetched.
+    // The cells behind the key are filled, so the cursor goes on to the key of the next row.
     if (isBrought) call.run("GoBelow", field, {}, {});
 }
 
-// Replaces rows that are fetched again, such as the materials of a recipe for another quantity. The goods stay in the
-// stores that the user has typed for them, and the new rows are marked with the new quantity.
+// Removes the rows of an earlier fetch, such as a recipe's materials for another quantity. The rows fetched in their
+// place take over the stores that the user chose for the goods, and a mark with the quantity.
 class FetchedAgain {
 public:
     FetchedAgain(DocumentCall& call, const QString& markField)
@@ -179,12 +181,12 @@ private:
 
 // This year's records with the key.
 TZyQuery recordsWithKey(const QString& table, const QString& field, const QString& key) {
-    // "+0" makes the server search by the key; by the year it would read all lines of the year.
+    // "+0" keeps the server from searching by the year, which would read all records of the year.
     return companyRecords(
         sql("Select * From %c Where SanadYear+0=%n And %c=%s Order By 1", table, session().ActiveYear, field, key));
 }
 
-// SQL for a column of last year's cheques, with this year's codes and names of accounts, which may have changed.
+// SQL for a column of last year's cheques. Accounts may have got other codes and names since, so this year's are taken.
 QString thisYears(const QString& column) {
     static const QHash<QString, QString> accounts{{"FC7", "FC7"}, {"FC8", "FC7"}, {"FC10", "FC10"}, {"FC11", "FC10"}};
     const QString own = sql("l.%i", column), account = accounts.value(column.toUpper());
@@ -195,8 +197,8 @@ QString thisYears(const QString& column) {
                : sql("IsNull((Select a.SubjectName From Subject a Where a.SubjectCode=%c),%c)", code, own);
 }
 
-// This year's cheques with the key, and last year's that no document of this year names. Cheques are compared by all
-// their data, since two years may have the same number.
+// This year's cheques with the key, and last year's that the table `allKnown` lacks. Two years may have a cheque of the
+// same number, so the other data of the cheques are compared, too.
 TZyQuery withLastYears(const TZyQuery& records, const QString& table, const QString& field, const QString& key,
                        const QString& allKnown, const QString& lastYear) {
     QString same = sql("k.%c=l.%c And Abs(IsNull(k.Price,0)-IsNull(l.Price,0))<1", field, field);
@@ -230,7 +232,7 @@ void appendByKey(DocumentCall& call) {
     if (isChosen) return appendChosen(call, fields[0], records.text(fields[0]).trimmed(), records);
     if (comesOnce && warnOfRepeat(call, fields[0], records.text(fields[0]).trimmed())) return;
     AppendRule rule{.multiplied = fields.all().mid(1, 2), .factor = amountOf(call, values.value(1))};
-    if (isTypedByHand)  // columns that the records lack stay empty
+    if (isTypedByHand)  // columns that the table lacks stay empty, and are no error
         rule.fieldFor = [&](const TZyColumn&, const QString& field) {
             return records.hasField(field) ? field : QString();
         };
@@ -238,8 +240,8 @@ void appendByKey(DocumentCall& call) {
     again.markWith(rule.factor);
 }
 
-// Asks about a quantity that was changed since rows were fetched for it, such as a product's materials. A confirmed
-// quantity isn't asked about again.
+// Asks whether rows may stay that were fetched for another quantity, such as a product's materials. If they may, they
+// count as fetched for the new one.
 void askWhetherFetchedFor(DocumentCall& call) {
     const Column mark = Column::byField(call.grid(), call.p2);
     const Amount now = amountOf(call, call.p1);

@@ -1,4 +1,5 @@
-// Commands that fill a field of the header or a variable: numbers within the day, the account's name, the note.
+// Commands that fill a header field or a variable, such as the document's number within its day, the name of the
+// account or the note.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
@@ -20,7 +21,7 @@ TZyQuery lastDocument(const DocumentCall& call, const char* fields, const char* 
 
 struct DayRule {
     bool byNumber = false;  // the last document is the one with the highest number; false: with the latest date
-    bool hasStart = true;   // a day begins with the number in the first parameter; false: with 1
+    bool hasStart = true;   // the numbers of a day begin with the first parameter; false: with 1
 };
 
 void numberWithinDay(DocumentCall& call, const DayRule& rule) {

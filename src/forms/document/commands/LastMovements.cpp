@@ -1,5 +1,5 @@
-// Commands about an item's last movement. M20 in the table of goods keeps whether this movement is of a kind that the
-// script lists, as in "-11-14-". Movements of all codes that begin with the item's code count as its own.
+// Commands about the last movement of an item. The column M20 of the table of goods tells whether that movement is of
+// one of the kinds which a script lists, as in "-11-14-".
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/DmHesab.h"
@@ -11,6 +11,7 @@
 
 namespace {
 
+// Whether the last movement was of one of these kinds. All goods whose codes begin with `code` count.
 bool lastMovedBy(const QString& kinds, const QString& code, const QString& condition = QStringLiteral("1=1")) {
     const QString statement =
         sql("Select Top 1 AType From FactorRow Where MaterialCode Like %s And %c Order By FactorDate Desc,FacCode Desc",
@@ -22,8 +23,8 @@ void storeMark(const QString& code, bool mark) {
     companyQuery().RunSQL(sql("Update Material Set M20=%s Where MaterialCode=%s", mark ? "True" : "False", code));
 }
 
-// The document on show is left out by its id if it has one, since a purchase may have the same number as the deleted
-// sale.
+// Condition that leaves out the document on show. Its id is used if it has one, since documents of other kinds may have
+// the same number.
 QString movesOfOthers(const DocumentCall& call) {
     const qint64 id = CleanTextToInt64(call.header(u"FactorId"));
     return id != 0 ? sql("IsNull(FactorId,0)<>%n", id) : sql("FactorNum<>%n", call.header(u"FactorNum"));

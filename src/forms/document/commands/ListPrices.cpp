@@ -1,5 +1,5 @@
-// Commands that take a row's price from the item's price lists, of which the sale kind chooses one. A price that was
-// typed stays as long as the row keeps its item.
+// Commands that take a row's price from one of the item's price lists, which the sale kind chooses. A typed price
+// normally stays while the row keeps its item.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
@@ -10,7 +10,7 @@
 
 namespace {
 
-// Price list of the sale kind. Kinds count from 1, and a kind without a list becomes 1.
+// Price list of the sale kind, which counts from 1. A kind beyond the last list becomes 1.
 QString listOfKind(const Call& call, const QString& kindName, const Items& lists) {
     const qint64 kind = CleanTextToInt64(call.value(kindName));
     if (kind > lists.size()) call.setValue(kindName, "1");
@@ -23,8 +23,8 @@ struct PriceRule {
     bool emptyListClears = true;
 };
 
-// Prices the row if it has got another item. A row that was just loaded counts as priced for its saved item, even if
-// that was given away. False: the grid has no column that keeps for which item a row was priced.
+// Prices the current row if its item is new or has been replaced. A stored row without a price isn't priced for its
+// saved item: the goods were given away. False: the grid lacks the column that keeps for which item a row was priced.
 bool priceNewItem(const DocumentCall& call, const QString& price) {
     const int row = call.grid().currentRow();
     const Column pricedFor = Column::byName(call.grid(), u"MaterialCodeTmp");
@@ -35,7 +35,7 @@ bool priceNewItem(const DocumentCall& call, const QString& price) {
                                 ? itemWasReplaced(call)
                                 : amountOf(call, call.p2).isZero() || (!typedOver.isEmpty() && typedOver != item);
     if (before.isEmpty() ? lacksPrice : before != item)
-        // A 0 in the price list doesn't make free goods.
+        // A 0 in the price list is a missing price, and makes no free goods.
         call.setValue(call.p2, amountOrZero(price).isZero() ? QString() : price);
     pricedFor.set(row, item);
     return true;

@@ -27,7 +27,7 @@ QString storedRowKey(const Call& call) {
     return key == 0 ? QString() : QString::number(key);
 }
 
-// Rows that stand for several records are left out, since key and item may belong to different records.
+// A row that stands for several stored records isn't tested: its key may belong to one record, and its item to another.
 bool itemWasReplaced(const DocumentCall& call) {
     const QString key = storedRowKey(call), item = currentCell(call, u"MaterialCode").trimmed();
     if (key.isEmpty() || item.isEmpty() || !sameName(call.form.TableName, u"FactorRow") || recordsPerRow(call) > 1)
@@ -50,7 +50,7 @@ QString codeTableValue(const QString& table, const QString& column, const QStrin
     return record.text(0);
 }
 
-// Codes with letters are left out, since callers count on from the last code.
+// Codes with letters are left out, since callers add 1 to the last code.
 QString lastGoodsCode(const QString& table, const QString& group) {
     constexpr int longestLevel = 14;
     const QString ofGroup = group.isEmpty() ? QStringLiteral("1=1") : sql("ParentCode=%s", group),

@@ -1,4 +1,4 @@
-// Common look-ups for commands that ask the books while a document is typed, or check the typed values.
+// Look-ups and other small helpers for commands that work while a document is typed.
 #pragma once
 
 #include "catalog/OwnQueries.h"
@@ -7,27 +7,28 @@
 #include "session/Texts.h"
 #include "toolkit/values/Amount.h"
 
-bool lookUpsAreOff();  // true: the line is slow, so this installation does without stock, prices and balances
+bool lookUpsAreOff();  // true: the line is slow, so commands should look up no stock, prices or balances
 
-Amount amountOf(const Call& call, const QString& name);  // amount of the value with this name; no name: 0
+Amount amountOf(const Call& call, const QString& name);  // amount of the value with this name; 0 if `name` is empty
 QString currentCell(const Call& call, QStringView field);
-QString storedRowKey(const Call& call);          // FacCode of the current row; "" while it isn't saved
-bool itemWasReplaced(const DocumentCall& call);  // the current row was saved with another item
-QString itemCodeList(const Call& call);          // codes of all rows, quoted for "In (…)"; "": no row has one
+QString storedRowKey(const Call& call);          // FacCode of the current row; "": it isn't saved yet
+bool itemWasReplaced(const DocumentCall& call);  // whether the current row was saved with another item
+QString itemCodeList(const Call& call);          // item codes of the rows, quoted for SQL's "In (…)"; "": none
 
-// A field of the record with this code in a table of codes. The table's key is its own name with "Code" behind it.
+// Value of `column` in the record with this code. The key of `table` must be called like the table with "Code" behind
+// it, such as SubjectCode in Subject.
 QString codeTableValue(const QString& table, const QString& column, const QString& code);
 
-// Highest item code in a group, or of all goods. Without any goods it is the code before the first one: the group's
-// code and zeros.
+// Highest item code in a group; "": of all goods. If there is none, the group's code with zeros behind it, so that the
+// next code is the group's first.
 QString lastGoodsCode(const QString& table, const QString& group);
 
-// Writes a figure into up to four places: with its sign, as the word for its side, without its sign, and as a plain
-// number.
+// Whether the names of a figure's places are header fields or names of values, such as "Variable.X".
 enum class Places { HeaderFields, ValueNames };
+// Writes a figure into up to four places: with its sign, as `word`, without its sign, and as a plain number.
 void showFigure(DocumentCall& call, const QString& names, Places places, Amount figure, const QString& word);
 
-// Deletes without a question, and without running the scripts of the row's cells.
+// Deletes the current row without a question, and without running the scripts of its cells.
 void deleteCurrentRow(DocumentCall& call);
 
 inline constexpr Phrase countMissing{u"لطفاً تعداد را وارد نمائید", u"Please fill the column", u"يرجى إدخال الكمية"},
@@ -35,5 +36,5 @@ inline constexpr Phrase countMissing{u"لطفاً تعداد را وارد نم�
                 u"الكمية المدخلة أكبر من رصيد المخزن"};
 void warn(const Call& call, const QString& text);  // shows the text in a box, and afterwards in the status bar
 void holdCursorAndStop(DocumentCall& call);
-// Tests the right that a save of the document needs; false: the user was refused.
+// Tests the right to save the document. False: the user lacks it, and was told so.
 bool mayWrite(const DocumentCall& call);

@@ -1,5 +1,5 @@
-// Commands that bring another document into the window. Each asks before unsaved work goes. The first parameter names
-// the number field, the second the condition of the documents; the third, "editable", has never had a meaning.
+// Commands that bring another document into the window, and ask before unsaved work is lost. Older forms may have
+// "editable" as the third parameter, which never had a meaning.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "forms/document/DocumentLoading.h"
@@ -82,8 +82,8 @@ QString neighbourOf(DocumentCall& call, const QString& number, bool next, const 
         "FactorNum");
 }
 
-// Shows a document, or the next one that no colleague has on his screen. The user is told of each document that is
-// passed over.
+// Shows a document, or the nearest one behind it that no colleague has on his screen. The user is told of each document
+// that is passed over. `next`: false goes backwards.
 QString showOrNext(DocumentCall& call, QString number, bool next, const QString& condition) {
     QString shown = show(call, call.p1, number, condition);
     while (shown != number && !(number = neighbourOf(call, number, next, condition)).isEmpty())
@@ -108,7 +108,7 @@ void showEdge(DocumentCall& call, const EdgeRule& rule) {
 
 struct NeighbourRule {
     bool next = false;
-    bool stopsAtEnd = false;  // at the last document the script stops; false: the document on show is read again
+    bool stopsAtEnd = false;  // without a further document the script stops; false: the document on show is read again
 };
 
 void showNeighbour(DocumentCall& call, const NeighbourRule& rule) {

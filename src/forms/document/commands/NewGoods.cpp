@@ -1,5 +1,5 @@
-// Commands for goods that are typed straight into a document: their codes, and their records in the table of goods.
-// Only rows that aren't saved yet bring new goods, and all of these goods are stored or none.
+// Commands that make new goods of what was typed into a document: they propose codes and store the items. Only rows
+// that aren't saved yet bring new goods, and all of these are stored or none.
 #include "actions/Command.h"
 #include "actions/engines/codes/CodedTable.h"
 #include "actions/engines/rows/Column.h"
@@ -56,7 +56,7 @@ QString codeAfter(const QString& code, int steps = 1) {
     return code.startsWith(u'0') ? next.rightJustified(code.size(), u'0') : next;
 }
 
-// The first free code, beginning with this one.
+// First code from this one on that no item has.
 QString freeCode(const QString& table, QString code) {
     while (!CodedTable(table, table).ownerOf(code).isEmpty()) code = codeAfter(code);
     return code;

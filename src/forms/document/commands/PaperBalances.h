@@ -1,9 +1,9 @@
-// Balances that a stored report may print, whichever command prints it. Variable.PaperBefore is the account's balance
-// before the document's own voucher lines. Variable.PaperAfter is the balance after them, if it is still the balance of
-// today. Variable.PaperOpen is what is open of the document today. So a copy that is printed months later tells nobody
-// of money that he neither owes nor has. On papers of the walk-in customer both balances are empty.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
 
+// Fills the variables from which stored reports print the balance of the document's account. Variable.PaperBefore is
+// the balance before the document, and Variable.PaperAfter the one after it. PaperAfter is empty once later lines have
+// changed the balance, so that a copy printed months later names no outdated debt. Variable.PaperOpen is the part of
+// the document's amount that is still open today. Both balances are empty for the walk-in customer.
 void showPaperBalances(DocumentCall& call);

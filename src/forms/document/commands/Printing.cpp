@@ -1,5 +1,4 @@
-// Commands that print the document: its grid as it stands, or a stored report that reads the saved document. All
-// windows print by the same routine.
+// Commands that print the document: the grid as it stands, or a stored report that reads the saved document.
 #include "actions/common/Printing.h"
 
 #include "actions/Command.h"
@@ -9,7 +8,7 @@
 
 namespace {
 
-// FC20 of a row names the documents that it came from: "12" or "12-15".
+// Condition for the documents whose ids stand in the column FC20 of the rows, as "12" or "12-15".
 QString listedDocuments(Call& call) {
     const Column listed = Column::byField(call.grid(), u"FC20");
     QStringList terms;
@@ -20,13 +19,13 @@ QString listedDocuments(Call& call) {
     return terms.join(u" Or ");
 }
 
-bool isDeleted(const DocumentCall& call) {  // whether a colleague has deleted the document meanwhile
+bool isDeleted(const DocumentCall& call) {  // whether a colleague has deleted the document on show
     const qint64 id = CleanTextToInt64(call.header(u"FactorId"));
     return id != 0 &&
            call.query().ExecSQL(sql("Select FactorId From %c Where FactorId=%n", call.form.BaseTable, id)) == 0;
 }
 
-// Unsaved changes can't be printed: a report reads the stored document, while balances come from the window.
+// Refuses to print unsaved changes: a report reads the stored document, but its balances come from the window.
 void refuseUnsaved(DocumentCall& call) {
     const bool isTyped = !call.view.finishCell();
     if (!isTyped && !call.view.hasUnsavedWork() && !isDeleted(call)) return;

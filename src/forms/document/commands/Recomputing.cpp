@@ -1,5 +1,5 @@
-// Commands that compute figures from others: the charge for a span of time, and the stored rows of invoices by a
-// script.
+// Two kinds of commands: some work out the charge for a span of time, and another runs a script on stored rows of
+// invoices.
 #include "actions/Command.h"
 #include "actions/Script.h"
 #include "actions/ScriptError.h"
@@ -27,9 +27,9 @@ QTime timeIn(const QString& text) {
 }
 
 struct ChargeRule {
-    int perQuarter = 0;            // charge for each quarter of an hour that has begun
+    int perQuarter = 0;            // charge for each quarter of an hour begun, beyond the full hours
     bool firstHourIsFull = false;  // less than an hour costs the rate of a full hour
-    bool namesDuration = false;    // the script names the column with the duration; false: it is AllTime
+    bool namesDuration = false;    // the script names the column that takes the duration; false: it is AllTime
 };
 
 void chargeTime(Call& call, const ChargeRule& rule) {
@@ -38,7 +38,7 @@ void chargeTime(Call& call, const ChargeRule& rule) {
     const QString start = column(call.p1).text(row), end = column(call.p2).text(row);
     if (start.isEmpty() || end.isEmpty()) return;
     const Items names = itemsOf(call.p3, u"-");
-    const QTime duration = QTime(0, 0).addSecs(timeIn(start).secsTo(timeIn(end)));  // the span may go across midnight
+    const QTime duration = QTime(0, 0).addSecs(timeIn(start).secsTo(timeIn(end)));  // right across midnight, too
     column(rule.namesDuration ? names[2] : "AllTime").set(row, duration.toString(u"hh:mm:ss"));
 
     const QString rateText = column(names[1]).text(row);

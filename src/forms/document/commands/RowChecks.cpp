@@ -1,6 +1,5 @@
-// Commands that check the row being typed: its quantity against the stock, its price against bounds, an item that
-// stands there twice. Most of them only warn. An option that reads "no" makes them refuse, which keeps the cursor in
-// the cell and ends the script.
+// Commands that check the row being typed: its quantity against the stock, its price against bounds, and whether
+// another row has its item. Most of them only warn, unless an option that reads "no" makes them refuse.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/Options.h"
@@ -25,8 +24,8 @@ constexpr Phrase belowOrderLevel{u"با ثبت تعداد فوق موجودی ا
     enteredBefore{u"کالای فوق قبلاً در برگه ثبت شده است \n\rشماره ردیف%1",
                   u"This item is in the document already\nRow %1", u"هذا الصنف مسجل في المستند\nالسطر %1"};
 
-// Condition for the document's stored rows. If its header has no id, they are found by their own keys. "": nothing is
-// stored.
+// Condition for the stored rows of the document, by its id. If the header has no field for an id, by the keys of
+// `rows`; "": nothing is stored.
 QString storedRecords(const DocumentCall& call, const std::vector<int>& rows) {
     if (call.hasHeader(u"FactorId")) {
         const QString kinds = kindCondition(call.form.SType, call.form.AType, call.form.VType);
@@ -40,8 +39,8 @@ QString storedRecords(const DocumentCall& call, const std::vector<int>& rows) {
     return keys.isEmpty() ? QString() : sql("FacCode In (%c)", keys.join(u','));
 }
 
-// Stock of the current row's item that the document's other rows leave. The stored document's own quantity counts as
-// available, whichever row takes it now. `commonStore`: value name of a store that holds for all rows.
+// Stock that other rows leave for the current one. What the stored document took counts as available again.
+// `commonStore`: name of the value with the store of all rows; "": each row has its own.
 Amount availableStock(const DocumentCall& call, const QString& commonStore = {}) {
     GridTable& grid = call.grid();
     const Column item = Column::byField(grid, u"MaterialCode"), store = Column::byField(grid, u"AnbarColCode"),
@@ -87,7 +86,7 @@ bool refusesByLockOrAlarm(DocumentCall& call, Amount count, Amount stock) {
 
 struct CountRule {
     bool (*refuses)(DocumentCall&, Amount count, Amount stock) = refusesByOption;
-    bool clearsCount = false;  // a refused quantity is cleared
+    bool clearsCount = false;  // clears a refused quantity
 };
 
 void checkCount(DocumentCall& call, const CountRule& rule) {
@@ -113,7 +112,7 @@ void checkCount(DocumentCall& call, const CountRule& rule) {
 
 void checkCountInStore(DocumentCall& call) {
     call.result = call.value(call.p1);
-    // Older forms may have something else in this parameter.
+    // In older forms the third parameter may be something else than a store.
     const bool hasCommonStore = call.p3.startsWith(u"Master.");
     if (amountOrZero(call.result) <= availableStock(call, hasCommonStore ? call.p3 : QString())) return;
     warn(call, beyondStore);
@@ -167,7 +166,7 @@ void checkLeastPrice(DocumentCall& call, const LeastPriceRule& rule) {
     if (rule.stops) call.stop();
 }
 
-// Warns if another row passes the test, and names the first such row.
+// Warns if `isTwin` is true for another row than the current one, and names the first such row.
 bool warnOfTwin(const Call& call, const std::function<bool(int row)>& isTwin) {
     const GridTable& grid = call.grid();
     for (const int row : grid.dataRows()) {

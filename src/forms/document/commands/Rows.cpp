@@ -47,7 +47,7 @@ void beginNewRow(DocumentCall& call) {
     call.view.typist().goToNewRow();
 }
 
-// Enter leads to the same cell of the next row; other keys move as usual.
+// After Enter the cursor goes to the cell that the script names in the next row. After another key it moves as usual.
 void goToSameCellBelow(Call& call) {
     GridTable& grid = call.grid();
     const int next = grid.currentRow() + 1;

@@ -1,4 +1,5 @@
-// Commands that save and post the document, with the tests that come before a save. The save itself is in saving/.
+// Commands that save and post the document, with the tests that come before a save. The save itself is in
+// forms/document/saving/.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/messages/SharedPhrases.h"
@@ -60,7 +61,8 @@ bool lacksGoods(const DocumentCall& call, GoodsCheck check) {
     return goods.exists() && goods.text(1).isEmpty() && goods.text(2).isEmpty();
 }
 
-// Whether a sale has a total of 0. Goods that are given away by a discount are a sale all the same.
+// Whether a sale comes to 0 by mistake, in a shop that watches for this (option FiFcount). With a discount it is no
+// mistake: the goods are given away.
 bool isZeroSale(const DocumentCall& call) {
     if (call.form.AType != saleKind || !optionIs(u"FiFcount", u"Yes") || !call.hasHeader(u"C1")) return false;
     const auto amount = [&](QStringView field) { return amountOrZero(call.header(field)); };
@@ -68,8 +70,8 @@ bool isZeroSale(const DocumentCall& call) {
            amount(call.hasHeader(u"C1Ex") ? u"SumTk" : u"T0DR").isZero();
 }
 
-// The editor of dates lets day 00 and another year stand, but no report of a period would find such a document. Only a
-// date field of the type EtMasterDate must lie in the fiscal year.
+// What is wrong with the document's date; "": nothing. The date field lets day 00 stand, and may let another year
+// stand, but no report of a period would find such a document.
 QString dateFault(const DocumentCall& call) {
     const TZyColumn* field = call.form.MasterColumn.ColumnByField(u"FactorDate");
     if (!field || !field->isDate() || !field->Visible()) return {};
@@ -85,8 +87,8 @@ StoredDocument storedDocument(const DocumentCall& call, const std::optional<QStr
     return call.hasHeader(fields.number) ? DocumentStore(call, fields, otherKinds).find() : StoredDocument();
 }
 
-// The vouchers that have the document's lines now. The window may have read the document before its lines were posted
-// or moved.
+// Numbers of the vouchers that have the document's lines now. The number on show may be out of date, if another window
+// has posted the document or moved its lines.
 QStringList vouchersOf(const DocumentCall& call, const StoredDocument& stored) {
     QStringList vouchers;
     if (!stored.rasidNum.isEmpty()) vouchers = vouchersOfLines(inActiveYear(sql("RasidNum=%n", stored.rasidNum)));
@@ -101,13 +103,15 @@ QString heldObstacle(const QStringList& vouchers) {
     return {};
 }
 
-// Why the document can't be changed now; "": it can. If its voucher couldn't follow, document and books would differ.
+// Why the document can't be changed now; "": it can. Its voucher must be free to follow, or document and books would
+// differ.
 QString changeObstacle(const DocumentCall& call, const StoredDocument& stored) {
     if (stored.id != 0 &&
         StateLockF(
             {call.form.BaseTable, DocumentFields(call.p1).id, QString::number(stored.id), {}, call.form.SourceType}))
         return heldDocument.text().arg(stored.number);
-    if (stored.original != 0 && stored.rasidNum.isEmpty()) return {};  // a copy leaves the original's voucher alone
+    // A copy without voucher lines of its own can change: the original's voucher doesn't follow it.
+    if (stored.original != 0 && stored.rasidNum.isEmpty()) return {};
     const QStringList vouchers = vouchersOf(call, stored);
     for (const QString& number : vouchers)
         if (!StateKind(activeVouchers(), number.toInt())) return finalVoucher.text().arg(number);
@@ -131,14 +135,13 @@ void saveUnless(const QString& obstacle, bool changes, DocumentCall& call, SaveR
     if (call.result.isEmpty()) call.result = before;
 }
 
-// Whether a save corrects a stored document. Until the document has its voucher, saving it again still belongs to
-// entering it.
+// Whether the save corrects a stored document, which needs another right than entering one. Saving and posting again a
+// document that still lacks its voucher belongs to entering it.
 bool changesStored(const DocumentCall& call) {
     return !isNew(call) && !(call.p3 == u"True" && storedDocument(call).awaitsVoucher);
 }
 
-// Who may correct stored documents. "SaveToMaster" leaves that to supervisors, and forms that shops wrote may rely on
-// it.
+// Who may correct stored documents. Shops' own forms may rely on "SaveToMaster", which leaves that to supervisors.
 enum class Corrections { OfSupervisors, ByRight };
 struct Save {
     SaveRoutine routine;
@@ -166,7 +169,8 @@ void save(DocumentCall& call, const Save& way) {
     saveUnless(obstacle, changes, call, way.routine);
 }
 
-// The first posting belongs to entering a document, and a later one corrects it.
+// Posts a document without saving it again. The first posting belongs to entering the document; a later one is a
+// correction, and needs the right for that.
 void postOnly(DocumentCall& call, const SaveRoutine& routine) {
     documentFlags().ContinueScript = true;
     const QStringList vouchers = vouchersOf(call, storedDocument(call));

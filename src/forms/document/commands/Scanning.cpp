@@ -1,4 +1,5 @@
-// The window takes scans by itself (goods/Scan.h). Older forms have a step for scans in the script of every cell.
+// The window takes scans by itself (goods/Scan.h). The command only names the columns for them, so it does nothing when
+// it runs.
 #include "actions/Command.h"
 
 extern const Commands documentScanningCommands = {

@@ -13,7 +13,7 @@ void runText(Call& call, const QString& script) {
     runScript(call.window, scriptSteps(script, call.form), call.window.scriptPolicy(), call.result);
 }
 
-// Text of a stored script. It is read only once for each opened window, since it may run for every cell.
+// Text of a stored script. Scripts whose name is a number are kept in memory, since they may run for every cell.
 QString storedScript(const QString& name) {
     ScriptState& kept = scriptState();
     bool isNumber = false;
@@ -31,8 +31,8 @@ void runStoredScript(Call& call) {
     runText(call, call.p1 + u'#' + call.p3 + QStringLiteral("; ; #\r") + storedScript(call.p2.trimmed()));
 }
 
-// Runs a script in each row. The cursor goes through the rows without events and comes back, since a script reads and
-// writes the row under the cursor. The rows' results aren't handed on to the field whose script this is a part of.
+// Runs a stored script in each filled row. The cursor goes through the rows and comes back, since a script reads and
+// writes the row under the cursor.
 void runInEachRow(Call& call) {
     GridTable& grid = call.grid();
     const auto result = call.result;
@@ -45,6 +45,7 @@ void runInEachRow(Call& call) {
     }
     grid.placeCursor(column, row);
     grid.updateTotals();
+    // What the script answered for the rows isn't meant for the cell whose script this is a part of.
     call.result = result;
 }
 

@@ -1,7 +1,7 @@
-// Goods with serial numbers: the table Serial has a row for each unit, which names the purchase that brought it in, the
-// document that took it out (…F) and the return that brought it back (…BF). Scanning marks a unit; deleting the
-// document takes the mark away, and is refused while a later document depends on it. A unit that came back may leave
-// again: it then keeps the number of the return, but FlagSaleBF is 0.
+// Commands for goods with serial numbers. The table Serial has a row for each unit, with the purchase that brought it
+// in, the document that took it out (columns ending in F) and the return that brought it back (BF). Scanning a unit
+// writes the document there, and deleting the document takes it off again. A unit that came back may leave again:
+// FlagSaleBF is then 0, though the number of the return stays.
 #include "actions/Command.h"
 #include "actions/Script.h"
 #include "actions/engines/messages/Refusals.h"
@@ -43,9 +43,10 @@ struct ScanRule {
     bool bringsBack = false;
 };
 
-// Test and mark of a unit are one statement, so that two tills can't sell the same unit.
+// Marks a unit as taken out or brought back by this document. Test and mark are one statement, so that two tills can't
+// sell the same unit. False: the unit isn't free.
 bool markUnit(const DocumentCall& call, const QString& serial, const ScanRule& rule) {
-    // An earlier return, or return note, of the unit no longer counts.
+    // The unit leaves anew, so an earlier return or return note of it no longer counts.
     const char* freshStart = ",FlagSaleBF=0,BH=0,FactorNumF1=0,FlagSale1=0";
     const QString marks = rule.bringsBack ? documentMarks(call, "BF")
                                           : documentMarks(call, "F") + u',' + customerOfPieces(call) + freshStart;
@@ -101,7 +102,7 @@ void deleteRowWithUnits(DocumentCall& call) {
 }
 
 struct UnitsOfDocument {
-    const char* condition = "";  // condition on Serial; %n is the document's number
+    const char* condition = "";  // SQL condition for the document's units; %n is the number of the document
 };
 
 void clearScanMark(DocumentCall& call, const UnitsOfDocument& units) {
@@ -110,14 +111,15 @@ void clearScanMark(DocumentCall& call, const UnitsOfDocument& units) {
 }
 
 struct ReleaseRule {
-    const char* year = "";     // column with the year of the document: a unit may be sold years after its purchase
-    const char* units = "";    // condition for the document's units; %n is its number
-    const char* movedOn = "";  // condition for units on which a later document depends
-    const Phrase* refusal = nullptr;  // null: units that have moved on are passed over
-    const char* role = "";            // ending of the columns that are emptied; none: the units are deleted
+    const char* year = "";            // SQL for the document's year, which may be years after that of the purchase
+    const char* units = "";           // SQL condition for the document's units; %n is the number of the document
+    const char* movedOn = "";         // condition for units on which a later document depends
+    const Phrase* refusal = nullptr;  // message if a later document depends on units; null: these units are passed over
+    const char* role = "";            // ending of the columns that are emptied; "": the units are deleted
 };
 
-// Releases the document's units. In all kinds of windows, the script goes on only if some units were released.
+// Frees the document's units, or deletes those that a purchase brought. The script goes on only if there were any: each
+// kind of window reads a flag of its own for that.
 void releaseUnits(DocumentCall& call, const ReleaseRule& rule) {
     const QString units = sql("%c=%n And ATypeK=%n And STypeK=1 And %c", rule.year, session().ActiveYear, purchaseKind,
                               sql(rule.units, call.header(u"FactorNum")));

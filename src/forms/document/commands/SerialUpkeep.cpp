@@ -1,5 +1,5 @@
-// Commands that let the table Serial follow the document's rows after a save: units of an item that left the rows are
-// released or deleted. While a return note (BH) has a unit, its sale waits in the columns that end in 1.
+// Commands that bring the table Serial in line with the document's rows after a save. Units whose item left the rows
+// are released or deleted. While a return note has a unit, the unit's sale is kept in the columns that end in 1.
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
@@ -15,7 +15,7 @@ constexpr Phrase noSerials{u"جهت کالای فوق شماره سریالی ت
 
 constexpr const char* saleNumbers[] = {"ActiveYearF", "FactorNumF", "ATypeF", "STypeF", "VTypeF", "FlagSale"};
 constexpr const char* saleCaptions[] = {"ATypeTextF", "STypeTextF", "VTypeTextF"};
-constexpr auto sale = "", keptSale = "1";  // column endings of a unit's sale, and of a sale that waits
+constexpr auto sale = "", keptSale = "1";  // column endings: a unit's sale, and one put aside for a return note
 constexpr auto offTheNote = "BH=0,FactorNumBH=0,ActiveYearBH=0";
 
 QString cleared(const char* ending, const char* caption = "") {
@@ -45,7 +45,8 @@ QString itemIsInDocument(const Call& call) {
     return items.isEmpty() ? QStringLiteral("1=0") : sql("IsNull(MaterialCode,'') In (%c)", items);
 }
 
-// Also drops units that an older version has marked as lost with "**" before it was interrupted.
+// Releases or deletes units whose item has left the document. "**" marks units that an older version was about to drop
+// when it was interrupted.
 void dropLostUnits(Call& call) {
     const QString lost = sql("((%c) And Not (%c))", ResolveFormTokensInSql(call.form, call.p1), itemIsInDocument(call));
     companyQuery().RunSQL(call.p3.trimmed() == u"1"
@@ -53,8 +54,8 @@ void dropLostUnits(Call& call) {
                               : sql("Delete From Serial Where %c Or MaterialCode='**'", lost));
 }
 
-// The sale of a unit is put aside while a return note has the unit, and brought back afterwards. An empty sale stays
-// where it is: a second save would wipe the one that was put aside.
+// Puts the sale of a unit aside while a return note has the unit, and brings it back afterwards. Only a filled sale is
+// moved: at a second save, an empty one would overwrite the sale that was put aside.
 void followReturnNote(Call& call) {
     TZyQuery serials = companyQuery();
     sqlserver::Transaction transaction(DmHesab().connection());
@@ -78,7 +79,7 @@ void takeOffNote(Call& call) {
 }
 
 struct DropRule {
-    bool packedDeletes = false;  // a command with all parameters in one text always deletes the units
+    bool packedDeletes = false;  // with all parameters in one text, the command always deletes the units
 };
 
 void dropUnits(DocumentCall& call, const DropRule& rule) {

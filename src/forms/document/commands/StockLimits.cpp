@@ -1,6 +1,5 @@
-// Commands about quantities that are larger than a store's stock. The user is told when he types one, and before a save
-// for rows that came another way, such as the lines of an order. The option LimitFroosh decides whether such goods may
-// leave all the same.
+// Commands about quantities beyond a store's stock. The user is told when he types one, and before a save for rows that
+// came another way, such as those of an order. The option LimitFroosh says whether such goods may leave all the same.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
@@ -34,11 +33,11 @@ struct Need {
     StockPlace place() const { return {store, item}; }
 };
 
-// Quantities that the document takes, by item and store. Services don't count.
+// Quantities that the document takes out, by item and store, and the stock for them. Services don't count.
 class Needs {
 public:
-    // `commonStore`: value name of a store that holds for all rows. `onlyItem`: reads the stock of a single item, since
-    // reading it for all rows takes long.
+    // `commonStore`: name of the value with the store of all rows; "": each row has its own. `onlyItem`: reads the
+    // stock of this item alone, since that of all rows takes long; "": of all.
     Needs(const DocumentCall& call, const QString& countField, const QString& commonStore, const QString& onlyItem = {})
         : m_call(call),
           m_isOneStore(hasOneStore(call, commonStore.isEmpty() ? QStringLiteral("AnbarColCode") : commonStore)) {
@@ -65,8 +64,8 @@ public:
 
     const std::vector<Need>& all() const { return m_needs; }
 
-    // The stock, with the stored document's own quantity. The document may keep at least that quantity, whatever became
-    // of the stock.
+    // Stock for this document, with what the stored document took already. That much the document may keep, even if the
+    // stock is below 0 by now.
     Amount available(const Need& need) const {
         const Amount taken = m_taken[need.place()];
         return std::max(m_stock[need.place()] + taken, taken);
@@ -94,16 +93,18 @@ private:
         addGoods(m_stock, m_isOneStore, "FCountSign", "FactorRow Where " + ofItems);
         const qint64 id = CleanTextToInt64(m_call.header(u"FactorId"));
         const TFormInfo& form = m_call.form;
-        if (id != 0)  // goods that the document itself has brought don't count, as when a transfer is turned round
+        // The stock counts as if the document weren't stored. So goods that it brought in are missing, as when a
+        // transfer is turned round.
+        if (id != 0)
             addGoods(m_taken, m_isOneStore, "Case When FCountSign>0 Then -FCountSign Else FCount End",
                      sql("FactorRow Where FactorId=%n And (%c Or FCountSign<>0) And %c", id,
                          kindCondition(form.SType, form.AType, form.VType), ofItems));
         const auto isBeyond = [&](const Need& need) { return need.count > available(need); };
         if (std::ranges::none_of(m_needs, isBeyond)) return;
         addUnbilledGoods(m_stock, m_isOneStore, ofItems);
-        // A later count may have missed goods that this document takes out only now, and has lowered the stock already.
-        // If quantities beyond the stock are refused, later counts are left out here. The save looks again once the
-        // count has followed (StockGuard).
+        // A stock count of a later day may have found goods missing that this document takes out only now. Then it has
+        // lowered the stock already. Where quantities beyond the stock are refused, such counts are left out here, and
+        // the save looks again after it has corrected them (StockGuard).
         if (!optionIs(u"LimitFroosh", u"no")) return;
         addGoods(m_stock, m_isOneStore, "-FCountSign",
                  sql("FactorRow Where SType=1 And AType In (%n,%n) And VType=1 And FactorDate>%s And %c",
@@ -116,7 +117,7 @@ private:
     StockSums m_stock, m_taken;
 };
 
-// The note of a quantity that the user has accepted for this document, so that he isn't asked again.
+// Note that the user has accepted this quantity for this document, so that he isn't asked again.
 QString answerTo(const DocumentCall& call, const Need& need) {
     return call.header(u"FactorNum") + u' ' + need.store + u' ' + need.item + u' ' + need.count.text() + u'|';
 }
@@ -147,8 +148,8 @@ bool mayGoOn(const QString& text, const QStringList& items) {
     return confirmUsual(withWayOut(text + goOn.text(), items, QStringLiteral("\r")), {}, BoxIcon::Warning);
 }
 
-// The former quantity, which comes back if the typed one is refused. Enter alone keeps the stored quantity, unless the
-// row has got another item.
+// Quantity that comes back if the present one is refused; "": none. After Enter alone, a saved quantity stays, unless
+// the row has got another item.
 QString quantityBefore(const DocumentCall& call) {
     const std::optional<LeftCell>& left = leftCell();
     if (left && left->changed) return left->before;
@@ -160,7 +161,8 @@ void takeBack(const DocumentCall& call, const QString& before) {
     call.view.keepCursor();
 }
 
-// The reorder level is told in passing, and the sale goes on. Goods that only change stores are still there.
+// Tells in passing that an item falls below its reorder level. A document with one store for all rows, such as a
+// transfer, only moves goods between stores, so there is nothing to tell.
 void tellReorderLevel(const DocumentCall& call, const Needs& needs, const Need& need) {
     if (!call.p2.isEmpty() || !leftCell() || !leftCell()->changed) return;
     const Amount level = amountOrZero(codeTableValue("Material", "M16", need.item)), left = needs.leftOf(need.item);
@@ -172,7 +174,7 @@ struct WarningRule {
     bool inPassing = false;  // tells the user without a question, since the till must go on
 };
 
-// A user who has accepted a quantity beyond the stock isn't asked again while the cursor only passes its cell.
+// Asks whether a quantity beyond the stock may stand. The answer holds while the cursor only passes the cell again.
 void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
     const Amount count = amountOf(call, call.p1);
     if (count.isZero() && call.p2.isEmpty() && optionIs(u"ZeroCount", u"no")) {
@@ -198,7 +200,9 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
         warn(call, withWayOut(beyondStock(call.p2), {item}));
         if (amountOrZero(before) > available - (need->count - count)) before.clear();
     } else if (rule.inPassing || call.state.scans) {
-        accept(call, *need);  // scanned goods are there, whatever the books say, and are no services
+        // No question at the till or after a scan: scanned goods are there, whatever the books say.
+        accept(call, *need);
+        // Scanned goods are no services, so the hint at services is left out.
         return ShowAlertErr(call.state.scans ? beyondStock(call.p2) : withWayOut(beyondStock(call.p2), {item}));
     } else {
         if (leftCell() && !leftCell()->changed && wasAccepted(call, *need)) return;
@@ -221,7 +225,7 @@ void askRowsBeyondStock(DocumentCall& call, const WarningRule& rule) {
         names << (need.name.isEmpty() ? need.item : need.name);
     }
     if (beyond.empty()) return;
-    // The stock may only be missing because the item has got another code, so this is told first.
+    // The stock may only seem short because the item has got another code. Then the user is told of the code.
     if (const auto moved = refusedCode(call, rows)) return refuse(call, *moved);
     const QString text = names.join(QStringLiteral(" - ")) + QStringLiteral(": ") + beyondStock(call.p2);
     if (refuses) return refuse(call, {withWayOut(text, items), call.p1, beyond.front().row});

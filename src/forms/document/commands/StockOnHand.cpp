@@ -1,6 +1,5 @@
-// Commands that show how much of an item there is. They run for every row of an invoice, so each reads the item's own
-// movements by an index. The joined keys of the stock views are never used, since they would first be made for the
-// whole book.
+// Commands that show how much of an item there is. They may run for every row of an invoice, so most of them search by
+// the item's code, which has an index. The joined keys of the stock views have none.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
@@ -15,7 +14,7 @@ QString holdsCode(const char* column, const QString& code) {
     return code.isEmpty() ? sql("IsNull(%c,'')=''", column) : sql("%c=%s", column, code);
 }
 
-// Sum of a column; "": no movements.
+// Sum of a column, as text; "": there are no movements.
 QString sumOf(const QString& column, const QString& table, const QString& condition) {
     return companyQuery().ExecSQLScaler(sql("Select Sum(%c) As Total From %c Where %c", column, table, condition),
                                         "Total");
@@ -72,7 +71,7 @@ void showStockInStore(Call& call) {
     if (!lookUpsAreOff() && call.value(call.p2).isEmpty()) call.setValue(call.p2, "0");
 }
 
-// Cuts a text to eight characters. A number loses only decimals.
+// Cuts a text to eight characters, but a number never loses digits before its decimal point.
 QString shortened(const QString& text) {
     if (!textToNumber(text)) return text.left(8);
     const qsizetype wholePart = text.section(u'.', 0, 0).size();
@@ -82,7 +81,7 @@ QString shortened(const QString& text) {
 struct ItemStockRule {
     const char* column = "Mojodi";
     bool shortens = true;
-    bool savedRowKeeps = true;  // for a saved row, "source^target" does nothing
+    bool savedRowKeeps = true;  // in a saved row, "source^target" fills nothing
 };
 
 void showItemStock(Call& call, const ItemStockRule& rule) {
@@ -96,13 +95,13 @@ void showItemStock(Call& call, const ItemStockRule& rule) {
         column = "Mojodi";
     }
     if (sameName(table, u"Material") && column.startsWith(u"Mojodi", Qt::CaseInsensitive))
-        table = "MaterialMojodi";  // the view MaterialMojodi has the goods with their stock
+        table = "MaterialMojodi";  // this view has the stock of the goods, which the table Material lacks
     const QString stock = codeTableValue(table, column, call.value(call.p1));
     call.setValue(target, rule.shortens ? shortened(stock) : stock);
 }
 
-// Condition on movements from a script's parameter: "AType:11-14", or SQL with names in brackets. Empty: no movement is
-// meant.
+// Condition on movements from a script's parameter: either a list of kinds, as in "AType:11-14", or SQL with names in
+// brackets. "": no movements are meant.
 QString movementCondition(const Call& call, const QString& text) {
     if (text.contains(u'[')) return call.form.ExpandSqlText(text, false).trimmed();
     if (text.isEmpty()) return {};

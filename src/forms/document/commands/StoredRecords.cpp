@@ -1,4 +1,5 @@
-// Commands that change stored records at once, without a save: the customer's name, and rows named by the document.
+// Commands that change stored records at once, without a save. They rename the document's customer, or delete records
+// that the header or the rows name.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/Options.h"
@@ -16,7 +17,8 @@ void tellDeleted(int records) {
     if (records > 0) ShowAlert(deleted.text().arg(records));
 }
 
-// A script asks for another customer's name, prints, and runs this command again to put the former name back.
+// Gives the stored document another customer's name for a print. Behind the print the script runs this command again,
+// which puts the former name back.
 void renameCustomer(DocumentCall& call) {
     static constexpr Phrase title{u"تغییر نام مشتری در فاکتور", u"Change the customer's name", u"تغيير اسم العميل"},
         label{u"نام را وارد نمائید", u"Name", u"أدخل الاسم"};

@@ -26,8 +26,8 @@ void copyColumn(Call& call) {
     for (const int row : call.grid().dataRows()) target.set(row, source.text(row));
 }
 
-// Adds what the column lacks of the total to the last row. An empty last row is never saved, so the row above takes the
-// difference.
+// Adds what the column lacks of the total to the last row. If that row is empty, the one above it takes the difference,
+// since an empty row isn't saved.
 void balanceColumn(Call& call) {
     GridTable& grid = call.grid();
     const Column column = Column::byName(grid, call.p2);
@@ -90,7 +90,7 @@ void dropMatchingRows(DocumentCall& call, const ItemOrder& order) {
 }
 
 struct CountedRule {
-    bool keepsSurplus = false;  // keeps rows with FC1 above FC2; false: below
+    bool keepsSurplus = false;  // keeps the rows whose FC1 is above FC2; false: below
 };
 
 void keepCountDifferences(Call& call, const CountedRule& rule) {

@@ -25,11 +25,12 @@ struct FetchedRows {
                                    [&](const Column* mark) { return !mark->text(row).isEmpty(); });
     }
 
-    // Whether more pieces are due than the row's quantity says: the user may have lowered it before he scanned them.
+    // Whether more pieces of the order are open than the row has: the user may have lowered its quantity before he
+    // scanned them.
     bool hasMoreDue(int row) const { return ordered.amount(row) - sent.amount(row) - count.amount(row) >= one; }
 
-    // Moves the last piece's note into the piece's own row. NoteParts has, for each note that the row bills, its id and
-    // the quantity of the row up to which the note reaches.
+    // A row may bill several notes, and the piece that is split off belongs to the last one. NoteParts has the id of
+    // each note, and up to which quantity of the row it reaches.
     void takeLastNote(int from, int to) const {
         constexpr int idWidth = 10, reachWidth = 16, width = idWidth + reachWidth;
         const QString all = parts.text(from);
@@ -61,7 +62,7 @@ struct FetchedRows {
         for (int index = 1; index < grid.columnCount(); ++index) grid.setCell(index, row, grid.cell(index, from));
         takeLastNote(from, row);
         shareCommission(from, row);
-        count.set(row, one.text());  // set first, since the other row's check of the stock adds this piece
+        count.set(row, one.text());  // set first: the other row's check of the stock adds up both rows
         for (const Column& none : {key, number, Column::byField(grid, u"AmountRest")}) none.set(row, {});
         if (ordered.amount(from) <= one) return;
         ordered.set(from, (ordered.amount(from) - one).text());
@@ -75,7 +76,7 @@ struct FetchedRows {
 }  // namespace
 
 std::optional<int> rowOfDuePiece(const DocumentCall& call, const ScannedPiece& piece) {
-    // Since a document was stored, others may have taken the rest of its order.
+    // In a stored document, the rest of the order may be outdated, since others may have taken it.
     const bool isStored = CleanTextToInt64(call.header(u"FactorId")) != 0;
     const FetchedRows rows(call.grid(), piece.scan);
     if (!rows.number.exists()) return 0;

@@ -1,5 +1,5 @@
-// Scanned pieces of goods that an order, note or recipe has brought into the rows. Such a row says how many pieces are
-// due, but not which. A scanned piece is split off the row, at the row's price.
+// Scanned pieces of goods whose row was fetched from an order, note or recipe. That row says how many pieces are due,
+// but not which. Each scanned piece gets a row of its own, at the price of the fetched one.
 #pragma once
 
 #include "formbuilder/layout/ColumnRole.h"
@@ -14,6 +14,6 @@ struct ScannedPiece {
     std::function<void(int row, const QString& count)> typeCount;  // enters a quantity as if the user had typed it
 };
 
-// Finds the row with a single piece that takes the serial number, or splits it off another row. 0: no such piece is
-// due; none: the document is full.
+// Answers a row of one piece for the serial number, split off a fetched row if need be. 0: no such piece is due;
+// nothing: the document is full.
 std::optional<int> rowOfDuePiece(const DocumentCall& call, const ScannedPiece& piece);

@@ -83,7 +83,7 @@ private:
             const QString picture = items.text(u"Image").trimmed();
             TouchButton* tile = m_items->add(items.text(u"MaterialName"));
             tile->setToolTip(items.text(u"MaterialCode"));
-            // Qt caches the picture by the file's path and time.
+            // The picture needs no cache here: Qt keeps it until the file changes.
             if (!picture.isEmpty()) tile->setIcon(QPixmap(userPath(picture)));
             connect(tile, &TouchButton::clicked, this, [this, id = items.integer(u"MaterialId")] {
                 perform([&](DocumentCall& call) {

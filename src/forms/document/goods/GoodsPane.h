@@ -24,7 +24,8 @@ protected:
     QBoxLayout& column() const { return *m_column; }
     // Runs what a touch starts. As with a key, the cell being typed is stored first, and an error is shown.
     void perform(const std::function<void(DocumentCall&)>& work);
-    static void runAfterPick(DocumentCall& call);  // commands that the script step FillGridKala has named
+    // Runs the commands that the step FillGridKala has named for picked items.
+    static void runAfterPick(DocumentCall& call);
 
 private:
     FormFrame& m_window;

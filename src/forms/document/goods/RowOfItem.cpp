@@ -20,11 +20,12 @@ bool namesBatch(GridTable& grid, int row) {
 
 }  // namespace
 
-// Finds the last row that can take one more piece of the item. A row takes no more if it has weighed goods, a piece
-// with a serial number, a batch or expiry date, free goods, or another store than the usual one. At the counter, a
-// changed price has a row of its own, too, such as that of a dented tin; on an invoice, a price was agreed for all
-// pieces. On a supplier's bill, scans add only to scanned rows. Typed, fetched or stored rows are finished there, and
-// free goods or a second price follow in new rows.
+// Finds the last row that can take one more piece of the item. Pieces that differ get a row of their own: those with a
+// serial number, batch or expiry date, free ones, and those from an unusual store. At the counter, so do weighed goods
+// and pieces with a changed price, such as a dented tin.
+//
+// On a supplier's bill, scans add only to scanned rows. Typed ones are finished, and free goods or a second price
+// follow in new rows.
 int rowOfItem(const DocumentCall& call, const Column& item, const QString& code) {
     GridTable& grid = call.grid();
     const bool isQuickSale = call.profile.goods != GoodsPicker::None, isBill = isInvoice(call.form, purchaseKind);

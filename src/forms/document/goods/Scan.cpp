@@ -41,7 +41,8 @@ int rowForItem(GridTable& grid, const Column& item) {
     return grid.rowCount() - 1;
 }
 
-// `code` is the scanned item's code. The exit script of its cell may have weighed the goods already.
+// Counts one more piece of a scanned item, in its row or in a new one. `code` is the item's code. The exit script of
+// the item's cell may weigh the goods.
 void countItem(const DocumentCall& call, const Column& item, const Column& count, const QString& barcode,
                const QString& code) {
     GridTable& grid = call.grid();
@@ -52,7 +53,8 @@ void countItem(const DocumentCall& call, const Column& item, const Column& count
         if (row == 0) return;
         count.set(row, {});
         typeInto(grid, item.index(), row, barcode);
-        // A pack with a barcode of its own counts as one piece, unweighed.
+        // Weighed goods whose code was scanned wait for their weight. A pack with a barcode of its own counts as one
+        // piece.
         const bool awaitsWeight = std::exchange(typedKeys().taken, false) && barcode == code;
         if (item.text(row).isEmpty() || awaitsWeight) return;
         call.state.scannedRows << grid.rowId(row);
@@ -99,7 +101,7 @@ bool namesPieceOfRow(DocumentCall& call, const Column& item, const Column& count
 }
 
 // Takes a scanned piece into a row of its own, which keeps its serial number. If the document keeps no serial numbers,
-// the piece counts as one more of its item; a sale refuses it.
+// a sale refuses the piece, and other papers count one more of its item.
 void takePiece(DocumentCall& call, const Column& item, const Column& count, const QString& serial, bool inRow) {
     const std::optional<UnitScan> scan = unitScanOf(call.grid());
     if (scan ? !call.state.scannedUnits.canTake(serial, scan->role) : isSale(call.form))
@@ -123,9 +125,8 @@ void takePiece(DocumentCall& call, const Column& item, const Column& count, cons
     if (!item.text(row).isEmpty()) typeInto(call.grid(), count.index(), row, "1");
 }
 
-// Keeps a barcode that no item has, or several items, in a new row. The clerk scans on without looking, so a question
-// or list would swallow the next scan. The row can't be saved until it has an item's code. Enter in it offers the items
-// with this barcode.
+// Keeps a barcode that no item has, or several items, in a new row, which can't be saved until it has an item's code.
+// The clerk scans on without looking, so a question or list would swallow the next scan.
 void keepBarcode(GridTable& grid, const Column& item, const QString& barcode, const Phrase& why) {
     const int row = rowForItem(grid, item);
     if (row == 0) return;
@@ -136,8 +137,8 @@ void keepBarcode(GridTable& grid, const Column& item, const QString& barcode, co
 
 }  // namespace
 
-// Goods scanned after the save of a sale belong to the next customer. Other papers are saved in between, and scanning
-// goes on in them.
+// Goods scanned after the save of a sale or return are mostly the next customer's. Other papers are saved in between,
+// and scanning goes on in them.
 bool beginNextInvoice(DocumentCall& call) {
     static constexpr Phrase question{
         u"این فاکتور ذخیره شده است.\rآیا این کالا برای مشتری بعدی است؟ «خیر» آن را به فاکتور «%1» می‌افزاید.",

@@ -5,15 +5,15 @@
 #include "forms/document/DocumentCall.h"
 #include "forms/frame/ScannedText.h"
 
-// Counts 1 in the current row, if a scan in the list of goods has chosen its item.
+// Gives the current row the quantity 1, after a scan in the list of goods has chosen its item.
 void countPickedItem(DocumentCall& call);
 
-// Begins the next customer's invoice, if the one on show is saved. If that isn't paid in full, the user is asked
-// whether the goods are the next customer's. False: he goes back to save changes first.
+// Called before goods are added. If a saved invoice is on show, the next customer's begins; if that invoice isn't paid
+// in full, the user is asked first. False: he goes back to unsaved changes, and no goods are added.
 bool beginNextInvoice(DocumentCall& call);
 
-// Adds up a quantity that is typed after scans: it counts only the scanned pieces, so what the row had before them is
-// added. From then on, the row is one that somebody has typed in.
+// A quantity that is typed after scans only stands for the scanned pieces, so what the row had before them is added.
+// From then on, the row counts as typed.
 void addToCounted(const DocumentCall& call, TZyColumn& column, int row);
 
 // Takes a scan: the item gets a new row, or one more in its row, and the cell or field under the cursor gets its former

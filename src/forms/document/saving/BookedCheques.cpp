@@ -11,8 +11,8 @@
 
 namespace {
 
-// Whether a row in the books is another cheque with the same number. Only a typed cheque is compared by bank, bank
-// account and due date. A looked-up cheque also has the person who gave it (FC10), and is taken as found.
+// Whether a row in the books is another cheque of the same number, by its bank, bank account and due date. A cheque
+// that was looked up has its drawer (FC10), and counts as the one in the books.
 bool isAnother(const TZyQuery& rows, const TDualList& cheque) {
     const auto differs = [&](const QString& look) {
         return rows.text(look).trimmed() != cheque.ByName(look).trimmed();
@@ -20,7 +20,8 @@ bool isAnother(const TZyQuery& rows, const TDualList& cheque) {
     return cheque.ByName(u"FC10").trimmed().isEmpty() && (differs("FC12") || differs("FC13") || differs("FC14"));
 }
 
-// Adds the cheques that the statement finds to `found`. True: this very cheque is among them.
+// Whether one of the selected rows is the cheque, with its due date, account and amount. `found` gets a text for the
+// user about each row that may be the cheque, but differs in one of these.
 bool finds(TZyQuery& rows, const QString& statement, const TDualList& cheque, QStringList& found) {
     for (rows.ExecSQL(statement); !rows.atEnd(); rows.next()) {
         if (isAnother(rows, cheque)) continue;

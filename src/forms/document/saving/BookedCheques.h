@@ -5,6 +5,7 @@
 #include "forms/document/saving/StoredChange.h"
 #include "toolkit/query/DualList.h"
 
-// What the books say of a cheque, if no voucher line has brought it to the account from which the document takes it.
-// `cheque` is a row of the view ChequesTwice. For bounced cheques, last year's books are asked, too.
+// Whether the books have the cheque as the document says (Done), with another due date, account or amount
+// (OtherInBooks), or not at all (NotInBooks). `cheque` is a row of the view ChequesTwice. A bounced cheque may be in
+// last year's books.
 ChangeAnswer answerOfBooks(const TDualList& cheque);

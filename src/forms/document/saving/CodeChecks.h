@@ -1,9 +1,10 @@
-// Finds codes with which a document can no longer be saved: somebody has deleted or changed them, or made them groups.
+// Check of the codes in a document, such as those of accounts and items, before its save: a code may be mistyped, or
+// somebody has deleted it meanwhile.
 #pragma once
 
 #include "actions/engines/messages/Refusals.h"
 
 struct DocumentCall;
 
-// Refusal of the first bad code in these rows, or else in the header; none: all codes are good.
+// Why the document can't be saved with the codes in its header and in these rows; empty: it can.
 std::optional<Refusal> refusedCode(const DocumentCall& call, const std::vector<int>& rows);

@@ -46,8 +46,8 @@ constexpr Phrase keepsNumber{u"خطا ، امکان ذخیره به شماره �
 
 const QString busy = QStringLiteral("Busy");
 
-// Stores the cell being typed and runs its exit script. False: the cell refuses its text. When the exit script ends, it
-// clears the posting date and the last voucher, which the running script still needs.
+// Stores the cell being typed and runs its exit script. False: the script keeps the cursor in the cell. When it ends,
+// it clears the posting date and the last voucher, so both are put back for the save.
 bool leaveCell(const DocumentCall& call, bool runsScript) {
     const QScopedValueRollback date(postingState().PostingDate);
     const QScopedValueRollback voucher(call.view.LastSanadNum());
@@ -77,8 +77,8 @@ QString headerOf(const DocumentFields& fields, qint64 id) {
     return id == 0 ? QString() : sql("%c=%n", fields.id, id);
 }
 
-// Writes voucher lines, and their link into the stored header, in one transaction. Nothing is written if others have
-// deleted or posted the document. `ofHeader`: condition on its header; empty: the document isn't stored.
+// Writes the voucher lines, and their id (RasidNum) into the stored header, in one transaction. Refuses if others have
+// deleted or posted the document meanwhile. `ofHeader`: condition for the header; empty: the document isn't stored.
 bool post(DocumentCall& call, const PostingRequest& request, const QString& ofHeader, bool marksSaved,
           const std::function<void()>& beforeCommit) {
     const QString answer = postForScript(call.form, request, [&](const PostedDocument& posted) {
@@ -95,7 +95,7 @@ bool post(DocumentCall& call, const PostingRequest& request, const QString& ofHe
             call.query().RunSQL(sql("Update %c Set %c Where %c", call.form.BaseTable, values.join(u','), asStored)) ==
                 0)
             refuseSavedByAnother();
-        beforeCommit();  // comes after the link, by which it may look for the lines
+        beforeCommit();  // runs last, since its statements may need the RasidNum in the header
     });
     if (call.hasHeader(u"SanadNum")) call.view.LastSanadNum() = int(CleanTextToInt64(call.header(u"SanadNum")));
     return answer == u"Ok";
@@ -105,11 +105,11 @@ QString captionOf(const DocumentCall& call, qint64 number, int language = sessio
     return kindWord(call.form.AType, call.form.ATypeText, language) + u' ' + QString::number(number);
 }
 
-// Opens a reminder that a stored document has no voucher yet, since the two are written in separate transactions. The
-// posting settles the reminder, even that of an earlier attempt that was cut off.
+// Opens a reminder (table Warning) that a stored document has no voucher yet: the program may end before the posting. A
+// voucher that balances settles the reminder.
 void remind(const DocumentCall& call, const StoredDocument& document) {
     if (!session().ChkWarningFlag) return;
-    const int language = booksLanguage();  // colleagues may not read this clerk's language
+    const int language = booksLanguage();  // the reminder is for everybody, whatever language this user works in
     companyQuery().RunSQL(sql("Insert Into Warning(Sharh,Tik,SType,AType,VType,FactorId) Values(%u,0,%n,%n,%n,%n)",
                               phraseIn(language, beingPosted).arg(captionOf(call, document.number, language)),
                               call.form.SType, call.form.AType, call.form.VType, document.id));
@@ -123,7 +123,8 @@ void settleReminder(const DocumentCall& call, const StoredDocument& document) {
     ++changedReminders;
 }
 
-// Whether a document still lacks its voucher after a refused posting: others may have deleted or posted it.
+// After a refused posting: whether the document still lacks its voucher. Others may have posted or deleted it
+// meanwhile.
 bool lacksItsVoucher(const DocumentCall& call, const QString& ofHeader) {
     const QString unposted = call.hasHeader(u"SanadNum") ? "IsNull(SanadNum,0)=0" : "1=1";
     return !ofHeader.isEmpty() && call.query().ExecSQL(sql("Select Top 1 * From %c Where %c And %c",
@@ -150,12 +151,12 @@ void postWithReminder(DocumentCall& call, PostingRequest request, const QString&
     const bool hasVoucher = call.hasHeader(u"SanadNum") ? CleanTextToInt64(call.header(u"SanadNum")) != 0 : posted;
     if (!hasVoucher && (posted || lacksItsVoucher(call, ofHeader)))
         ShowInfoBox(lacksVoucher.text().arg(captionOf(call, document.number)));
-    else if (posted && !isBalanced)  // after a refused posting, the lines of an earlier save still balance
+    else if (posted && !isBalanced)  // `isBalanced` is about the new lines, which a refused posting undoes
         ShowInfoBox(unbalanced.text().arg(captionOf(call, document.number)));
 }
 
-// Gives the window the RasidNum by which the posting finds the voucher lines that it replaces. A document that is saved
-// as a new one leaves the original's lines alone.
+// Gives the window the id (RasidNum) of the voucher lines that the posting is to replace. If the window was filled from
+// a document of other kinds, that document keeps its lines.
 void takeVoucherLink(const DocumentCall& call, const StoredDocument& stored) {
     const bool hasLines = !stored.rasidNum.isEmpty();
     if (!hasLines && stored.original == 0) return;
@@ -163,8 +164,8 @@ void takeVoucherLink(const DocumentCall& call, const StoredDocument& stored) {
     call.setHeader(u"SanadNum", hasLines ? stored.sanadNum : QStringLiteral("0"));
 }
 
-// Finds the document that is posted without a save. A stored document is posted under its stored number, whatever
-// number was typed. An unstored document has no header.
+// Finds the document for a posting without a save. It is posted under its stored number, even if the user has typed
+// another. `id` 0: the document isn't stored.
 StoredDocument documentToPost(const DocumentCall& call, const DocumentFields& fields) {
     StoredDocument stored = DocumentStore(call, fields, {}).find();
     if (stored.original == 0)
@@ -175,8 +176,8 @@ StoredDocument documentToPost(const DocumentCall& call, const DocumentFields& fi
     return stored;
 }
 
-// The window gets the saved document's id and number before the posting: even if that fails, the next save must find
-// this document.
+// The window gets the saved document's id and number before the posting: even if the posting fails, the next save must
+// find this document.
 void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocument& stored) {
     constexpr qint64 mostAlerts = 3;
     call.setHeader(fields.id, QString::number(stored.id));
@@ -200,7 +201,7 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
         ShowAlert(nextNumber.text().arg(stored.number - before));
 }
 
-// Ends a save or a posting. A posting alone stores neither header nor rows, so text that was typed stays unsaved.
+// Ends a save or a posting. `isStored`: false if the window still has changes to save, as it may after a posting alone.
 void finish(DocumentCall& call, bool isStored = true) {
     call.state.RasidNumNew = int(CleanTextToInt64(call.header(u"RasidNum")));
     call.state.MasterSubjectCode = call.header(u"SubjectCode");
@@ -215,15 +216,15 @@ void finish(DocumentCall& call, bool isStored = true) {
     CloseWaitWeb();
 }
 
-// The document of a save that the database hasn't confirmed yet: the line to a server may break before the answer
-// comes.
+// The document of a save that the server hasn't confirmed yet. If the line breaks now, nobody knows whether the
+// document was stored.
 struct Attempt {
     int masterNum = 0;
     StoredDocument document = {};
 };
 
-// Finds the document of a save whose answer got lost on the way. If it was stored after all, this save corrects it
-// instead of entering it twice.
+// The line to the server may have broken during the last save. If the document was stored all the same, this save
+// corrects it instead of entering it twice.
 void findUnanswered(DocumentCall& call, const DocumentFields& fields) {
     const Attempt attempt = call.form.own<Attempt>();
     if (attempt.document.id == 0 || attempt.masterNum != call.state.MasterNum) return;
@@ -258,7 +259,9 @@ ChangeAnswer storeInTurn(DocumentCall& call, const SaveRequest& request, const G
 }
 
 Outcome store(DocumentCall& call, const SaveRequest& request, StoredDocument& stored) {
-    QString replaced;  // document of others that this save replaces: its card payments become free for another sale
+    // SQL condition for the stored document, if the user lets this save replace what was saved elsewhere. Its card
+    // payments become free for another sale.
+    QString replaced;
     return changeDocument(call, [&](const GivenAnswers& given) {
         if (!replaced.isEmpty()) releaseCardMoney(call, std::exchange(replaced, {}), false);
         const ChangeAnswer answer = storeInTurn(call, request, given, stored);
@@ -267,7 +270,7 @@ Outcome store(DocumentCall& call, const SaveRequest& request, StoredDocument& st
     });
 }
 
-// The voucher is worked out before anything is stored: a document that the books can't take isn't saved either.
+// Works out the voucher before anything is stored: a document whose posting rules fail isn't saved either.
 bool booksTakeIt(const DocumentCall& call, const DocumentFields& fields) {
     const PostingRequest request("Documents", {}, call.header(fields.number) + "-MadrakNo");
     const std::optional<RuleFault> fault = findRuleFault(call.form, request);
@@ -322,7 +325,8 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
     takeOver(call, fields, stored);
     const qint64 linkBefore = CleanTextToInt64(call.header(u"RasidNum"));
     if (stored.isWindowsOwn || request.posts) takeVoucherLink(call, stored);
-    // The posting is planned anew if others have posted the document meanwhile.
+    // The planned posting is void if it has to replace other voucher lines now, for instance since others have posted
+    // the document meanwhile.
     if (CleanTextToInt64(call.header(u"RasidNum")) != linkBefore) posting.plan.reset();
     if (request.posts)
         postWithReminder(call, posting, headerOf(fields, stored.ownerOfLines), stored);
@@ -340,7 +344,7 @@ void SaveToMasterOS(DocumentCall& call, const SaveRequest& request) {
     const StoredDocument document = documentToPost(call, fields);
     PostingRequest posting = requestOfScript("Documents", {}, QString::number(document.number) + "-MadrakNo");
     planPosting(call.form, posting);
-    if (document.id != 0) remind(call, document);  // an unstored document can't lack a voucher
+    if (document.id != 0) remind(call, document);  // a reminder can only name a stored document
     postWithReminder(call, posting, headerOf(fields, document.id), document);
     finish(call, isStored);
 }

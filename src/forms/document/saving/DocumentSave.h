@@ -1,26 +1,27 @@
-// Saving and posting the document in the window. The save is one transaction and the posting another: a document that
-// could not be posted stays complete, and its next save posts it.
+// Saving and posting the document in the window. These are two transactions: if the posting fails, the document is
+// stored all the same, and can be posted later.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
 
 struct SaveRequest {
-    QString fields;  // "FactorId,FactorNum": fields of id and number; no save without the number field
+    QString fields;  // header fields of the document's id and number, as "FactorId,FactorNum"
     bool posts = false;
-    bool checksForStrays = true;             // voucher lines of the same number under another id refuse the posting
-    std::optional<QString> otherKinds = {};  // kinds of a copy to save, as "stype=1,atype=9"
-    // "view-column[-view]": a save that would put rows into the first view, or take some from the second, is undone
+    bool checksForStrays = true;             // refuses to post if a cut-off save has left voucher lines behind
+    std::optional<QString> otherKinds = {};  // kinds of the copy to save, as "stype=1,atype=9"; none: no copy
+    // "view-column[-view]": a save that puts rows into the first view, or takes rows out of the second, is refused or
+    // needs the user's Yes. Messages name such a row by the column.
     QString refusedRows = {};
 };
 
-// The functions that save or post set call.result to "OK" or "Busy", or leave it as it was. The caller tests the user's
-// rights and whether the voucher is final.
+// Callers test the user's rights first. "Busy" in call.result says that nothing was saved or posted.
 void SaveToMaster(DocumentCall& call, const SaveRequest& request);
-void TestSave(DocumentCall& call, const SaveRequest& request);        // stores nothing; "Busy": a save would be refused
+void TestSave(DocumentCall& call, const SaveRequest& request);        // checks without saving; "Busy": one has failed
 void SaveToMasterOS(DocumentCall& call, const SaveRequest& request);  // posts without saving, whatever `posts` says
-// Posts without saving, also lines without amounts.
+// Posts a cancelled document without saving it. Its voucher keeps the lines, though their amounts are 0.
 void SaveToMasterEbt(DocumentCall& call, const SaveRequest& request);
 
-// Voucher numbers of the rows of Documents that `condition` selects.
+// Numbers of the vouchers in which these lines stand. `condition`: on Documents.
 QStringList vouchersOfLines(const QString& condition);
-bool standInFinalVoucher(const QString& lines);  // true: this user may not change the voucher of the lines
+// Whether any of these lines is in a voucher that is final for this user. `lines`: condition on Documents.
+bool standInFinalVoucher(const QString& lines);

@@ -54,9 +54,9 @@ DocumentFields::DocumentFields(const QString& names)
     if (!names.contains(u',')) number = std::exchange(id, QStringLiteral("FactorId"));
 }
 
-// Includes who created the document and when: after a backup was restored, another document may have its id. Includes
-// the final marks, too: lists set them without noting user and time, and a window that was open before would clear
-// them.
+// Includes who created the document and when: after a backup was restored, another document may have the same id.
+// Includes the final marks, too: lists set them without noting user and time, and a window that was open before would
+// clear the marks.
 QString lastEditOf(const TZyQuery& header) {
     QStringList values;
     for (const QString field : {"FactorId", "UserId", "UserDate", "UserTime", "DateEdit", "TimeEdit", "UserIdEdit",
@@ -94,7 +94,7 @@ const StoredDocument& DocumentStore::find() {
     return m_stored;
 }
 
-// Notes the stored header's state. Its voucher is read from the books, since another window may have posted the
+// Notes id and voucher of the stored document. They are read from the books, since another window may have posted the
 // document meanwhile.
 void DocumentStore::noteHeader() {
     m_stored.id = CleanTextToInt64(m_headers.text(m_fields.id));
@@ -120,9 +120,8 @@ DocumentStore::KeyedRows DocumentStore::rowsIn(const QString& view) const {
     return rows;
 }
 
-// Checks only the rows that this save has changed, since stored rows were accepted before. A user who writes a new
-// document sees the open rest of an order or note. A user who corrects one can't know how much others have taken since,
-// so he is asked.
+// Checks the rows that this save has changed. A new document can't take more than the open rest of an order or note. In
+// a correction the user decides, since he doesn't see what others have taken meanwhile.
 ChangeAnswer DocumentStore::refusalOf(const KeyedRows& rows, const KeyedRows& before, const QString& column,
                                       const GivenAnswers& given) const {
     QStringList unknown;
@@ -188,11 +187,11 @@ ChangeAnswer DocumentStore::write(bool markAsSaved, const QString& refusedRows, 
     beforeCommit(m_stored);
     costs.follow(m_stored.id);
     transaction.commit();
-    ++bookChanges;  // a save counts as a change by itself, since orders are never posted
+    ++bookChanges;  // lists read their rows again, even if no posting follows
     return {};
 }
 
-// What others have done to the document since the window read it.
+// Whether others have changed or deleted the document since the window read it, or have taken its number. Done: no.
 Outcome DocumentStore::changeElsewhere() const {
     const QString& known = m_call.state.lastEdit;
     if (!m_stored.isWindowsOwn || m_stored.lastEdit == known) return Outcome::Done;
@@ -202,8 +201,8 @@ Outcome DocumentStore::changeElsewhere() const {
     return wasStored ? Outcome::DeletedElsewhere : Outcome::Done;
 }
 
-// Finds the window's own document by its id, whatever number was typed since. A document that was deleted meanwhile
-// becomes a new one.
+// Finds the stored document that a save of the window replaces. This goes by its id, since the user may have typed
+// another number. False: there is none.
 bool DocumentStore::findOwnHeader() {
     if (m_call.state.FactorMode == FmNewMode) return false;
     const qint64 id = CleanTextToInt64(m_call.header(m_fields.id));
@@ -221,8 +220,8 @@ bool DocumentStore::findOwnHeader() {
     return isStored;
 }
 
-// Gives a new document the next free number. All variants of a kind share their numbers, since returns and payments
-// name a document by kind and number alone.
+// Raises the number of a new document until it is free. All variants of a kind (VType) share their numbers, since
+// returns and payments name a document by kind and number alone.
 void DocumentStore::takeFreeNumber() {
     const QString ofKind = sql("(SType=%n) And (AType=%n)", m_ownKinds.sType, m_ownKinds.aType);
     for (; readHeaders(ofKind) > 0; ++m_stored.numbersPassed) ++m_stored.number;
@@ -237,7 +236,7 @@ QString DocumentStore::ofDocument(const QString& kinds) const {
     return m_user.isEmpty() ? condition : sql("%c And (IsNull(UserId,%n)=%n)", condition, m_user, m_user);
 }
 
-// Whether the stored document is final for this user.
+// Whether the stored document is marked as final, and this user may not change it any more.
 bool DocumentStore::isFinal() const {
     if (session().CurrentUserSupervisor == 1 && (!m_rules.finalNeedsOption || optionIs(u"UserAccess", u"yes")))
         return false;
@@ -255,7 +254,7 @@ TDualList DocumentStore::headerRecord() const {
     if (m_rules.trimsAccountName) record.SetByName(u"SubjectName", record.ByName(u"SubjectName").trimmed());
     if (m_call.hasHeader(u"FactorDate")) setItem(record, "FactorDate", m_call.header(u"FactorDate"));
     const bool isCopy = !m_stored.isWindowsOwn || m_stored.original != 0;
-    if (isCopy)  // with these links, a copy would own the original's voucher lines, too
+    if (isCopy)  // with the original's RasidNum, a copy would own its voucher lines, too
         for (const QStringView link : {u"RasidNum", u"SanadNum"}) record.SetByName(link, "0");
     if (!isCopy && m_headers.hasField(u"CardPaid")) setItem(record, "CardPaid", m_call.state.card.column());
     const bool isVatCost = m_call.form.own<PurchaseVat>().isCost;
@@ -279,7 +278,7 @@ void DocumentStore::updateHeader(TDualList record) {
     if (isPosted(m_headers))
         for (const QStringView link : {u"RasidNum", u"SanadNum"}) record.SetByName(link, m_headers.text(link));
     if (m_headers.hasField(u"Tick3") && m_headers.text(u"SubjectCode").trimmed() != record.ByName(u"SubjectCode"))
-        setItem(record, "Tick3", "");  // Tick3 marks a settlement within the former account
+        setItem(record, "Tick3", "");  // group of papers that were settled together on the former account
     dropDoubles();
     setItem(record, m_fields.id, QString::number(m_stored.id), ftInteger);
     stampEditor(m_call, record, true);
@@ -305,8 +304,7 @@ void DocumentStore::keepUnseenCells(std::vector<TDualList>& records,
     }
 }
 
-// Deletes the document's old rows by its id. Rows that only have its kinds and number go if they belong to no header,
-// since another document's line may have both, too.
+// Deletes the stored rows of the document. Rows that have its kinds and number, but belong to no header, go as well.
 void DocumentStore::deleteOldRows(const std::vector<DocumentKinds>& lineKinds) {
     const QString &rows = m_call.form.TableName, &id = m_fields.id;
     QStringList statements{sql("Delete From %c Where %c=%n", rows, id, m_stored.id)};

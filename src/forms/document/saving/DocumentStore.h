@@ -1,5 +1,5 @@
-// Writes header and rows of the document in the window, in one transaction, and shows nothing. A new document never
-// replaces a stored one: when its number is taken it gets the next free one.
+// Writes the header and rows of the document in the window, in one transaction. It asks the user nothing: questions go
+// back to the caller as a ChangeAnswer. A new document whose number is taken gets the next free one.
 #pragma once
 
 #include "forms/document/saving/RowRecords.h"
@@ -8,43 +8,43 @@
 #include <functional>
 #include <map>
 
-struct DocumentFields {  // names of the fields of id and number, as "FactorId,FactorNum"
-    explicit DocumentFields(const QString& names);
+struct DocumentFields {                             // header fields of the document's id and number
+    explicit DocumentFields(const QString& names);  // as "FactorId,FactorNum"
     QString id, number;
 };
 
 struct StoredDocument {
     qint64 id = 0, number = 0;
-    bool keptNumber = false;   // another number was typed over the stored one
-    qint64 numbersPassed = 0;  // numbers that other documents had taken
+    bool keptNumber = false;   // the user typed another number, but the document stays under its stored one
+    qint64 numbersPassed = 0;  // how many taken numbers a new document had to pass
     bool isWindowsOwn = true;  // false: the save writes a copy under other kinds
-    qint64 original = 0;       // id of the document of other kinds from which the window was filled
-    QString lastEdit;          // user and time of the stored document's last save; after a write, of this save
-    // Link to the voucher lines that a posting replaces, and id of the header that has them. The lines of the window's
-    // own document go before those of its copy.
-    QString rasidNum, sanadNum;  // empty: no voucher lines
-    qint64 ownerOfLines = 0;
-    bool awaitsVoucher = false;  // this user has entered the document, and its posting has failed
+    qint64 original = 0;       // id of the document of other kinds from which the window was filled; 0: none
+    QString lastEdit;          // stamp of the last save (lastEditOf); after write(), that of this save
+    // Voucher lines that a posting replaces: those of the window's own document, or else those of its copy under other
+    // kinds.
+    QString rasidNum, sanadNum;  // id and voucher of these lines; "": there are none
+    qint64 ownerOfLines = 0;     // id of the header that has these lines, or is to get the new ones
+    bool awaitsVoucher = false;  // this user has entered the document, and its posting is still due
 };
 
-QString lastEditOf(const TZyQuery& header);  // user and time of the last save, by which a window sees later changes
+QString lastEditOf(const TZyQuery& header);  // stamp by which a window sees that others have changed the document
 
 class DocumentStore {
 public:
-    // `otherKinds`, as "stype=1,atype=9": the document of those kinds and this number is written, or replaced.
+    // `otherKinds`, as "stype=1,atype=9": writes a copy of these kinds, over a stored one with the same number.
     DocumentStore(const DocumentCall& call, const DocumentFields& fields, const std::optional<QString>& otherKinds);
 
     // Callers use either find() or write(), once for each object.
-    const StoredDocument& find();  // the document that a save would replace; id 0: none
+    const StoredDocument& find();  // the stored document that a save would replace; id 0: none
     // Writes the document. `markAsSaved`: false if a posting follows, which sets the header's state itself.
-    // `refusedRows`: "view-column[-view of rows that must stay]". `beforeCommit` adds to the transaction.
+    // `refusedRows`: see SaveRequest. `beforeCommit` runs in the same transaction, once the document is written.
     ChangeAnswer write(bool markAsSaved, const QString& refusedRows, const GivenAnswers& given,
                        const std::function<void(const StoredDocument&)>& beforeCommit);
 
     const StoredDocument& document() const { return m_stored; }  // the document that was found or written
 
 private:
-    using KeyedRows = std::map<QString, TDualList>;  // rows of a view, by the texts of all their columns
+    using KeyedRows = std::map<QString, TDualList>;  // rows of a view; the key joins all texts of the row
     KeyedRows rowsIn(const QString& view) const;
     ChangeAnswer refusalOf(const KeyedRows& rows, const KeyedRows& before, const QString& column,
                            const GivenAnswers& given) const;
@@ -67,7 +67,8 @@ private:
     const DocumentFields m_fields;
     const DocumentKinds m_ownKinds, m_kinds;
     const bool m_replacesKinds;
-    TZyQuery m_headers;  // headers with the document's number; the current record is the one to be written
-    QString m_user;      // user who numbers his own documents; empty: all users share the numbers
+    // Stored headers with the document's kinds and number. The current record is the one that a save replaces.
+    TZyQuery m_headers;
+    QString m_user;  // id of the user whose numbers are meant; "": all users share the numbers
     StoredDocument m_stored;
 };

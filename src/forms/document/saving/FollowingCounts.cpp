@@ -12,8 +12,8 @@
 
 namespace {
 
-// Ending of a count row's NoteParts, behind the time of its comparison: the count took goods without an invoice into
-// account.
+// Last character of NoteParts in a count's row, behind the time of the comparison. It says that the count took goods
+// without an invoice into account.
 constexpr QChar followsNotes = u'*';
 
 bool movesGoods(const DocumentCall& call) {
@@ -21,7 +21,8 @@ bool movesGoods(const DocumentCall& call) {
 }
 
 // Direction in which a note moves goods before their invoice comes, as in the view UnbilledGoods: 1 in, -1 out, 0 no
-// such note. The later invoice only takes these goods into the books, so a count finds the same before and after it.
+// such note. The later invoice only takes these goods into the books, so a count finds the same goods before and after
+// the invoice.
 int signOfNote(const DocumentCall& call) {
     static const QHash<int, int> signs{
         {goodsReceivedKind, 1}, {consignmentInKind, 1}, {deliveryNoteKind, -1}, {consignmentReturnKind, -1}};
@@ -32,7 +33,7 @@ void bookCounts() {
     companyQuery().RunSQL(sql("Exec BookCounts %n", session().ActiveYear));
 }
 
-// Works out anew what a count's difference costs: the value that the stock loses by it, as in the count's own window.
+// Works out anew what the missing or surplus goods of a count cost, as the count's own window does.
 void costCount(qint64 count, const QString& item) {
     const QString row = sql("FactorId=%n And MaterialCode=%s", count, item);
     TZyQuery found = companyRecords(sql("Select AType,FactorDate,FCount From FactorRow Where %c And FCount>0", row));
@@ -48,7 +49,7 @@ QString momentOf(QString noteParts) {
     return noteParts.remove(followsNotes);
 }
 
-// An invoice for goods that notes have moved, or that others had here on consignment, moves only the rest of them.
+// Quantity that an invoice moves itself: what goes beyond the goods that notes or consignments had moved before.
 Amount restBeyond(Amount movedBefore, Amount all) {
     return all < Amount() ? std::min(all + movedBefore, Amount()) : std::max(all - movedBefore, Amount());
 }
@@ -76,7 +77,8 @@ FollowingCounts::FollowingCounts(const DocumentCall& call, const QString& docume
                        "FactorId<>%n And FactorDate>=%s",
                        session().ActiveYear, stockCountKind, m_before.at.document, firstDay)) > 0;
     };
-    // A new note moves its goods when it is typed, so after all counts. After most other papers nobody has counted.
+    // A new note changes no count, since its goods move only now. Nor does another paper if nobody has counted since
+    // its day.
     const bool isNew = m_before.at.document == 0;
     if (m_kind == Kind::Note ? isNew : !isCountedSince())
         m_kind = Kind::Other;
@@ -97,7 +99,8 @@ void FollowingCounts::readMoves(Paper& paper) const {
     for (TZyQuery rows = companyRecords(statement); !rows.atEnd(); rows.next()) {
         const QString notes = rows.text(3);
         paper.at.day = rows.text(2);
-        // By the user's answer, the goods had moved before any count on the paper's new day.
+        // By the user's answer, the goods had moved before the counts of this day: without a time, the paper comes
+        // before them.
         if (m_movedAfter && *m_movedAfter < paper.at.day) paper.at.typed.clear();
         Move move{paper.at, rows.text(0).trimmed(), sign * amountOrZero(rows.text(4))};
         // An invoice row's NoteParts ends with the quantity that notes have moved before, in 16 digits.
@@ -107,7 +110,7 @@ void FollowingCounts::readMoves(Paper& paper) const {
     }
 }
 
-// Counts of the changed items, by day, with and without goods that aren't billed yet.
+// All counts of this year that have one of the changed items, for each item in the order of time.
 std::vector<FollowingCounts::Count> FollowingCounts::countsOfChangedItems() const {
     QStringList items;
     for (const auto& [item, moves] : m_now.moves)
@@ -152,14 +155,15 @@ bool FollowingCounts::wasKnownTo(const Count& count) const {
 
 FollowingCounts::Follows FollowingCounts::followsGoods(const Count& count, Amount had, Amount change) const {
     const bool knew = wasKnownTo(count);
-    // A new date after that of the count says by itself that the goods moved only then.
+    // The paper's date is now after the count, so nobody needs to be asked whether the goods moved before that.
     if (!(m_now.at < count.at)) return knew ? Follows::Yes : Follows::No;
-    // Goods that the count never knew can't be missing in it, even if they were typed twice or never came.
+    // A count that never knew the paper stays as it is if the paper moves less than before.
     const bool isLess = change < Amount() ? had > Amount() : had < Amount();
     return isLess && !knew ? Follows::No : Follows::IfUserSaysSo;
 }
 
-// By how much the changed paper changes the stock with which the count is compared.
+// By how much the paper's change alters the stock with which the count is compared. If only the user can say that, the
+// count's day is noted in m_asked.
 Amount FollowingCounts::changeIn(const Count& count, const std::optional<QString>& unchanged) {
     const Amount had = count.sumOf(m_before.moves), change = count.sumOf(m_now.moves) - had;
     if (change.isZero()) return {};
@@ -173,9 +177,8 @@ Amount FollowingCounts::changeIn(const Count& count, const std::optional<QString
     return unchanged && count.at.day > *unchanged ? change : Amount();
 }
 
-// Proposes an answer for each count. If a new paper explains a difference that the count has found, its goods had moved
-// before the count. If not, they moved later as a rule, except for opening stock. For a stored paper, the user's former
-// answer is proposed.
+// The question to the user. "Yes, the goods moved only after the count" is proposed if he said so before, or if a new
+// paper would make the count's difference larger. Opening stock was there before any count.
 ChangeAnswer FollowingCounts::question() const {
     ChangeAnswer answer{m_kind == Kind::Note ? Outcome::Counted : Outcome::CountedLater};
     for (const auto& [day, explained] : m_asked) {
@@ -225,7 +228,7 @@ void keepWhatFollowed(const DocumentCall& call, qint64 document, std::vector<TDu
             document));
     for (; !counts.atEnd(); counts.next()) stored[{counts.text(0), counts.text(1)}].FillDataBase(counts);
     for (TDualList& row : rows) {
-        // A row that this save compares anew has no time of comparison yet, and is left as it is.
+        // A row that is to be compared with the books anew has no time of comparison yet, and is left as it is.
         const auto count = stored.find({row.ByName(u"MaterialCode"), row.ByName(u"NoteParts")});
         if (count == stored.end()) continue;
         const bool isCorrected = amountOrZero(row.ByName(u"Eini")) != amountOrZero(count->second.ByName(u"Eini"));

@@ -1,14 +1,10 @@
-// Counts of the stock follow when an earlier paper changes. A counted quantity stands, whatever is entered, corrected
-// or deleted afterwards. But a count books the difference to the stock that it was compared with, and an earlier paper
-// may change that stock:
+// Corrects the counts of the stock that follow a changed paper. A counted quantity stands, whatever is entered,
+// corrected or deleted afterwards. But a count books the difference to the stock that it was compared with, and an
+// earlier paper may change that stock.
 //
-//   changed paper                        changes in later counts                  unless
-//   a note whose invoice is to come      goods beside the books (SCount)          they had been delivered as it said
-//   another count                        stock in the books (FC4)
-//   any other paper that moves goods     stock in the books (FC4)                 they moved only after that count
-//
-// Only people know when goods have really moved, so they are asked about the last column. A count whose difference has
-// changed in turn changes the counts after it.
+// Notes whose invoice is still to come change the goods beside the books (SCount), other papers the stock in the books
+// (FC4). Only people know whether the goods had moved when they were counted, so the user is asked if there is a doubt.
+// A corrected count changes the counts after it, too.
 #pragma once
 
 #include "forms/document/saving/StoredChange.h"
@@ -20,21 +16,21 @@
 
 class FollowingCounts {
 public:
-    // Made before the paper changes, in the same transaction. `document`: condition on the paper's header; empty: a new
-    // paper.
+    // Notes the paper's goods before it changes, in the same transaction. `document`: condition for the paper's header;
+    // empty: a new paper.
     FollowingCounts(const DocumentCall& call, const QString& document);
 
-    // Changes the counts, after the paper has changed. Counts up to the day `unchanged` stay as they were. Without this
-    // day, the answer lists the counts about which the user must be asked. Then the change is undone, and repeated once
-    // he has answered.
+    // Corrects the counts, once the paper has changed. If the user must be asked about some of them, the answer lists
+    // their days: the caller then undoes the change, asks, and repeats it. `unchanged` is what the user said: the day
+    // of the last count that stays as it is; "": none of them does.
     ChangeAnswer follow(const std::optional<QString>& unchanged, qint64 newId = 0);
 
 private:
     enum class Kind { Other, Note, Count, Goods };
     enum class Follows { No, Yes, IfUserSaysSo };
-    struct Moment {  // a count knows the papers, and the counts, that come before it in this order
+    struct Moment {  // puts papers and counts in the order of time
         QString day;
-        QString typed;  // time of typing; of a count: time of its comparison
+        QString typed;  // when the paper was typed; of a count: when it was compared with the books
         qint64 document = 0;
         bool operator==(const Moment&) const = default;
         bool operator<(const Moment& other) const {
@@ -49,7 +45,7 @@ private:
     };
     using MovesByItem = std::map<QString, std::vector<Move>>;
     struct Paper {
-        Moment at{{}, QStringLiteral("~")};  // a new paper comes after all counts of its day
+        Moment at{{}, QStringLiteral("~")};  // a new paper is typed after the counts of its day: "~" follows any time
         MovesByItem moves;
     };
     struct Count {
@@ -58,28 +54,28 @@ private:
         bool countsAllStores, hasNotes;
         Amount surplus;
 
-        Amount sumOf(const MovesByItem& moves) const;  // sum of the goods' movements before the count
+        // How much of the counted item the moves brought into the counted store before the count.
+        Amount sumOf(const MovesByItem& moves) const;
     };
 
     void readMoves(Paper& paper) const;
     std::vector<Count> countsOfChangedItems() const;
     bool wasKnownTo(const Count& count) const;
     Follows followsGoods(const Count& count, Amount had, Amount change) const;
-    // Also notes counts about which the user must be asked.
     Amount changeIn(const Count& count, const std::optional<QString>& unchanged);
     ChangeAnswer question() const;
 
     const DocumentCall& m_call;
     Kind m_kind;
     Paper m_before, m_now;
-    // The user's answer, if the paper was typed after a count: day of the last count before the paper's goods moved;
-    // '': the goods moved before all counts.
+    // The user's former answer about a paper that was typed after a count: day of the last count before the goods
+    // moved. "": they had moved before all counts. No value: he was never asked.
     std::optional<QString> m_movedAfter;
-    bool m_isNews = false;  // true: the paper was typed after a count about which the user is asked
-    // Days of the counts to ask about, and how much of their surplus the change explains.
+    bool m_isNews = false;  // a count to ask about didn't know the paper, so the user's answer is stored
+    // Counts to ask about: their day, and by how much the paper's change makes their difference smaller.
     std::map<QString, Amount> m_asked;
 };
 
-// Keeps, when a count is saved, the stock with which it was compared, if another paper has changed that since the
-// window read the count.
+// Before a count is saved again: gives its rows the stock with which the books compare them by now. Another paper may
+// have changed that since the window read the count.
 void keepWhatFollowed(const DocumentCall& call, qint64 document, std::vector<TDualList>& rows);

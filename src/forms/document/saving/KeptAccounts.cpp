@@ -22,17 +22,17 @@ constexpr Phrase otherTill{
 const QString goodsAccount = QStringLiteral("F41"), vatAccount = QStringLiteral("F43");
 
 struct Booking {
-    QString account, amount;  // header fields; amount "": the amount is worked out from the rows
+    QString account, amount;  // header fields; amount "": the posting rule takes the amount from the rows
     bool isDebit = false;
-    QString today = {};  // option of today's account, as "[Option]"; empty: the account isn't kept
+    QString today = {};  // option with today's account, such as "[Sandogh]"; "": the document doesn't keep the account
 };
 
 QString headerFieldIn(const QString& ruleText) {
     return ruleText.startsWith(u"Master.") ? ruleText.mid(7).trimmed() : QString();
 }
 
-// The option that gives a hidden header field its account, as "[Option]"; "" for other fields. The column itself only
-// has the option's value from when the window opened.
+// Default of a hidden header field, such as "[Sandogh]", the option with today's till; "": the field isn't hidden or
+// has none. The window itself only has the option's value from when it opened.
 QString todaysAccount(const Definition& definition, const QString& field) {
     for (const TDualList& row : definition.rows)
         if (row.ByName(u"ClassName") == u"MainRow" && row.ByName(u"FieldName") == field)
@@ -55,14 +55,14 @@ std::vector<Booking> bookingsOf(const DocumentCall& call) {
     return bookings;
 }
 
-// Text of a field in the stored header. Posting rules may name fields that the table doesn't have: the window works
-// them out, or they are left over from another form.
+// Text of a field in the stored header, or `otherwise` if the table has no such field. Posting rules may name fields
+// that only the window works out.
 QString keptText(const TZyQuery& stored, const QString& field, const QString& otherwise = {}) {
     return stored.hasField(field) ? stored.text(field) : otherwise;
 }
 
-// Reads the accounts from the voucher, for documents that are older than the header fields of accounts. Voucher lines
-// stand in the order of the posting rules, and a rule without an amount has no line.
+// Finds the accounts in the voucher lines, for documents from before the header kept them. The lines are in the order
+// of the posting rules, but a rule without an amount has no line.
 QHash<QString, QString> accountsInVoucher(const std::vector<Booking>& bookings, const TZyQuery& stored) {
     QHash<QString, QString> accounts;
     if (!stored.hasField(u"RasidNum") || stored.integer(u"RasidNum") == 0) return accounts;
@@ -84,8 +84,8 @@ QHash<QString, QString> accountsInVoucher(const std::vector<Booking>& bookings, 
     return accounts;
 }
 
-// True: the purchase's VAT is a part of the goods' cost, since the shop isn't registered and gets no VAT back. Returns
-// follow their invoice, and stored documents stay as they are.
+// Whether the purchase's VAT is a part of the goods' cost, since the shop isn't registered and gets no VAT back.
+// Returns follow their invoice, and stored documents stay as they are.
 bool isVatCost(const DocumentCall& call, const std::vector<Booking>& bookings, const TZyQuery* stored) {
     const auto isOfPurchase = [](const Booking& booking) {
         return booking.account == vatAccount && booking.today == u"[VatBuy]";
@@ -102,7 +102,8 @@ bool isKnown(const QString& account) {
     return companyQuery().ExecSQL(sql("Select SubjectCode From Subject Where SubjectCode=%s", account)) > 0;
 }
 
-// Whoever counts the till looks today for money that is entered into an older document.
+// Tells the user that money which he adds to an older document counts on that document's day. Whoever counts the till
+// would look for it today.
 void tellOfEarlierDay(const DocumentCall& call, const std::vector<Booking>& bookings, const TZyQuery& stored) {
     const QString day = call.header(u"FactorDate");
     if (day.isEmpty() || day >= session().WorkingDate) return;
@@ -135,7 +136,7 @@ void fillKeptAccounts(const DocumentCall& call, const QString& idField) {
         stored.ExecSQL(sql("Select * From %c Where %c=%n", call.form.BaseTable, idField, call.header(idField))) > 0;
     if (isStored) tellOfEarlierDay(call, bookings, stored);
     isCost = isVatCost(call, bookings, isStored ? &stored : nullptr);
-    // An account may stand in several posting rules, and is booked on if any of their amounts isn't 0.
+    // Whether anything is booked on the field's account. Several posting rules may name it, each with its own amount.
     const auto isBooked = [&](const QString& field, const auto& valueOf) {
         return std::ranges::any_of(bookings, [&](const Booking& booking) {
             return booking.account == field &&

@@ -1,20 +1,20 @@
 // A document stays on the accounts on which it was booked, whatever the default accounts are by now and whoever saves
-// it again. A definition asks for this by a hidden header field for each account, with the option of today's account as
-// its default, and posting rules that name the field.
+// it again. A form asks for this with a hidden header field for each account. The field's default is the option with
+// today's account, and the posting rules name the field.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
 
 #include <optional>
 
-// VAT on purchases that the shop can't reclaim is posted on the account of the goods. The header keeps this VAT in
-// VatCost, and no account of VAT.
+// VAT that the shop can't reclaim on a purchase is a part of what the goods cost, so it is posted on their account. The
+// header notes the amount in VatCost.
 struct PurchaseVat {
     bool isCost = false;                 // the VAT is a cost in the document that is being saved
-    std::optional<bool> isInvoicesCost;  // of returned goods: whether the VAT was a cost in their invoice
+    std::optional<bool> isInvoicesCost;  // in a return: whether the VAT was a cost in the invoice; no value: unknown
 };
 
-QStringList keptAccounts(const DocumentCall& call);  // header fields that keep an account
-// Fills these fields before header and voucher lines are written. A new amount in the document is booked on today's
-// account, and so is an amount whose account was deleted.
+QStringList keptAccounts(const DocumentCall& call);  // header fields whose accounts a document keeps
+// Fills the fields of kept accounts before a save: with the account on which the stored document was booked, or with
+// today's for an amount that is new. Today's also replaces a deleted account.
 void fillKeptAccounts(const DocumentCall& call, const QString& idField);

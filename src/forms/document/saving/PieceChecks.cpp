@@ -27,7 +27,7 @@ constexpr Phrase notScanned{u"«%1»: شماره سریال %2 عدد اسکن �
 
 struct Pieces {
     Amount all, scanned;
-    int row = 0;  // last row with more pieces than scanned numbers
+    int row = 0;  // last row with more pieces than scanned numbers; 0: none
 };
 
 QHash<QString, Pieces> piecesIn(const DocumentCall& call, const QString& numberField) {
@@ -68,7 +68,8 @@ Source sourceOf(const DocumentCall& call, bool comesBack, const QString& items) 
     return source;
 }
 
-// Stored pieces without a serial number were accepted by the user, who isn't asked about them again.
+// Pieces without a serial number that the stored document has, by item. The user has accepted them, and isn't asked
+// about them again.
 ItemSums storedWithout(const DocumentCall& call, const QString& numberField) {
     return sumsByItem(
         sql("Select MaterialCode,Sum(FCount-Case When IsNull(%i,'')='' Then 0 Else 1 End) From FactorRow "
@@ -88,13 +89,14 @@ bool isNamed(const DocumentCall& call, const UnitScan& scan, const QString& seri
                                    "ActiveYear%c=%n And SType%c=%n And AType%c=%n)",
                                    serial, role, number, role, session().ActiveYear, role, call.form.SType, role,
                                    call.form.AType)) == 0;
-    // Until its save, a colleague's document may have the same number, and a piece scanned here may have been released
-    // as lost.
+    // That the table Serial has this document's number is no proof: until the document is saved, a colleague's may have
+    // the same number, and the piece in its rows.
     return namesNumber && !isInRow(sql("FactorId<>%n And SanadYear=%n And SType=%n And AType=%n And FactorNum=%n", id,
                                        session().ActiveYear, call.form.SType, call.form.AType, number));
 }
 
-// Takes pieces whose numbers came with rows of another document, and weren't scanned here.
+// Takes the pieces that weren't scanned here, since their numbers came with rows of another document, and those whose
+// scan was released as lost.
 bool takePiecesOfRows(DocumentCall& call, const UnitScan& scan) {
     const Column number = Column::byField(call.grid(), scan.field);
     for (const int row : call.grid().dataRows()) {
@@ -106,7 +108,7 @@ bool takePiecesOfRows(DocumentCall& call, const UnitScan& scan) {
     return true;
 }
 
-// Store into which a piece came; "": it may be one of several.
+// Store into which a piece came; "": the books don't say it.
 QString storeOfArrival(const QString& serial, const QString& item) {
     TZyQuery places = companyRecords(sql(
         "Select Top 1 AnbarColCode From FactorRow Where MaterialCode=%s And FC9=%s And FCountSign>0 Order By FactorId Desc",
@@ -120,7 +122,8 @@ QString storeOfArrival(const QString& serial, const QString& item) {
     return places.recordCount() == 1 ? places.text(0).trimmed() : QString();
 }
 
-// The shop's own stores that have the item, fullest first, less what the rows above `upTo` take.
+// Stores of the shop that still have the item, with the fullest first. The rows above `upTo` take their goods from
+// these stores, too.
 QStringList storesWith(const DocumentCall& call, const QString& item, int upTo) {
     const Column items = Column::byField(call.grid(), u"MaterialCode"), count = Column::byField(call.grid(), u"FCount"),
                  stores = Column::byField(call.grid(), u"AnbarColCode");
@@ -139,7 +142,8 @@ QStringList storesWith(const DocumentCall& call, const QString& item, int upTo) 
     return found;
 }
 
-// Refuses a sale that takes pieces from a store in which they aren't. Rows that were stored like this are accepted.
+// Refuses a document that takes pieces out of a store in which they aren't. Rows that were stored like this are
+// accepted.
 bool leavesOwnStore(DocumentCall& call, const UnitScan& scan) {
     const Column number = Column::byField(call.grid(), scan.field),
                  store = Column::byField(call.grid(), u"AnbarColCode");
@@ -158,8 +162,8 @@ bool leavesOwnStore(DocumentCall& call, const UnitScan& scan) {
     return true;
 }
 
-// Condition for the pieces that a purchase or opening stock has brought in. Pieces of opening stock don't name their
-// paper.
+// Condition for the pieces that a purchase or opening stock has brought in. Pieces of opening stock have the number 0
+// in place of their paper's.
 QString piecesBroughtBy(const DocumentCall& call, qint64 number) {
     return sql("ActiveYear=%n And STypeK=1 And ATypeK=%n And FactorNumK=%n", session().ActiveYear, purchaseKind,
                call.form.SType == 1 ? number : 0);
@@ -264,8 +268,8 @@ bool mayComeBack(DocumentCall& call, const QString& serial) {
     return true;
 }
 
-// Asks about pieces whose serial numbers weren't scanned. Older pieces may have none, so the question comes only if the
-// document takes more pieces than those.
+// Checks the serial numbers in the rows, and asks about pieces without one. Older pieces may have none, so the question
+// comes only if the document takes more pieces without a number than there can be.
 bool arePiecesScanned(DocumentCall& call) {
     const std::optional<UnitScan> scan = unitScanOf(call.grid());
     if (!optionIs(u"SerialQue", u"yes") || !scan || scan->field.isEmpty()) return true;

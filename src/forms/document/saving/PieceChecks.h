@@ -11,34 +11,34 @@ struct DocumentCall;
 struct PieceStore {
     QString code, name;
 };
-// The store in which a row's piece is, if it can't be in the row's own store; empty: it can. The papers that brought
-// the piece tell its first store. Transfers between stores don't name pieces, so what each store has left counts, too,
-// less what the rows above `upTo` take.
+// Store in which the piece of a row probably is, if that can't be the row's own store; empty: it can. Transfers between
+// stores don't name pieces, so this is judged by where the piece came in and by what each store has left. Goods in the
+// rows above `upTo` count as gone.
 PieceStore otherStoreOfPiece(const DocumentCall& call, int row, const QString& serial, int upTo = 1);
 
-bool arePiecesScanned(DocumentCall& call);  // false: the user goes back to scan serial numbers
-// Asks whether a customer may return a piece that another customer bought, since the money goes to him. The question
-// comes once for each customer and piece.
+bool arePiecesScanned(DocumentCall& call);  // false: the save waits until the user has corrected the rows
+// Asks whether a customer may return a piece that another customer bought, since the money would go to the wrong one. A
+// "Yes" holds for this customer and piece.
 bool mayComeBack(DocumentCall& call, const QString& serial);
 
-// Each serial number keeps the customer who bought the piece, even when the books of that year are gone. The save
-// writes him, since he may be typed or changed after the scan.
-QString customerOfPieces(const DocumentCall& call);                   // SQL assignments of the customer
+// The table Serial keeps who bought each piece, even when the books of that year are gone. The save writes the customer
+// again, since he may be typed or changed after the scan.
+QString customerOfPieces(const DocumentCall& call);                   // SQL assignments for the table Serial
 void storeCustomerOfPieces(const DocumentCall& call, qint64 number);  // stores the customer in the save's transaction
 
-// A row of a purchase or opening stock whose item was corrected. Its pieces in stock get the new item, too. Pieces that
-// were sold keep the former item, and the user is told.
+// Codes of the former and the new item, where a row of a purchase or of opening stock was corrected.
 struct ReplacedItem {
     QString before, now;
 };
 // Rows whose item the save replaces. They are known only until the save notes the rows on show as the stored ones.
 std::vector<ReplacedItem> replacedItems(const DocumentCall& call);
-// Gives pieces the new item of their row, in the save's transaction.
+// Gives the new item to the pieces that are still in stock, in the save's transaction. If another row has the former
+// item, nobody knows whose pieces these are, and they keep it.
 void storeReplacedItems(const DocumentCall& call, qint64 id, qint64 number);
 void tellOfLeftPieces(const DocumentCall& call, const std::vector<ReplacedItem>& items);
 
-// Tells after the save of a corrected purchase which items have more serial numbers than pieces. Only the user knows
-// which numbers are wrong.
+// Tells after the save of a purchase which items have more serial numbers than pieces. Only the user knows which of the
+// numbers are wrong.
 void tellOfSpareNumbers(const DocumentCall& call);
 
 // Takes a piece as if it had been scanned into the row, which has its item already. False: the piece isn't free for

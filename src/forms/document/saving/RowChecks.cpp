@@ -89,14 +89,14 @@ public:
           m_rest(Column::byName(grid, u"AmountRest")),
           m_exact(check == AmountCheck::Exact) {}
 
-    // Goods of a row without an amount would leave unbilled, and without a voucher.
+    // Whether the row lacks its amount, though quantity × price gives one: its goods would leave unbilled.
     bool isMissing(int row) const {
         return m_amount.exists() && m_amount.text(row).isEmpty() &&
                std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) >= 1;
     }
 
-    // Quantity × price is compared with the amount only if the row above is filled, too; for the first row, the row
-    // below.
+    // Whether the amount is quantity × price. This counts as true until the row and its neighbour are filled, which is
+    // the row above, or for the first row the second.
     bool agree(int row) const {
         if (std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) > 1e20) return false;
         if (m_amount.exists() && m_amount.text(row).isEmpty()) return true;
@@ -108,7 +108,7 @@ public:
         return m_exact ? product == amount : product.truncated() == amount.truncated();
     }
 
-    // Whether the row was stored with the price rule of another form, whose columns it still has.
+    // Whether the stored amount wasn't quantity × price either: a form with a price rule of its own has saved the row.
     bool hadOwnRule(const DocumentCall& call, int row) const {
         const auto stored = [&](const Column& column) {
             return plain(call.state.storedRows.storedCell(call.grid(), row, column.index()));
@@ -136,8 +136,8 @@ bool checksAreOn(const GridTable& grid) {
            grid.GetByName(u"ControlFiTed", 1).trimmed() != u"*";
 }
 
-// Whether an incomplete row may stay. A save leaves it out, though it counts in the totals and the voucher, so nobody
-// may have typed in it.
+// Whether an incomplete row is no obstacle to the save. In a row that the save leaves out nobody may have typed, since
+// the row counts in the totals and the voucher.
 bool mayStayIncomplete(const DocumentCall& call, int row, bool strictly) {
     GridTable& grid = call.grid();
     const Column goods = Column::byName(grid, goodsColumn(call));
@@ -161,14 +161,15 @@ bool checkRows(const DocumentCall& call) {
     const SaveRules& rules = saveRules(call.profile);
     GridTable& grid = call.grid();
     const bool checksAmounts = checksAreOn(grid), on = rules.amounts != AmountCheck::None && checksAmounts;
-    // Kind 3 of goods is of shops' own forms. Among cheques the same number is chequeAtBankKind.
+    // Delivery notes may have any amounts or none. So may AType 3, a kind of shops' own forms. (chequeAtBankKind, also
+    // 3, is among cheques.)
     const bool freeAmounts = rules.amounts == AmountCheck::WholeParts && call.form.SType == 1 &&
                              (call.form.AType == deliveryNoteKind || call.form.AType == 3);
     const AmountColumns amounts(grid, rules.amounts);
     const Column price = Column::byName(grid, u"Fi"), discount = Column::byName(grid, u"RTKK"),
                  control = Column::byName(grid, u"Err_RTKK");
-    // The column Err_RTKK holds a discount: in an invoice the one that is forbidden, in the second kind of document the
-    // one that is due.
+    // A form may check its discounts (RTKK) by a column Err_RTKK: in an invoice that holds the discount which is
+    // refused, in forms of the kind document2 the only one which is accepted.
     const bool controlIsDue = rules.amounts == AmountCheck::Exact;
 
     for (const int row : grid.dataRows()) {

@@ -1,5 +1,4 @@
-// Checks of the rows before a document is saved. False: the user was told what is wrong, the cursor stands there, and
-// the script is abandoned.
+// Checks of the rows before a document is saved. False: the user was told what is wrong, and the script has ended.
 #pragma once
 
 struct DocumentCall;

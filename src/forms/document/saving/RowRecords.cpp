@@ -37,7 +37,7 @@ bool isBlank(const GridTable& grid, int row) {
     return true;
 }
 
-// Whether this is the last row, which waits for typing. It may already hold defaults.
+// Whether this is the empty row at the end, which waits for typing. It may hold defaults already.
 bool isWaiting(GridTable& grid, int row) {
     const bool isLast = row > 1 && row == grid.rowCount() - 1;
     return isLast && isUntouched(grid, row) && Column::byName(grid, u"Price").amount(row).isZero();
@@ -175,8 +175,8 @@ TDualList RowRecords::singleRecord(int row) {
     return record;
 }
 
-// Each record of a row has the cells of the record before it, unless the row has others for it. Signed quantities
-// follow from the record's own kinds alone.
+// Adds the records of a row that is stored as several, such as the halves of a transfer. What the row doesn't say for a
+// record is taken from the record before it.
 void RowRecords::addLines(int row, std::vector<TDualList>& records) {
     const bool bare = m_layout == Layout::Conversion && m_rules.bareConversions;
     TDualList cells = cellsOf(row);
@@ -217,8 +217,8 @@ void RowRecords::takeLineCells(int row, int line, TDualList& record) {
     }
 }
 
-// A row marked by NoSanadForLine names a second item. Its records have the kinds that the definition's insert-row event
-// names.
+// A row whose NoSanadForLine is 1 names a second item. Adds the records of that item, with the kinds that the
+// definition's insert-row event names.
 void RowRecords::addSpecialLines(int row, std::vector<TDualList>& records) {
     const auto cell = [&](const QString& name) { return m_call.grid().GetByName(name, row).trimmed(); };
     for (size_t index = 0; index < m_lines.size(); ++index) {

@@ -1,5 +1,5 @@
-// The records that the rows of a document become. The definition's insert-row event names the layout: a row is one
-// record of the document's kinds, or two or three of other kinds (a transfer leaves one store and enters another).
+// The records in which the rows of a document are stored. Usually a row is one record. The definition's insert-row
+// event may name two or three of other kinds: a transfer leaves one store and enters another.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
@@ -10,14 +10,14 @@ struct DocumentKinds {
     QString sText = {}, aText = {}, vText = {};
 
     static DocumentKinds of(TFormInfo& form);
-    // Replaces kinds by those in "stype=1,atype=9"; their names come from the Dictionary.
+    // A copy with the kinds that the text names, such as "stype=1,atype=9"; the others stay.
     DocumentKinds replacedBy(const QString& pairs) const;
     QString condition() const { return kindCondition(sType, aType, vType); }
     void addTo(TDualList& record) const;
 };
 
-// Kinds of the records that the definition's insert-row event names: the parts of a row, or the further records of a
-// marked row. Empty: the event names none.
+// Kinds of the records that the definition's insert-row event names: those into which a row is split, or those of a
+// row's second item. Empty: the event names none.
 std::vector<DocumentKinds> kindsOfLines(const DocumentCall& call, const DocumentKinds& kinds);
 
 QString goodsColumn(const DocumentCall& call);
@@ -27,7 +27,7 @@ void stampEditor(const DocumentCall& call, TDualList& record, bool withTime);
 
 class RowRecords {
 public:
-    // `underOtherKinds`: the save replaces the form's kinds, and so a transfer's rows are single records.
+    // `underOtherKinds`: the save replaces the form's kinds, so a transfer's rows become single records.
     RowRecords(const DocumentCall& call, const DocumentKinds& kinds, bool underOtherKinds);
 
     std::vector<TDualList> records();  // records to store, complete but for the document's id and number
@@ -55,5 +55,5 @@ private:
     const bool m_isCopy;
     Layout m_layout = Layout::Single;
     std::vector<DocumentKinds> m_lines;
-    QHash<QString, QString> m_found;  // values that were looked up, by SQL statement
+    QHash<QString, QString> m_found;  // looked-up values, such as names of stores; the key is the SQL statement
 };

@@ -1,5 +1,6 @@
-// Each stored row carries its quantities once more with a sign, plus for goods that come and minus for goods that go:
-// stock is the sum of such a column. Which kinds come and go is said by options; only rows of SType 1 move goods.
+// Rows of goods store their quantities once more with a sign, plus for goods that come and minus for goods that go. So
+// the stock is the sum of such a column. Options list the kinds of documents that bring goods, and those that take
+// them.
 #pragma once
 
 #include "toolkit/query/DualList.h"
@@ -8,23 +9,26 @@
 
 #include <vector>
 
-enum class SecondStock { None, ByOwnLists, LikeFirst };  // what the second stock column, FCountSignG, counts
-// Tables whose rows count as one piece each: PazireshRow (the reception's), or all other tables.
+enum class SecondStock { None, ByOwnLists, LikeFirst };  // how the second stock column, FCountSignG, is filled
+// Where rows of certain kinds (options ExitTypeP and InputTypeP) count as one piece each: in the table PazireshRow, the
+// reception's, or in all other tables.
 enum class PieceKinds { None, InReception, OutsideReception };
 
 struct SignRules {
     SecondStock secondStock = SecondStock::None;
     PieceKinds pieces = PieceKinds::None;
     bool openingStockEnters = false;  // opening stock (SType 23) enters the stock, if its rows are single records
-    bool goodsOnly = false;           // rows that move no goods don't even get zeros
+    bool goodsOnly = false;           // rows outside SType 1 get no signed quantities at all, not even 0
 };
 
 class SignColumns {
 public:
     SignColumns(const SignRules& rules, const QString& table);  // reads the lists of kinds from options
 
-    enum class Extent { Stock, All, AllOfSingleRecord };  // Stock: only FCountSign, FCountSignG and FCountSignRH
-    void addTo(TDualList& record, Extent extent) const;   // adds signed quantities by the record's own SType and AType
+    // Which columns a record gets. Stock: FCountSign, FCountSignG and FCountSignRH. AllOfSingleRecord: all, also for
+    // opening stock.
+    enum class Extent { Stock, All, AllOfSingleRecord };
+    void addTo(TDualList& record, Extent extent) const;  // adds signed quantities by the record's own SType and AType
 
 private:
     struct Sign {
@@ -35,6 +39,6 @@ private:
         bool onePiece = false;
         bool takesOpeningStock = false;
     };
-    std::vector<Sign> m_signs;  // for the same column, a later sign overrides an earlier one
+    std::vector<Sign> m_signs;  // columns to fill; a later entry for the same column overrides an earlier one
     bool m_goodsOnly;
 };

@@ -7,7 +7,8 @@
 
 namespace {
 
-// A note whose invoice is still to come changes nothing in the books, but its goods have moved.
+// SQL for the quantity that a row moves. Goods that came before their invoice, or that we have on consignment, move
+// without counting in FCountSign.
 QString movedByDocument() {
     return sql(
         "Case When SType<>1 Then FCountSign When AType In (%n,%n) Then FCount When AType=%n Then -FCount Else FCountSign End",
@@ -32,8 +33,8 @@ StockSums StockGuard::sumsOf(const QString& rows, const QString& moved) const {
     return sums;
 }
 
-// Stocks that the change leaves short. While the option LimitFroosh allows sales beyond the stock, goods that the
-// document itself takes out don't count: the user was asked about them before the save.
+// Stocks that the change leaves short. Goods that the document itself takes out count only if the option LimitFroosh
+// forbids sales beyond the stock. If it allows them, the user was warned before the save.
 QStringList StockGuard::shortages(const QString& rows) const {
     const StockSums after = sumsOf(rows, movedByDocument());
     StockSums changed = m_before;

@@ -1,6 +1,6 @@
-// Finds stocks that a save or deletion leaves below zero, since their goods were sold already. The guard is made before
-// the change and asked after it, both in the same transaction, so that two tills can't sell the last piece at the same
-// moment.
+// Finds stocks that a save or deletion leaves below zero, such as that of a deleted purchase whose goods were sold. The
+// guard is made before the change and asked after it, both in the same transaction, so that two tills can't sell the
+// last piece at the same moment.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
@@ -8,7 +8,8 @@
 
 class StockGuard {
 public:
-    StockGuard(const DocumentCall& call, const QString& rows);  // `rows`: condition on FactorRow
+    // `rows`: condition for the document's rows in FactorRow; empty: a new document.
+    StockGuard(const DocumentCall& call, const QString& rows);
 
     // "pen (back store): -8" for each stock that fell below zero, or further below.
     QStringList shortages(const QString& rows) const;

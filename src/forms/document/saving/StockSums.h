@@ -19,12 +19,14 @@ inline ItemSums sumsByItem(const QString& statement) {  // `statement` selects i
 using StockPlace = std::pair<QString, QString>;  // codes of store and item
 using StockSums = QHash<StockPlace, Amount>;
 
-// A shop with one store has all goods there, whatever stores its old rows name.
+// Key of a stock. A shop with one store has all its goods there, whatever stores old rows name; only goods that
+// customers have on consignment are apart.
 inline StockPlace placeOf(bool isOneStore, const QString& store, const QString& item) {
     return {isOneStore ? placeInShop(store) : store, item};
 }
 
-// Adds the quantities of the rows to the sums. `rows`: a table with its condition.
+// Adds quantities to the sums. `quantity`: an SQL expression. `rows`: the table with a condition, as "FactorRow Where
+// FactorId=7".
 inline void addGoods(StockSums& sums, bool isOneStore, const QString& quantity, const QString& rows) {
     TZyQuery goods =
         companyRecords(sql("Select IsNull(AnbarColCode,''),MaterialCode,Sum(%c) From %c And MaterialCode<>'' "

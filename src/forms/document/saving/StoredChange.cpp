@@ -103,8 +103,7 @@ QString textOf(const ChangeAnswer& answer) {
     return textOf(answer.outcome).replace("%1", answer.about.join(u'\r'));
 }
 
-// Asks about each count, and answers the day of the last count that stays unchanged. By that day a note's goods had
-// been delivered as the note says, or another paper's goods hadn't moved yet.
+// Asks the user which counts stay as they are, and returns the day of the last one; "": none does.
 QString lastUnchangedCount(const ChangeAnswer& answer) {
     QStringList days = answer.about;
     days.removeDuplicates();
@@ -122,7 +121,8 @@ QString lastUnchangedCount(const ChangeAnswer& answer) {
     return {};
 }
 
-// Whether the change is tried again. False: the user knows why it isn't made.
+// Whether the change is tried again, after a question to the user if the answer allows one. False: he knows why the
+// change isn't made.
 bool mayRepeat(DocumentCall& call, const ChangeAnswer& answer, GivenAnswers& given) {
     static constexpr Phrase goOn{u"\rادامه می‌دهید؟", u"\rGo on?", u"\rهل تتابع؟"};
     const bool isShort = answer.outcome == Outcome::ShortOfStock;

@@ -1,6 +1,5 @@
-// Changes of a stored document: saving, deleting, cancelling. Each is one transaction. All share the answers of the
-// books and the messages to the user. After any answer but Done the books are unchanged, and the user is asked outside
-// the transaction.
+// Refusals and questions when a document is saved, deleted or cancelled. The change is one transaction. If that ends
+// with any answer but Done, the books are as before: the user is told or asked, and the change may be tried again.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
@@ -11,22 +10,22 @@
 enum class Outcome {
     Done,
     GivenUp,  // the change wasn't made, and the user knows why
-    // the change is refused
+    // Refusals:
     FinalToSave,
     FinalToDelete,
     FinalToCancel,
     FinalVoucher,
-    StandsElsewhere,  // another document has a row that may stand in one document only
-    OtherInBooks,     // the books have a moved cheque with another amount, due date or account
-    Continued,        // another document continues a row, which therefore must stay
-    // the user is asked, and the change is repeated with his answer
+    StandsElsewhere,  // a row that only one document may have, such as a cheque, stands in another
+    OtherInBooks,     // a cheque has another amount, due date or account in the books
+    Continued,        // a row must stay, since another document continues it, as a return does
+    // Questions. After the user's answer, the change may be tried again:
     ReplacesChanges,  // others have changed the document since this window read it
     DropsChanges,
     DeletedElsewhere,
     NumberTaken,
     BeyondRest,    // the document takes more of an order or note than others have left
-    NotInBooks,    // the books don't know a cheque that the document moves
-    Counted,       // goods of a note were counted (FollowingCounts)
+    NotInBooks,    // the document moves a cheque that the books don't know
+    Counted,       // goods of a changed note were counted since (FollowingCounts.h)
     CountedLater,  // goods that the document moves in the books were counted later
     ShortOfStock
 };
@@ -34,7 +33,7 @@ enum class Outcome {
 struct ChangeAnswer {
     Outcome outcome = Outcome::Done;
     QStringList about = {};       // rows, number, stocks or days that the message names
-    QString lastEdit = {};        // last save of a document that was changed elsewhere
+    QString lastEdit = {};        // stamp of what was saved elsewhere, and would be replaced (lastEditOf)
     QStringList usuallyYes = {};  // items of `about` for which Enter answers "Yes"
 
     bool isDone() const { return outcome == Outcome::Done; }
@@ -48,12 +47,13 @@ struct GivenAnswers {
     QStringList unknownCheques = {};  // cheques to book though the books don't know them
 };
 
-// Tries a change until it is done, or the user knows why it can't be done. In the second case the script has ended,
-// too.
+// One attempt to change the document, with the user's answers to the attempts before.
 using ChangeAttempt = std::function<ChangeAnswer(const GivenAnswers&)>;
+// Repeats the attempt with the user's answers until the change is made or given up. If it is given up, the script ends,
+// too.
 Outcome changeDocument(DocumentCall& call, const ChangeAttempt& attempt);
 
-// Whether `view` has rows of the document on show that forbid a change. `column` names such a row to the user.
+// Whether the document on show has rows in `view`, which forbid the change. `column` names such a row to the user.
 ChangeAnswer continuedIn(const DocumentCall& call, const QString& view, const QString& column);
 // Tells why a change wasn't made, and stops the script.
 void refuseChange(const Call& call, const ChangeAnswer& answer);

@@ -8,7 +8,7 @@
 
 namespace {
 
-// This year and its neighbours, in both calendars: "rent of May 2026" has no number.
+// Whether the number is this year or one beside it, in either calendar: "rent of May 2026" names no bill.
 bool isYear(int number) {
     constexpr int gregorian = 621;
     const int since = number - session().ActiveYear.toInt();
@@ -25,7 +25,8 @@ BillNumber::BillNumber(const QString& note) {
     static const QRegularExpression day(
         QStringLiteral(R"(\b(\d{4}([-/.])[01]?\d\2[0-3]?\d|[0-3]?\d([-/.])[01]?\d\3\d{4})\b)")),
         number(QStringLiteral(R"(0*(\d+))")),
-        // Short numbers are a bill's where they end the note, "bill 88", or are all of it
+        // A bill's number has at least three digits, or two at the end of the note, as in "bill 88", or is the whole
+        // note.
         ofOneBill(QStringLiteral(R"(\d{3}|\d{2}\W*$|^\W*\d+\W*$)"), QRegularExpression::UseUnicodePropertiesOption);
     const QString text = latinDigits(note).remove(day);
     QStringList numbers;
@@ -35,7 +36,7 @@ BillNumber::BillNumber(const QString& note) {
     m_namesOneBill = !isEmpty() && text.contains(ofOneBill);
 }
 
-// "contract 17, month 1" and "contract 17, month 2" are two.
+// All numbers of a note count: "contract 17, month 1" and "contract 17, month 2" are two bills.
 bool BillNumber::isSameAs(const BillNumber& other) const {
     return !isEmpty() && !other.isEmpty() && (has(m_numbers, other.m_numbers) || has(other.m_numbers, m_numbers));
 }

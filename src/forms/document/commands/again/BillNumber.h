@@ -13,6 +13,6 @@ public:
     bool namesOneBill() const { return m_namesOneBill; }  // true: the note's number is a bill's, not a count of sacks
 
 private:
-    QString m_numbers = {};  // "4711 2" of "04711, 2 boxes"
+    QString m_numbers = {};  // numbers in the note, as "4711 2" for "04711, 2 boxes"
     bool m_namesOneBill = false;
 };

@@ -26,7 +26,7 @@ struct Paper {
     qint64 id = 0;
     int kind = 0;
     QString day = {}, number = {}, kindText = {};
-    BillNumber bill = {};  // of the supplier, in the note
+    BillNumber bill = {};  // number of the supplier's bill, from the note
     Goods goods = {};
 
     QString name() const { return kindWord(kind, kindText) + u' ' + number; }
@@ -47,8 +47,8 @@ Goods goodsOnShow(const DocumentCall& call) {
     return goods;
 }
 
-// The party's papers of these kinds, newest first, with their quantities of the goods on show. The stored state of the
-// document itself is among them. Pieces with serial numbers are left out, since their numbers tell where they are.
+// The party's papers of these kinds, newest first, and the document itself as it was stored. Each has its quantities of
+// the goods on show. Goods with serial numbers are left out, since the numbers tell where each piece is.
 std::vector<Paper> papersOfParty(const DocumentCall& call, const QStringList& kinds, const QStringList& codes) {
     const QString ofParty =
         sql("SubjectCode=%s And SanadYear=%n And SType=1", call.header(u"SubjectCode"), session().ActiveYear);
@@ -88,9 +88,9 @@ bool isAboutAsMuch(Amount count, Amount inPaper) {
     return !count.isZero() && difference <= inPaper / Amount(10);
 }
 
-// Finds a bill that may have been typed before: the same goods and sum on the same day, or the same bill number and sum
-// on any day. A number that several bills have is that of a contract. A party that got the same goods twice on some day
-// gets them regularly.
+// Finds a bill that may have been typed before: with the same bill number and sum, or with the same goods and sum on
+// the same day. If several bills have the number, it is that of a contract. If the party got the same goods twice on
+// some day, it gets them regularly.
 QStringList billedBefore(const DocumentCall& call, const Paper& shown, const std::vector<Paper>& papers) {
     const Paper *ofDay = nullptr, *ofNumber = nullptr;
     QHash<QString, int> days;
@@ -112,8 +112,8 @@ QStringList billedBefore(const DocumentCall& call, const Paper& shown, const std
     return {standsIn(call.header(u"SubjectName"), shown.goods.sum, found->name())};
 }
 
-// The party's papers of the document's own kind. A later one settles what a paper of another kind has moved. They are
-// read only when there is such a paper, which few saves have.
+// The party's papers of the document's own kind. A later one has settled what a paper of another kind moved, such as a
+// delivery that was billed since. They are read when first asked for, since few saves need them.
 class OwnKind {
 public:
     OwnKind(const DocumentCall& call, const QStringList& codes) : m_call(call), m_codes(codes) {}
@@ -134,8 +134,9 @@ private:
     std::optional<std::vector<Paper>> m_papers;
 };
 
-// Finds papers of other kinds that have moved the same goods. Only the newest with about as much can still wait for its
-// invoice. Else all deliveries since the last invoice may be billed together.
+// Finds goods that papers of other kinds have moved already, such as the delivery for which this is the invoice. That
+// is the newest paper with about the same quantity. If there is none, all deliveries since the last invoice may be
+// billed together.
 QStringList movedBefore(const DocumentCall& call, const Goods& goods, const std::vector<Paper>& papers,
                         const Goods& stored) {
     struct Moved {
@@ -173,7 +174,7 @@ QStringList movedBefore(const DocumentCall& call, const Goods& goods, const std:
     return lines;
 }
 
-// A stored document is asked about only what it didn't have in common with other papers before.
+// For a stored document, the user is only asked about what it didn't have in common with other papers before.
 void askGoodsAgain(DocumentCall& call) {
     const Goods goods = goodsOnShow(call);
     if (goods.codes.isEmpty() || call.header(u"SubjectCode").isEmpty() || isOfWalkIn(call)) return;

@@ -14,7 +14,7 @@
 
 namespace {
 
-// Days that are searched: too few to reach last month's equal fee, even if this month's is paid ahead.
+// days before the document's own that are searched; last month's equal fee lies further back
 constexpr int days = 10;
 
 constexpr Phrase payment{u"پرداخت، %1:", u"Payment, %1:", u"دفعة، %1:"},
@@ -30,17 +30,17 @@ bool isReceipt(const DocumentCall& call) {
     return call.form.AType == receiptKind;
 }
 
-// Voucher lines of the party, without those of the document itself. Its link to them is read from the books, since
-// another window may have posted it anew.
+// SQL condition for the party's voucher lines, without those of the document itself. Its RasidNum is read from the
+// books, since another window may have posted it anew.
 QString linesOfOthers(const DocumentCall& call, const TZyQuery& stored) {
     const int own = stored.atEnd() ? 0 : stored.integer(u"RasidNum");
     const QString lines = sql("SubjectCode=%s", call.header(u"SubjectCode"));
     return own == 0 ? lines : lines + sql(" And IsNull(RasidNum,0)<>%n", own);
 }
 
-// The paper whose payment the document may repeat, such as "Sale 1"; "": none. A payment of a later day doesn't count,
-// nor does a receipt after which the party had other entries. A party that has paid this sum twice on one day does so
-// regularly.
+// The paper whose payment this one may repeat, such as "Sale 1"; "": none. It is an invoice of the last days, or the
+// party's newest entry if that is a payment of the same day. A party that has paid the same sum twice on one day does
+// so regularly.
 QString paperWithPayment(const DocumentCall& call, const QString& lines, const Amount& amount) {
     const QString day = call.header(u"FactorDate");
     const QDate date = HasDateTextShape(day) ? ShamsiTextToDate(day) : QDate();
@@ -72,8 +72,8 @@ QString paperWithPayment(const DocumentCall& call, const QString& lines, const A
     return found;
 }
 
-// Money that a party still owes may be paid in parts. Its balance is read even if the user may not see it, since the
-// question doesn't tell it.
+// Whether the party still owes money, or we owe it some: then equal sums may be parts of it. The balance is read even
+// if the user may not see it, since no question tells it.
 bool isOwed(const DocumentCall& call, const QString& lines) {
     const Amount owed = balanceOfLines(QStringLiteral("Documents"), lines);
     return isReceipt(call) ? owed > Amount() : owed < Amount();
@@ -92,7 +92,7 @@ void askMoneyAgain(DocumentCall& call) {
         askAboutTwice(call, {standsIn(payment.text().arg(call.header(u"SubjectName")), amount, paper)});
 }
 
-// Tells that the walk-in customer pays more than he owes. This is no question, since he may pay ahead.
+// Tells the user that the walk-in customer pays more than he owes. This is no question, since he may pay ahead.
 void tellPaidAlready(DocumentCall& call) {
     if (isReceipt(call) && isOfWalkIn(call) && amountOf(call, call.p1) > owedBesides(call))
         ShowAlert(paidAlready.text().arg(call.header(u"SubjectName")));

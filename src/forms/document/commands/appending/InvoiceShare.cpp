@@ -1,8 +1,6 @@
-// Amounts of returned goods. Each return takes its share of the amounts that the invoice has left: those of its rows,
-// whatever formula made them, its discount, its VAT and its amount in currency. So the last return takes the whole
-// rest, to the rial, and a customer who gave everything back owes nothing. This also holds if the invoice was corrected
-// meanwhile, or an earlier return is corrected last. Goods without an invoice may come back in the same document, and
-// take no share.
+// Amounts of returned goods. Each return takes its share of what the other returns have left of the invoice: amounts of
+// the rows, discount, VAT, amount in currency. So the last return takes the whole rest, to the rial, and a customer who
+// gave everything back owes nothing. Goods without an invoice may be in the same document, and take no share.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
@@ -62,7 +60,7 @@ public:
 private:
     struct Line {
         QString item, name;
-        // `invoiced`: price in the invoice when the goods were taken from it.
+        // `invoiced`: price that the invoice had when the return took the goods from it.
         Amount count, price, invoiced, amount, commission;
     };
 
@@ -100,8 +98,8 @@ private:
         return count;
     }
 
-    // Works out a row's amount. A typed price belongs to the return alone, as for damaged goods, and its difference
-    // isn't left for the other returns. A price that the invoice had before its correction is made up for.
+    // Works out a row's amount as its share of the invoice's. A price that the user has typed, as for damaged goods, is
+    // this return's alone: the other returns share the invoice's amount as if it had been the usual price.
     void takeAmount(int row) {
         const Column amount = column(u"Price"), rest = column(u"AmountRest");
         Line own{.item = column(u"MaterialCode").text(row),
@@ -161,8 +159,8 @@ private:
         if (row != m_rows.end()) commission.set(*row, FormatThousands((commission.amount(*row) + missing).text()));
     }
 
-    // Takes the share of the discount. A typed discount (F38, for goods of F39) stays in its proportion. True: it was
-    // typed.
+    // Takes the share of the invoice's discount. A discount that the user has typed instead (F38, for goods worth F39)
+    // grows and shrinks with the goods. True: it was typed.
     bool takeDiscount(Amount discount, Amount goods, bool isLast) {
         const Amount now = headerAmount(u"T0"),
                      ofInvoice = discount < Amount()
@@ -190,7 +188,7 @@ private:
         return magnitude(amount) < large && magnitude(of) < large ? amount * of / all : amount * (of / all);
     }
 
-    // The form's script adds the missing difference to the computed amount, before it cuts decimals off.
+    // Notes what the computed amount lacks. The form's script adds this before it cuts decimals off.
     void makeUp(QStringView field, Amount missing) {
         if (headerAmount(field) != missing) m_call.setHeader(field, missing.isZero() ? QString() : missing.text());
     }
@@ -210,7 +208,7 @@ private:
     std::vector<int> m_rows;
     bool m_hasAllRows = true;          // all rows of the document come from the invoice
     std::vector<Line> m_sold, m_gone;  // rows of the invoice; rows of all returns, with this document's at the end
-    Amount m_sum;                      // amount of all returned rows in this document
+    Amount m_sum;                      // sum of this document's rows from the invoice
 };
 
 }  // namespace

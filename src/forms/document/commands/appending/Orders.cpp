@@ -1,5 +1,6 @@
-// The lines of an order become rows that are still to be delivered: Fc14 ordered, Fc15 delivered, Fc16 the rest, Fc17
-// the order's number. Their quantity starts at 0. Once saved, the rows count as delivered by that number.
+// Commands that append the lines of an order, so that the user types what he delivers of each now: the quantity starts
+// at 0. Fc14 is what was ordered, Fc15 delivered, Fc16 the rest. By the order's number in Fc17, the saved rows count as
+// delivered.
 #include "actions/Command.h"
 #include "actions/engines/loading/AppendRecords.h"
 #include "actions/engines/messages/Refusals.h"
@@ -20,7 +21,7 @@ struct OrderRule {
     bool lessReturns = false;    // goods that came back (ItemBack) don't count as delivered
     bool notesCustomer = false;  // rows name the order's customer, and a document without an account takes his
     bool secondUnit = false;
-    // The document always takes the order's visitor and account, and no other header columns.
+    // A document to which the order is appended takes the order's visitor and account.
     bool takesVisitor = false;
     bool onlyOpenLines = false;
 };
@@ -61,10 +62,12 @@ void takeParty(const Call& call, const QString& table, const Order& order) {
 struct Delivered {
     Amount first, second;  // delivered part of a line's quantity, and of its quantity in the second unit
 };
-// Delivered quantities by the key of the order's line. A line without an entry: its item was never delivered.
+// Delivered quantities; the key is the FacCode of the order's line. A line without an entry: its item was never
+// delivered.
 using DeliveredLines = QHash<QString, Delivered>;
 
-// What was delivered of each line. Goods that came back (ItemBack) are open again, beginning with the last line.
+// What was delivered of each line. If the rule says so, goods that came back (ItemBack) are open again, beginning with
+// the last line.
 DeliveredLines deliveredLines(TZyQuery& lines, const Order& order, const OrderRule& rule) {
     QSet<QString> orders;
     for (; !lines.atEnd(); lines.next()) orders << lines.text(u"FactorId");
@@ -94,8 +97,8 @@ DeliveredLines deliveredLines(TZyQuery& lines, const Order& order, const OrderRu
     return delivered;
 }
 
-// For a return: whether a piece with a serial number came back already, whichever document brought it. No answer: the
-// line has no such piece.
+// For a return: whether a piece with a serial number came back already, whichever document brought it. No value: the
+// line has no such piece, or this is no return.
 std::optional<bool> isPieceBack(const TZyQuery& line, const Order& order) {
     const QString serial =
         order.deliveryKind == u"10" && line.hasField(u"FC9") ? line.text(u"FC9").trimmed() : QString();
@@ -167,12 +170,13 @@ void appendLines(const Call& call, TZyQuery& lines, const Order& order, const Or
     grid.CalCulateFooter();
 }
 
-// Whether the script begins a document with the order.
+// Whether the script has the word "Open": the document begins with this order.
 bool isOpened(const Call& call) {
     return headerMode(itemsOf(call.p1, u"^")[0]) == u"Open";
 }
 
-// Refuses an order that was delivered in full, or an invoice whose goods all came back. True: the user was told.
+// If the document begins with the order: refuses an order that was delivered in full, or an invoice whose goods all
+// came back. True: the user was told.
 bool refusesDelivered(const Call& call, const Order& order) {
     static constexpr Phrase delivered{u"سفارش %1 کامل تحویل شده است", u"Order %1 has been delivered in full",
                                       u"تم تسليم الطلب %1 بالكامل"},
@@ -224,7 +228,7 @@ void appendOrder(DocumentCall& call, const OrderRule& rule) {
     call.window.refreshEditors();
 }
 
-// Fills the current row from the order's line with its item; if several lines have the item, from the last.
+// Fills the current row from the order's line with the same item; if several lines have the item, from the last.
 void fillFromOrder(DocumentCall& call, const OrderRule& rule) {
     const QString number = call.value("Variable.FacCode").trimmed();
     if (number.isEmpty() || !currentCell(call, u"Fc17").isEmpty()) return;

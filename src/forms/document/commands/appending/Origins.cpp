@@ -1,4 +1,4 @@
-// The orders, invoices and notes that the rows of a document came from.
+// Keeps the links from rows to the orders, invoices and notes that their goods came from.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/DocumentKinds.h"
@@ -15,9 +15,8 @@ class Origins {
 public:
     explicit Origins(DocumentCall& call) : m_call(call) {}
 
-    // Gives a row that was deleted and typed again the order or notes of the stored row, since it has the same goods.
-    // Otherwise the order would be open again, and goods that a customer had on consignment would still count as lying
-    // with him.
+    // Gives a row that was deleted and typed again the links of the stored row with the same item. Otherwise the order
+    // would be open again, and goods that a customer had on consignment would still count as lying with him.
     void giveBack() {
         const QString id = m_call.header(u"FactorId");
         if (CleanTextToInt64(id) == 0) return;
@@ -32,7 +31,7 @@ public:
 
         std::vector<int> rows;
         for (const int row : m_call.grid().dataRows()) rows.push_back(row);
-        QSet<int> found;  // numbers of the stored records whose row was found
+        QSet<int> found;  // record numbers of stored rows that are found again in the grid
         for (const Likeness wanted : {Kept, AtItsPrice, OfItsItem})
             for (stored.first(); !stored.atEnd(); stored.next()) {
                 if (found.contains(stored.recNo())) continue;
@@ -44,7 +43,7 @@ public:
             }
     }
 
-    // Clears the order or notes of a row whose item they don't have.
+    // Clears a row's link to an order or to notes that don't have the row's item.
     void dropStrange() {
         for (const int row : m_call.grid().dataRows()) {
             const QString number = order.text(row), list = notes.text(row);
@@ -56,7 +55,9 @@ public:
     }
 
 private:
-    enum Likeness { Kept, AtItsPrice, OfItsItem };  // Kept: an unchanged row; the others: a row that was typed again
+    // How a row resembles a stored one. Kept: it still has the links. Otherwise it was typed again, with the same price
+    // or only with the same item.
+    enum Likeness { Kept, AtItsPrice, OfItsItem };
 
     bool isLike(int row, const TZyQuery& stored, Likeness wanted) const {
         const auto has = [&](const Column& cells, QStringView field) {
@@ -71,7 +72,7 @@ private:
                    hasProposedStore =
                        store.text(row).isEmpty() || store.text(row) == optionText(u"DefaultAnbar").trimmed(),
                    lostItsLine = hasAll && !hasNone &&
-                                 column(u"LineTaken").text(row).isEmpty();  // emptied while the row had another item
+                                 column(u"LineTaken").text(row).isEmpty();  // emptied when the row gets another item
         return (lostItsLine || (isNew && hasNone && (!isConsigned || hasProposedStore))) &&
                (wanted == OfItsItem || column(u"Fi").amount(row) == amountOrZero(stored.text(u"Fi")));
     }
@@ -85,7 +86,8 @@ private:
 
     Column column(QStringView field) const { return Column::byField(m_call.grid(), field); }
 
-    // `items` is empty for a deleted order, and nobody knows what that had.
+    // Whether the row's item is none of these, the items of its order or notes. If the order was deleted, `items` is
+    // empty, and nobody knows.
     bool isStrange(int row, const QStringList& items) const {
         return !items.isEmpty() && !items.contains(item.text(row));
     }

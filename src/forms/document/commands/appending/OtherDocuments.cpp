@@ -1,5 +1,5 @@
-// The rows of another document go to the end of the open one, and on request some of its header values. Nothing is
-// matched against the rows that are there: a document that is appended twice stands there twice.
+// Commands that append the rows of another document to the open one, and on request take some of its header values.
+// Nothing is matched against the rows that are there: a document that is appended twice stands there twice.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/engines/loading/AppendRecords.h"
@@ -52,7 +52,7 @@ struct AppendingRule {
     bool comparesAccount = false;
     bool takesAccountOfRows = false;
     bool takesTotals = false;   // takes the source's discount and charges
-    bool listsSources = false;  // the header's Car_Number lists the numbers of all sources
+    bool listsSources = false;  // a list in the header's Car_Number gets the source's number with each row
 };
 
 struct Source {
@@ -75,7 +75,7 @@ std::optional<Source> askSource(const Call& call, const AppendingRule& rule) {
     return source;
 }
 
-// The source's discount and charges become the first of three each that this document can hold.
+// A document can hold three discounts and three charges. Those of the source become the first of each.
 void copyIntoFirstSlot(const Call& call, const TZyQuery& header) {
     const std::pair<QString, QString> pairs[] = {{"DT1", "T0D"}, {"RT1", "T0DR"}, {"MT1", "T0"}, {"ST1", "T0Note"},
                                                  {"DH1", "H0D"}, {"RH1", "H0DR"}, {"MH1", "H0"}, {"SH1", "H0Note"}};

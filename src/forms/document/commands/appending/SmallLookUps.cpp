@@ -1,5 +1,5 @@
-// Commands that look up single values in other tables: today's prices, an earlier period's quantity, a card's open
-// invoice, the base currency. Another command makes an account for a customer who has none.
+// Small commands that read other tables, for instance today's prices, a card's open invoice or the base currency. One
+// of them makes an account for a new customer.
 #include "actions/Command.h"
 #include "actions/engines/loading/AppendRecords.h"
 #include "actions/engines/messages/Refusals.h"

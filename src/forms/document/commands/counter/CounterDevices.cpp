@@ -1,5 +1,5 @@
-// Commands for what a customer sees at the counter: the pole display, and a cover over prices on the screen. Other
-// commands try a serial device, and show an installer what the device answers.
+// Commands for the customer's display at the counter, and for a cover over the prices on the screen. Others try a
+// serial device, and show an installer what it answers.
 #include "comm/serial/CounterDevices.h"
 
 #include "actions/Command.h"
@@ -20,7 +20,7 @@ constexpr Phrase badPlace{u"جا یا اندازه پوشش عدد نیست: %1"
                           u"موضع الغطاء أو حجمه ليس عددا: %1"};
 const QString coverName = QStringLiteral("PnlPName"), coverState = QStringLiteral("Variable.ShowPrice");
 
-// Text for the customer's display. It knows only Latin letters, and would take a control character in a name as a
+// Text for the customer's display, which knows only Latin letters and would take a control character in a name as a
 // command.
 QByteArray displayText(const Call& call, const QString& name) {
     QByteArray text = latinDigits(call.value(name)).trimmed().toLatin1();
@@ -53,7 +53,8 @@ void listenOnce(DocumentCall& call) {
         ShowInfoBox(QString::fromLatin1(DeviceTalk("COM5").ask({}).left(50)));
 }
 
-// Opening a port sets its line and time limits in one go, so all four steps succeed or fail together.
+// Shows an installer whether a scale can be reached. The messages name four steps, but opening the port is a single
+// one, so all succeed or fail together.
 void tryWeightRequest(DocumentCall& call) {
     if (call.profile.goods == GoodsPicker::Grids) return;
     std::optional<DeviceTalk> device;
@@ -78,8 +79,8 @@ QPoint pairOf(const QString& text) {
 }
 
 struct CoverRule {
-    bool toggles = false;  // switches the cover on and off; false: only renews a cover that is on
-    int packedSize = 1;    // position of the cover's size among packed parameters
+    bool toggles = false;  // lays the cover or lifts it; false: only lays it again if it was left on
+    int packedSize = 1;    // position of the cover's size if all parameters come in one text
 };
 
 void coverPrices(Call& call, const CoverRule& rule) {

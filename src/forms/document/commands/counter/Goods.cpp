@@ -32,7 +32,8 @@ void changeCount(Call& call) {
     call.grid().placeCursor(call.grid().currentCol(), row);
     const Amount one(1), now = count.amount(row);
     const QString step = call.p2.trimmed();
-    // Weighed goods can't be raised by one while they wait for their weight.
+    // A row without a quantity may have goods that are sold by weight. They take what lies on the scale, and not one
+    // more.
     if (step == u"U" && count.text(row).isEmpty() &&
         (countTaken(call.grid(), row) != Weighed::Counted || !count.text(row).isEmpty()))
         return;
@@ -53,7 +54,7 @@ void weighItem(DocumentCall& call) {
     const TZyColumn* count = grid.ColumnByField(u"FCount");
     if (weighed == Weighed::Awaited && count) goOnIn(grid, count->RealCol(), grid.currentRow());
     if (weighed != Weighed::SameBag) return;
-    addUp(call);  // the totals are added up again, since the row may have had another item
+    addUp(call);  // the row may have had an item before, whose amount must leave the totals
     documentFlags().ClearScriptResult = true;
     holdCursorAndStop(call);
 }

@@ -35,8 +35,8 @@ constexpr Phrase wasItForThis{
         u"%1 doesn't count as paid by card. If another terminal takes it, enter it in \"%2\".",
         u"لا يحسب المبلغ %1 مدفوعا بالبطاقة. إذا أخذه جهاز آخر فأدخله في «%2»."};
 
-// Writes the amount that the terminal has really taken into the document. The script starts again, so that other
-// amounts follow.
+// If the terminal took another amount than it was asked for, writes that into the document. The script starts again,
+// since its earlier steps worked with the former amount.
 void bookTaken(DocumentCall& call, const Amount& asked, const Amount& taken) {
     const CardMoney& card = call.state.card;
     if (asked == taken) return;
@@ -44,7 +44,8 @@ void bookTaken(DocumentCall& call, const Amount& asked, const Amount& taken) {
     startScriptAgain();
 }
 
-// Without a save, the card amount goes back to what the terminal has taken, never to less.
+// If the script ends without a save, the card amount gets its former value back. This makes sure that the value isn't
+// below what the terminal has taken.
 void keepTaken(const DocumentCall& call) {
     const CardMoney& card = call.state.card;
     for (auto& [field, value] : call.state.untilSaved)
@@ -56,8 +57,8 @@ void addPayment(const DocumentCall& call, const QString& id, const Amount& amoun
     keepTaken(call);
 }
 
-// While the cashier is asked about a doubtful payment, the terminal may give its answer. After an approval he is asked
-// anew; a refused payment wasn't made.
+// Asks whether an earlier card payment was for this sale. The terminal's late answer may come meanwhile: a refused
+// payment doesn't count, and after a "No" to an approved one the cashier is asked again.
 bool isForThis(UnsavedPayment& payment, const Amount& due) {
     const Phrase& question = payment.isCertain ? wasItForThis : wasItPaidAtAll;
     const bool isPaid = confirm(question.text().arg(FormatThousands(payment.amount.text()), payment.time, payment.payer,
@@ -70,9 +71,8 @@ bool isForThis(UnsavedPayment& payment, const Amount& due) {
     return isForThis(payment, due);
 }
 
-// Asks about earlier card payments that belong to no sale, and answers what is still due without them. A payment is
-// asked about once whatever its amount, and later only if the amounts agree. A doubtful payment that this document has
-// sent itself is dropped if the cashier denies it.
+// Asks whether earlier card payments without a sale were for this one, and returns what is still due after them. A
+// payment is offered to one sale whatever its amount, and later only to sales of the same amount.
 Amount adoptUnsaved(DocumentCall& call, Amount due) {
     CardMoney& card = call.state.card;
     for (UnsavedPayment& payment : unsavedPayments(call.header(u"SubjectName"))) {
@@ -82,7 +82,7 @@ Amount adoptUnsaved(DocumentCall& call, Amount due) {
             addPayment(call, payment.id, payment.amount);
             due -= payment.amount;
         } else if (!payment.isCertain && card.denied.contains(payment.id)) {
-            dropPayment(payment.id);
+            dropPayment(payment.id);  // it was sent for this document, so a "No" means that it wasn't paid
         } else if (!std::exchange(payment.wasNamed, true)) {
             changeNoted(payment);
         }
@@ -90,7 +90,7 @@ Amount adoptUnsaved(DocumentCall& call, Amount due) {
     return due;
 }
 
-// Takes an amount that the terminal refused out of the document's card amount, whoever has written it there.
+// Takes an amount that the terminal refused out of the document's card amount, or it would count as paid.
 void dropUnpaid(const DocumentCall& call, const Amount& unpaid) {
     const CardMoney& card = call.state.card;
     if (!call.hasHeader(card.field)) return;
@@ -100,8 +100,8 @@ void dropUnpaid(const DocumentCall& call, const Amount& unpaid) {
         if (field == card.field && amountOrZero(value) > rest) value = rest.text();
 }
 
-// Takes the due amount at the terminal, less what earlier payments cover. 0: nothing was taken, and the script is
-// stopped.
+// Collects the due amount by card, and returns how much was paid. Earlier payments may cover a part or all of it, and
+// the terminal takes the rest. 0: the terminal took nothing, and the script is stopped.
 Amount takeByCard(DocumentCall& call, const Amount& due) {
     const Amount open = adoptUnsaved(call, due);
     if (open <= Amount() && due > Amount()) return due - open;
@@ -122,8 +122,8 @@ void tellNothingDue(const Amount& paid) {
     ShowAlert(nothingDue.text().arg(FormatThousands(paid.text())));
 }
 
-// Between a card payment and the save of its document, a refusal, Esc or the program's end may come. So the terminal
-// takes only what is missing.
+// Takes at the terminal what isn't paid by card yet. Earlier payments for the document may be there already, from
+// before a save that was refused or cut off.
 void payAtTerminal(DocumentCall& call) {
     CardMoney& card = call.state.card;
     if (const QString field = call.p2.section(u'.', -1); call.hasHeader(field)) card.field = field;
@@ -148,8 +148,8 @@ void payAtTerminal(DocumentCall& call) {
     std::erase_if(call.state.untilSaved, [&](const auto& held) { return held.first == card.field; });
 }
 
-// Payment by a key that the shop has made itself. Such keys hand over only the amount, which the document's card field
-// has by then. A receipt has no card field, but its payments are kept with it, too.
+// Payment by a key that the shop has made itself, which hands over nothing but the amount. If the document's card field
+// holds that amount already, this is PayAtTerminal. A receipt has no card field, but keeps its card payments, too.
 void payByOwnKey(DocumentCall& call) {
     const CardMoney& card = call.state.card;
     const Amount asked = amountOf(call, call.p1), due = asked - card.sum();

@@ -34,7 +34,7 @@ QString question(const DocumentCall& call, const MoneyProposal& proposal, const 
 }
 
 // Lowers cash or card amount to what is still due, so that the card terminal isn't asked for money that was paid
-// before. An amount that follows the total still follows it afterwards; a typed amount stays typed.
+// before. An amount that follows the total goes on doing so, and a typed one doesn't begin to.
 void payOnly(DocumentCall& call, const QString& cash, const Amount& due) {
     RestOfTotal& rest = call.state.rest;
     const bool wasTyped = rest.amount.isEmpty();
@@ -45,7 +45,7 @@ void payOnly(DocumentCall& call, const QString& cash, const Amount& due) {
         rest.other = byCard ? cash : card;
         rest.total = QStringLiteral("C1");
     }
-    const Amount most = std::max(due, rest.otherStored);  // a stored payment stays
+    const Amount most = std::max(due, rest.otherStored);  // a stored payment isn't lowered
     if (paidIn(call, rest.other) > most) call.setHeader(rest.other, most.text());
     takeRest(call);
     if (wasTyped) rest.amount.clear();
@@ -69,7 +69,7 @@ void askAboutMoneyBefore(DocumentCall& call, const QString& cash) {
     if (!isUsed)
         money.amount = {};
     else if (money.amount <= total - money.paid)
-        money.paid = {};  // nothing of the money from before is left for a higher total
+        money.paid = {};  // all of the money is needed beside the stored payments, so it replaces none of them
     call.state.rest.before = money;
     if (isUsed) payOnly(call, cash, due);
 }
@@ -86,7 +86,8 @@ void askAboutMoneySince(DocumentCall& call, const Amount& paid) {
     const Amount left = storedAs(stored, "C1") - paidAsStored(call, stored);
     const Amount open = openToday(call, call.form.AType, stored.text(u"FactorNum"), left);
     if (open >= left || !sinceStored(call, stored).came) return;
-    if (isClosed(call) && meantByChanges(call) == Meant::NextPaper) return;  // the next paper gets the money
+    // The changes are probably the next document, and the money is meant for that.
+    if (isClosed(call) && meantByChanges(call) == Meant::NextPaper) return;
     MoneyBefore money = proposedMoney(call).money;
     money.amount = std::max(money.amount, left - open);
     const auto shown = [](const Amount& amount) { return FormatThousands(amount.text()); };

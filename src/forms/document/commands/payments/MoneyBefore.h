@@ -4,12 +4,13 @@
 
 #include "forms/document/DocumentCall.h"
 
-MoneyBefore moneyBefore(const DocumentCall& call);  // by the user's answer, or else by the books
+// The party's money from before that pays for the document: by the user's answer, or else as the books propose.
+MoneyBefore moneyBefore(const DocumentCall& call);
 
-// Asks before the save of a document that is said to be paid in full now, although the party has money from before.
-// `cash`: header field of the cash.
+// Called before a save. If all of the document is said to be paid now, though the party has money from before, asks
+// whether that money has paid for it. `cash`: header field of the cash.
 void askAboutMoneyBefore(DocumentCall& call, const QString& cash);
 
-// Asks before a key pays the open rest of a stored document, since money that came after its save would be booked
-// twice. `paid`: amount that is paid already.
+// Called before "All cash" or "All by card" pays the rest of a stored document. Asks about money that came since its
+// save, which would otherwise be booked twice. `paid`: what is paid already.
 void askAboutMoneySince(DocumentCall& call, const Amount& paid);

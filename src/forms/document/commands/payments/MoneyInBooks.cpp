@@ -23,17 +23,17 @@ constexpr Phrase customerPaidAhead{u"«%1» پیش‌تر %2 پرداخته بو
     partyIsOwed{u"«%1» از ما %2 طلب دارد.", u"%1 is owed %2.", u"لـ «%1» علينا %2."},
     partyOwes{u"«%1» به ما %2 بدهکار است.", u"%1 owes %2.", u"على «%1» لنا %2."};
 
-// Staff and others have money on their accounts that was never meant for goods.
+// Whether money on the party's account may be meant for goods. Staff, for instance, have their wages there.
 bool mayHaveMoneyHere(const DocumentCall& call) {
     const QString party = call.header(u"SubjectCode");
     if (!call.header(u"ExchangeName").isEmpty()) return false;  // money in a currency is worth another amount today
     if (isPurchase(call) ? !isSupplier(party) : !isCustomer(party) || isWalkIn(call)) return false;
-    const QString side = call.header(u"MondehPreT");  // debit or credit, as on show: spares most documents a query
+    const QString side = call.header(u"MondehPreT");  // debit or credit, as shown: spares most documents a query
     return side.isEmpty() || side == messageText(isOwedToUs(call) ? messages::credit : messages::debit).trimmed();
 }
 
-// What is open for goods that went the other way: those that a customer sold to us, or a supplier bought from us. Our
-// payments for a customer's goods are cash, cheques of our own and customers' cheques that we pass on.
+// What we still owe a customer for goods that he sold to us, or a supplier owes us for goods that he bought. A
+// customer's cheque that we pass on counts as a payment of ours.
 Amount openTheOtherWay(const DocumentCall& call) {
     const bool sells = isSale(call.form);
     const QString passedOn = sql("(SType=%n And AType=%n)", receivedChequeGroup, passedOnChequeKind);
@@ -45,13 +45,13 @@ Amount openTheOtherWay(const DocumentCall& call) {
 }
 
 struct Returned {
-    QStringList codes = {};  // codes of the returned goods
-    QString invoice = {};    // number in the return: "17", or "1405/17" for an invoice of last year
+    QStringList codes = {};  // codes of the returned goods, quoted for SQL
+    QString invoice = {};    // number of the invoice: "17", or "1405/17" if it is last year's
     Amount sum = {};         // what the stored return has taken off the invoice already
 };
 
-// Whether something is open in these books of the invoice that the return names, or else of the newest with these
-// goods. Nothing: the books have no such invoice.
+// Whether the invoice of the returned goods is still open in these books. It is the one that the return names, or else
+// the newest with such goods. No value: these books have no such invoice.
 std::optional<bool> isOpenIn(sqlserver::Connection& books, const DocumentCall& call, const Returned& returned) {
     const QString party = call.header(u"SubjectCode");
     const int kind = call.form.AType - 1;
@@ -67,7 +67,7 @@ std::optional<bool> isOpenIn(sqlserver::Connection& books, const DocumentCall& c
     return papers.find(party, kind, invoice.text(u"FactorNum")).value_or(Amount()) + returned.sum > Amount();
 }
 
-// Whether returned goods come off an open invoice. If the invoice was paid, even a customer with an account gets cash
+// Whether returned goods come off an open invoice. If their invoice was paid, even a customer with an account gets cash
 // for them. Goods that were sold at the end of last year have their invoice in last year's books.
 bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
     const Column items = Column::byField(call.grid(), u"MaterialCode"),
@@ -85,7 +85,7 @@ bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
     return lastYear && isOpenIn(*lastYear, call, returned).value_or(false);
 }
 
-// The party's money that may pay the document, with the words for it.
+// The party's money that may pay the document, and the sentence that tells the user of it.
 struct Found {
     Amount amount = {};
     const Phrase* says = nullptr;
@@ -102,18 +102,19 @@ Found moneyInBooks(const DocumentCall& call, const TZyQuery& stored, const Amoun
     // goods.
     const Amount here = balance - (sells ? bouncedChequesOf(call.header(u"SubjectCode")) : Amount()),
                  forGoods = openTheOtherWay(call);
-    // A customer's old car is a part of the price of his new one. But a farmer who sells us milk gets his money for it,
-    // whatever he buys here.
+    // What we owe a customer for his own goods pays for this sale only if the sale costs more, as when he gives his old
+    // car for a new one. A farmer who sells us milk gets his money for that, whatever he buys here.
     if (sells && !forGoods.isZero() && paidIn(call, "C1") - paid > here) return {here, &partyIsOwed};
     return {here - forGoods, sells ? &customerPaidAhead : &supplierGotAhead};
 }
 
-// The part of a surplus that isn't open any more. `surplus`: what was paid above the total of the stored document. The
-// party has got this part back since, or typed cash has settled other debts with it.
+// More than the total of the stored document was paid. Returns the part of this surplus that the party has got back
+// since, or that has settled other debts, as an amount below 0.
 MoneyBefore paidElsewhere(const DocumentCall& call, const TZyQuery& stored, const Amount& surplus) {
     const Amount given = -sinceStored(call, stored).sum,
                  owed = isOwedToUs(call) ? owedBesides(call) : -owedBesides(call);
-    // Nobody can type a card amount above the total, so that such a total has come down since.
+    // Typed cash may be above the total, to settle other debts. A card amount can't be typed so high: if it is above
+    // the total, the total has come down since.
     const bool wasTyped = storedAs(stored, call.state.card.field) <= storedAs(stored, "C1");
     const Amount gone = std::clamp(wasTyped ? std::max(given, owed) : given, Amount(), surplus);
     return {call.header(u"SubjectCode"), -gone, wasTyped ? Amount() : paidAsStored(call, stored)};
@@ -132,8 +133,8 @@ Since sinceStored(const DocumentCall& call, const TZyQuery& stored) {
     return {sum > Amount(), sum - amountOrZero(lines.text(u"Went"))};
 }
 
-// Proposes how much money from before pays the document. If the stored document was paid in full, money that was on the
-// account then is for something else, so only money that came since may pay more of it.
+// Proposes how much money from before pays the document. If the stored document was paid in full, the money that was on
+// the account then is for something else, and only money that came since may pay more of it.
 MoneyProposal proposedMoney(const DocumentCall& call) {
     const TZyQuery stored = storedHeader(call);
     const bool isHis = isSameParty(call, stored);

@@ -5,22 +5,21 @@
 
 struct Phrase;
 
-// Lines on the party's account after those of the stored document: whether money or goods came, and the sum of these
-// lines.
+// Lines on the party's account since the stored document was posted. `came`: some of them pay such a document, as money
+// or returned goods do. `sum`: the amount of these, less that of the lines on the other side.
 struct Since {
     bool came = false;
     Amount sum = {};
 };
 Since sinceStored(const DocumentCall& call, const TZyQuery& stored);
 
-// Money that the user is asked about, with the words for it.
+// Money that the user is asked about, and the sentence that tells him of it.
 struct MoneyProposal {
     MoneyBefore money;
     const Phrase* says = nullptr;
 };
 MoneyProposal proposedMoney(const DocumentCall& call);
 
-// Money from before about which nobody is asked. Either more than the total of the stored document was paid, and the
-// party has got the surplus since or owed it for other things. Or the party had paid a part of the document ahead, and
-// this part also counts if the total has come down.
+// Money from before that the books explain, so that nobody is asked. Above 0: a part of the document that had been paid
+// ahead. Below 0: what was paid beyond the total, and has gone back to the party or settled other debts.
 MoneyBefore knownMoney(const DocumentCall& call, const TZyQuery& stored);

@@ -23,9 +23,8 @@ MoneyBefore answeredMoney(const DocumentCall& call) {
     return answer && answer->party == call.header(u"SubjectCode") ? *answer : MoneyBefore();
 }
 
-// If the other payment is higher than the total, nothing is left to pay. If that payment was stored, the money was
-// really paid, and the difference comes back. The script command Math computes the amount, so that it is rounded like
-// the total.
+// If the other payment is higher than the total, nothing is left to pay. But if that payment is stored, the money was
+// really paid: the amount becomes negative, and is what comes back. The command Math rounds it like the total.
 void takeRest(DocumentCall& call) {
     RestOfTotal& rest = call.state.rest;
     const Amount due = answeredMoney(call).due(paidIn(call, rest.total)), byOther = paidIn(call, rest.other);
@@ -40,21 +39,19 @@ void takeRest(DocumentCall& call) {
 
 namespace {
 
-// Payment that the user has typed over that of the former document. An amount that follows the total came from a key
-// and wasn't typed.
+// Payment that the user has typed for the next document. 0: the field still has the former document's payment, or an
+// amount that the program has worked out.
 Amount typedForNext(const DocumentCall& call, const QString& field) {
     const TZyColumn* column = call.form.MasterColumn.ColumnByField(field);
     const Amount now = paidIn(call, field);
     const RestOfTotal& rest = call.state.rest;
     const bool follows = rest.amount == field && now == rest.left,
-               paidOthers = rest.before && now == -rest.before->amount;  // cash that has settled older debts
+               paidOthers = rest.before && now == -rest.before->amount;  // cash that settled other debts of the party
     return column && !follows && !paidOthers && amountOrZero(call.view.savedHeader(*column)) != now ? now : Amount();
 }
 
 }  // namespace
 
-// During a save, the walk-in customer's cash was worked out already, for the stored document. So it is worked out anew
-// for the next one.
 void payNextPaper(DocumentCall& call) {
     if (!isSale(call.form) && !isInvoice(call.form, saleReturnKind) && !isPurchase(call)) return;
     RestOfTotal& rest = call.state.rest;
@@ -73,6 +70,7 @@ void payNextPaper(DocumentCall& call) {
     call.run("Math", "Master.C5", afterCard + "-[Master.C2]");
     const bool isBeingSaved = !call.state.untilSaved.empty();
     for (auto& [field, value] : call.state.untilSaved) value = call.header(field);
+    // The running save has worked out the walk-in customer's cash for the former document. The new one gets its own.
     if (!isBeingSaved || !isWalkIn(call)) return;
     call.run("Math", "Master.C2", afterCard);
     call.run("Math", "Master.C5", "[0]");

@@ -10,14 +10,14 @@ Amount leftToPay(const DocumentCall& call);
 bool isPurchase(const DocumentCall& call);  // a purchase or a return of purchased goods
 bool isOwedToUs(const DocumentCall& call);  // a sale, or goods that go back to their supplier
 bool isReturn(const DocumentCall& call);
-// Whether the document is a walk-in customer's. His cash is always the rest that he hasn't paid by card. Purchases
-// don't count, since the shop may still owe their price.
+// Whether the document is a walk-in customer's, who pays at once: what he doesn't pay by card is cash. A purchase never
+// counts as his, since the shop may still owe its price.
 bool isWalkIn(const DocumentCall& call);
 bool isWalkIn(const DocumentCall& call, const QString& party);
 
 TZyQuery storedHeader(const DocumentCall& call);  // the header in the books; no record while the document is new
 Amount storedAs(const TZyQuery& stored, const QString& field);
-Amount paidAsStored(const DocumentCall& call, const TZyQuery& stored);  // the stored document's cash and card amount
+Amount paidAsStored(const DocumentCall& call, const TZyQuery& stored);  // stored cash and card amount, added up
 bool isSameParty(const DocumentCall& call, const TZyQuery& stored);
 
-Amount owedBesides(const DocumentCall& call);  // what the party owes, without the document's own voucher lines
+Amount owedBesides(const DocumentCall& call);  // what the party owes without this document; below 0: we owe it

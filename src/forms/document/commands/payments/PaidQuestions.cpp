@@ -33,7 +33,8 @@ QString changeQuestion(const DocumentCall& call, const QString& field, const Amo
     return wasChange.text().arg(call.titleOf(field), shown(paid), shown(change), call.header(u"SubjectName"));
 }
 
-// Asks for the rest of a walk-in customer's payment, since his account never owes anything.
+// A walk-in customer's account never owes anything. So if he has paid less than all, asks whether the rest counts as
+// cash. After a "No" the user corrects the document.
 void askForTheRest(DocumentCall& call, const QString& field, const Amount& paid, const Amount& due) {
     const QString question =
         mustPayAll.text().arg(call.titleOf(field), FormatThousands(paid.text()), FormatThousands(due.text()));
@@ -42,18 +43,19 @@ void askForTheRest(DocumentCall& call, const QString& field, const Amount& paid,
     call.stop();
 }
 
-// Cash beyond the due amount may have come back as change: clerks may type what they were handed, and not what stays in
-// the till. But suppliers are often paid ahead, and a debt in currency grows with its rate.
+// Asks whether cash beyond the due amount came back as change: clerks may type what they were handed, and not what
+// stays in the till. Suppliers are often paid ahead, and a debt in currency grows with its rate, so there is no
+// question about these.
 void askAboutChange(const DocumentCall& call, const QString& field, const Amount& paid, const Amount& due) {
     if (isPurchase(call) || !call.header(u"ExchangeName").isEmpty()) return;
-    const Amount owed = isSale(call.form) ? owedBesides(call) : -owedBesides(call);  // what the paying party owes
+    const Amount owed = isSale(call.form) ? owedBesides(call) : -owedBesides(call);  // other debts of whoever pays
     const Amount change = paid - due - std::max(owed, Amount());
     if (change > Amount() && confirm(changeQuestion(call, field, paid, change)))
         call.setHeader(field, (paid - change).text());
 }
 
-// Asks about cash that is too much after a correction, if the document was paid in full before. The cash then follows
-// the total. If the correction was a slip, the user mends it, and the cash rises again, up to what was counted.
+// A correction has lowered the total of a document that was paid in full: asks whether the difference was given back.
+// The correction may have been a slip, so the cash follows the total from then on, up to what had been paid.
 void askAboutCorrected(const DocumentCall& call, const QString& field, const Amount& paid, const Amount& due,
                        const Amount& ahead) {
     if (!confirmUsual(changeQuestion(call, field, paid, paid - due))) return;
@@ -66,8 +68,7 @@ void askAboutCorrected(const DocumentCall& call, const QString& field, const Amo
                        .before = MoneyBefore{call.header(u"SubjectCode"), ahead}};
 }
 
-// Asks about cash that differs from the due amount. Cash that differed when it was saved is intended: what the document
-// left open was paid ahead.
+// Asks about cash that differs from the due amount. A difference that the stored document has had already is intended.
 void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& paid) {
     const QString& card = call.state.card.field;
     if (paid + paidIn(call, card) == paidIn(call, "C1")) return;
@@ -88,7 +89,8 @@ void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& p
     walksIn ? askForTheRest(call, field, paid, due) : askAboutChange(call, field, paid, due);
 }
 
-// Cash in a walk-in customer's stored document proves nothing, since his documents always count as paid at once.
+// Whether the stored document was a walk-in customer's and is now somebody else's. Its cash proves nothing then, since
+// a walk-in customer's documents always count as paid at once.
 bool wasWalkIns(const DocumentCall& call, const QString& walkIn) {
     if (call.header(u"SubjectCode") == walkIn) return false;
     const TZyQuery stored = storedHeader(call);

@@ -8,11 +8,10 @@
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
-// The payments before a key was pressed, and what the key made of the one that doesn't follow the total.
 struct BeforeKey {
     RestOfTotal rest;
-    QString amount, other;
-    Amount otherThen;
+    QString amount, other;  // values of the two payments before the key
+    Amount otherThen;       // value that the key gave to the other payment
 };
 
 namespace {
@@ -23,8 +22,8 @@ void hold(const DocumentCall& call, const QString& field) {
         held.emplace_back(field, call.header(field));
 }
 
-// Empties the card amount if the terminal has taken it and more is due by now, since only an empty amount is filled in.
-// What a walk-in customer had left open after his card payment, he has paid in cash.
+// Empties a card amount that the terminal has taken, if more is due by now: the form's script fills in only an empty
+// amount. What a walk-in customer had left open after the card payment counts as paid in cash.
 void emptyWhatWasTaken(const DocumentCall& call) {
     const CardMoney& card = call.state.card;
     const Amount left = leftToPay(call), inCash = isWalkIn(call) ? card.left.value_or(Amount()) : Amount();
@@ -42,9 +41,8 @@ void holdUntilSaved(DocumentCall& call) {
     }
 }
 
-// The part of an amount that was really paid: typed by the user, or stored. An amount that follows the total since a
-// key was pressed counts as it was stored. Cash of a walk-in customer who paid nothing by card doesn't count, as at a
-// restaurant's table: he hasn't paid it yet. But if he brings one more item to the scanner, he has paid for the others.
+// How much of a payment was really made, and isn't only an amount that the program proposes. A walk-in customer's cash
+// is stored as paid, but at a restaurant's table nobody has paid before the end. Scans show that he stood at a till.
 Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& field) {
     const RestOfTotal& rest = call.state.rest;
     const Amount now = paidIn(call, field);
@@ -56,19 +54,19 @@ Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& f
         isWalkIn(call, stored.text(u"SubjectCode").trimmed()) && amountOrZero(stored.text(card)).isZero())
         return {};
     if (!isProposed) return now;
-    // A walk-in customer is still at the till, and may pay a lower total the other way after all. So may any customer
-    // who was to pay all of it in cash, since cash doesn't come back by card.
+    // If the total has come down, a walk-in customer is still at the till, and may pay all of it the other way. So may
+    // somebody who was to pay in cash alone, since cash doesn't come back by card.
     const bool mayPayOtherWay = isWalkIn(call) || (field != card && amountOrZero(stored.text(card)).isZero());
     return mayPayOtherWay ? std::min(before, now) : before;
 }
 
-// Cash that was paid with the document and has settled other debts, so that no key turns it into card money.
+// Cash that was paid with the document, but has settled other debts. No key turns it into card money.
 Amount cashElsewhere(const DocumentCall& call) {
     return std::max(-answeredMoney(call).amount, Amount());
 }
 
-// Whether the other way, cash or card, has paid the document in full, so that the customer has changed his mind. If the
-// document was stored as paid both ways, its total may only have come down to that amount.
+// Whether the other payment covers the whole document. Then the key means that the customer pays all of it this way
+// instead. But if he had paid both ways, the total may only have come down.
 bool isPaidOtherWay(const DocumentCall& call, const Amount& byOther, const Amount& ownStored) {
     const RestOfTotal& rest = call.state.rest;
     const MoneyBefore before = answeredMoney(call);
@@ -78,9 +76,8 @@ bool isPaidOtherWay(const DocumentCall& call, const Amount& byOther, const Amoun
     return byOther > rest.otherStored || (open.isZero() && ownStored == elsewhere);
 }
 
-// Asks about the cash of a walk-in customer's document that has grown since its save, and is paid by card now. A table
-// that has ordered more pays all of it so, but a customer who comes back to a till without a scanner has paid the first
-// part.
+// Asks whether the stored cash was really paid, when a walk-in customer's document has grown and is paid by card now. A
+// restaurant's table pays all of it by card. But somebody who comes back to the till for more has paid the first part.
 bool wasCashPaid(const DocumentCall& call, const TZyQuery& stored, const QString& cash) {
     static constexpr Phrase wasItPaid{
         u"این برگه با %1 نقد ذخیره شده بود. آیا آن مبلغ پرداخت شده است؟\rبا «خیر» اکنون همه با کارت پرداخت می‌شود.",
@@ -92,15 +89,15 @@ bool wasCashPaid(const DocumentCall& call, const TZyQuery& stored, const QString
            confirm(wasItPaid.text().arg(FormatThousands(before.text())));
 }
 
-// Whether the payments are as a key has left them since the document was read: nobody has typed over them.
+// Whether a key was pressed since the document was read, and both payments still are as the key left them.
 bool isAsKeyLeftIt(const DocumentCall& call) {
     const RestOfTotal& key = call.state.rest;
     return key.wasPressed && key.beforeKey && !key.amount.isEmpty() && paidIn(call, key.amount) == key.left &&
            paidIn(call, key.other) == key.beforeKey->otherThen;
 }
 
-// Takes back what the former key has written, so that whoever has pressed the wrong one first gets what the last one
-// alone would give.
+// Brings back the payments that the former key has changed. So a user who first pressed the wrong key gets the same as
+// with the right one alone.
 void takeBackFormerKey(DocumentCall& call) {
     const RestOfTotal former = call.state.rest;
     const BeforeKey& before = *former.beforeKey;
@@ -132,8 +129,8 @@ void payRest(DocumentCall& call) {
             .wasPressed = true};
     askAboutMoneySince(call, own + byOther);
     if (isPaidOtherWay(call, byOther, storedAs(stored, amount))) {
-        // If the card terminal took the whole total, it must have given the money back, and the user is asked about
-        // that.
+        // If the card terminal has taken the whole total, it must have given the money back: mayLowerCard() asks the
+        // user.
         const Amount taken = call.state.card.sum(), back = taken < paidIn(call, rest.total) ? Amount() : taken,
                      stays = other == call.state.card.field ? taken - back : cashElsewhere(call);
         call.run("Math", "Master." + other, u'[' + stays.text() + u']');
@@ -146,7 +143,7 @@ void payRest(DocumentCall& call) {
     rest.beforeKey = std::make_shared<const BeforeKey>(std::move(before));
 }
 
-// Lets the amount of the last key follow the total, until another amount is typed over it.
+// Lets the payment of "All cash" or "All by card" follow the total, until the user types another amount over it.
 void followTotal(DocumentCall& call) {
     mayLowerCard(call);
     RestOfTotal& rest = call.state.rest;

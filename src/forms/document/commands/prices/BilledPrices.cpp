@@ -1,5 +1,5 @@
-// Prices of returned goods. Goods are credited as they were paid: at the price that their party was last billed, less
-// the discount. A party that never bought them, and the walk-in customer, get today's price. A typed price stays.
+// Prices of returned goods. They are credited at the price for which their party was last billed, less the discount. A
+// party that never bought them, and the walk-in customer, get today's price. A typed price stays.
 #include "forms/document/commands/prices/BilledPrices.h"
 
 #include "actions/Command.h"
@@ -17,11 +17,11 @@ namespace {
 constexpr int mostDecimals = 6;  // decimals that a stored price keeps
 
 struct Proposal {
-    Amount price, inCurrency;  // `inCurrency`: 0 if the bill has another currency than the return
+    Amount price, inCurrency;  // `inCurrency`: price in the return's currency; 0: the goods weren't billed in it
     bool operator==(const Proposal&) const = default;
 };
 
-// The price with the fewest decimals at which all pieces come to this amount.
+// Price of a piece: the one with the fewest decimals at which all pieces come to this amount.
 Amount eachOf(const Amount& amount, const Amount& pieces) {
     const Amount all = amount.rounded(std::max(numberFormat().roundFactor, 0)), exact = all / pieces;
     Amount step(1);
@@ -31,7 +31,8 @@ Amount eachOf(const Amount& amount, const Amount& pieces) {
     return exact.rounded(mostDecimals);
 }
 
-// A piece with a serial number has a bill of its own, whatever other pieces of its item cost since.
+// Newest bill of this party for the item. A piece with a serial number has its own bill, whatever other pieces cost
+// since.
 TZyQuery lastBillIn(const QString& books, const DocumentCall& call, const QString& party, const QString& item,
                     const QString& piece) {
     return companyRecords(sql(
@@ -44,10 +45,11 @@ TZyQuery lastBillIn(const QString& books, const DocumentCall& call, const QStrin
 
 // Name of last year's books. It is looked up once for each window, since a connection for each typed row would be slow.
 struct LastYear {
-    std::optional<QString> books;  // "": no books of last year
+    std::optional<QString> books;  // "": there are none; no value: not looked up yet
 };
 
-// Searches last year's books, too, since goods that were billed in March may come back in April.
+// Newest bill of this party for the item, in this year's books or else in last year's: goods may come back after the
+// turn of the year.
 TZyQuery lastBill(const DocumentCall& call, const QString& party, const QString& item, const QString& piece) {
     const TZyQuery thisYears = lastBillIn(DmHesab().connection().catalog(), call, party, item, piece);
     if (!thisYears.atEnd()) return thisYears;
@@ -99,9 +101,8 @@ void proposeForRow(const DocumentCall& call) {
     if (cells.price.text(row) != before) cells.inCurrency.set(row, ProposedCells::shown(proposal.inCurrency));
 }
 
-// Proposes prices anew, when the party or currency was chosen or corrected after the goods. Only proposed prices
-// change. What was proposed to the former party is worked out again, if the stored document hasn't kept it or another
-// rate has changed it. Rows from an invoice keep its price.
+// Proposes prices anew after the party or currency has changed. Typed prices stay, and so do those of rows that come
+// from an invoice.
 void proposeAnew(const DocumentCall& call) {
     const PricedFor now = PricedFor::of(call), before = std::exchange(call.form.own<PricedFor>(), now);
     if (before == now) return;
@@ -110,6 +111,8 @@ void proposeAnew(const DocumentCall& call) {
     const auto isProposed = [&](int row) {
         if (item.text(row).isEmpty() || !invoice.text(row).isEmpty()) return false;
         const QString price = cells.price.text(row), proposed = cells.proposed.text(row);
+        // FiList has the proposed price, unless the document was loaded or its rate has changed. Then the proposal to
+        // the former party is worked out again, to tell it from a typed price.
         return price.isEmpty() || (!proposed.isEmpty() && amountOrZero(price) == amountOrZero(proposed)) ||
                amountOrZero(price) == proposalFor(call, row, before.party).price;
     };

@@ -1,5 +1,5 @@
-// Commands that search in stored documents and small tables. They warn the user, or copy what they find into the form,
-// and never stop a script.
+// Commands that search in stored documents and small tables, and warn the user or copy what they find into the form.
+// The script goes on in any case.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/stock/LastPrice.h"
@@ -62,7 +62,8 @@ void copyFromSaleRow(Call& call) {
     }
 }
 
-// Rows and stored offers must be in the same order, since the search for an offer never goes back.
+// Takes the price of the chosen offer into each row. Offers must be stored in the order of the rows, since the search
+// never goes back.
 void takeChosenOffers(Call& call) {
     constexpr std::array prices{u"FC6", u"FC9", u"FC12", u"FC15", u"FC18", u"FC20"};
     TZyQuery offers = companyRecords(sql("Select * From FactorRow Where %c", call.form.ExpandSqlText(call.p2, false)));

@@ -1,4 +1,5 @@
-// Profit of the invoice on show, over the last purchase price, the item's stored cost or the cost ledger.
+// Commands that show the profit of an invoice, or write that of a row: the sale less the last purchase price, the
+// item's stored cost or the average of the cost ledger.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/stock/CostLedger.h"
@@ -30,7 +31,7 @@ Amount overStoredCost(GridTable& grid, int row, const QString& item) {
     return marginOver(codeTableValue("Material", "M2", item), grid, row);
 }
 
-// The sales amount is that of the stored row, since the cost ledger's own sales column runs over the whole year.
+// The sale is read from the stored row, since the sales amount in the cost ledger is a running total.
 Amount overLedgerAverage(GridTable& grid, int row, const QString& item) {
     TZyQuery line = companyRecords(
         sql("Select Top 1 IsNull(r.PriceNet,r.Price) As Sale,t.Buy,t.fcount From TmpRep t Join FactorRow r On "

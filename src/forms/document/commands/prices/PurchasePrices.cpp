@@ -8,13 +8,13 @@
 
 namespace {
 
-// Condition on FactorRow r: this year's purchases of an item in Material.
+// SQL condition for rows `r`: this year's purchases of the item in the outer query's record of Material.
 QString purchases(const DocumentCall& call) {
     return sql("r.SanadYear=%n And r.MaterialCode=Material.MaterialCode And r.SType=%n And r.AType=%n And r.Fi>0",
                session().ActiveYear, call.form.SType, call.form.AType);
 }
 
-// Newest purchase of each item, as its price and the id of its invoice; "": never bought.
+// Newest purchase of each item this year, as its price and the id of its invoice; "": none.
 QHash<QString, QString> newestPurchases(const DocumentCall& call, const QString& items) {
     QHash<QString, QString> newest;
     const QString ofItem =
@@ -38,7 +38,8 @@ void noteItems(DocumentCall& call) {
 
 }  // namespace
 
-// An item's price changes only if its newest purchase has changed. Otherwise a price that somebody has set since stays.
+// The price of an item changes only if its newest purchase has changed. Else a price that somebody has typed since
+// would be lost.
 void takePurchasePrices(const DocumentCall& call) {
     const QHash<QString, QString> before = call.state.bought;
     if (before.isEmpty()) return;

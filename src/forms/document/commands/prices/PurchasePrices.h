@@ -4,6 +4,6 @@
 
 #include "forms/document/DocumentCall.h"
 
-// Updates the prices of items that the script step "NoteItems" has noted, in the transaction that saves or deletes the
-// document. That transaction may be undone and repeated, so the notes are cleared only after its commit.
+// Updates the purchase prices of the items that the script step "NoteItems" has noted. This belongs to the transaction
+// that saves or deletes the document. The transaction may be repeated, so the notes are cleared only after it.
 void takePurchasePrices(const DocumentCall& call);

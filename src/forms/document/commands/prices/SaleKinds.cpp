@@ -8,7 +8,7 @@
 
 namespace {
 
-// Captions of the sale kinds. They are stored with the documents, so they are the same in every language.
+// Captions of the sale kinds. Documents store them, so they are the same in every language.
 const QStringList captions{"فروش عمده", "فروش جزيي", "ليست 5%", "فروش ناخالص", "قيمت کارخانه"};
 
 struct LimitRule {

@@ -1,5 +1,5 @@
-// Bills of materials. The table "Analyze" with the production period behind it lists for each product its materials
-// (KindHazineh 0) and overheads. Grid fields for them carry one letter before the bill's column: MFCount for FCount.
+// Bills of materials. The table "Analyze…", whose name ends in the production period, lists for each product its
+// materials (KindHazineh 0) and overheads. In the grid its columns have one letter more, as MFCount for FCount.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/engines/rows/Column.h"
@@ -41,13 +41,12 @@ TZyQuery billOf(const QString& period, const QString& condition) {
 }
 
 struct ExpandRule {
-    // True: components without a batch size (TolidAmount) get the overhead "0". False: materials with a batch size get
-    // it.
+    // Which components get the overhead "0": those without a batch size (TolidAmount); false: materials with one.
     bool zeroesWithoutBatch = false;
 };
 
-// Rows for the components of products. A repeated component adds to its row. A repeated overhead adds to its row, too,
-// which then moves to the end.
+// Writes the components of products into rows. A component that several products need gets one row with the sum. If the
+// component is an overhead, that row moves to the end.
 class ComponentRows {
 public:
     ComponentRows(const Call& call, const ExpandRule& rule, const QString& date)
@@ -75,7 +74,7 @@ private:
 
     static Amount overheadOf(const TZyQuery& component, Amount produced) {
         return amountOrZero(component.text(u"FiHazineh")) * produced /
-               amountOrZero(component.text(u"TolidAmount"));  // a division by 0 gives 0
+               amountOrZero(component.text(u"TolidAmount"));  // 0 without a batch size, since a division by 0 gives 0
     }
 
     void noteRow(int row) {
@@ -121,7 +120,8 @@ private:
         noteRow(row);
     }
 
-    // The price of an overhead comes from its own field, in whatever order the fields are written.
+    // Writes a component's quantity and cost. If it is an overhead, its price may already be there from the field of
+    // the overhead, and stays.
     void writeCount(int row, const Column& count, const TZyQuery& component, Amount produced, bool isOverhead) {
         count.set(row, rounded(amountOrZero(component.text(u"FCount")) * produced));
         const Amount cost = itemCost({.rule = fifoCosting,
@@ -150,7 +150,7 @@ private:
     const ExpandRule m_rule;
     const Items m_kinds, m_fields;
     const QString m_date;
-    QHash<QString, int> m_materials, m_overheads;  // rows of materials and overheads, by code
+    QHash<QString, int> m_materials, m_overheads;  // row of each material and overhead, by its code
 };
 
 void expandProducts(Call& call, const ExpandRule& rule) {
@@ -182,7 +182,7 @@ enum class Outputs { All, MaterialAndOther, PerUnitOnceCosted };
 
 struct ProductRule {
     QString mode = QStringLiteral("1"), inputs = QStringLiteral("22"), outputs = QStringLiteral("70");
-    bool fixedMode = false;  // the script can't name another costing mode
+    bool fixedMode = false;  // the script can't choose another costing mode
     bool billByNumber = false;
     bool needsPeriod = false;
     int consumptionKind = 70;
@@ -206,7 +206,8 @@ Amount averageOfFirstPurchases(const ProductRule& rule, const QString& item, con
     return withShares ? amountOrZero(rounded(value / count)) : value / count;
 }
 
-// A kind of purchase counts if its digits stand anywhere in the option LastFiii.
+// Price of the item's last purchase before the date; 0: none. A kind of document is a purchase if its number stands
+// anywhere in the option LastFiii.
 Amount lastPurchasePrice(const QString& item, const QString& date) {
     const QString kinds = optionText(u"LastFiii");
     TZyQuery rows =
@@ -217,7 +218,8 @@ Amount lastPurchasePrice(const QString& item, const QString& date) {
     return rows.atEnd() ? Amount() : amountOrZero(rows.text(u"Fi"));
 }
 
-// The first row by which this document has consumed the item already: the stock's movements are read without it.
+// Key of the row by which the stored document consumes the item; "": none. The item's cost is worked out without that
+// row, as if the item were still there.
 QString ownRowOf(const DocumentCall& call, const ProductRule& rule, const QString& item) {
     return companyQuery().ExecSQLScaler(
         sql("Select FacCode From FactorRow Where %c Order By FacCode",
@@ -238,14 +240,15 @@ Amount unitCost(const DocumentCall& call, const ProductRule& rule, const QString
     return amountOrZero(starred ? cost.section(u'-', 0, 0) : cost);
 }
 
-// What a unit of the material costs by the value that the stock loses, whatever kinds and mode a script names.
+// Cost of a unit by the value that leaves the stock with it. The kinds and the costing mode that a script names don't
+// matter here.
 Amount valuedCost(const DocumentCall& call, const ProductRule& rule, const QString& item, Amount count) {
     const QString ownRow = ownRowOf(call, rule, item);
     return Amount(costOfIssue(item, call.header(u"FactorDate"), count, rule.consumptionKind,
                               ownRow.isEmpty() ? std::nullopt : std::optional(ownRow.toInt())));
 }
 
-using Costs = std::array<Amount, 4>;  // materials, overheads of kind 1, of kind 2, of other kinds
+using Costs = std::array<Amount, 4>;  // costs of materials, and of overheads of kind 1, of kind 2 and of other kinds
 
 void divideOverheads(GridTable& grid, const Items& fields) {
     const int row = grid.currentRow();
@@ -262,7 +265,7 @@ void writeCosts(GridTable& grid, const Items& fields, const Costs& costs, Output
         return divideOverheads(grid, fields);
     const auto write = [&](int index) { Column::byField(grid, fields[index]).set(row, rounded(costs[size_t(index)])); };
     if (written == Outputs::All && fields.size() > 1)
-        for (const int index : {2, 1}) write(index);  // a missing third field fails before anything is written
+        for (const int index : {2, 1}) write(index);  // the third field first: without it nothing is written
     write(0);
     if (fields.size() > 3) write(3);
 }
@@ -279,7 +282,7 @@ void costProduct(DocumentCall& call, const ProductRule& preset) {
     if (code.isEmpty()) return call.stop();
     const Amount produced = amountOrZero(currentCell(call, columns[1]));
 
-    // Column of the bill that keeps what a unit of each material costs, as the stock is valued.
+    // Column in which the bill keeps the cost of a unit of each material, as the stock is valued; "": none.
     const QString kept = rule.billByNumber ? third[0].section(u':', 1) : QString();
     Costs costs;
     TZyQuery bill =

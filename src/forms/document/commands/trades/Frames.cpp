@@ -1,6 +1,6 @@
-// Orders of a frame shop. An order is one row at the top: size FC2 by FC3 in centimetres, FC9 frames, up to four
-// profiles and further items by name. Its components are rows whose codes begin 10 (sheets, by area), 11 (profiles, by
-// length) and 12 (charges, which end an order).
+// Orders of a frame shop. An order is a row at the top of the grid: size FC2 by FC3 in centimetres, FC9 frames, up to
+// four profiles, and further items by name. Rows below are its components, with codes that begin with 10 (sheets,
+// priced by area), 11 (profiles, by length) or 12 (charges, which end an order).
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
@@ -50,7 +50,7 @@ Item itemBy(const char* field, const QString& value) {
             amountOrZero(item.text(u"M20"))};
 }
 
-// Writes component rows and adds their prices up.
+// Writes the component rows of orders and adds their prices up.
 class Components {
 public:
     explicit Components(GridTable& grid) : m_grid(grid) {}
@@ -93,7 +93,8 @@ private:
         if (!discount.isZero()) addCharge(discountCode, discount);
     }
 
-    // Adds a profile and answers its price. Each profile goes round the profiles before it.
+    // Adds a profile and returns its price; nothing: the order names none, or one that isn't in the table of goods.
+    // Each profile goes round the ones before it, so it is longer.
     std::optional<Amount> addProfile(const Row& order, QStringView column) {
         if (order.text(column).isEmpty()) return {};
         const Item profile = itemBy("MaterialName", order.text(column));
@@ -127,7 +128,7 @@ void keepOrders(Call& call) {
     grid.Modify = true;
 }
 
-// Writes the components of all frame orders. Items without a size count into the price of the first order.
+// Writes the components of all frame orders. The prices of items without a size are added to the first order.
 void expandOrders(Call& call) {
     GridTable& grid = call.grid();
     const bool hasFrames =
@@ -210,7 +211,8 @@ void measureComponent(Call& call) {
         call.result = own.text(u"FC9");
         return;
     }
-    // Rows of this order: the last one with a width; before any such row, the one with the picture's size.
+    // Rows of this order that give the size: the last one with a width or, before there is any, the one with the
+    // picture's size. 0: no row.
     int measured = 0, picture = 0;
     for (Row row{grid, 1}; row.number <= own.number; ++row.number) {
         if (!row.amount(width).isZero()) measured = row.number;

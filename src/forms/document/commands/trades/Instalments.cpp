@@ -1,5 +1,4 @@
-// Schedules of monthly instalments, and steps from date to date. If a short month has moved a due date from the 31st to
-// the 30th, later months keep the 30th.
+// Schedules of monthly instalments, and steps from date to date.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/engines/rows/Column.h"
@@ -28,6 +27,8 @@ constexpr Phrase noDate{u"«%1» تاریخ معتبری نیست", u"\"%1\" is 
         u"العلامات لا تقيد مالا: أدخل ما دفعه %1 في «قبض نقدي»."},
     instalmentOf{u"قسط وام %1 شماره %2", u"Instalment of loan %2 (%1)", u"قسط قرض %1 رقم %2"};
 
+// Same day of the next month, or an earlier one if that month may be shorter. Each due date follows from the one
+// before, so later dates don't go back to the 31st.
 QString nextMonth(const QString& date) {
     QStringList parts = SplitText(date, u"/");
     const auto isNumber = [](const QString& part) { return part.toInt() > 0; };
@@ -54,13 +55,14 @@ struct Loan {  // names of the values that describe a loan
     QString count, firstDate, instalment, number, borrower, lastDate, startDate, total;
 };
 
-// Whether an instalment is ticked as paid. A tick without an amount, mostly in the empty last row, pays nothing.
+// Whether an instalment is ticked as paid. A tick without an amount doesn't count: it mostly stands in the empty last
+// row.
 bool isPaid(const Column& tick, const Column& amount, int row) {
     return tick.exists() && (tick.text(row) == u"-" || isTrue(tick.text(row))) && !amount.amount(row).isZero();
 }
 
-// Paid instalments of a plan that is made anew. Ticked rows stay, and only the rest is divided. Open rows keep their
-// due days, so that a late instalment doesn't move into the future.
+// Paid instalments of a plan that is made anew. Their rows stay, and only the rest is divided. Open instalments keep
+// their due dates, so that a late one doesn't move into the future.
 struct Paid {
     Paid(const GridTable& grid, const Column& tick, const Column& date, const Column& amount) {
         for (const int row : grid.dataRows()) {
@@ -78,13 +80,13 @@ struct Paid {
     int rows = 0;
     Amount sum;
     QStringList openDates;
-    QString lastDate;  // last due date of all rows
+    QString lastDate;  // latest due date of paid and open instalments
 };
 
 QStringList dueDates(const Call& call, const Loan& loan, bool fromStart, const Paid& paid) {
     static constexpr Phrase tooMany{u"تعداد اقساط بیش از %1 است", u"There are more than %1 instalments",
                                     u"عدد الأقساط أكثر من %1"};
-    constexpr int mostInstalments = 1200;  // an amount typed in place of the count must not block the window
+    constexpr int mostInstalments = 1200;  // an amount typed for the count by mistake must not block the window
     const qint64 count = CleanTextToInt64(call.value(loan.count));
     if (count > mostInstalments) throw ScriptError(tooMany.text().arg(mostInstalments));
     QStringList dates;
@@ -104,11 +106,12 @@ QStringList dueDates(const Call& call, const Loan& loan, bool fromStart, const P
 }
 
 struct ScheduleRule {
-    bool alwaysFromStart = false;  // the first instalment is due a month after the start; false: only in mode "0"
+    bool alwaysFromStart = false;  // the first instalment is due a month after the loan's start; false: on the typed
+                                   // date, except in mode "0"
 };
 
-// Cuts an instalment to whole thousands. An instalment below 1000 is cut like the amounts of invoices. So are all
-// instalments if invoices have decimals.
+// Rounds an instalment down to whole thousands. An instalment below 1000 is rounded like an amount of an invoice, and
+// so are all if invoices have decimals.
 Amount roundInstalment(const Amount& amount) {
     const Amount thousands = (amount / Amount(1000)).truncated() * Amount(1000);
     return thousands.isZero() || numberFormat().roundFactor > 0 ? asInvoiced(amount) : thousands;
@@ -124,7 +127,7 @@ void fillSchedule(Call& call, const ScheduleRule& rule) {
     const Column tick = Column::byName(grid, targets.value(6));
     const Amount count = amountOf(call, loan.count);
     if (tick.exists() && (count < Amount(1) || count != count.truncated())) {
-        ShowInfoBox(noCount);  // without a sound count, the existing rows stay
+        ShowInfoBox(noCount);  // no plan can be made, and the existing rows stay
         return call.stop();
     }
     const Paid paid(grid, tick, date, amount);
@@ -143,7 +146,7 @@ void fillSchedule(Call& call, const ScheduleRule& rule) {
     const Amount last = hasTotal ? left - instalment * Amount(double(dates.size() - 1)) : instalment;
     const QString description =
         phraseIn(booksLanguage(), instalmentOf).arg(call.value(loan.borrower), call.value(loan.number));
-    // Each instalment gets an item code of its own.
+    // Last item code in use: the instalments get the codes behind it.
     const qint64 base = CleanTextToInt64(lastGoodsCode("Material", third.value(1)));
 
     const QScopedValueRollback quiet(grid.FirstShow, false);
@@ -162,7 +165,7 @@ void fillSchedule(Call& call, const ScheduleRule& rule) {
         note.set(row, description);
         if (!inOneRow) grid.AppendRow();
     }
-    if (!inOneRow) grid.placeCursor(1, 1);  // the plan is complete, so the cursor leaves the last row
+    if (!inOneRow) grid.placeCursor(1, 1);  // the plan is complete, so the cursor goes back to the first row
     grid.Modify = true;
     grid.CalCulateFooter();
     if (targets.size() > 4) call.setValue(targets[4], call.value(loan.firstDate));
@@ -175,7 +178,7 @@ void stepMonth(Call& call) {
 }
 
 struct DueRule {
-    bool countsBack = false;  // a count below 0 shortens the term
+    bool countsBack = false;  // a count below 0 shortens the term; false: it counts as 0
 };
 
 void averageDueDate(Call& call, const DueRule& rule) {
@@ -205,8 +208,8 @@ void warnOfOrder(Call& call) {
     if (call.value(call.p1).trimmed() >= call.value(call.p2).trimmed()) ShowInfoBox(call.p3);
 }
 
-// Money that was paid with an invoice was for its goods, and pays no instalment. Wages from which an instalment was
-// kept back do pay it.
+// Tells in passing if more instalments are ticked than the party has paid. What was paid with an invoice (SType 1)
+// doesn't count, since it was for goods. Wages from which an instalment was kept back do count.
 void tellUnpaidTicks(DocumentCall& call) {
     const TZyQuery paid = companyRecords(
         sql("Select Sum(Bestankar) From Documents Where SubjectCode=%s And SanadDate>=%s And IsNull(SType,0)<>1 And %c",

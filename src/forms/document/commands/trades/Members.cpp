@@ -1,5 +1,5 @@
-// What clubs and co-operatives keep beside the books: the calendar of reserved days, and their members' shares, which
-// voucher lines count in F28 (in) and F29 (out).
+// What clubs and co-operatives keep beside the books: the calendar of reserved days, and their members' shares. Voucher
+// lines have the number of shares in F28 if the member gets them, and in F29 if he gives them back.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/engines/messages/Refusals.h"
@@ -69,7 +69,8 @@ Amount sharesIn(const QString& condition) {
     return shares;
 }
 
-// Takes a member's last change of shares back. If it was his only one, his share fields become empty.
+// Takes back a member's last change of shares, if his voucher lines add up to the same number. Without an earlier
+// change, his share fields become empty.
 void undoLastChange(Call& call) {
     if (!mayChange(call, Right::Delete)) return;
     const QString member = call.value(call.p1).trimmed();

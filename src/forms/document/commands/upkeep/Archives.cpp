@@ -1,4 +1,5 @@
-// Copies of an invoice that is about to be cancelled. The invoice itself stays: later steps of the script delete it.
+// Commands that copy an invoice into an archive before it is cancelled. They don't delete the invoice: later steps of
+// the script do.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
@@ -12,7 +13,7 @@ namespace {
 
 constexpr Phrase nothingToCancel{u"امکان ابطال فاکتور وجود ندارد", u"The invoice can't be cancelled",
                                  u"لا يمكن إبطال الفاتورة"};
-// Lowest id for copies that get an id of their own. Plain copies keep the invoice's id, which is always lower.
+// Copies with ids of their own get higher ids than this. Other copies keep the invoice's id, which is lower.
 constexpr qint64 archiveIdsFrom = 1'000'000'000;
 
 int copyRecords(const Call& call, const QString& condition) {

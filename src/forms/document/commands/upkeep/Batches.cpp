@@ -1,5 +1,5 @@
-// Commands that run over many stored documents: each document is put into the window by its number, and two scripts
-// run, mostly one that loads and one that saves. Other commands give documents new numbers, which rows and voucher
+// Commands that run over many stored documents. Some bring one document after the other into the window and run two
+// scripts there, mostly one that loads and one that saves. Others give documents new numbers, which rows and voucher
 // lines take in the same transaction.
 #include "actions/Command.h"
 #include "actions/Script.h"
@@ -78,7 +78,7 @@ void runScripts(DocumentCall& call, const Run& run) {
     const QStringList numbers = companyQuery().ExecSQL(
         sql("Select %c From %c Where %c Order By %c", run.field, run.table, inActiveYear(run.condition), run.field),
         run.field);
-    ShowWaitNProgress(int(numbers.size()) + 1);  // a wait box of its own, since the scripts may use the plain one
+    ShowWaitNProgress(int(numbers.size()) + 1);  // not the plain wait box, which the scripts may use themselves
     const auto closing = qScopeGuard(CloseWaitN);
     int position = 0;
     for (const QString& number : numbers) {
@@ -115,7 +115,7 @@ void recomputeByCategory(DocumentCall& call) {
     for (const QString& category :
          companyQuery().ExecSQL("Select FactorNoeId From FactorNoe Order By FactorNoeId", "FactorNoeId")) {
         call.setValue("Variable.DasteFactor", category);
-        const auto expanded = [&](QString text) {  // ExpandSqlText() would drop this variable
+        const auto expanded = [&](QString text) {  // ExpandSqlText() would read this variable as empty
             return call.form.ExpandSqlText(text.replace("[Variable.DasteFactor]", category, Qt::CaseInsensitive),
                                            false);
         };
@@ -134,7 +134,8 @@ void saveInvoices(DocumentCall& call) {
     ShowAlert(allSaved);
 }
 
-// Numbers documents anew, in the given order. Neighbours that had the same number also share the new one.
+// Numbers documents anew, in the given order. Documents next to each other that had the same number also share the new
+// one.
 void renumber(const QString& order, const QString& field, const QString& condition, const NumberRange& range) {
     TZyQuery headers = companyQuery(), query = companyQuery();
     sqlserver::Transaction transaction(*query.connection());
@@ -168,7 +169,7 @@ bool deleteLines(const QString& condition) {
 }
 
 struct SortRule {
-    bool asksRange = true;  // false: all documents are numbered from 1
+    bool asksRange = true;  // asks which numbers the run covers; false: it covers all documents, numbered from 1
     bool renumbers = false, runsScripts = false, deletesLines = false;
 };
 
@@ -193,7 +194,8 @@ void sortDocuments(DocumentCall& call, const SortRule& rule) {
     call.window.closeWindow();
 }
 
-// Rows with other kinds than their header, such as those of a transfer, are found by the header's id only.
+// Raises the numbers of documents by one. Rows of other kinds than their header's, such as a transfer's, are found by
+// the header's id.
 int moveNumbersUp(const DocumentCall& call, const QString& documents) {
     const QString& table = call.form.BaseTable;
     QString rows = rowsOfDocument(call, documents);

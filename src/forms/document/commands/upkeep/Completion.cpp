@@ -1,6 +1,6 @@
-// The command that tells whether the rows on show complete an order: two quantity columns agree, and none of the
-// order's items is missing. KalaTarkib 1 to 8 marks a composite item. A number above 10 marks a part of the item whose
-// digit it begins with.
+// Marks an order as complete if two quantity columns of the rows on show agree, and no item of the order is missing.
+// The column KalaTarkib has 1 to 8 for a composite item. For each of its parts it has a number above 10 that begins
+// with the same digit.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
@@ -26,8 +26,7 @@ struct OrderRows {
     Column item, mark, first, second;
 };
 
-// Whether all composite items agree with the sum of their parts. False: one item differs, or the rows have no composite
-// items.
+// Whether the quantity of each composite item is the sum of its parts. False also if the rows have no composite items.
 bool compositesAgree(const OrderRows& rows) {
     QHash<QString, Amount> parts;
     for (int row = 1; row < rows.end; ++row)
@@ -41,7 +40,7 @@ bool compositesAgree(const OrderRows& rows) {
     return found;
 }
 
-// Whether both quantities of all rows agree, as texts. If a row has only the first quantity, it is a further part of
+// Whether both quantities are the same text in each row. If some row has only the first one, it is a further part of
 // another row, and the sums of each item are compared instead.
 bool quantitiesAgree(const OrderRows& rows) {
     QHash<QString, Amount> differences;
@@ -55,8 +54,8 @@ bool quantitiesAgree(const OrderRows& rows) {
     return isSplit ? std::ranges::all_of(differences, &Amount::isZero) : sameTexts;
 }
 
-// Whether the rows have all items of the order. The first missing item may stand in the rows that `elsewhere` selects.
-// With `composite`, a single part of an item is enough.
+// Whether the rows have all items of the order. With `composite`, a single part of an item is enough. If items are
+// missing, the first of them is also looked for in the rows that `elsewhere` selects.
 bool hasAllItems(const OrderRows& rows, bool composite, const QString& order, const QString& elsewhere) {
     QSet<QString> items;
     for (int row = 1; row < rows.end; ++row) {

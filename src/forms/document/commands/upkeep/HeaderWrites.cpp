@@ -1,5 +1,5 @@
-// Commands that write single values straight into stored headers: amounts of the document on show, or the stamp of an
-// issue note on the invoices that it delivers.
+// Commands that write values straight into stored headers: amounts of the document on show, or the data of an issue
+// note into the invoices that it delivers.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
@@ -14,7 +14,7 @@ QString plainNumber(const Call& call, const QString& name) {
     return StripSeparators(call.value(name)).trimmed();
 }
 
-// An amount is stored without separators, which a number column refuses.
+// Text to store for a value. An amount loses its separators, since a number column refuses them.
 QString storedText(const Call& call, const QString& name) {
     const TZyColumn* field = call.form.MasterColumn.ColumnByName(name.section(u'.', 1));
     return field && field->isNumber() ? plainNumber(call, name) : call.value(name);
@@ -38,7 +38,7 @@ void storeValues(DocumentCall& call, const ValueRule& rule) {
 
 struct AmountRule {
     QStringList columns = {};
-    bool needsRight = true;  // false: balances for the printed paper are stored even by a user who may only print
+    bool needsRight = true;  // false: also for users who may only print, since balances are stored for the paper
 };
 
 void storeAmounts(DocumentCall& call, const AmountRule& rule) {
@@ -51,13 +51,13 @@ void storeAmounts(DocumentCall& call, const AmountRule& rule) {
         sql("Update Factor Set %c Where %c", assignments.join(u','), documentOfNumber(call, call.value(call.p1))));
 }
 
-// Pairs of an invoice's column and the issue note's field.
+// Columns of an invoice, each with the field of the issue note that fills it.
 using Stamp = std::vector<std::pair<const char*, const char*>>;
 const Stamp driver{{"Driver_Name", "Driver_name"}},
     wholeDriver{{"Driver_Name", "Driver_name"}, {"Driver_Code", "Driver_code"}, {"F34", "F34"}, {"F40", "F40"}},
     carAndDriver{{"Car_Number", "F22"}, {"Driver_Name", "F23"}};
 
-struct NoteRule {  // what an issue note stamps on invoices beside its recipient, number and date
+struct NoteRule {  // what an issue note writes into its invoices beside recipient, number and date
     Stamp ofOneInvoice = {}, ofSeveral = {};
 };
 
@@ -84,7 +84,7 @@ void stampInvoices(DocumentCall& call, const NoteRule& rule) {
     transaction.commit();
 }
 
-// All invoices without an issue note have the note number 0.
+// Takes an issue note's data out of its invoices. Number 0 is passed over: all invoices without a note have it.
 void unstampInvoices(DocumentCall& call) {
     const qint64 note = CleanTextToInt64(call.value(call.p1));
     if (note == 0 || !mayChange(call, Right::Delete)) return;

@@ -1,5 +1,5 @@
-// The range of document numbers that a run covers. Without a question to the user it is all numbers from 1. A file
-// keeps the last range that ran to its end, and the next question shows it, so that a long year can be done in pieces.
+// Range of document numbers that a run covers; all from 1 if the user isn't asked. A file keeps the last range that ran
+// to its end, and the next question shows it: so a long year can be done in pieces.
 #pragma once
 
 #include <QString>

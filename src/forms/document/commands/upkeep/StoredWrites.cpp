@@ -16,19 +16,18 @@ qint64 documentNumberIn(const QString& text) {
                                      u"\"%1\" is not the number of a document: type a whole number",
                                      u"«%1» ليس رقم مستند: اكتب عددا صحيحا"};
     bool isNumber = false;
-    // A number that is too large for int can't be loaded.
+    // Documents are loaded by an int number, so a larger one is refused, too.
     const int number = StripSeparators(latinDigits(text)).trimmed().toInt(&isNumber);
     if (!isNumber || number < 0) throw ScriptError(noNumber.text().arg(text));
     return number;
 }
 
-// Finds a document by its number. If each user has numbers of his own, or another number was typed, only the id tells
-// which document is on show.
 QString documentOfNumber(const DocumentCall& call, const QString& number) {
     const QString wanted = StripSeparators(number).trimmed();
     QString document =
         sql("%c And (FactorNum=%n)", kindCondition(call.form.SType, call.form.AType, call.form.VType), wanted);
     const qint64 id = CleanTextToInt64(call.header(u"FactorId"));
+    // Only the id tells which document is on show: another user may have the same number, or the number was typed.
     if (id != 0 && wanted == StripSeparators(call.header(u"FactorNum")) && sameName(call.form.BaseTable, u"Factor"))
         document += sql(" And (FactorId=%n)", id);
     return inActiveYear(document);
@@ -75,7 +74,8 @@ FollowingRecords::Numbers FollowingRecords::serialUnits(const QString& role) con
 void FollowingRecords::write() const {
     for (const auto& [keys, number] : m_lines)
         companyQuery().RunSQL(sql("Update Documents Set MadrakNo=%n Where DocCode In (%c)", number, keys));
-    // A piece's purchase, its sale, the sale kept aside, and its two returns.
+    // Documents that a unit names: its purchase, its sale, the sale put aside during a return note, and the returns
+    // from the customer and to the supplier.
     for (const QString role : {"K", "F", "F1", "BF", "BR"})
         for (const auto& [unit, number] : serialUnits(role))
             companyQuery().RunSQL(sql("Update Serial Set FactorNum%c=%n Where SerialId=%n", role, number, unit));

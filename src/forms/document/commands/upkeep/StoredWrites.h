@@ -3,28 +3,28 @@
 
 #include "forms/document/DocumentCall.h"
 
-// Whether the user may make or change such documents, as script steps after a save need it. False: the step was
-// refused.
+// Whether the user may write documents of this form. The right to make them or the right to change them is enough,
+// since scripts run such commands behind a save. False: he was refused.
 bool mayStore(const DocumentCall& call);
 
-qint64 documentNumberIn(const QString& text);  // a document's number; anything but a whole number is a script error
-// Condition for the document with this number, of the form's kinds and the active year.
+qint64 documentNumberIn(const QString& text);  // number of a document; a script error unless it is whole
+// Condition for the document with this number, of the form's kinds and in the active year.
 QString documentOfNumber(const DocumentCall& call, const QString& number);
 
-// Records that follow when documents are renumbered: voucher lines and serial numbers, which name their document by its
-// number. All are found before any is written, since a document's new number may be the next one's old number.
+// Voucher lines and serial numbers, which name their document by its number, and follow when it is renumbered. All are
+// found before any is written, since a new number may be the old one of another document.
 class FollowingRecords {
 public:
-    // The query's current record is the header with its old number.
+    // Finds what names this document. `header`: its record, still with the old number.
     void note(const TZyQuery& header, qint64 newNumber);
     void write() const;
 
 private:
-    // Keys of voucher lines or units, joined by ",", with their document's new number.
+    // Keys of voucher lines or units, joined by ",", each list with the new number of their document.
     using Numbers = std::vector<std::pair<QString, qint64>>;
 
     Numbers serialUnits(const QString& role) const;
 
     Numbers m_lines;
-    QHash<QString, qint64> m_documents;  // new numbers of documents, by kinds and old number
+    QHash<QString, qint64> m_documents;  // new numbers of documents, by kind and old number
 };

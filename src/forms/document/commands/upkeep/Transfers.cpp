@@ -1,5 +1,5 @@
-// Commands for the second document of a transfer, which is made from the rows' material columns. It has the number of
-// the document on show, but other kinds. Each save writes the second document anew, in one transaction.
+// Commands for the second document of a transfer. It has the number of the document on show, but other kinds, and its
+// rows come from the columns of materials. Each save writes it anew, in one transaction.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/DmHesab.h"
@@ -14,7 +14,7 @@
 
 namespace {
 
-// The user whose transfers are numbered on their own; 0: all users share the numbers.
+// User whose number the transfer has, where each user has numbers of his own; 0: all users share them.
 int ownerOfNumber(const DocumentCall& call) {
     if (!saveRules(call.profile).numbersByUser || !optionIs(u"Serial2User", u"on")) return 0;
     const QString shown =
@@ -51,7 +51,7 @@ void remove(const Counterpart& document) {
     companyQuery().RunSQL(sql("Delete From %c Where %c", document.headers, header));
 }
 
-// Fields that header and rows have in common.
+// Fields that the header and the rows of the second document have in common.
 TDualList commonPart(const DocumentCall& call, const Counterpart& document) {
     TDualList record;
     record.AddItem("SanadYear", session().ActiveYear, ftInteger);
@@ -91,7 +91,7 @@ void addCells(const GridTable& grid, int row, TDualList& record) {
 }
 
 struct TransferRule {
-    bool carriesMarked = true;  // takes rows whose NoSanadForLine is "1"; false: all others
+    bool carriesMarked = true;  // takes the rows whose NoSanadForLine is "1"; false: all others
 };
 
 void writeCounterpart(DocumentCall& call, const TransferRule& rule) {
@@ -111,7 +111,7 @@ void writeCounterpart(DocumentCall& call, const TransferRule& rule) {
         TDualList record = common;
         addCells(grid, row, record);
         signs.addTo(record, SignColumns::Extent::Stock);
-        record.SetByName(u"FCountSignRH", "0");  // a transfer is neither a receipt nor an issue note
+        record.SetByName(u"FCountSignRH", "0");  // the stock by receipts and issue notes leaves transfers out
         companyQuery().ProInsert(session().CharsetText, document.rows, record, {});
     }
     transaction.commit();
