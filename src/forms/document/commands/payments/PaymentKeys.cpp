@@ -10,8 +10,9 @@
 
 struct BeforeKey {
     RestOfTotal rest;
-    QString amount, other;  // values of the two payments before the key
-    Amount otherThen;       // value that the key gave to the other payment
+    QString amount, other;                 // values of the two payments before the key
+    Amount otherThen;                      // value that the key gave to the other payment
+    std::optional<bool> wasCashPaid = {};  // the cashier's answer; nothing: not asked yet
 };
 
 namespace {
@@ -76,19 +77,6 @@ bool isPaidOtherWay(const DocumentCall& call, const Amount& byOther, const Amoun
     return byOther > rest.otherStored || (open.isZero() && ownStored == elsewhere);
 }
 
-// Asks whether the stored cash was really paid, when a walk-in customer's document has grown and is paid by card now. A
-// restaurant's table pays all of it by card. But somebody who comes back to the till for more has paid the first part.
-bool wasCashPaid(const DocumentCall& call, const TZyQuery& stored, const QString& cash) {
-    static constexpr Phrase wasItPaid{
-        u"این برگه با %1 نقد ذخیره شده بود. آیا آن مبلغ پرداخت شده است؟\rبا «خیر» اکنون همه با کارت پرداخت می‌شود.",
-        u"This document was saved with %1 in cash. Had that been paid?\rWith No all of it is paid by card now.",
-        u"حفظ هذا المستند وفيه %1 نقدا. هل كان ذلك قد دفع؟\rمع «لا» يدفع الكل الآن بالبطاقة."};
-    const Amount before = storedAs(stored, cash);
-    const bool hasGrown = storedAs(stored, "C1") < paidIn(call, "C1");
-    return isWalkIn(call) && hasGrown && before > Amount() && paidIn(call, cash) == before &&
-           confirm(wasItPaid.text().arg(FormatThousands(before.text())));
-}
-
 // Whether a key was pressed since the document was read, and both payments still are as the key left them.
 bool isAsKeyLeftIt(const DocumentCall& call) {
     const RestOfTotal& key = call.state.rest;
@@ -98,9 +86,8 @@ bool isAsKeyLeftIt(const DocumentCall& call) {
 
 // Brings back the payments that the former key has changed. So a user who first pressed the wrong key gets the same as
 // with the right one alone.
-void takeBackFormerKey(DocumentCall& call) {
+void bringBack(DocumentCall& call, const BeforeKey& before) {
     const RestOfTotal former = call.state.rest;
-    const BeforeKey& before = *former.beforeKey;
     call.setHeader(former.amount, before.amount);
     call.setHeader(former.other, before.other);
     RestOfTotal& rest = call.state.rest = before.rest;
@@ -108,17 +95,38 @@ void takeBackFormerKey(DocumentCall& call) {
     if (!rest.amount.isEmpty() && paidIn(call, rest.amount) == rest.left) takeRest(call);
 }
 
+// The payments from which a key begins.
+BeforeKey paymentsBefore(DocumentCall& call, const QString& amount, const QString& other) {
+    std::optional<bool> wasCashPaid;
+    if (isAsKeyLeftIt(call)) {
+        wasCashPaid = call.state.rest.beforeKey->wasCashPaid;
+        bringBack(call, *call.state.rest.beforeKey);
+    }
+    return {call.state.rest, call.header(amount), call.header(other), {}, wasCashPaid};
+}
+
+// Whether a walk-in customer's stored cash was really paid. Only the cashier knows, when the document has grown and is
+// paid by card now: a restaurant's table pays all of it by card, but somebody who comes back to the till for more has
+// paid the first part.
+bool wasCashPaid(const DocumentCall& call, const TZyQuery& stored, const QString& cash, std::optional<bool>& answer) {
+    static constexpr Phrase wasItPaid{
+        u"این برگه با %1 نقد ذخیره شده بود. آیا آن مبلغ پرداخت شده است؟\rبا «خیر» اکنون همه با کارت پرداخت می‌شود.",
+        u"This document was saved with %1 in cash. Had that been paid?\rWith No all of it is paid by card now.",
+        u"حفظ هذا المستند وفيه %1 نقدا. هل كان ذلك قد دفع؟\rمع «لا» يدفع الكل الآن بالبطاقة."};
+    const Amount before = storedAs(stored, cash);
+    const bool hasGrown = storedAs(stored, "C1") < paidIn(call, "C1");
+    if (!isWalkIn(call) || !hasGrown || before <= Amount() || paidIn(call, cash) != before) return false;
+    if (!answer) answer = confirm(wasItPaid.text().arg(FormatThousands(before.text())));
+    return *answer;
+}
+
 void payRest(DocumentCall& call) {
     const QString amount = call.p1.section(u'.', -1), other = call.p2.section(u'.', -1);
-    if (isAsKeyLeftIt(call)) {
-        if (call.state.rest.amount == amount) return takeRest(call);  // pressed twice
-        takeBackFormerKey(call);
-    }
-    BeforeKey before{call.state.rest, call.header(amount), call.header(other), {}};
+    BeforeKey before = paymentsBefore(call, amount, other);
     const TZyQuery stored = storedHeader(call);
     const Amount own = factOf(call, stored, amount);
     Amount byOther = factOf(call, stored, other);
-    if (amount == call.state.card.field && byOther.isZero() && wasCashPaid(call, stored, other))
+    if (amount == call.state.card.field && byOther.isZero() && wasCashPaid(call, stored, other, before.wasCashPaid))
         byOther = storedAs(stored, other);
     RestOfTotal& rest = call.state.rest;
     rest = {.amount = amount,
