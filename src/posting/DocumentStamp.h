@@ -3,8 +3,8 @@
 
 #include "toolkit/query/ZyQuery.h"
 
-// Notes the user and the time of a change. A window that has such a document open then asks before it overwrites the
-// change. `ids`: document ids separated by commas, or a select that gives them.
+// Notes the user and the time of a change. A window that has one of the documents open then asks before it overwrites
+// the change. `ids`: document ids separated by commas, or a select that gives them.
 void stampDocuments(TZyQuery& books, const QString& ids);
-// Notes the time alone: a user's name would mean that he corrected the document.
+// Notes the time of a change alone: a user's name would mean that this user corrected the document.
 void touchDocuments(TZyQuery& books, const QString& ids);

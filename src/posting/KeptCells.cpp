@@ -13,8 +13,8 @@
 
 namespace {
 
-// Columns of a voucher line that people fill: some of the program's columns, and all that a shop has added. Those come
-// behind the program's last column, SNDTime.
+// Columns of a voucher line that people fill: some of the program's columns, and all that a shop has added. A shop's
+// columns come behind SNDTime, the program's last one.
 std::vector<int> typedColumns(const TZyQuery& lines) {
     static const QRegularExpression typed("^(SubjectFree2?(Code|Name)|ProjectCode|DocNoteR|F([1-4]?\\d))$",
                                           QRegularExpression::CaseInsensitiveOption);
@@ -46,7 +46,7 @@ void addCells(TDualList& record, const TZyQuery& line, const std::vector<int>& c
 
 void keepUnknownCells(PostedLines& lines, const GridTable& rows, TZyQuery& stored) {
     const std::vector<int> columns = typedColumns(stored);
-    QHash<QString, QList<PostedLine*>> unserved;  // new lines without an old line so far, by account
+    QHash<QString, QList<PostedLine*>> unserved;  // new lines whose old line isn't found yet, by account
     for (PostedLine& line : lines)
         if (line.gridRow > 0 && line.isWritten()) unserved[line.record.ByName(u"SubjectCode").trimmed()] << &line;
     QSet<int> taken;

@@ -42,7 +42,7 @@ bool isEntryRow(const GridTable& grid, int row) {  // true: the row is still emp
     return !grid.CanSaveRow(row) && grid.IsEmptyRow(row);
 }
 
-// User and time for the new lines: those of the document's first posting, if the profile keeps them, else those of now.
+// User and time for the new lines: those of the old lines, if the profile keeps them, else those of now.
 LineStamp stampOf(const OldLines& lines, const PostingProfile& profile) {
     LineStamp stamp = stampOfNow();
     if (!profile.keepsStamps) return stamp;
@@ -143,7 +143,7 @@ QString LineWriter::incompleteness(int row) const {
 
 void LineWriter::postRowRule(const TDualList& rule) {
     services().waiting->startRows(m_grid.rowCount() - 1);
-    int column = 0;  // number of the row among the posted rows: the same under each rule
+    int column = 0;  // number that the lines of a row share under all rules (ColumnNum)
     for (const int row : m_grid.dataRows()) {
         services().waiting->stepRows(row);
         if (isEntryRow(m_grid, row)) continue;
@@ -244,7 +244,7 @@ void LineWriter::complete(PostedLine& line) const {
     setItem(record, QStringLiteral("Lock"), QStringLiteral("1"), ftBoolean);
 }
 
-// Adds the amounts of the line before to this one, if the two lines differ only in their amounts.
+// Adds the amounts of the line before to this one, if both have the same side, account, text, centres and currency.
 void LineWriter::mergeWithPrevious(PostedLine& line) {
     if (!isOn(PostingOption::MergeLines)) return;
     const auto previous =

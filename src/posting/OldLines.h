@@ -8,7 +8,7 @@ struct OldLines {
     int voucher = 0;  // voucher number; 0: there are no old lines
     int rasidNum = 0;
     double order = 0;           // place of the first old line in the voucher; 0: new lines go to the end
-    QString edited, condition;  // how often the document was posted again; SQL condition for the old lines
+    QString edited, condition;  // number of the document's later postings, and SQL condition for the old lines
     LineStamp stamp;
 
     bool found() const { return voucher != 0; }

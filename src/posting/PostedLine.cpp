@@ -92,7 +92,7 @@ void spreadRounding(PostedLines& lines, int decimals) {
         }
         const bool raises = raise.error >= -lower.error;
         const Candidate& chosen = raises ? raise : lower;
-        if (!chosen.item) return;  // no line was rounded: the difference has another reason
+        if (!chosen.item) return;  // the difference doesn't come from rounding
         const Amount written = chosen.item->Value.isEmpty() ? Amount() : *Amount::parse(chosen.item->Value);
         chosen.item->Value = (raises ? written + unit : written - unit).text();
         difference += debitIsHigh ? -unit : unit;

@@ -28,7 +28,7 @@ struct PostedLine {
     int rasidNum = 0;      // document id; 0: the line gets the id of the posting
     QString key;           // key of the stored line (DocCode)
     Amount debit, credit;  // amounts before they are rounded for the voucher
-    VoucherTotals roundedOff;  // difference to the exact amounts, because a column total, Sum(), was rounded
+    VoucherTotals roundedOff;  // exact column totals, Sum(), less the rounded ones of this line
 
     bool isWritten() const { return state == LineState::Written; }
     bool hasAmounts() const;  // true: the record has a debit or credit in some currency
@@ -39,8 +39,8 @@ using PostedLines = std::vector<PostedLine>;
 VoucherTotals ruleTotals(const PostedLines& lines);     // exact totals of all lines
 VoucherTotals writtenTotals(const PostedLines& lines);  // rounded totals of the lines that will be written
 
-// Undoes the rounding of column totals, Sum(), if the voucher balances without it but not with it. This happens where
-// the other side is booked row by row.
+// Undoes the rounding of column totals, Sum(), if nothing else keeps the voucher from balancing. This happens where the
+// other side is booked row by row.
 void restoreExactSums(PostedLines& lines);
 
 // Balances a voucher again after its lines were rounded one by one. While debit and credit differ, the line with the

@@ -5,11 +5,11 @@
 enum class PostingOption {
     Network,           // several users work at once, so saves queue up and vouchers are locked
     DateCheck,         // users who aren't supervisors can't freely choose the dates of vouchers
-    SupervisorRights,  // a supervisor may change final vouchers
+    SupervisorRights,  // on: supervisors may change final vouchers; off: nobody may
     MergeLines,
     AutomaticNumbers,
     NumbersByClass,  // each class of users has vouchers of its own
-    CopyStatements,  // a remote copy of the books gets the same changes
+    CopyStatements,  // changes of vouchers, accounts and items also go to a remote copy of the books
     UncheckedSales,  // the text of a sale's voucher line needn't contain the invoice's number
 };
 

@@ -10,16 +10,16 @@
 // Differences between the two commands that post a document: SaveToSanad (firstPosting) and EditToSanad
 // (repeatedPosting).
 struct PostingProfile {
-    bool ledgerOnly = false;           // looks for old lines and voucher headers in the ledger alone, not in stores
-    bool refusesStrays = false;        // looks for lines that a cut-off save has left under another document id
+    bool ledgerOnly = false;           // seeks old lines and headers among the ledger's vouchers, not those of stores
+    bool refusesStrays = false;        // refuses to post if a cut-off save has left lines under another document id
     bool searchesSecondField = false;  // looks for old lines by secondField if there are none under the document id
     bool marksOldLines = false;        // old lines found by the document id stay in the voucher, without amounts
     bool keepsPlace = false;           // new lines take the place of old lines found by the document id
-    bool keepsStamps = false;          // new lines keep user and time of the document's first posting
+    bool keepsStamps = false;          // new lines keep user and time of the old lines
 
     bool takesInvoiceDate = false;   // posts by the date in the document's header if the request names none
     bool asksAboutDate = false;      // asks whether a document moves to another voucher if its date isn't the voucher's
-    bool movesOn = false;            // posts to a new voucher if the chosen one is final; false: refuses to post
+    bool movesOn = false;            // posts to a new voucher if the chosen one is closed to the user; false: refuses
     bool datesEmptyVoucher = false;  // gives the document's date to a voucher that has no lines yet
 
     bool mergesLines = false;          // merges neighbouring lines of one account and text, if SanadNotTekrari is on
@@ -27,7 +27,7 @@ struct PostingProfile {
     bool skipsOnlineRows = false;      // leaves out rows that the form saved while they were typed (OnlineSaveField)
     bool marksOpeningRows = false;     // opening lines of document kind 114 get 1 in the column NoeSabt
     bool narrowsRulesToPage = false;   // in a window with pages, each page has posting rules of its own
-    bool storesRowKinds = false;       // voucher lines hold the document kinds of their row (ATypeTarkibi and the like)
+    bool storesRowKinds = false;       // a row's lines hold its document kinds, too (STypeTarkibi and the like)
     bool countsEdits = false;          // counts in the column Edited how often the document was posted again
     bool idForRowsBeforeSums = false;  // second database: a document id for each row, also in the mode RowsThenSums
 
@@ -70,11 +70,11 @@ struct PostingRequest {
     bool evenWithoutAmounts = false;
     bool opening = false;  // true: the lines are opening entries
 
-    QString PostingDate{};           // date to post by; "": the posting finds one
+    QString PostingDate{};           // date that decides on the voucher; "": the document's own, or the working date
     QString PostingYearMode{};       // "newyear": posts into the year that is being opened
     bool EditedRowsMark = false;     // asks for edited rows alone, which have a mark in the column CellEdit
     int SanadSaveRowSwitch = 0;      // cursorStays, or 0: the cursor goes through the posted rows
-    int MasterSaveSanadNum = 0;      // voucher of the document before, which documents without a date join; 0: none
+    int MasterSaveSanadNum = 0;      // voucher of the document before, which this document may join; 0: none
     int DocumentDetailSanadNum = 0;  // voucher from which the document was opened; 0: none
     int NewYearSanadNum = 0;         // voucher of the second database, from recognizeField "column-N"; 0: none
     bool followsDay = false;         // a document whose date has changed moves to another voucher unasked
@@ -84,7 +84,8 @@ struct PostingRequest {
     // `tables`: table of the voucher lines, or "lines-headers"; "": the usual tables.
     // `recognizeField`: column by which the old lines are found; "": the document id finds them; "NoChek": the same,
     // without a search for lines of a cut-off save; "column-N": the lines go to voucher N of the second database.
-    // `recognizeValue`: "value" or "value-second column"; with a third part, lines without amounts are written, too.
+    // `recognizeValue`: "value" or "value-second column"; with a third part, lines for the whole document are written
+    // even without amounts.
     PostingRequest(const QString& tables, const QString& recognizeField, const QString& recognizeValue,
                    bool avalDore = false, const QString& yearMode = {});
     void setValue(const QString& recognizeValue);

@@ -205,7 +205,7 @@ public:
     RowLine(TFormInfo& form, const TDualList& rule, int row, const QString& relation, CodeNames& names)
         : LineBuilder(form, rule, row, names), m_row(row), m_relation(relation) {}
 
-    // False: the rule books only rows in which the field of its ObjectDocSum is filled, and here it is empty.
+    // False: the rule books only rows in which the field that its ObjectDocSum names is filled, and here it is empty.
     bool wanted() const {
         const QString field = m_rule.ByName(u"ObjectDocSum").trimmed();
         return field.isEmpty() || !m_grid.GetByField(field, m_row).isEmpty();

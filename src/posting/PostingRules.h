@@ -21,7 +21,7 @@ TDualList RowToSanad(TFormInfo& form, int row, const TDualList& rule, const QStr
 // The voucher line that a posting rule makes for the whole document.
 struct DocumentLine {
     TDualList record;
-    VoucherTotals roundedOff;  // difference to the exact amounts, because a column total, Sum(), was rounded
+    VoucherTotals roundedOff;  // exact column totals, Sum(), less the rounded ones of this line
 };
 DocumentLine SumToSanad(TFormInfo& form, const TDualList& rule, CodeNames& names);
 

@@ -8,7 +8,7 @@
 struct RuleFault {
     QString text;
     int gridRow = 0;     // row whose account is at fault; 0: the fault isn't in a row
-    QString field = {};  // where the rule takes the faulty account from, such as "Master.F44"; "": not an account
+    QString field = {};  // where the rule takes the faulty account from, such as "Master.F44"; "": no place is known
 };
 
 QString ruleInWords(bool isDebit, const QString& account, const QString& amount);
@@ -22,8 +22,8 @@ std::optional<RuleFault> findRuleFault(const TFormInfo& form, const std::vector<
 // They may be left over from another form, so documents are posted without them if the other rules balance.
 QString rulesWithoutEffect(const TFormInfo& form, const std::vector<TDualList>& rules, const PostedLines& lines);
 
-// Lists, for a supervisor, the posting rules that book on an account which has accounts below it; "": there are none.
-// The balance of such a group isn't the sum of the accounts below.
+// Lists, for a supervisor, the posting rules that name an account which has accounts below it; "": there are none. The
+// balance of such a group isn't the sum of the accounts below.
 QString rulesOnGroups(const std::vector<TDualList>& rules, const PostedLines& lines);
 
 // First fault for which the document in the window couldn't be posted. Called before the document is stored: voucher

@@ -16,4 +16,4 @@ QString postForScript(TFormInfo& form, const PostingRequest& request, const Post
 // For commands that store documents or voucher lines themselves: what a script has left for the next posting.
 QString leftPostingDate();  // returns the date, which stays for the next posting
 QString takePostingDate();  // returns the date and clears it
-bool takeNextYearMode();    // true: into the year that is being opened; the mode is cleared
+bool takeNextYearMode();    // true: the next posting is for the year that is being opened; clears the mode

@@ -401,7 +401,7 @@ void VoucherPosting::closeVoucher() {
         SaveSanad(m_vouchers, m_number, FmEditMode, m_time);
     }
     releaseOwnLock(m_vouchers, m_number);
-    // Marks lines that a supervisor posts as checked (iddos). An index alone answers the inner select; without that the
+    // What a supervisor posts counts as checked (iddos). An index alone answers the inner select; without that the
     // server would read all lines of the user.
     if (!toSecondDatabase() && session().CurrentUserSupervisor == 1 && m_vouchers.lines == u"Documents")
         query().RunSQL(

@@ -21,9 +21,9 @@ struct PostedDocument {
 using PostingStep = std::function<void(const PostedDocument&)>;
 
 struct PostingResult {
-    QString answer;              // "Ok"; not posted: "Ignore", "Abort" (no voucher chosen), "Busy", "Cancel" (refused)
+    QString answer;              // "Ok"; not posted: no voucher ("Ignore", "Abort") or refused ("Busy", "Cancel")
     PostedDocument posted{};     // new numbers of the document; zeros if nothing was written
-    int MasterSaveSanadNum = 0;  // as in the request; 0: the document's own date has decided on the voucher
+    int MasterSaveSanadNum = 0;  // voucher that the next document may join; 0: none
 };
 
 // What a posting finds out before it writes anything, partly by asking the user.
@@ -89,9 +89,9 @@ private:
     const OldLineSearch m_search;
     OldLines m_oldLines;
     int m_number = 0;                 // number of the voucher that gets the lines
-    int m_firstId = 0, m_lastId = 0;  // document ids of the first and the last line; often the same
+    int m_firstId = 0, m_lastId = 0;  // first and last document id for new lines; often the same
     PostedDocument m_posted;
-    int m_followed;  // voucher of the document before, if this one may go there, too; else 0
+    int m_followed;  // voucher of the document before, if this document may join it; else 0
     QString m_documentDate, m_date, m_time;
     QList<int> m_finalVouchers;  // final vouchers that the posting has changed, for the message to the user
     std::vector<RowNotice> m_notices;

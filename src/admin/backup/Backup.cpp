@@ -70,7 +70,7 @@ QString backupName() {
 }
 
 // Folder whose files go into the backup: the one that a script names, else the company's. Empty: the folder doesn't
-// exist. The user isn't told so of the program's own folder, which comes with the first attachment.
+// exist. The user is told, unless it is the program's own folder, which comes with the first attachment.
 QString attachmentsToTake(const QString& wanted) {
     const bool ofScript = !wanted.trimmed().isEmpty();
     const QString folder = ofScript ? userPath(wanted) : attachmentFolder();
@@ -98,8 +98,7 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
     if (!attachments.isEmpty()) {
         const QString files = work.filePath(AttachmentsEntry);
         ZipArchive inner(files, ZipArchive::Write);
-        // Companies may share the usual folder of attachments, so other companies' files are left out. A folder that a
-        // script names is packed whole.
+        // Companies may share the usual folder of attachments, so other companies' files are left out of it.
         const bool isShared = QDir(attachments) == QDir(attachmentFolder());
         inner.addFolder(attachments, isShared ? filesOfOtherCompanies() : QSet<QString>());
         const bool isEmpty = inner.entries().isEmpty();  // finish() writes no file for an empty archive
@@ -319,7 +318,8 @@ BackupTest TestBackupFile() {
         unlock(backup, file);
         const auto restoreAll = [&](const std::atomic_bool& isGivenUp) {
             const QString books = work.filePath(QStringLiteral("books.tmp"));
-            backup.extract(booksEntry(backup), books);  // used as it is, since this program has just made the backup
+            // This program has just made the backup, so the books aren't written anew as extractBooks() does.
+            backup.extract(booksEntry(backup), books);
             if (!isGivenUp) restoreScratchDatabase(books);
             if (!isGivenUp) checkAttachments(backup, work.filePath(AttachmentsEntry));
         };

@@ -102,7 +102,7 @@ QString shopOf(const QString& backup) {
 }
 
 struct FormerInstallation {
-    QString supervisor;  // supervisor who has given his password; "": the user gave up
+    QString supervisor;  // supervisor who has given his password; "": none has
     QStringList databases;
 };
 
@@ -155,8 +155,8 @@ void bringAttachments(const ZipArchive& backup, const QString& database, const Q
     }
 }
 
-// Replaces books, attachments and main catalog by those of the backup. The main catalog comes last: if the program ends
-// before, the same restore is offered again.
+// Replaces books, attachments and main catalog by those of the backup. The main catalog comes last: until then the
+// installation counts as new, so a restore that was cut off can be repeated.
 void replaceEverything(const ZipArchive& backup, const QString& database, const QString& books,
                        const QString& catalog) {
     const QString open = DmHesab().ServerDatabase;

@@ -62,8 +62,8 @@ const Name* nameIn(const QString& table) {
     return name == std::end(recordNames) ? nullptr : name;
 }
 
-// Tells whether a file, or another one of its name, lies in the backup's folder. After a restore the record finds
-// either.
+// Tells whether the folder has the file that a record names. Another file of that name counts, too, since
+// attachmentFile() finds it where the first is missing.
 bool isIn(const QString& folder, const QString& stored) {
     if (folder.isEmpty()) return false;
     const QFileInfo file(attachmentFile(stored));
@@ -90,14 +90,14 @@ QSet<QString> filesOfOtherCompanies() {
                           entriesOfCompany(DmHesab().ServerDatabase)));
          !list.atEnd(); list.next()) {
         const bool isOurs = list.integer(u"IsOurs") == 1;
-        if (isOurs && theirs.isEmpty()) return {};  // other companies name no files
+        if (isOurs && theirs.isEmpty()) return {};  // no other company names files, so none are left out
         try {
             const auto books = DmLocal().server().connect(booksOf(list.text(u"AppPath").trimmed()));
             for (const QString& stored : filesNamedIn(*books)) {
                 const QFileInfo file(attachmentFile(stored));
                 isOurs ? ours += file.fileName() : theirs += file.canonicalFilePath();
             }
-        } catch (const sqlserver::Error&) {  // files of books that can't be read aren't left out
+        } catch (const sqlserver::Error&) {  // books can't be read: files that only they name are backed up
         }
     }
     theirs.removeIf([&](const QString& file) { return ours.contains(QFileInfo(file).fileName()); });

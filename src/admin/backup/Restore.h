@@ -1,5 +1,5 @@
-// Restores backups. The backup's books are checked in a copy before they replace the present ones, so that a faulty
-// backup changes nothing. A script that calls a restore only goes on after success.
+// Restores backups. A backup is checked before its books replace the present ones, so that a faulty backup changes
+// nothing. A script that calls a restore only goes on after success.
 #pragma once
 
 #include <QString>
@@ -7,7 +7,8 @@
 void RestoreCompanyDatabase();
 // Asks for a backup and puts it in place of books that can't be opened. False: nothing was restored.
 bool RestoreLostDatabase(const QString& database);
-// Puts the unpacked books `copy` in place of a database that can't be opened, whose file is kept under another name.
+// Restores a database from the file `copy`, even if the database can't be opened. Its old file is kept under another
+// name.
 void replaceLostDatabase(const QString& database, const QString& copy);
 QString fileOfDatabase(const QString& database);  // path of the database's file; "": the server lacks the database
 void RestoreIntoScratchDatabase();                // restores a backup beside the books, for scripts to read

@@ -7,7 +7,7 @@
 #include <optional>
 
 struct BooksOwner {
-    QString shop, year = {}, lastVoucher = {};  // shop's name, fiscal year, date of the last voucher; "": unknown
+    QString shop, year = {}, lastVoucher = {};  // shop's name, fiscal year, last voucher's date; "": unknown or none
     bool isRead = false;                        // false: shop and year are from the list of companies
 
     QString text() const;  // shop, year and last voucher, as questions show them

@@ -5,4 +5,4 @@
 
 // Opens the second database. "NewDataBase" stands for the scratch database, once a backup was tested or restored there.
 void OpenNewDatabaseConnection(const QString& catalog);
-void ScanLeafCodes(const QString& table);  // reads a code table of the second database; fails if there is none
+void ScanLeafCodes(const QString& table);  // throws if the second database lacks this table of codes; else does nothing

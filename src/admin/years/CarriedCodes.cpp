@@ -67,7 +67,8 @@ CarriedCodes::CarriedCodes(const NextYear& next) : m_books(next.books), m_year(n
 void CarriedCodes::copyNew(const QString& table) {
     const QString code = table + "Code";
     findMoved(table);
-    // A code that was moved in the new year and deleted there afterwards counts as deleted, not as moved.
+    // A record that was moved in the new year and then deleted there gets its old code back in CarriedCode. If carried
+    // rows use the record, it is copied again under that code.
     m_books.run(
         sql("Update CarriedCode Set NewCode=OldCode Where CodeTable=%s And NewCode<>OldCode And "
             "NewCode Not In (Select %i From %i Where %i Is Not Null)",
@@ -128,8 +129,8 @@ void CarriedCodes::remember(const QString& table, const QString& oldCode, const 
                     oldCode, newCode));
 }
 
-// Finds records that got another code in the old books while these were on another computer, such as an accountant's.
-// Key and name are still the same in both years.
+// Notes codes that were changed in the old books while the new ones weren't at hand, as on an accountant's computer.
+// The records of both years are matched by key, such as SubjectId, and name.
 void CarriedCodes::findMoved(const QString& table) const {
     const QString code = table + "Code", key = table + "Id", name = table + "Name",
                   old = sql("%i.dbo.%i", DmHesab().connection().catalog(), table);
@@ -141,8 +142,8 @@ void CarriedCodes::findMoved(const QString& table) const {
         code, table, code, old, key, key, name, name, table, code, old, code, code, table));
 }
 
-// Asks about codes whose name differs between the two years. Both years hand out the next free code, so two people may
-// have got the same code. Only the user can tell that from one person who was renamed.
+// Asks about codes whose name differs between the two years. Both years hand out the next free code, so two records may
+// have got the same code. Only the user can tell that from one record that was renamed.
 void CarriedCodes::confirmNames(const QString& table) const {
     const QString code = table + "Code", name = table + "Name", next = inNewBooks(table);
     if (!hasColumn(m_books, table, name)) return;

@@ -29,7 +29,7 @@ public:
     // is asked first; the answer No throws an error.
     void copyNew(const QString& table);
     // Copies codes again that were deleted in the new year, but that carried rows use. `user`: table with these rows;
-    // `rows`: SQL condition on them.
+    // `rows`: SQL condition on them, in which the table is called u.
     void bringBackUsed(const QString& user, const QString& rows);
 
     // Replaces all rows of a table in the new books by the result of a Select on the open books. Columns are matched by
@@ -39,8 +39,8 @@ public:
     QString now(const QString& table, const QString& oldCode) const;
     QString before(const QString& table, const QString& newCode) const;
 
-    // Memory for records that have a number instead of a code. known() returns what remember() has noted, by old
-    // numbers: a loan's new number, or a cheque's state.
+    // Returns what remember() has noted about a table's records, also in earlier runs: new numbers of documents or
+    // loans by their old ones, or checksums of cheques by the cheques' ids.
     QHash<QString, QString> known(const QString& table) const;
     void remember(const QString& table, const QString& oldCode, const QString& newCode);
 

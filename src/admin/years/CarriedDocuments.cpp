@@ -32,7 +32,7 @@ constexpr Phrase renumbered{
         u"فوترت هذه الأذون أو عدلت في السنة الجديدة وتبقى كما هي، مع أنها لم تعد مفتوحة هكذا في السنة السابقة: %1"};
 
 struct OrderLine {
-    QString key, item, id;  // columns FacCode, MaterialCode and LineId
+    QString key, item, id;  // the line's FacCode, MaterialCode and LineId
     Amount left;
     double price = 0;
 };
@@ -63,7 +63,7 @@ Orders openDocuments(const QString& kind) {
 
 // Deliveries or bills that the new year has made of carried documents.
 struct WorkThere {
-    QString taken;  // Select of document, item, quantity and LineId
+    QString taken;  // Select of the delivered or billed quantities: document, item, quantity, LineId
     Phrase stays;   // message about documents that stay as the new year has changed them
 };
 
@@ -307,7 +307,7 @@ void carryDebts(const NextYear& next, const QString&) {
         sql("Select SubjectCode, FactorBDate As DebtDate, C5 As Amount From OpenDebts Where SanadYear=%n "
             "Order By SubjectCode, FactorBDate",
             session().ActiveYear));
-    // An account whose opening was typed in the new year got no balance from the old year, and so no open debts.
+    // Accounts that got no balance from the old year, since their opening was typed, get no open debts, either.
     next.books.run(
         sql("Delete From CarriedDebt Where SanadYear=%n And SubjectCode Not In (Select d.SubjectCode From "
             "Documents d Where d.SanadYear=%n And d.AvalDoreh='44' And d.SubjectCode Is Not Null)",

@@ -41,7 +41,7 @@ private:
         return {};
     }
 
-    // Copies a loan with its instalments, which are a part of its repaid amount, and returns its new number.
+    // Copies a loan and returns its new number. The instalments come along, since the repaid amount contains them.
     QString copy(const QString& id, const QString& person) {
         sqlserver::Connection& old = DmHesab().connection();
         m_books.run(copyStatement(old, m_books, {.table = "Vam", .selected = sql("VamId=%n", id), .keepsKeys = false}));

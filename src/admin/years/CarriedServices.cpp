@@ -36,8 +36,8 @@ bool tellOfCarriedServices(bool canCarryAgain) {
     const QString text = stillThere.text().arg(FormatThousands(worth));
     const bool carriesAgain = canCarryAgain && confirmUsual(text + u'\n' + now.text());
     if (!canCarryAgain) ShowInfoBox(text);
-    // Notes that the user was told. If he wants the opening carried over again, he may still break that off, so the
-    // message may come once more.
+    // The message comes only once. But whoever wants the opening carried over again may still break that off, so he
+    // isn't noted as told.
     if (!carriesAgain) companyQuery().RunSQL("Insert Into Dictionary(DicName,DicValue) Values('ServicesTold','yes')");
     return carriesAgain;
 }

@@ -59,7 +59,7 @@ Stock storedStock(sqlserver::Connection& books, const QString& rows) {
 }
 
 // Divides an item's stock into batches. A store first gets the batches that it has received itself. Quantities in
-// further units, such as cartons, stay with the store's first row.
+// further units, such as cartons, aren't divided: the store's first batch gets them.
 std::vector<CarriedRow> byBatch(std::vector<CarriedRow> stores, std::vector<OpenBatch> batches) {
     std::vector<CarriedRow> parts;
     const auto split = [&](CarriedRow& row, bool onlyOwn) {

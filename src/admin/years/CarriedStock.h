@@ -14,7 +14,7 @@ constexpr QLatin1String carriedMark("CarriedOver");  // value of F50 in the stoc
 QString isCarriedStock(const QString& year);         // SQL condition for the header of a carry-over's stock document
 QString isNoneOf(const QSet<QString>& items);        // SQL condition for rows of all items but `items`
 
-inline const QStringList furtherUnits{"FCountK", "FCountJ", "FCountB"};  // quantity in cartons, loose pieces and packs
+inline const QStringList furtherUnits{"FCountK", "FCountJ", "FCountB"};  // columns for cartons, loose pieces and packs
 
 struct CarriedRow {
     QString itemName, unit, store, storeName;

@@ -1,5 +1,5 @@
 // Opening of a new fiscal year: the balances, the stock at its cost, and a line for each open cheque. It is worked out
-// as if the old year had been closed, but the old year's books are only read.
+// as if the old year had been closed, but that year stays open for corrections.
 #pragma once
 
 #include <QStringList>

@@ -75,7 +75,7 @@ void dropDatabase(const QString& database) {
 }
 
 // SQL condition on Dictionary for the mark of unfinished books. Books have the mark while a program creates, deletes or
-// replaces them. By the mark, a later start finds what was broken off.
+// replaces them. If that was broken off, the mark tells so later.
 QString unfinishedMark(const QString& database) {
     return sql("DicName='UnfinishedBooks' And DicValue=%u", database);
 }

@@ -15,14 +15,13 @@ struct NewBooks {
     QString companyCode = {};  // code of the company, if it is a new one; "": a new year of the open company
 };
 
-bool isDatabaseName(const QString& name);                              // only Latin letters, digits and underscores
+bool isDatabaseName(const QString& name);                              // 1 to 100 Latin letters, digits and underscores
 QString freeCompanyCode(const QString& current, const QString& year);  // code of a new company; throws if none is free
 
 // Copies the open books, lets `fill` change the copy, and adds it to the list of companies: a new year for all who may
 // open the present one, a new company for the current user's group.
 void createBooks(const NewBooks& books, const std::function<void()>& fill);
-// True: a program has begun to create these books. It may have ended, or still work on them at another station; only
-// the user knows which.
+// True: a program has begun to create these books. It may have ended, or still be at work at another station.
 bool areUnfinished(const QString& database);
 void dropUnfinished(const QString& database);
 void deleteBooks(const QString& database);    // throws for the open books and the main catalog
@@ -33,5 +32,5 @@ void dropWithCatalog(const QString& database, const QString& nextCatalog, const 
 // Called at the start of the program: deletes books whose creation or deletion was broken off.
 void finishBooks();
 
-// Asks for the password of any supervisor. False: it was wrong, and the user was told.
+// Asks for the password of any supervisor. False: it was wrong or missing, and the user was told.
 bool supervisorAgrees();

@@ -14,7 +14,7 @@
 struct YearOpening {
     NewBooks books;
     QString date, script;
-    QString periodCodes = {};  // period codes joined by "-": their opening lines are deleted first
+    QString periodCodes = {};  // joined by "-": the new year's lines with these codes are deleted first
 };
 
 // Database in which the fiscal year `year` follows the open books, or a free name for it. `ofOthers`: databases that

@@ -24,9 +24,10 @@ struct CardMoney {
     QString field = QStringLiteral("C3");  // header field with the amount paid by card
     std::vector<Payment> payments = {};
     Amount inField = {}, taken = {};  // card amount of the stored document, and how much of it the terminal took
-    // What was left to pay after the last card payment. Nothing: no card payment since the document was opened.
+    // Amount that the last card payment left open, to be paid in cash or later. Nothing: no card payment since the
+    // document was opened.
     std::optional<Amount> left = {};
-    // Ids of payments that the cashier denied or cancelled, though the terminal hasn't refused them.
+    // Ids of payments that the cashier cancelled or called failed. The terminal may have taken the money all the same.
     QStringList denied = {};
     int takenBy = 0;  // number of the script run that took the last payment; 0: none
 
@@ -54,9 +55,9 @@ void adoptTypedPayment(DocumentCall& call);
 void cardMoneyStored(DocumentCall& call);  // marks the card payments as stored, after the document's save
 
 // Makes the card payments of deleted, voided or replaced documents free for another sale. `documents`: SQL condition.
-// `keepsHeaders`: the headers stay, without their payments.
+// `keepsHeaders`: takes the payments out of the stored headers, too.
 void releaseCardMoney(const DocumentCall& call, const QString& documents, bool keepsHeaders);
 
-// Whether this sale can't have the payment, since another one has it or was stored without it. The list of open
-// payments may still hold that of a stored sale, if the program ended right after the save.
+// Whether the payment isn't offered to this sale: another sale has it, or its own was saved without it and a further
+// one was offered it in vain.
 bool isOthers(const DocumentCall& call, const UnsavedPayment& payment);

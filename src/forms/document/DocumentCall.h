@@ -15,7 +15,7 @@
 #include <map>
 #include <memory>
 
-// Money on the party's account that may pay the document on show. See payments/OpenToday.h.
+// Money on the party's account that may pay the document on show. See commands/payments/OpenToday.h.
 struct MoneyBefore {
     QString party = {};
     // Money from the party's account that pays the document; 0: none. Below 0: the document's own payments were too
@@ -25,18 +25,20 @@ struct MoneyBefore {
     Amount due(const Amount& total) const;  // what cash and card must add up to, so that nothing stays open
 };
 
-struct BeforeKey;  // the payments before a key changed them; see payments/PaymentKeys.cpp
+struct BeforeKey;  // the payments before a key changed them; see commands/payments/PaymentKeys.cpp
 
 // A payment, in cash or by card, that follows the total: it takes what the other payment leaves open. The keys "All
 // cash" and "All by card" begin this.
 struct RestOfTotal {
     QString amount = {}, other = {}, total = {};  // header fields; `amount`: the payment that follows, "": none does
     Amount left = {};                        // value that the program gave to `amount`; any other value there was typed
-    Amount otherStored = {};                 // how much of the other payment was stored, and so really paid
+    Amount otherStored = {};                 // stored part of the other payment, which counts as really paid
     std::optional<Amount> counted = {};      // cash that was counted: `amount` rises no higher; nothing: no limit
-    std::optional<MoneyBefore> before = {};  // money on the party's account that pays, too; nothing: not asked yet
-    bool wasPressed = false;                 // in a next paper that is made of this one, the payment follows, too
-    std::shared_ptr<const BeforeKey> beforeKey = {};  // another key begins from these payments
+    std::optional<MoneyBefore> before = {};  // how much money on the party's account pays, too; nothing: not known yet
+    // "All cash" or "All by card" was pressed since the document was read. If a next paper is made of it, the payment
+    // follows the total there, too.
+    bool wasPressed = false;
+    std::shared_ptr<const BeforeKey> beforeKey = {};  // payments from which another key begins
 };
 
 // What a save or deletion does about stocks that it takes below zero. None: nothing. Looks: it asks, or refuses.
@@ -49,7 +51,7 @@ struct LastPaper {
     int number = 0;
     QString party = {};
     RestOfTotal rest = {};    // which payment of the stored document follows its total
-    bool mayBeMeant = false;  // the new paper was begun without a date: its party may be meant for the stored one
+    bool mayBeMeant = false;  // the new paper's party may be meant for the stored one: no date was typed before it
 };
 
 struct DocumentState {
@@ -63,10 +65,11 @@ struct DocumentState {
     // Set if the document has another kind than the voucher line that opened it: its id, and its kind as "atype=11".
     // Its saves keep that kind.
     QString ownId, ownKinds;
-    qint64 copyId = 0;  // id that the header got when a copy was saved under other kinds; 0: none
+    qint64 copyId = 0;  // id of the copy that the window saved last as another kind of document; 0: none
     QString lastEdit;   // user and time of the last save that this window knows; a later one was made elsewhere
     LastPaper last;
-    // Views in which a row of the document forbids its deletion, each with the column that names such a row.
+    // Views of rows that other documents continue, each with the column that names a row for the user. While a view has
+    // a row of this document, the document can't be deleted.
     std::map<QString, QString> continuedIn;
     ScannedUnits scannedUnits;
     QSet<int> scannedRows;  // ids of rows that hold only scans, nothing typed
@@ -83,11 +86,13 @@ struct DocumentState {
     StockCare stockCare = StockCare::None;
     RestOfTotal rest;
     CardMoney card;
-    // "FactorId SubjectCode" of a former walk-in sale, if the user said that its new customer has paid.
+    // Set when a walk-in customer's document gets another party and the user says that it was really paid, so that he
+    // isn't asked again: "FactorId SubjectCode".
     QString paidByWalkIn;
     QStringList mayCountTwice;  // goods or money that other papers have, too, and that the user lets count again
-    qint64 begunFrom = 0;       // id of the stored document from which this new one was made; 0: none
-    // This year's newest purchase of each of the document's items, before its save: "price id"; "": none.
+    qint64 begunFrom = 0;       // id of the stored document that the user has turned into this new one; 0: none
+    // By item: price and invoice id of its newest purchase this year, as "price id"; "": none. Noted before a save or
+    // deletion, which may change them.
     QHash<QString, QString> bought;
     bool ShowSaveFactor = true;  // true: a save that posts nothing tells the user when it is done
     int RasidNumNew = 0;         // RasidNum, the link to the voucher lines, after the last save or posting
@@ -106,7 +111,8 @@ public:
     virtual const DocumentProfile& traits() const = 0;
     virtual DocumentState& state() = 0;
     virtual Typist& typist() = 0;
-    virtual int& LastSanadNum() = 0;  // number of the voucher that the running script has posted into; 0: none yet
+    // Number of the voucher that the running script has posted into or named last; 0: none.
+    virtual int& LastSanadNum() = 0;
 
     // Whether changes would get lost: in the rows, or in header fields that the user can type in. `but`: fields that
     // don't count, such as one in which he looks up another document.
@@ -120,14 +126,14 @@ public:
     // Completes the cell being typed, with its exit script; false: the cell can't be left.
     virtual bool finishCell() = 0;
     virtual void keepCursor() = 0;  // called by an exit script: the cursor stays in the cell or field
-    // Puts the cursor into the header field that the form marks for it. "1": into the second one that is marked.
+    // Puts the cursor into the header field that the form marks for it. "1": into the second one, if it marks two.
     virtual void focusMarkedField(const QString& which) = 0;
     virtual void pressEnterInGrid() = 0;
     virtual void startNextPaper() = 0;  // begins a new document, as Ctrl+N does
     virtual void storeRowPanel() = 0;   // copies the fields above the grid into every row
 
     virtual void showMarks() = 0;  // shows beside the title whether the document has a note and is final
-    // Shows a text in the tool strip, until the next key or click in the rows.
+    // Shows a text in the tool strip, until the next key, or a click in the rows.
     virtual void showBalanceNote(const QString& text) = 0;
     virtual void showRowCount(int count) = 0;
     virtual void showPicture(const QString& file) = 0;  // shows a picture beside the rows; none if the file is missing
@@ -146,7 +152,7 @@ struct DocumentCall : Call {
     void setHeader(QStringView field, const QString& text) const;
     QString titleOf(const QString& field) const;
 
-    TZyQuery query() const;        // a new query on the database of the form's definition
+    TZyQuery query() const;        // a new query on the database that the form's definition names
     void abandon() const;          // ends the script as stop() does, and leaves out what the window does after scripts
     void noteCurrentItem() const;  // stores the current row's item as CurrentMaterialCode
 };

@@ -190,11 +190,9 @@ void startNew(DocumentCall& call, bool carriesAcrossYears) {
     carryValuesOver(call, carriesAcrossYears);
 }
 
-// The cursor's place before the same document is loaded again, as after a save. It goes back there, mostly into a new
-// row: in the first row, text typed next would replace stored goods.
+// The cursor's place before the same document is loaded again, as after a save. The cursor goes back there: in the
+// first row, text typed next would replace stored goods.
 struct Cursor {
-    // A row without a stored record is new, even if it isn't empty: it may hold defaults, or the name of an item that
-    // the user hasn't taken.
     explicit Cursor(const DocumentCall& call)
         : row(call.grid().currentRow()),
           col(call.grid().currentCol()),
@@ -209,6 +207,8 @@ struct Cursor {
     }
 
     int row, col;
+    // Saves skip the cursor's row, so it isn't loaded and must be added again. It may hold defaults, or the name of
+    // an item that the user hasn't taken.
     bool isInNewRow;
 };
 

@@ -5,12 +5,14 @@
 #include "forms/document/DocumentCall.h"
 
 // Shows the stored document with this number, or else a new one that gets the number. Answers the number on show. The
-// former document stays if `number` is no number, or if another user holds the new one; the latter sets
+// former document stays if `number` is no number, or if another user has locked the wanted document, which sets
 // Variable.FactorLockTmp to 1.
 int LoadMaster(DocumentCall& call, const QString& numberField, const QString& number, const QString& condition);
 // Begins a new document with the next free number, and answers that.
 int NewDocument(DocumentCall& call, const QString& numberField, const QString& condition);
-void continueAsNew(DocumentCall& call);  // the document on show becomes a new one with the next free number
+// The document on show becomes a new one with the next free number. The caller clears FactorId, RasidNum and SanadNum
+// first, or its save would replace the stored document.
+void continueAsNew(DocumentCall& call);
 // Begins a new document without a number; some fields take over an earlier one's values.
 void emptyDocument(DocumentCall& call);
 // Copies header and rows of another document into the one on show, which keeps its number. Answers the number of the
@@ -22,11 +24,12 @@ int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& n
 bool mayDiscard(DocumentCall& call, const QString& question, const QString& typedField = {});
 
 // Turns a condition on headers into one on their rows. Kinds and number alone would also find rows of other headers: a
-// transfer's line may have those of a stock receipt.
+// stock count's row may have those of a stock receipt.
 QString rowsOfDocument(const DocumentCall& call, const QString& condition);
 bool rowsNameHeader(const DocumentCall& call);  // both tables have a FactorId, which links rows to their header
 
-// Word for the layout of the rows, in Persian letters. The definition has it as the name of its event InsertRow.
+// Word for the layout of the rows, with Persian letters in place of Arabic ones. The definition has it as the name of
+// its event InsertRow.
 QString layoutWord(const DocumentCall& call);
 int recordsPerRow(const DocumentCall& call);  // how many stored records a row of the grid shows: 1, 2 or 3
 void colourDocumentRows(GridTable& grid);     // colours each row by its column ColorRow

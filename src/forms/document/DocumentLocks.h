@@ -1,5 +1,5 @@
 // Locks on stored documents, so that two users in a network don't change the same one. The header's UserLock is the id
-// of the user who holds it. On a single computer nothing is locked.
+// of the user who holds it. Nothing is locked unless the option SoftwareKind is "network".
 #pragma once
 
 #include <QStringList>
@@ -7,7 +7,7 @@
 struct DocumentKey {  // by which a header of the active year is found
     QString table, field, number;
     QString condition = {};  // further SQL condition; empty or "0": none
-    int source = 0;          // the form's SourceType, which tells the database
+    int source = 0;          // the form's SourceType: in which database the table is
 };
 
 bool inNetwork();

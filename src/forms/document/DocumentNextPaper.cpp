@@ -44,7 +44,7 @@ void press(const QWidget& window, int key, const QString& text = {}) {
 
 }  // namespace
 
-// Papers without a party, such as counts and transfers, are saved in between: typing goes on in their rows.
+// After the save of a paper without a party, such as a count or transfer, typing goes on in its rows.
 bool DocumentWindow::hasNextPaper() {
     return typist().isSaved() && mayBeFollowed(FormInfo, typist()) && hasParty(FormInfo);
 }
@@ -80,7 +80,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     awaitKeyboard(*this);
     const bool hasDay = !dayOfNextPaper().isEmpty();
     startNextPaper();
-    if (m_state.FactorMode == FmEditMode) {  // there is no new paper: the user goes back to unsaved changes
+    if (m_state.FactorMode == FmEditMode) {  // no new paper has begun, as when the user keeps unsaved changes
         keepCursor();
         if (!isInRows) focusField(column.FieldName);
         return true;
@@ -140,7 +140,7 @@ void DocumentWindow::startNextPaper() {
     ActionForm(event->name, event->param1, event->param2, event->param3, ignored);
     if (!day.isEmpty()) dayColumn->setValue(day);
     refreshEditors();
-    if (m_state.FactorMode == FmEditMode) return;  // there is no new paper: the user goes back to unsaved changes
+    if (m_state.FactorMode == FmEditMode) return;  // no new paper has begun, as when the user keeps unsaved changes
     if (!day.isEmpty()) rememberHeader();
     m_state.last = last;
     const bool isSomebodys = party && party->FieldName.startsWith(u"Subject", Qt::CaseInsensitive);
@@ -166,14 +166,14 @@ bool DocumentWindow::isPaperSettled() {
 
 // If a new paper is saved with nothing but a party, asks whether this party corrects that of the paper before it. But a
 // club may mean the next member's equal fee. So after a first "No", or when the same paper would be corrected again,
-// Enter answers "No".
+// Enter answers "No". False: the paper before couldn't be loaded, so nothing is saved.
 bool DocumentWindow::putLastPartyRight() {
     static constexpr Phrase question{u"آیا اکنون باید به نام «%1» باشد؟", u"Should it be for %1 now?",
                                      u"هل يجب أن يكون الآن باسم «%1»؟"};
     TZyColumn& field = *FormInfo.MasterColumn.ColumnByField(u"SubjectCode");
     const QString party = field.Value().trimmed(), name = FormInfo.GetValue(u"Master.SubjectName").trimmed();
     const LastPaper last = std::exchange(m_state.last, {});
-    // Nothing to correct: the save goes on, and refuses the new paper, which has no rows.
+    // Nothing to correct: the save goes on with the new paper.
     if (party.isEmpty() || party == last.party) return true;
     const QString text =
         paperName(QString::number(last.number), {}, nameOfCode(field, last.party)) + question.text().arg(name);

@@ -24,7 +24,7 @@ struct DocumentProfile {
     bool keepsColumnWidths = true;
     const char16_t* exportFile = nullptr;  // file name of exports; null: the next free name
 
-    bool zeroIsMissing = true;  // a 0 in a required number counts as empty
+    bool zeroIsMissing = true;  // Enter adds no row below one with a 0 in a required number
     bool leavesInFirstColumn = false;
     NewRowScript newRowScript = NewRowScript::None;
 
@@ -32,11 +32,13 @@ struct DocumentProfile {
     bool warnsOfMissingVoucher = false;
     bool carriesAcrossYears = false;  // the values that a new document takes over may come from another year
     bool findsRelatedKinds = true;    // voucher lines of kind 23 may open a document of kind 22, those of 108 one of 11
-    bool knowsAllLayouts = true;      // "dosatri" and the layout for conversions also mean two records in each row
-    bool firstRecordWins = false;     // a row of several records prefers the first one's cells; false: the last one's
-    bool keepsFirstRowKey = false;    // a row of several records has the first one's FacCode; false: the last one's
+    // True: with the layout word "dosatri", or the one for conversions, a row has two stored records; false: one.
+    bool knowsAllLayouts = true;
+    // A row of several records shows the first one's value in most cells. False: the last one's.
+    bool firstRecordWins = false;
+    bool keepsFirstRowKey = false;  // a row of several records has the first one's FacCode; false: the last one's
 
-    bool postsIntoLastVoucher = false;  // later postings of a script go into the voucher of its last save
+    bool postsIntoLastVoucher = false;  // documents without a date join the voucher of the script's last posting
 };
 
 const DocumentProfile* documentProfile(int type);  // null: objects of this Type aren't documents

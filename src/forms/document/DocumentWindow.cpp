@@ -91,7 +91,7 @@ int kindBehindVoucher(TFormInfo& form, const DocumentToShow& document) {
     return kind;
 }
 
-// Page Down and Ctrl+End don't move the grid's cursor, since forms use them as keys of their own.
+// The grid itself ignores Page Down and Ctrl+End, since forms use them as keys of their own.
 bool jumpsPastRows(const QKeyEvent& key) {
     return key.key() == Qt::Key_PageDown || (key.key() == Qt::Key_End && heldKeys(key) == Qt::ControlModifier);
 }
@@ -169,8 +169,8 @@ void DocumentWindow::keepKinds(const DocumentToShow& document, int kind) {
 
 void DocumentWindow::adjustContext() {
     if (m_traits.kindsFromOption) ReadTypeOption(FormInfo, Option2.trimmed());
-    if (m_traits.freesStaleLocks && !topmost())
-        releaseOwnDocuments(FormInfo.BaseTable);  // no document is open here, so this user's locks are left over
+    // No document is open here, so this user's locks are probably left over.
+    if (m_traits.freesStaleLocks && !topmost()) releaseOwnDocuments(FormInfo.BaseTable);
     forgetProgramWideValues();
     postingState().PostingYearMode.clear();
     LastSanadNum() = 0;
@@ -230,7 +230,7 @@ void DocumentWindow::shown() {
 bool DocumentWindow::mayClose() {
     if (!hasUnsavedWork() || confirm(leaveUnsaved, messageText(messages::attention), BoxIcon::Warning)) return true;
     typist().keepsChanges();
-    // The field under the cursor counts as just entered, since the user may type the next party's code there.
+    // The field under the cursor gets its present text back if the user types the next party's code over it.
     if (const ColumnEditor* field = columnEditor(focusWidget())) typedKeys().entered = field->column().Value();
     return false;
 }
@@ -273,7 +273,7 @@ bool DocumentWindow::eventFilter(QObject* watched, QEvent* event) {
     if (type == QEvent::FocusIn && watched == &grid()) rowEntered();
     if (type == QEvent::FocusIn && m_traits.leavesInFirstColumn && watched == focusWidget() && !grid().hasKeyboard()) {
         grid().table().placeCursor(1, grid().table().currentRow());
-        typist().opened();  // as in a window that was just opened, Enter leads from the field to this cell
+        typist().opened();  // as after opening: the program has placed the cursor in this cell, not the user
     }
     if (FormFrame::eventFilter(watched, event)) return true;
     return type == QEvent::KeyPress && watched == focusWidget() && grid().hasKeyboard() &&

@@ -89,12 +89,13 @@ private:
     Showing m_showing = Showing::Modal;
     QLabel* m_picture;
     ColumnLook m_look{*this};
-    QStringList m_savedHeader;  // texts of the header fields at the last save or load
+    QStringList m_savedHeader;  // texts of the header fields when the document was last saved, loaded or begun
     QString m_typedDay;  // date that the user has typed since the last save or load, even if the paper had it already
     // The script that saved, loaded or began the document still runs, so what it writes isn't unsaved work.
     bool m_settling = false;
     int m_lastSanadNum = 0;
-    int m_lastPutRight = 0;  // number of the last paper for which putLastPartyRight() has asked; 0: none
+    // Number of the paper that putLastPartyRight() has asked about last; 0: none. A second time, Enter answers "No".
+    int m_lastPutRight = 0;
     bool m_entersEqualFees = false;
     TZyColumn* m_leaving = nullptr;  // column whose exit script is running; null: none
 };

@@ -53,7 +53,8 @@ std::vector<QStringList> storedColumns(const GridTable& table) {
 
 bool haveChanged(const GridTable& table, const std::vector<QStringList>& before) {
     const std::vector<QStringList> now = storedColumns(table);
-    if (now.size() != before.size()) return false;  // columns were added meanwhile, so the rows can't be compared
+    // Columns were added meanwhile: the rows can't be compared, and count as unchanged.
+    if (now.size() != before.size()) return false;
     for (int index = 1; index < table.columnCount(); ++index) {
         const TZyColumn& column = table.column(index);
         const auto isSame = [&](const QString& one, const QString& other) { return isSameText(column, one, other); };
@@ -119,8 +120,8 @@ void DocumentWindow::addRow() {
     GridTable& table = grid().table();
     const int row = table.currentRow();
     if (row != table.rowCount() - 1 || !table.AdvOptions.testFlag(CanExtend)) return;
-    // An incomplete row may be left, since the save names what it lacks. A new row is added all the same, for the text
-    // typed next.
+    // An incomplete row may be left once something is typed in it, since the save names what it lacks. A new row is
+    // added all the same, for the text typed next.
     const TZyColumn* missing = missingColumn(table, row, m_traits);
     if (missing && holdsOnlyProposals(table, row)) {
         if (!missing->ReadOnly) focusCell(missing->FieldName, row);
@@ -161,13 +162,13 @@ bool DocumentWindow::takeKey(const QKeyEvent& event) {
     return isInsert && reachedRowLimit(grid().table());
 }
 
-// Each exit script decides anew whether its cell or field may be left.
 QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const bool leaves = column.ActionName == u"OnExitColumn";
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
     const auto owner = [&] {
         return withCall<DocumentCall>([&](const DocumentCall& call) { return nextPartyIn(call, column); });
     };
+    // Each exit script decides anew whether its cell or field may be left.
     if (leaves) column.IsMove = true;
     if (leaves && (takeScan(&column, typedKeys().text) || beginNextPaper(column) || typedKeys().isMisread ||
                    refusesStrayFigure(column, row, owner()))) {
@@ -255,7 +256,8 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
         [this, &table, &p1, watches, before = watches ? storedColumns(table) : std::vector<QStringList>()] {
             if (watches && !m_settling && haveChanged(table, before)) table.Modify = true;
             if (--m_commands == 0 && !runningScript) scriptEnded();
-            // If a scan is typed into the field under the cursor later, the field gets this text back.
+            // The field under the cursor gets its present text back if a scan, or a code that can't stand there, is
+            // typed into it later.
             const ColumnEditor* field = m_commands == 0 ? columnEditor(focusWidget()) : nullptr;
             if (field && typedKeys().text.isEmpty()) typedKeys().entered = field->column().Value();
             m_settings.showDecimals();
@@ -295,7 +297,7 @@ void DocumentWindow::rememberHeader() {
     m_typedDay.clear();
     for (int index = 0; index < FormInfo.MasterColumn.columnCount(); ++index)
         m_savedHeader << FormInfo.MasterColumn.column(index).Value();
-    // A field in which the cursor has stayed holds another document's value now, so it counts as entered anew.
+    // A field in which the cursor has stayed may hold another text now, so it counts as entered anew.
     if (auto* field = dynamic_cast<TZyMultiEdit*>(focusWidget())) {
         field->countAsEntered();
         typedKeys().entered = field->text();

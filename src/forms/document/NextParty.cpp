@@ -24,7 +24,8 @@ bool hasVoucher(const TZyQuery& header) {
     return header.hasField(u"SanadNum") && header.integer(u"SanadNum") != 0;
 }
 
-// A cash box or bank may just be where the money goes, so the user is asked.
+// A cash box or bank may just be where the money goes, so the user is asked. This doesn't hold for its full code in a
+// cell that takes no accounts.
 Meant meantByAccount(const TZyColumn& column, const TypedAccount& account, Meant usual) {
     return account.holdsMoney && (takesAccounts(column) || !account.isTypedByCode) ? Meant::EitherPaper : usual;
 }
@@ -52,8 +53,8 @@ bool hasCheques(const TFormInfo& form) {
     return form.SType == receivedChequeGroup || form.SType == issuedChequeGroup;
 }
 
-// Whether the day is a month later. An old bill that gets such a date may be paid only now, or be the model of the next
-// month's bill.
+// Whether `day` is four weeks or more after `before`, the date of a stored bill. The bill may be paid only now, or be
+// the model of the next month's bill.
 bool isMonthLater(const QString& day, const QString& before) {
     constexpr int shortestMonth = 28;
     return HasDateTextShape(before) && day >= AddDaysToDateText(before, shortestMonth);
@@ -109,10 +110,10 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
     const Typist& typist = call.view.typist();
     const bool isTick = column.ColumnType == EtBoolean;
     if (typed.isEmpty() || isTick || !mayBeFollowed(call.form, typist)) return Meant::ThisPaper;
-    // A user with unsaved changes is probably still correcting the stored paper.
+    // A user with unsaved changes is probably still correcting the stored paper, so he is asked.
     const auto unlessChanged = [&](Meant usual) { return typist.hadChanges ? Meant::EitherPaper : usual; };
     const bool hasParty = ::hasParty(call.form);
-    // After a save, another party begins the next paper, whether it is typed or picked.
+    // After a save, another party mostly means the next paper, whether it is typed or picked.
     if (partyFields(call.form).contains(&column))
         return typist.isSaved() ? unlessChanged(hasParty ? Meant::NextAtOnce : Meant::NextPaper) : Meant::ThisPaper;
 
@@ -125,8 +126,8 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
     if (account.isSurelyParty(column, typed)) return unlessChanged(Meant::NextAtOnce);
     // True: the cell finds something by the typed text, such as a cheque by its number.
     const bool looksForSomething = column.FieldKind != fkData;
-    // In a stored row, only an account of the party's own group begins the next paper. Any other account is a
-    // correction, such as a supplier's over the cash box of a payment.
+    // In a stored row of a paper that was only opened, just an account of the party's own group begins the next paper.
+    // Any other account is a correction, such as a supplier's over the cash box of a payment.
     const auto mayFollowOldRow = [&] {
         return account.isLikeParty || call.state.storedRows.isNew(call.grid(), call.grid().currentRow());
     };
@@ -202,7 +203,7 @@ QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     if (!call.view.typist().hasForgottenSave()) return {};
     const bool isInRows = column.Grid() == call.form.Grid, mayBeAccount = isInRows && takesAccounts(column);
     const QString typed = isInRows ? column.Value().trimmed() : typedKeys().text;
-    const bool isRound = typed.endsWith(u"00");  // amounts are mostly round, codes aren't
+    const bool isRound = typed.endsWith(u"00");  // probably an amount, since few codes end in zeros
     if (typed.isEmpty() || isRound || !(mayBeAccount || takesNotes(column) || column.isNumber())) return {};
     const TypedAccount account = TypedAccount::find(call.form, column, typed);
     const bool isStray = account.isTypedByCode && !(mayBeAccount && account.mayStandIn(call, column));

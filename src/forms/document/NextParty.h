@@ -22,7 +22,8 @@ Meant meantByChanges(const DocumentCall& call);  // judges before a save what th
 // Whether the user enters the last payment of a stored bill. If he changes the date along with it, that is the bill's
 // closing date.
 bool closesBill(const DocumentCall& call);
-// Whether nothing of the stored bill is open any more, by receipts or money paid ahead. False if its rows have changed.
+// Whether nothing of the stored bill is open any more, by receipts or money paid ahead. False if its rows have changed,
+// and for bills that the books don't follow, such as a walk-in customer's.
 bool isClosed(const DocumentCall& call);
 // What the user means by a text that he types or picks in this cell or field.
 Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed);

@@ -37,9 +37,9 @@ TZyQuery newestWith(const ScannedUnit& unit, const QString& kinds) {
         unit.item, unit.serial, kinds));
 }
 
-// The table Serial names only a unit's last sale and its last return. When one of them is undone, Serial names the
-// earlier return again, and after a sale also the earlier sale. Otherwise nobody could delete that return. If the
-// earlier sale is in last year's books, the customer is taken from the return.
+// Undoing a unit's last sale or return brings the documents before it back into the table Serial, which names just one
+// sale and one return of each unit. Otherwise nobody could delete the earlier return. If the earlier sale is in last
+// year's books, the customer is taken from the return.
 void recallReturn(const ScannedUnit& unit) {
     const TZyQuery back = newestWith(unit, sql("%n,%n", saleReturnKind, stockReceiptKind));
     if (back.atEnd()) return;
@@ -126,7 +126,7 @@ bool ScannedUnits::takeAgain(const QString& serial, int row) {
     return true;
 }
 
-// Takes a unit out of its row. A unit of a stored document becomes free only when that document is saved without it.
+// Takes a unit out of its row. A stored document keeps the unit until its next save.
 bool ScannedUnits::leave(int row, const QString& item) {
     const auto unit = std::ranges::find(m_units, row, &ScannedUnit::row);
     if (unit == m_units.end() || unit->item == item) return false;

@@ -25,7 +25,7 @@ public:
     void add(ScannedUnit unit);
     // Adds the units that a loaded document has in its rows.
     void addStored(const GridTable& rows, ScannedUnit document);
-    // Puts a unit whose row was deleted into `row`, since it was scanned again. False: the document had no such unit.
+    // Puts a unit that has left its row into `row`, since it was scanned again. False: the document has no such unit.
     bool takeAgain(const QString& serial, int row);
     // Called when the row has got `item`, or is deleted. A unit of other goods then leaves the row, and the answer is
     // true.

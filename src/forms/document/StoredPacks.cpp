@@ -4,7 +4,7 @@
 
 void dropPacksThatDontFit(GridTable& grid) {
     const auto column = [&](QStringView name) { return Column::byField(grid, name); };
-    // Forms without OwnLoose use these columns for a second unit, which isn't a part of the quantity.
+    // Without OwnLoose, a form's columns for packs hold a second unit, which isn't a part of the quantity.
     if (!column(u"OwnLoose").exists()) return;
     const Column count = column(u"FCount"), cartons = column(u"FCountK"), packs = column(u"FCountB"),
                  loose = column(u"FCountJ"), perPack = column(u"Nesbat"), perCarton = column(u"NesbatB");

@@ -4,5 +4,5 @@
 class GridTable;
 
 // Moves a row's quantity into loose pieces if cartons and packs don't add up to it, as after a correction while cartons
-// were switched off. Otherwise the next Enter there would replace the right quantity.
+// were switched off. Otherwise Enter in a cell of packs would replace the right quantity by their sum.
 void dropPacksThatDontFit(GridTable& grid);

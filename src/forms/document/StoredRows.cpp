@@ -10,7 +10,7 @@
 
 namespace {
 
-const QString ownTag = QStringLiteral("Stored");  // tag of the hidden columns
+const QString ownTag = QStringLiteral("Stored");  // tag of the hidden columns that keep stored fields
 const QString lineId = QStringLiteral("LineId");
 
 // Fields that each save writes anew: keys, stamps and figures worked out from the row.

@@ -1,5 +1,5 @@
-// The rows of a stored document as its window read them. Fields for which the form has no column stay in hidden
-// columns, so that formulas find them and a save writes them back.
+// The rows of a stored document as its window read or saved them. Fields for which the form has no column stay in
+// hidden columns, so that formulas find them and a save writes them back.
 #pragma once
 
 #include "toolkit/table/GridTable.h"
@@ -25,15 +25,17 @@ public:
     // Text of the cell when the row was read or saved; "" in a new row.
     QString storedCell(const GridTable& grid, int row, int column) const;
     QString storedItem(const GridTable& grid, int row) const;  // item of the row when it was read or saved; "": new row
-    void dropOfOtherItem(GridTable& grid, int row) const;  // clears the hidden columns if the row has another item now
+    // Empties the row's hidden columns if the row has got another item.
+    void dropOfOtherItem(GridTable& grid, int row) const;
     // Adds the row's hidden columns to the record that a save writes.
     static void addTo(TDualList& record, const GridTable& grid, int row);
     // Gives a field of the row a number, in a hidden column if the form has none for it.
     static void keep(GridTable& grid, int row, const QString& field, const QString& number);
-    static void drop(GridTable& grid, int row);  // clears the row's hidden columns
+    static void drop(GridTable& grid, int row);  // forgets the fields that the row keeps in hidden columns
 
-    // Gives rows with the same item a number (LineId). Returns and deliveries name their row by it, since each save
-    // writes all rows anew. A row that was deleted and typed again gets its former number.
+    // Gives each of several rows with the same item a number of its own (LineId). Returns and deliveries name their row
+    // by this number, since each save writes all rows anew. A row that was deleted and typed again gets its former
+    // number.
     void numberLines(GridTable& grid);
 
     // Completes new records that no row shows, such as that of a product: fields that the save doesn't write come from

@@ -4,6 +4,7 @@
 
 #include "forms/document/DocumentCall.h"
 
-// Called when the number field is left. Shows the document with the typed number, as the field's button does. If there
-// is none, or the one on show has unsaved changes, the old number comes back.
+// Called when the number field is left. While a stored document is on show, the typed number names another one, which
+// is then shown as by the field's button. The old number comes back if there is no such document, or if changes are
+// unsaved.
 void followTypedNumber(DocumentCall& call, const TZyColumn& numberField);

@@ -213,7 +213,7 @@ FifoCost fifoCost(const Movements& stored, const FifoRule& rule, Amount count) {
 }
 
 void priceShortage(FifoCost& result, const Movements& others, const FifoRule& rule) {
-    // False: the inputs aren't purchases, and cost as much as the last purchase.
+    // False: goods come in by other documents than purchases, at the price of the last purchase.
     const bool purchasesComeIn = rule.inputs.meets(rule.batches);
     Amount open = result.shortage;
     for (size_t i = 0; i < others.size() && open > Amount(); ++i) {
@@ -311,7 +311,7 @@ Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amoun
             with.move(*next, rule);
         }
     };
-    settle(own, movements.end(), rule.others.in);  // returned goods count as arrivals here
+    settle(own, movements.end(), rule.others.in);  // returned and other incoming goods count as arrivals here
     if (isOpen()) {
         const Movements came = later();
         settle(came.begin(), came.end(), {});

@@ -63,8 +63,8 @@ Amount stockCount(const Movements& movements, const StockKinds& kinds);
 // Treats goods that went back to their supplier as never bought. Otherwise a price that has changed meanwhile would
 // make a profit or loss of the return. A return cancels the purchase that it names, or else the one that fits best.
 void takeBackPurchases(Movements& movements, const StockKinds& kinds);
-// Treats stock receipts with a price as purchases if the item has no other arrivals with a price, since only the
-// receipts tell then what the item costs.
+// Treats stock receipts with a price as purchases if the item has no opening stock, purchases or productions, since
+// only the receipts tell then what the item costs.
 void priceReceipts(Movements& movements);
 
 // First in, first out: the stock consists of the newest batches, and the oldest of them leave first.
@@ -78,7 +78,8 @@ struct FifoRule {
     std::optional<Amount> onHand = {};  // units in stock, if the caller knows them; else the movements are summed
 };
 
-// Units taken from one batch. The batch counts with `ageWeight` in the average age of all units taken.
+// Units taken from one batch. `ageWeight`, which may be more than `count`, is the batch's weight in the average age of
+// all units taken.
 struct PricedPart {
     int movement = 0;
     Amount count, price, ageWeight;
@@ -86,13 +87,14 @@ struct PricedPart {
 
 struct FifoCost {
     StockCost priced;
-    Amount shortage;                  // units asked for beyond the stock
-    std::vector<PricedPart> parts;    // units taken from stock, the oldest batch first
-    std::vector<PricedPart> later;    // units taken from other arrivals, by priceShortage()
-    int oldestInStock = -1;           // oldest movement of the stock, or the latest one if the stock is empty; -1: none
-    int described = -1;               // movement that explains the cost, whose fields callers quote; -1: none
+    Amount shortage;                // units asked for beyond the stock
+    std::vector<PricedPart> parts;  // units taken from stock, the oldest batch first
+    std::vector<PricedPart> later;  // units taken from other arrivals, by priceShortage()
+    // Place of the oldest batch in stock, or of the latest movement if the stock is empty; -1: there are no movements.
+    int oldestInStock = -1;
+    int described = -1;               // place of the movement that explains the cost and is quoted; -1: none
     bool describedLater = false;      // true: `described` is a place in the movements of priceShortage()
-    std::optional<Amount> lastPrice;  // price of the batch used last, or of the newest; nothing: no batch
+    std::optional<Amount> lastPrice;  // price of the last batch used, or of the newest if none was; nothing: no batch
     bool tookNewerBatches = false;    // true: the oldest batch didn't have all units
 };
 FifoCost fifoCost(const Movements& movements, const FifoRule& rule, Amount count);
@@ -121,8 +123,8 @@ struct AverageRule {
     Emptied emptied = Emptied::Keeps;
     Corrects corrects = Corrects::Always;
     std::function<Amount(Amount)> shown = {};             // rounds the average as it is shown; none: it isn't rounded
-    std::function<Amount(const Movement&)> initial = {};  // average price to begin with, if an issue comes first
-    std::function<Amount()> unbought = {};                // price of goods that never arrived
+    std::function<Amount(const Movement&)> initial = {};  // new average price if it is 0 at an issue; none: it stays 0
+    std::function<Amount()> unbought = {};                // price of goods for which no arrival is found
 };
 struct AverageCost {
     StockCost stock;
@@ -148,7 +150,7 @@ StockCost newestInputs(const Movements& movements, const KindList& inputs, Amoun
 // Place of the latest movement of these kinds, if possible of one with units; -1: there is none.
 int latestInput(const Movements& movements, const KindList& inputs);
 
-// Units of a table's row that aren't used up yet.
+// Units left of a table's row, for takeOldest().
 struct OpenLot {
     int row = 0;
     Amount count, price = {};

@@ -5,7 +5,7 @@
 
 struct CardEntry {
     Amount stock;                // stock on hand after the movement
-    Amount count, price, total;  // quantity and amounts of the movement, above 0 also for issues
+    Amount count, price, total;  // quantity, unit price and total of the movement; issues have no minus sign
     bool comesBack = false, isBought = false, isSold = false;
 };
 

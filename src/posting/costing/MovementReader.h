@@ -19,7 +19,7 @@ struct MovementSource {
     QString purchaseKind = {};  // document kind whose rows count at their purchase price (FiKharid)
     bool lineTotals = false;    // reads the rows' totals (Price)
     bool takesBack = false;     // reads what takeBackPurchases() needs
-    bool netOfInvoice = false;  // purchases include their share of the invoice's charges and discount
+    bool netOfInvoice = false;  // prices of purchases include their share of the invoice's charges and discount
     bool signedCounts = false;  // reads quantities with a sign (FCountSign)
     bool onlyBatches = false;   // reads only `batchKinds`, and the stock on hand as a sum
     QStringList further = {};   // further columns that the result quotes

@@ -19,7 +19,7 @@ class BatchShelf {
 public:
     explicit BatchShelf(std::vector<OpenBatch>& all) : m_all(all) {}
 
-    // Takes in a new batch. Units that were sold before this purchase was entered leave it at once.
+    // Takes in a new batch. Units that the store gave out before they came are taken from it at once.
     void receive(size_t batch) {
         m_there.insert(batch);
         issue(std::exchange(m_owed, {}));
@@ -155,8 +155,8 @@ std::vector<OpenBatch> openBatches() {
         if (movement.step == BatchStep::ComesBack) shelf.takeBack(movement.batch);
     }
 
-    // Units that a store gave out beyond its own stock must have come from other stores. This happens when a shop that
-    // had several stores goes on with one.
+    // Units of each item that stores gave out beyond their own stock. They must have come from other stores, which
+    // happens when a shop that had several stores goes on with one.
     std::map<QString, Amount> owed;
     for (const auto& [place, shelf] : shelves) owed[place.first] += shelf.owed();
     for (OpenBatch& batch : year.batches) takeOutOf(owed[batch.item], batch);

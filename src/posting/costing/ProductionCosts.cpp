@@ -89,7 +89,7 @@ std::map<QString, int> orderOfMaking() {
 
 }  // namespace
 
-// Sales and their returns are left out, since they change no production's cost: returned goods cost as much as the
+// Sales and their returns are left out, since they bring no new price of a material: returned goods cost as much as the
 // stock.
 ProductionCosts::ProductionCosts(const TFormInfo& form, const QString& document)
     : m_isProduction(form.SType == 1 && form.AType == materialKind),

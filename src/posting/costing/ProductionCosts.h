@@ -17,7 +17,8 @@ public:
     // Notes the document's goods before the document changes. `document`: SQL condition on the stored header; "": the
     // document is new.
     ProductionCosts(const TFormInfo& form, const QString& document);
-    void follow(qint64 newId = 0);  // costs productions anew after the change; `newId`: the document, if it was saved
+    // Costs productions anew after the change. `newId`: the saved document; 0: it was deleted.
+    void follow(qint64 newId = 0);
 
     // SQL statement that marks productions whose materials cost something else now, though no document was saved. This
     // happens when the old year renews the opening stock, and when two items are joined. `productions`: SQL condition
@@ -56,7 +57,7 @@ private:
     QStringList m_documents;
     QStringList m_mayLack;  // productions whose materials may still have to be bought
     ArrivalsByItem m_before;
-    Days m_open;                     // items whose productions are still to be costed
+    Days m_open;                     // materials, each with the first day whose uses are still to be costed
     std::map<QString, int> m_place;  // places of items in the order of costing: materials come before their products
-    std::map<QString, QString> m_cards;  // products, each with its newest arrival before the change
+    std::map<QString, QString> m_cards;  // products whose price (M2) may change, each with its former NewestArrival
 };

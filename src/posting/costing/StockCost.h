@@ -39,7 +39,7 @@ struct CostQuestion {
     KindList inputs = {}, outputs = {};
     Amount count = {};                    // units whose cost is asked for
     QString store = {}, account = {};     // empty: all stores, all accounts
-    std::optional<int> excludedRow = {};  // stored row that is costed; it and later issues are left out; 0: not stored
+    std::optional<int> excludedRow = {};  // row that is costed, so it doesn't count; 0: not stored yet; nothing: none
     int issueKind = 0;                    // kind of the document that moves these units
     qint64 withoutDocument = 0;           // id of a document whose rows don't count; 0: none
     StockCost openRow = {};               // row that is being typed, as one more arrival for NewestArrivals
@@ -80,8 +80,8 @@ Amount shownAmount(Amount value);
 // While a CostingScope lives, the movements of an item are read once, not for each question about its cost.
 class CostingScope {
 public:
-    // `items`: will be asked for in this order, so that movements of many items can be read together. `stock`: their
-    // units on the day asked for, if the caller knows these already.
+    // `items`: codes of items in the order in which their costs will be asked for, so that movements of many items can
+    // be read together. `stock`: units of each item on the day asked for, if the caller knows them already.
     explicit CostingScope(const QStringList& items = {}, const QHash<QString, Amount>& stock = {});
     // Costs will be asked for on many days until `lastDay`, so the movements until then are read at once.
     explicit CostingScope(const QString& lastDay);

@@ -1,12 +1,11 @@
-// Finds documents whose amounts are missing in the vouchers, for example because somebody else held the voucher while
-// the document was saved.
+// Finds cash, cheques and invoices whose amounts are missing in the vouchers, for example because somebody else held
+// the voucher while the document was saved.
 #pragma once
 
 #include <QStringList>
 
-// SQL condition for the kinds of documents that go into vouchers: cash, cheques and invoices. `row`: name of the
-// document or voucher line in the statement.
+// SQL condition for cash, cheques and invoices. `row`: the statement's alias for the table Factor or Documents.
 QString isOfPostedKind(const QString& row);
-// SQL condition for documents that are missing in the vouchers. The statement has to call their table f.
+// Condition for cash, cheques and invoices that are missing in the vouchers. The statement has to call their table f.
 extern const QString isUnposted;
 QStringList unpostedDocuments();  // up to twenty of the active year, such as "Sale 12"

@@ -17,7 +17,7 @@ QString DelMarkDocument(const QString& table, const QString& condition);
 enum class RowTarget { Company, SecondDatabase };
 struct RowNotice {
     QString text;
-    bool alert = false;  // true: the text only says that a line without an amount isn't booked
+    bool alert = false;  // true: nothing is wrong, and the text only tells why something isn't booked
 };
 struct RowVerdict {
     bool accepted = false;
@@ -37,8 +37,7 @@ void showNotices(const std::vector<RowNotice>& notices);
 // SQL for voucher lines that count. The others were replaced when their document was posted again.
 inline const QString lineIsInUse = QStringLiteral("IsNull(NotUse,'')<>'1'");
 
-// SQL for lines that somebody typed into a voucher. All others were posted by a document, or by a register of cheques
-// or cash.
+// SQL for lines that somebody typed into a voucher, not those that the program has written there.
 inline constexpr QStringView lineIsTyped = u"IsNull(ObjectNum,0)=0 And IsNull(IDCheck,0)=0 And IsNull(STypeText,'')=''";
 
 bool loadCurrencyNames();  // reads the company's currencies into the session; false: none of them is the base currency

@@ -95,8 +95,8 @@ void checkCreditWithCheques(DocumentCall& call) {
     if (!limit.isZero() && total >= limit) refuseCredit(call, beyondLimitWithCheques);
 }
 
-// Checks the credit limit against the balances in all currencies. An account's balance N is in currency N of the list
-// of rates. If the list has fewer currencies, its last one stands for the others.
+// Checks the credit limit against the balances in all currencies. An account's first balance is in the first currency
+// of the list of rates, and so on. Balances beyond the end of the list take the rate of its last currency.
 void checkCreditInCurrencies(DocumentCall& call) {
     TZyQuery account = companyQuery(), rates = companyQuery();
     account.ExecSQL(sql("Select * From SubjectMondehAfg Where SubjectCode=%s", call.header(u"SubjectCode")));

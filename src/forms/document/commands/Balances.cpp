@@ -53,7 +53,8 @@ QString withDetail(const QString& condition, const QString& detail) {
 
 // Account whose balance is shown, as the command's first parameter names it.
 struct Account {
-    // Codes of the account and its detail account. For a balance in currency, `detail` is the currency.
+    // Codes of the account and its detail account. For a balance in one currency, `detail` is the currency's name, or
+    // "0" for the home currency.
     QString code, detail;
     QString table;
 };
@@ -85,8 +86,8 @@ Amount balanceBeforeLine(const QString& code, const TZyQuery& line) {
              ofAccount(code), line.text(0), line.text(0), line.text(1), line.text(1), line.text(2))});
 }
 
-// Balance of the account before the document's first voucher line. If the document has no line on this account, all
-// lines count.
+// Balance of the account before the document's first voucher line. If the document has no line on this account, it is
+// the present balance.
 Amount balanceBeforeOwnLines(const DocumentCall& call, const QString& code) {
     TZyQuery own = companyQuery();
     // IsNull makes the server search by the account: the voucher lines of all documents of this kind would be too many.
@@ -100,12 +101,12 @@ Amount balanceBeforeOwnLines(const DocumentCall& call, const QString& code) {
 struct BalanceRule {
     Amount (*balance)(const Account&) = ownBalance;
     bool namesTable = false;  // the first parameter may name another table than Documents
-    // The document's amount lowers the balance. "*" behind the amount, which else turns its sign, does nothing.
+    // The document's amount is subtracted, not added. A "*" behind the amount, which else turns its sign, does nothing.
     bool afterSubtracts = false;
     bool readsShownSide = true;  // a balance on show counts as negative beside the word "credit"; false: as positive
     bool fillsOnlyEmpty = false;
-    // Reads the balance as of the document's own voucher lines, so that later lines don't count. With a detail account,
-    // all lines count.
+    // Reads the balance before the document's own voucher lines, so that later lines don't count. For a detail account
+    // it is the present balance.
     bool asOfOwnLines = false;
     // With asOfOwnLines: while no account is typed, the document's amount is shown as the balance after the document.
     bool amountWithoutCode = false;
@@ -140,7 +141,7 @@ Amount documentAmount(const DocumentCall& call, const BalanceRule& rule, AsOf ti
 }
 
 // Shows a balance as two values: `name` takes the amount without its sign, and `name` + "T" the word for debit or
-// credit.
+// credit. With `onlyEmpty`, a value that shows something other than 0 stays.
 void showPair(const Call& call, const QString& name, Amount balance, bool onlyEmpty = false) {
     const auto show = [&](const QString& target, const QString& text) {
         const QString shown = call.value(target).trimmed();
@@ -288,7 +289,7 @@ void showPaperBalances(DocumentCall& call) {
     }
     call.setValue("Variable.PaperBefore", isShown ? before : QString());
     call.setValue("Variable.PaperAfter", isShown ? after : QString());
-    // Below 0, too much was paid and nothing is open: the paper needs the sign.
+    // The sign stays on the paper: below 0, more was paid than the document's amount.
     call.setValue("Variable.PaperOpen",
                   open.isZero() ? QString() : moneyText(FormatRoundNumber(WithDecimals, open.toDouble())));
 }

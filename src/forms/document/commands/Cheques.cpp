@@ -1,5 +1,5 @@
 // Commands for documents of cheques. They find the bank of a cheque, and ask whether it goes back to the right person,
-// was entered before or has moved on. Cheques that the stored document has already aren't checked again.
+// was entered before or has moved on.
 #include "actions/Command.h"
 #include "actions/engines/accounts/AccountFacts.h"
 #include "actions/engines/messages/Refusals.h"
@@ -33,7 +33,7 @@ constexpr Phrase ofOtherBank{u"چک «%1» از بانک «%2» است و در �
         u"delete it there first, and then enter both in the order of their days.",
         u"نقل مستند بتاريخ لاحق، %2، الشيك «%1» من قبل:\r%3\rهل الشيك الآن لدى «%4»؟\rإن كان الجواب «لا» فاحذفه من ذلك المستند "
         u"أولا ثم أدخل الاثنين حسب ترتيب تاريخهما."};
-const QStringList looks{"FC16", "FC14", "FC12", "FC13"};  // number, due date, bank and account of a cheque
+const QStringList looks{"FC16", "FC14", "FC12", "FC13"};  // columns of a cheque's number, due date, bank, account
 
 struct ChequeRow {
     GridTable& grid;
@@ -71,20 +71,20 @@ bool isBank(const QString& account, const QString& ofCheques) {
                sql("Select SubjectCode From Subject Where SubjectCode=%s And %c", account, banks(ofCheques))) > 0;
 }
 
-// Bank of a cheque, by the account in its row; "": the account is no bank's. A bank's cheques are booked on the bank
-// itself or on an account that it has for them.
+// Bank of a cheque: that of the account in its row, or for a saved cheque the header's. "": the account is no bank's. A
+// bank's cheques are booked on the bank itself or on an account that it has for them.
 QString bankOf(const DocumentCall& call, const ChequeRow& cheque) {
     const QString account = cheque[call.p1];
     if (account.isEmpty()) return {};
     QString bank =
         companyRecords(sql("Select SubjectCode From Subject Where %i=%s", call.p2, account)).text(0).trimmed();
     if (bank.isEmpty() && isBank(account, call.p2)) bank = account;
-    // A cheque that was saved already stays with the bank in the header.
+    // A saved cheque was booked with the header's bank and stays with it, even if its account is another bank's by now.
     return !bank.isEmpty() && isStored(call, cheque, {"FC16", call.p1}) ? call.header(u"SubjectCode") : bank;
 }
 
-// Whether the header's account may become the bank of the cheques: it is empty, the preset one or a bank. If the header
-// names a supplier or the till, the cheques came back or were paid in cash, and may be of several banks.
+// Whether the bank of the cheques may replace the header's account: that is empty, the preset one or a bank. If the
+// header names a supplier or the till, the cheques came back or were paid in cash, and may be of several banks.
 bool isPaidByBank(const DocumentCall& call) {
     const QString account = call.header(u"SubjectCode");
     const TZyColumn* field = call.form.MasterColumn.ColumnByField(u"SubjectCode");

@@ -15,7 +15,7 @@ struct Stock {
     ItemSums books, unbilled;
 };
 
-// Rows of a stock count. The procedure BookCounts explains what their columns mean.
+// Rows of a stock count. The procedure BookCounts explains most of their columns.
 struct CountedRows {
     CountedRows(DocumentCall& call, const QString& counts)
         : grid(call.grid()),
@@ -49,8 +49,8 @@ struct CountedRows {
         return !isCompared(row) || magnitude(difference(row) - surplus.amount(row)) > Amount(0.0005);
     }
 
-    // Sum of the column `moved` for each item of these rows, in the counted store. A shop with a single store has all
-    // its goods there, whatever store a paper names.
+    // Sum of the column `moved` for each item of these rows, in the counted store. A shop with a single store counts
+    // the goods of all stores that its papers name, except what customers have on consignment.
     ItemSums inStore(const std::vector<int>& rows, const QString& moved, const QString& source) const {
         ItemSums sums;
         for (const bool countsAll : {false, true}) {

@@ -59,8 +59,8 @@ void mergeIntoCell(Call& call) {
     setCurrentCell(call, call.p1, call.form.ExpandPlainText(call.p2.remove(u'\r').remove(u'\n')));
 }
 
-// Loose pieces that came from a scan, an order or the quantity become 0 when packs or cartons are typed in their place.
-// Loose pieces that the user typed himself stay.
+// Loose pieces that only repeat the row's quantity, as after a scan, become 0 when packs or cartons are typed in their
+// place. Loose pieces that the user typed himself stay.
 void replaceLoosePieces(Call& call) {
     GridTable& grid = call.grid();
     const TZyColumn* left = grid.ColumnByCol(grid.currentCol());

@@ -10,7 +10,7 @@
 
 namespace {
 
-// Price list of the sale kind, which counts from 1. A kind beyond the last list becomes 1.
+// Name of the list price for the sale kind. Kinds count from 1, and one beyond the last list becomes 1.
 QString listOfKind(const Call& call, const QString& kindName, const Items& lists) {
     const qint64 kind = CleanTextToInt64(call.value(kindName));
     if (kind > lists.size()) call.setValue(kindName, "1");
@@ -23,8 +23,9 @@ struct PriceRule {
     bool emptyListClears = true;
 };
 
-// Prices the current row if its item is new or has been replaced. A stored row without a price isn't priced for its
-// saved item: the goods were given away. False: the grid lacks the column that keeps for which item a row was priced.
+// Prices the current row if its item replaces another one, or is new and has no price there yet. A stored row without a
+// price isn't priced for its saved item: the goods were given away. False: the grid lacks the column that keeps for
+// which item a row was priced.
 bool priceNewItem(const DocumentCall& call, const QString& price) {
     const int row = call.grid().currentRow();
     const Column pricedFor = Column::byName(call.grid(), u"MaterialCodeTmp");

@@ -8,7 +8,8 @@
 
 namespace {
 
-// Condition for the documents whose ids stand in the column FC20 of the rows, as "12" or "12-15".
+// Condition for the documents whose ids stand in the column FC20 of the rows. A cell may hold several: "12-15" are the
+// documents 12 and 15.
 QString listedDocuments(Call& call) {
     const Column listed = Column::byField(call.grid(), u"FC20");
     QStringList terms;

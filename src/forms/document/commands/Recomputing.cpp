@@ -38,7 +38,7 @@ void chargeTime(Call& call, const ChargeRule& rule) {
     const QString start = column(call.p1).text(row), end = column(call.p2).text(row);
     if (start.isEmpty() || end.isEmpty()) return;
     const Items names = itemsOf(call.p3, u"-");
-    const QTime duration = QTime(0, 0).addSecs(timeIn(start).secsTo(timeIn(end)));  // right across midnight, too
+    const QTime duration = QTime(0, 0).addSecs(timeIn(start).secsTo(timeIn(end)));  // right for spans over midnight
     column(rule.namesDuration ? names[2] : "AllTime").set(row, duration.toString(u"hh:mm:ss"));
 
     const QString rateText = column(names[1]).text(row);

@@ -102,7 +102,7 @@ void deleteRowWithUnits(DocumentCall& call) {
 }
 
 struct UnitsOfDocument {
-    const char* condition = "";  // SQL condition for the document's units; %n is the number of the document
+    const char* condition = "";  // SQL condition for the document's serial numbers; %n: number of the document
 };
 
 void clearScanMark(DocumentCall& call, const UnitsOfDocument& units) {
@@ -112,14 +112,13 @@ void clearScanMark(DocumentCall& call, const UnitsOfDocument& units) {
 
 struct ReleaseRule {
     const char* year = "";            // SQL for the document's year, which may be years after that of the purchase
-    const char* units = "";           // SQL condition for the document's units; %n is the number of the document
+    const char* units = "";           // SQL condition for the document's serial numbers; %n: number of the document
     const char* movedOn = "";         // condition for units on which a later document depends
     const Phrase* refusal = nullptr;  // message if a later document depends on units; null: these units are passed over
     const char* role = "";            // ending of the columns that are emptied; "": the units are deleted
 };
 
-// Frees the document's units, or deletes those that a purchase brought. The script goes on only if there were any: each
-// kind of window reads a flag of its own for that.
+// Frees the document's units, or deletes those that a purchase brought. The script goes on only if there were any.
 void releaseUnits(DocumentCall& call, const ReleaseRule& rule) {
     const QString units = sql("%c=%n And ATypeK=%n And STypeK=1 And %c", rule.year, session().ActiveYear, purchaseKind,
                               sql(rule.units, call.header(u"FactorNum")));
@@ -132,6 +131,7 @@ void releaseUnits(DocumentCall& call, const ReleaseRule& rule) {
         released = serials.RunSQL(
                        (role.isEmpty() ? "Delete From Serial" : "Update Serial Set " + ScannedUnits::release(role)) +
                        sql(" Where %c And Not (%c)", units, rule.movedOn)) > 0;
+    // It depends on the kind of window which of these flags ends its script.
     documentFlags().ContinueScript = scriptState().ListActionsEnabled = scriptState().ScriptContinue = released;
 }
 

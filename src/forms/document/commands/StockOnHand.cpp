@@ -81,7 +81,7 @@ QString shortened(const QString& text) {
 struct ItemStockRule {
     const char* column = "Mojodi";
     bool shortens = true;
-    bool savedRowKeeps = true;  // in a saved row, "source^target" fills nothing
+    bool savedRowKeeps = true;  // a script's "source^target" fills nothing in a saved row
 };
 
 void showItemStock(Call& call, const ItemStockRule& rule) {

@@ -10,7 +10,7 @@
 struct ScannedPiece {
     QString serial, item;
     UnitScan scan;
-    std::function<int()> addRow;                                   // answers the added row; 0: the document is full
+    std::function<int()> addRow;  // answers an empty row for the piece; 0: the document is full
     std::function<void(int row, const QString& count)> typeCount;  // enters a quantity as if the user had typed it
 };
 

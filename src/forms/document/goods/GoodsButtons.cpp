@@ -1,4 +1,4 @@
-// Buttons for groups and items of goods. The definition's PrintRowHeight is their size, the option PicMenuSize the
+// Buttons for groups and items of goods. The definition's PrintRowHeight sets their size, the option PicMenuSize the
 // width of the pane.
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
@@ -71,7 +71,7 @@ protected:
     void resizeEvent(QResizeEvent*) override { m_groupScroller->setMaximumHeight(std::max(touchHeight, height() / 2)); }
 
 private:
-    // Shows the items of a group. An item outside all groups counts as a group of its own.
+    // Shows the items of a group. An item outside all groups may stand among them: it is then shown alone.
     void openGroup(const QString& group) {
         TZyQuery items = companyRecords(
             sql("Select Image,MaterialCode,MaterialId,MaterialName From Material Where ParentCode=%s Or "
@@ -83,7 +83,7 @@ private:
             const QString picture = items.text(u"Image").trimmed();
             TouchButton* tile = m_items->add(items.text(u"MaterialName"));
             tile->setToolTip(items.text(u"MaterialCode"));
-            // The picture needs no cache here: Qt keeps it until the file changes.
+            // No cache is needed here, since Qt has one for pictures from files.
             if (!picture.isEmpty()) tile->setIcon(QPixmap(userPath(picture)));
             connect(tile, &TouchButton::clicked, this, [this, id = items.integer(u"MaterialId")] {
                 perform([&](DocumentCall& call) {

@@ -1,6 +1,6 @@
-// Two grids for groups and items of goods. The definition says how they hang together: SqlFieldGrp is
-// "statement;group's column[;rest of the statement]", SqlField "invoice column-…;item column-…". A click or Enter picks
-// an item.
+// Two grids, for groups and for items of goods. The definition's SqlFieldGrp is the statement for the items of a group,
+// with the name of the group's column between ";" where its value belongs. SqlField names the cells of the document's
+// row that a picked item fills, and the item's columns for them: "row's column-…;item's column-…".
 #include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/goods/GoodsPane.h"

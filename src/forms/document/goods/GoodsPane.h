@@ -1,5 +1,5 @@
 // The goods beside the rows of a quick sale, as buttons to touch or as two grids. Above the goods stand the
-// definition's own buttons for items that sell most.
+// definition's own buttons, as for items that sell most.
 #pragma once
 
 #include "forms/document/DocumentCall.h"

@@ -15,7 +15,7 @@ QString wayToServices(const QStringList& items) {
         u"If it is work, a dish or whatever else has no stock: Edit goods, F9, \"Move to another code\", %1.",
         u"إن كان خدمة أو طبقا أو غيرهما مما لا مخزون له: «تعريف الأصناف»، F9، «نقل إلى رمز آخر»، %1."};
     const QString group = optionText(u"ServiceGroup");
-    // Goods of kinds 40 and 221 have come in, though the books don't count them before an invoice.
+    // Received and consigned goods have come in, though the books don't count them before an invoice.
     const auto hasComeIn = [](const QString& item) {
         return companyQuery().ExecSQL(sql("Select Top 1 FacCode From FactorRow Where MaterialCode=%s And "
                                           "(FCountSign>0 Or AType In (%n,%n))",

@@ -1,9 +1,9 @@
-// Goods that never come into stock, such as work or dishes. Sales ask about their stock until the user moves them to
+// Goods that never come into stock, such as work or dishes. Sales find their stock short until the user moves them to
 // the group of services.
 #pragma once
 
 #include <QStringList>
 
 // Tells how to move the items to the services, as a part of a question or refusal about their stock. "": nothing to
-// tell, since all of them have come into stock at some time, or the shop has no group of services.
+// tell, as when all of them have come into stock at some time, or the shop has no group of services.
 QString wayToServices(const QStringList& items);

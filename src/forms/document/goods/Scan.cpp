@@ -53,8 +53,8 @@ void countItem(const DocumentCall& call, const Column& item, const Column& count
         if (row == 0) return;
         count.set(row, {});
         typeInto(grid, item.index(), row, barcode);
-        // Weighed goods whose code was scanned wait for their weight. A pack with a barcode of its own counts as one
-        // piece.
+        // If the scale gave no weight, goods whose code was scanned wait for it. A pack with a barcode of its own
+        // counts as one piece.
         const bool awaitsWeight = std::exchange(typedKeys().taken, false) && barcode == code;
         if (item.text(row).isEmpty() || awaitsWeight) return;
         call.state.scannedRows << grid.rowId(row);
@@ -89,8 +89,8 @@ bool namePiece(DocumentCall& call, int row, const Column& count, const QString& 
     return true;
 }
 
-// Whether the scanned serial number belongs to the current row: its item was touched, typed or scanned just before, and
-// its one piece has no number yet.
+// Gives the scanned serial number to the current row if that has one piece of the item without a number, as when the
+// item was touched or typed just before. False: the row didn't take it.
 bool namesPieceOfRow(DocumentCall& call, const Column& item, const Column& count, const QString& serial,
                      const UnitScan& scan) {
     GridTable& grid = call.grid();
@@ -137,8 +137,8 @@ void keepBarcode(GridTable& grid, const Column& item, const QString& barcode, co
 
 }  // namespace
 
-// Goods scanned after the save of a sale or return are mostly the next customer's. Other papers are saved in between,
-// and scanning goes on in them.
+// Goods scanned after the save of a sale or return are mostly the next customer's. In other papers, such as counts,
+// scanning goes on after a save.
 bool beginNextInvoice(DocumentCall& call) {
     static constexpr Phrase question{
         u"این فاکتور ذخیره شده است.\rآیا این کالا برای مشتری بعدی است؟ «خیر» آن را به فاکتور «%1» می‌افزاید.",

@@ -5,18 +5,18 @@
 #include "forms/document/DocumentCall.h"
 #include "forms/frame/ScannedText.h"
 
-// Gives the current row the quantity 1, after a scan in the list of goods has chosen its item.
+// Gives the current row the quantity 1 if it has none, after a scan in the list of goods has chosen its item.
 void countPickedItem(DocumentCall& call);
 
-// Called before goods are added. If a saved invoice is on show, the next customer's begins; if that invoice isn't paid
-// in full, the user is asked first. False: he goes back to unsaved changes, and no goods are added.
+// Called before goods are added. If a sale or return was just saved, they probably begin the next customer's invoice.
+// If the saved one isn't paid in full or has changed, the user is asked first. False: he goes back to unsaved changes,
+// and no goods are added.
 bool beginNextInvoice(DocumentCall& call);
 
 // A quantity that is typed after scans only stands for the scanned pieces, so what the row had before them is added.
 // From then on, the row counts as typed.
 void addToCounted(const DocumentCall& call, TZyColumn& column, int row);
 
-// Takes a scan: the item gets a new row, or one more in its row, and the cell or field under the cursor gets its former
-// text back. `column`: the cell or field that got the keys; null: nothing could be typed there. False: the text was no
-// scan.
+// Takes a scan out of the cell or field under the cursor: the item gets a new row, or one more in its row. `column`:
+// the cell or field that got the keys; null: nothing could be typed there. False: the text was no scan.
 bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys);

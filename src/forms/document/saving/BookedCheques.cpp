@@ -11,8 +11,8 @@
 
 namespace {
 
-// Whether a row in the books is another cheque of the same number, by its bank, bank account and due date. A cheque
-// that was looked up has its drawer (FC10), and counts as the one in the books.
+// Whether a row in the books is another cheque of the same number, by its bank, bank account and due date. If the
+// document's cheque has a drawer (FC10), it was looked up in the books, and counts as the same.
 bool isAnother(const TZyQuery& rows, const TDualList& cheque) {
     const auto differs = [&](const QString& look) {
         return rows.text(look).trimmed() != cheque.ByName(look).trimmed();

@@ -46,7 +46,7 @@ constexpr Phrase keepsNumber{u"خطا ، امکان ذخیره به شماره �
 
 const QString busy = QStringLiteral("Busy");
 
-// Stores the cell being typed and runs its exit script. False: the script keeps the cursor in the cell. When it ends,
+// Stores the cell being typed and runs its exit script. False: the cursor must stay in the cell. When the script ends,
 // it clears the posting date and the last voucher, so both are put back for the save.
 bool leaveCell(const DocumentCall& call, bool runsScript) {
     const QScopedValueRollback date(postingState().PostingDate);
@@ -259,8 +259,8 @@ ChangeAnswer storeInTurn(DocumentCall& call, const SaveRequest& request, const G
 }
 
 Outcome store(DocumentCall& call, const SaveRequest& request, StoredDocument& stored) {
-    // SQL condition for the stored document, if the user lets this save replace what was saved elsewhere. Its card
-    // payments become free for another sale.
+    // SQL condition for a stored document that this save replaces if the user agrees; "": none. Its card payments
+    // become free for another sale.
     QString replaced;
     return changeDocument(call, [&](const GivenAnswers& given) {
         if (!replaced.isEmpty()) releaseCardMoney(call, std::exchange(replaced, {}), false);

@@ -9,19 +9,19 @@ struct SaveRequest {
     bool posts = false;
     bool checksForStrays = true;             // refuses to post if a cut-off save has left voucher lines behind
     std::optional<QString> otherKinds = {};  // kinds of the copy to save, as "stype=1,atype=9"; none: no copy
-    // "view-column[-view]": a save that puts rows into the first view, or takes rows out of the second, is refused or
-    // needs the user's Yes. Messages name such a row by the column.
+    // Rows that the save refuses or asks about, as "ChequesTwice-FC16-ChequesMoved": new ones in the first view, and
+    // those that would leave the last view. Messages name them by the column between. Either view may be missing.
     QString refusedRows = {};
 };
 
 // Callers test the user's rights first. "Busy" in call.result says that nothing was saved or posted.
 void SaveToMaster(DocumentCall& call, const SaveRequest& request);
-void TestSave(DocumentCall& call, const SaveRequest& request);        // checks without saving; "Busy": one has failed
+void TestSave(DocumentCall& call, const SaveRequest& request);        // only checks; "Busy": a check has failed
 void SaveToMasterOS(DocumentCall& call, const SaveRequest& request);  // posts without saving, whatever `posts` says
 // Posts a cancelled document without saving it. Its voucher keeps the lines, though their amounts are 0.
 void SaveToMasterEbt(DocumentCall& call, const SaveRequest& request);
 
-// Numbers of the vouchers in which these lines stand. `condition`: on Documents.
+// Numbers of the vouchers in which these lines stand. `condition`: SQL for lines in the table Documents.
 QStringList vouchersOfLines(const QString& condition);
-// Whether any of these lines is in a voucher that is final for this user. `lines`: condition on Documents.
+// Whether any of these lines is in a voucher that is final for this user. `lines`: SQL for lines in Documents.
 bool standInFinalVoucher(const QString& lines);

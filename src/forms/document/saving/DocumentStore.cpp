@@ -120,8 +120,8 @@ DocumentStore::KeyedRows DocumentStore::rowsIn(const QString& view) const {
     return rows;
 }
 
-// Checks the rows that this save has changed. A new document can't take more than the open rest of an order or note. In
-// a correction the user decides, since he doesn't see what others have taken meanwhile.
+// Checks the rows that this save has brought into the view. A new document can't take more than the open rest of an
+// order or note. In a correction the user is asked, since more goods may really have come or gone.
 ChangeAnswer DocumentStore::refusalOf(const KeyedRows& rows, const KeyedRows& before, const QString& column,
                                       const GivenAnswers& given) const {
     QStringList unknown;
@@ -201,8 +201,8 @@ Outcome DocumentStore::changeElsewhere() const {
     return wasStored ? Outcome::DeletedElsewhere : Outcome::Done;
 }
 
-// Finds the stored document that a save of the window replaces. This goes by its id, since the user may have typed
-// another number. False: there is none.
+// Finds the stored document that a save of the window replaces. Its id counts before its number, since the user may
+// have typed another number. False: there is none.
 bool DocumentStore::findOwnHeader() {
     if (m_call.state.FactorMode == FmNewMode) return false;
     const qint64 id = CleanTextToInt64(m_call.header(m_fields.id));

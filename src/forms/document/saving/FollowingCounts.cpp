@@ -77,8 +77,8 @@ FollowingCounts::FollowingCounts(const DocumentCall& call, const QString& docume
                        "FactorId<>%n And FactorDate>=%s",
                        session().ActiveYear, stockCountKind, m_before.at.document, firstDay)) > 0;
     };
-    // A new note changes no count, since its goods move only now. Nor does another paper if nobody has counted since
-    // its day.
+    // A new note changes no count: its goods are taken to move now, whatever day it has. Any other paper changes none
+    // if nobody has counted since its day.
     const bool isNew = m_before.at.document == 0;
     if (m_kind == Kind::Note ? isNew : !isCountedSince())
         m_kind = Kind::Other;
@@ -103,14 +103,14 @@ void FollowingCounts::readMoves(Paper& paper) const {
         // before them.
         if (m_movedAfter && *m_movedAfter < paper.at.day) paper.at.typed.clear();
         Move move{paper.at, rows.text(0).trimmed(), sign * amountOrZero(rows.text(4))};
-        // An invoice row's NoteParts ends with the quantity that notes have moved before, in 16 digits.
+        // An invoice row's NoteParts ends with the quantity that notes have moved before, in 16 characters.
         if (isGoods) move.amount = restBeyond(amountOrZero(notes.right(16)), move.amount);
         if (m_kind == Kind::Count) move.at.typed = momentOf(notes);
         paper.moves[rows.text(1).trimmed()].push_back(move);
     }
 }
 
-// All counts of this year that have one of the changed items, for each item in the order of time.
+// This year's counts of the changed items, for each item in the order of time.
 std::vector<FollowingCounts::Count> FollowingCounts::countsOfChangedItems() const {
     QStringList items;
     for (const auto& [item, moves] : m_now.moves)
@@ -155,7 +155,7 @@ bool FollowingCounts::wasKnownTo(const Count& count) const {
 
 FollowingCounts::Follows FollowingCounts::followsGoods(const Count& count, Amount had, Amount change) const {
     const bool knew = wasKnownTo(count);
-    // The paper's date is now after the count, so nobody needs to be asked whether the goods moved before that.
+    // The paper comes after the count by now, so there is nothing to ask: only a count that knew the paper must change.
     if (!(m_now.at < count.at)) return knew ? Follows::Yes : Follows::No;
     // A count that never knew the paper stays as it is if the paper moves less than before.
     const bool isLess = change < Amount() ? had > Amount() : had < Amount();
@@ -228,7 +228,8 @@ void keepWhatFollowed(const DocumentCall& call, qint64 document, std::vector<TDu
             document));
     for (; !counts.atEnd(); counts.next()) stored[{counts.text(0), counts.text(1)}].FillDataBase(counts);
     for (TDualList& row : rows) {
-        // A row that is to be compared with the books anew has no time of comparison yet, and is left as it is.
+        // NoteParts says when a row was compared with the books. Rows that are still to be compared don't have it, and
+        // take nothing from the stored ones.
         const auto count = stored.find({row.ByName(u"MaterialCode"), row.ByName(u"NoteParts")});
         if (count == stored.end()) continue;
         const bool isCorrected = amountOrZero(row.ByName(u"Eini")) != amountOrZero(count->second.ByName(u"Eini"));

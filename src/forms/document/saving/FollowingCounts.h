@@ -16,13 +16,14 @@
 
 class FollowingCounts {
 public:
-    // Notes the paper's goods before it changes, in the same transaction. `document`: condition for the paper's header;
-    // empty: a new paper.
+    // Remembers the paper's goods before it changes, in the same transaction. `document`: condition for the paper's
+    // header; empty: a new paper.
     FollowingCounts(const DocumentCall& call, const QString& document);
 
     // Corrects the counts, once the paper has changed. If the user must be asked about some of them, the answer lists
     // their days: the caller then undoes the change, asks, and repeats it. `unchanged` is what the user said: the day
-    // of the last count that stays as it is; "": none of them does.
+    // of the last count that stays as it is; "": none of them does; no value: he wasn't asked yet. `newId`: id that a
+    // new paper has got.
     ChangeAnswer follow(const std::optional<QString>& unchanged, qint64 newId = 0);
 
 private:

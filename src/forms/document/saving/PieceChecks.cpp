@@ -89,14 +89,14 @@ bool isNamed(const DocumentCall& call, const UnitScan& scan, const QString& seri
                                    "ActiveYear%c=%n And SType%c=%n And AType%c=%n)",
                                    serial, role, number, role, session().ActiveYear, role, call.form.SType, role,
                                    call.form.AType)) == 0;
-    // That the table Serial has this document's number is no proof: until the document is saved, a colleague's may have
-    // the same number, and the piece in its rows.
+    // The table Serial names a document by its number. Until this one is saved, a colleague's may have the same number,
+    // and the piece in its rows.
     return namesNumber && !isInRow(sql("FactorId<>%n And SanadYear=%n And SType=%n And AType=%n And FactorNum=%n", id,
                                        session().ActiveYear, call.form.SType, call.form.AType, number));
 }
 
-// Takes the pieces that weren't scanned here, since their numbers came with rows of another document, and those whose
-// scan was released as lost.
+// Takes the pieces in the rows that the document doesn't have by a scan: their numbers came with rows of another
+// document, or their scan was released as lost. False: one of them isn't free.
 bool takePiecesOfRows(DocumentCall& call, const UnitScan& scan) {
     const Column number = Column::byField(call.grid(), scan.field);
     for (const int row : call.grid().dataRows()) {
@@ -122,8 +122,7 @@ QString storeOfArrival(const QString& serial, const QString& item) {
     return places.recordCount() == 1 ? places.text(0).trimmed() : QString();
 }
 
-// Stores of the shop that still have the item, with the fullest first. The rows above `upTo` take their goods from
-// these stores, too.
+// Stores of the shop that still have the item, with the fullest first. Goods in the rows above `upTo` count as gone.
 QStringList storesWith(const DocumentCall& call, const QString& item, int upTo) {
     const Column items = Column::byField(call.grid(), u"MaterialCode"), count = Column::byField(call.grid(), u"FCount"),
                  stores = Column::byField(call.grid(), u"AnbarColCode");
@@ -268,8 +267,6 @@ bool mayComeBack(DocumentCall& call, const QString& serial) {
     return true;
 }
 
-// Checks the serial numbers in the rows, and asks about pieces without one. Older pieces may have none, so the question
-// comes only if the document takes more pieces without a number than there can be.
 bool arePiecesScanned(DocumentCall& call) {
     const std::optional<UnitScan> scan = unitScanOf(call.grid());
     if (!optionIs(u"SerialQue", u"yes") || !scan || scan->field.isEmpty()) return true;
@@ -294,6 +291,7 @@ bool arePiecesScanned(DocumentCall& call) {
     call.setValue(answers, {});
     for (const auto& [item, own] : pieces.asKeyValueRange()) {
         const Amount missing = own.all - own.scanned, numbered = source.numbered.value(item);
+        // Pieces without a number that the document can take: those from before numbers were scanned.
         const Amount without = std::max(source.all.value(item) - own.scanned - numbered, Amount());
         if (numbered.isZero() || missing <= std::max(without, stored.value(item))) continue;
         const QString name = call.grid().GetByField(u"MaterialName", own.row),

@@ -18,7 +18,7 @@ PieceStore otherStoreOfPiece(const DocumentCall& call, int row, const QString& s
 
 bool arePiecesScanned(DocumentCall& call);  // false: the save waits until the user has corrected the rows
 // Asks whether a customer may return a piece that another customer bought, since the money would go to the wrong one. A
-// "Yes" holds for this customer and piece.
+// "Yes" holds for this document, customer and piece.
 bool mayComeBack(DocumentCall& call, const QString& serial);
 
 // The table Serial keeps who bought each piece, even when the books of that year are gone. The save writes the customer
@@ -41,6 +41,6 @@ void tellOfLeftPieces(const DocumentCall& call, const std::vector<ReplacedItem>&
 // numbers are wrong.
 void tellOfSpareNumbers(const DocumentCall& call);
 
-// Takes a piece as if it had been scanned into the row, which has its item already. False: the piece isn't free for
-// such a document.
+// Takes a piece as if it had been scanned into the row, which has its item already. `role`: "F" for a piece that
+// leaves, "BF" for one that comes back. False: the piece isn't free for that.
 bool takePieceOfRow(DocumentCall& call, int row, const QString& serial, const QString& role);

@@ -89,14 +89,14 @@ public:
           m_rest(Column::byName(grid, u"AmountRest")),
           m_exact(check == AmountCheck::Exact) {}
 
-    // Whether the row lacks its amount, though quantity × price gives one: its goods would leave unbilled.
+    // Whether the row lacks its amount, though quantity × price gives one: its goods would cost nothing.
     bool isMissing(int row) const {
         return m_amount.exists() && m_amount.text(row).isEmpty() &&
                std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) >= 1;
     }
 
-    // Whether the amount is quantity × price. This counts as true until the row and its neighbour are filled, which is
-    // the row above, or for the first row the second.
+    // Whether the row's amount is quantity × price. True without a comparison if the row isn't filled, or the one above
+    // it, or for the first row the second. Shops' own forms may rely on that.
     bool agree(int row) const {
         if (std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) > 1e20) return false;
         if (m_amount.exists() && m_amount.text(row).isEmpty()) return true;
@@ -136,14 +136,14 @@ bool checksAreOn(const GridTable& grid) {
            grid.GetByName(u"ControlFiTed", 1).trimmed() != u"*";
 }
 
-// Whether an incomplete row is no obstacle to the save. In a row that the save leaves out nobody may have typed, since
-// the row counts in the totals and the voucher.
-bool mayStayIncomplete(const DocumentCall& call, int row, bool strictly) {
+// Whether the document can be saved with this incomplete row. If the save would leave the row out, it must hold nothing
+// that somebody has typed, since totals and voucher count it all the same.
+bool mayStayIncomplete(const DocumentCall& call, int row, bool onlyIfEmpty) {
     GridTable& grid = call.grid();
     const Column goods = Column::byName(grid, goodsColumn(call));
-    if (strictly && (goods.exists() ? !goods.text(row).isEmpty() : !isUntouched(grid, row))) return false;
+    if (onlyIfEmpty && (goods.exists() ? !goods.text(row).isEmpty() : !isUntouched(grid, row))) return false;
     const bool lacksCount = !goods.text(row).isEmpty() && sameName(missingField(grid, row), u"FCount");
-    if (lacksCount && optionIs(u"ZeroCount", u"no")) return false;  // goods without a quantity would leave unbilled
+    if (lacksCount && optionIs(u"ZeroCount", u"no")) return false;  // this shop accepts no goods without a quantity
     if (isStoredRow(call, row) || hasSpecialRecords(call, row)) return true;
     return holdsOnlyProposals(grid, row);
 }
@@ -168,13 +168,13 @@ bool checkRows(const DocumentCall& call) {
     const AmountColumns amounts(grid, rules.amounts);
     const Column price = Column::byName(grid, u"Fi"), discount = Column::byName(grid, u"RTKK"),
                  control = Column::byName(grid, u"Err_RTKK");
-    // A form may check its discounts (RTKK) by a column Err_RTKK: in an invoice that holds the discount which is
-    // refused, in forms of the kind document2 the only one which is accepted.
-    const bool controlIsDue = rules.amounts == AmountCheck::Exact;
+    // A row's Err_RTKK is the discount that an invoice refuses, or the only one that a form of the kind document2
+    // accepts.
+    const bool mustEqualControl = rules.amounts == AmountCheck::Exact;
 
     for (const int row : grid.dataRows()) {
         if (on && control.exists() && !price.text(row).isEmpty() &&
-            (control.text(row) == discount.text(row)) != controlIsDue)
+            (control.text(row) == discount.text(row)) != mustEqualControl)
             return failInRow(call, wrongDiscount, "RTKK", row);
         const auto isTouched = [&] { return !call.state.storedRows.isUntouched(grid, row); };
         if (checksAmounts && !freeAmounts && amounts.isMissing(row) && isTouched())

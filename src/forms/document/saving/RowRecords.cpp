@@ -154,7 +154,7 @@ std::vector<TDualList> RowRecords::records() {
 
 TDualList RowRecords::cellsOf(int row) const {
     TDualList record = m_call.grid().ToDualList(row, false);
-    if (!m_rules.keepsForeignRowKey || numbersItsRows(m_call.form.TableName))
+    if (!m_rules.storesRowKey || numbersItsRows(m_call.form.TableName))
         for (int index = record.Count() - 1; index >= 0; --index)
             if (sameName(record[index].Name, u"FacCode")) record.Delete(index);
     if (!m_isCopy) StoredRows::addTo(record, m_call.grid(), row);

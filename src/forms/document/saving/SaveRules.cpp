@@ -11,7 +11,7 @@ const SaveRules invoice{
     .incomplete = {u"اطلاعات ناقص میباشد", u"The data is incomplete", u"البيانات ناقصة"},
     .amounts = AmountCheck::WholeParts,
     .finalMarks = FinalMarks::FirstAndShown,
-    .keepsForeignRowKey = false,
+    .storesRowKey = false,
     .fillsStore = true,
     .itemFacts = ItemFacts::OfKind23,
     .signs = {.secondStock = SecondStock::ByOwnLists, .pieces = PieceKinds::OutsideReception, .goodsOnly = true},

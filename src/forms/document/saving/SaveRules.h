@@ -10,10 +10,11 @@ struct DocumentProfile;
 // How a row's amount is compared with quantity × price. WholeParts: decimals don't count.
 enum class AmountCheck { None, WholeParts, Exact };
 enum class GoodsCheck { None, OfTradeKinds, Always };
-// Which of the header's marks FactorKind, FactorKind1 and FactorKind2 make a document final. Shown: a mark that the
-// form shows.
+// Which of the header's marks FactorKind, FactorKind1 and FactorKind2 make a document final. First: FactorKind.
+// FirstAndShown: also the others, if the form shows them. LastShown: only the last that the form has, if it shows it.
 enum class FinalMarks { First, FirstAndShown, LastShown };
-// Which rows also store fields of their account (s2, s3) and of their item (m4, m17).
+// Which rows also store fields of the header's account (s2, s3) and of their item (m4, m17). Kind 23 is an AType of
+// shops' own forms.
 enum class ItemFacts { None, OfKind23, OfSingleRecords };
 
 struct SaveRules {
@@ -40,10 +41,10 @@ struct SaveRules {
     bool keepsIncompleteGoods = true;  // an incomplete row is stored, too, if it names an item
     bool rowsNameParty = true;         // rows store the header's account, and the user
     bool rowsFollowDate = false;       // rows always take the header's date, even over their own
-    bool keepsForeignRowKey = true;    // rows store their FacCode if the table doesn't number its rows itself
+    bool storesRowKey = true;          // rows store their key, FacCode, unless the table numbers its rows itself
     bool fillsStore = false;
     bool notesOtherStore = true;   // each half of a transfer names the other store in FC18 and FC19
-    bool bareConversions = false;  // records of a conversion lack the party, and signed quantities other than stock
+    bool bareConversions = false;  // records of a conversion have no party, and only the signed quantities of stock
     ItemFacts itemFacts = ItemFacts::None;
     SignRules signs = {};
 

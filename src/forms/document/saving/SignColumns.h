@@ -25,8 +25,8 @@ class SignColumns {
 public:
     SignColumns(const SignRules& rules, const QString& table);  // reads the lists of kinds from options
 
-    // Which columns a record gets. Stock: FCountSign, FCountSignG and FCountSignRH. AllOfSingleRecord: all, also for
-    // opening stock.
+    // Which columns a record gets. Stock: FCountSign, FCountSignG and FCountSignRH. AllOfSingleRecord: all columns, in
+    // which opening stock may count, too.
     enum class Extent { Stock, All, AllOfSingleRecord };
     void addTo(TDualList& record, Extent extent) const;  // adds signed quantities by the record's own SType and AType
 

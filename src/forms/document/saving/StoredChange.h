@@ -26,7 +26,7 @@ enum class Outcome {
     BeyondRest,    // the document takes more of an order or note than others have left
     NotInBooks,    // the document moves a cheque that the books don't know
     Counted,       // goods of a changed note were counted since (FollowingCounts.h)
-    CountedLater,  // goods that the document moves in the books were counted later
+    CountedLater,  // goods of a paper that isn't a note have a later count (FollowingCounts.h)
     ShortOfStock
 };
 

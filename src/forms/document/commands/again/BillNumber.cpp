@@ -36,7 +36,8 @@ BillNumber::BillNumber(const QString& note) {
     m_namesOneBill = !isEmpty() && text.contains(ofOneBill);
 }
 
-// All numbers of a note count: "contract 17, month 1" and "contract 17, month 2" are two bills.
+// One text must have all numbers of the other: "4711" and "4711, 2 boxes" are the same bill, but "contract 17, month 1"
+// and "contract 17, month 2" are two.
 bool BillNumber::isSameAs(const BillNumber& other) const {
     return !isEmpty() && !other.isEmpty() && (has(m_numbers, other.m_numbers) || has(other.m_numbers, m_numbers));
 }

@@ -88,9 +88,9 @@ bool isAboutAsMuch(Amount count, Amount inPaper) {
     return !count.isZero() && difference <= inPaper / Amount(10);
 }
 
-// Finds a bill that may have been typed before: with the same bill number and sum, or with the same goods and sum on
-// the same day. If several bills have the number, it is that of a contract. If the party got the same goods twice on
-// some day, it gets them regularly.
+// Finds a bill that may have been typed before: with the same bill number and sum, or with the same sum and the same
+// goods, at least two, on the same day. If several bills have the number, it is that of a contract. If the party got
+// the same goods twice on some day, it gets them regularly.
 QStringList billedBefore(const DocumentCall& call, const Paper& shown, const std::vector<Paper>& papers) {
     const Paper *ofDay = nullptr, *ofNumber = nullptr;
     QHash<QString, int> days;

@@ -14,7 +14,7 @@
 
 namespace {
 
-// days before the document's own that are searched; last month's equal fee lies further back
+// How many days before the document's date are searched: too few to find last month's equal fee.
 constexpr int days = 10;
 
 constexpr Phrase payment{u"پرداخت، %1:", u"Payment, %1:", u"دفعة، %1:"},
@@ -72,7 +72,7 @@ QString paperWithPayment(const DocumentCall& call, const QString& lines, const A
     return found;
 }
 
-// Whether the party still owes money, or we owe it some: then equal sums may be parts of it. The balance is read even
+// Whether the party still owes money, or we owe it some: then equal sums may be instalments. The balance is read even
 // if the user may not see it, since no question tells it.
 bool isOwed(const DocumentCall& call, const QString& lines) {
     const Amount owed = balanceOfLines(QStringLiteral("Documents"), lines);

@@ -1,6 +1,6 @@
-// Amounts of returned goods. Each return takes its share of what the other returns have left of the invoice: amounts of
-// the rows, discount, VAT, amount in currency. So the last return takes the whole rest, to the rial, and a customer who
-// gave everything back owes nothing. Goods without an invoice may be in the same document, and take no share.
+// Amounts of returned goods. A return of one invoice takes its share of what the other returns have left: amounts of
+// the rows, discount, VAT, amount in currency. So no rounding is left over once everything has come back.
+// Goods without an invoice may be in the same document, and take no share.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
@@ -195,7 +195,8 @@ private:
 
     static Amount unit() { return Amount(std::pow(10.0, -std::max(numberFormat().roundFactor, 0))); }
     static QString ofKind(int kind) { return sql("SanadYear=%n And SType=1 And AType=%n", session().ActiveYear, kind); }
-    // Condition for the rows of the invoice's other returns. "+0" makes the server search by the invoice's number.
+    // Condition for the rows of the invoice's other returns. "+0" keeps the server from searching by year and kind,
+    // which far more rows share than the invoice's number.
     QString otherReturns() const {
         return sql("r.FC17=%s And r.SanadYear+0=%n And r.SType+0=1 And r.AType+0=%n And r.FactorId<>%n", m_invoice,
                    session().ActiveYear, m_call.form.AType, CleanTextToInt64(m_call.header(u"FactorId")));

@@ -34,7 +34,7 @@ QString withoutPrice(const TZyColumn& column, const QString& field) {
     return column.FieldName.trimmed() == u"Price" ? QString() : field;
 }
 
-// Number of the order: from the script, else from the user, who is then also told that totals lag behind appended rows.
+// Number of the order: from the script, else from the user. "": he gave none.
 QString orderNumber(const Call& call, OrderNumber from) {
     if (from == OrderNumber::InVariable) return call.value("Variable.FactorNum").trimmed();
     const Items parts = itemsOf(call.p1, u"^");
@@ -62,7 +62,7 @@ void takeParty(const Call& call, const QString& table, const Order& order) {
 struct Delivered {
     Amount first, second;  // delivered part of a line's quantity, and of its quantity in the second unit
 };
-// Delivered quantities; the key is the FacCode of the order's line. A line without an entry: its item was never
+// Delivered quantities; the key is the FacCode of the order's line. No entry: nothing of the line's item was
 // delivered.
 using DeliveredLines = QHash<QString, Delivered>;
 
@@ -97,8 +97,8 @@ DeliveredLines deliveredLines(TZyQuery& lines, const Order& order, const OrderRu
     return delivered;
 }
 
-// For a return: whether a piece with a serial number came back already, whichever document brought it. No value: the
-// line has no such piece, or this is no return.
+// For goods that a customer returns: whether a piece with a serial number came back already, whichever document brought
+// it. No value: the line has no such piece, or no customer returns it here.
 std::optional<bool> isPieceBack(const TZyQuery& line, const Order& order) {
     const QString serial =
         order.deliveryKind == u"10" && line.hasField(u"FC9") ? line.text(u"FC9").trimmed() : QString();

@@ -52,7 +52,7 @@ struct AppendingRule {
     bool comparesAccount = false;
     bool takesAccountOfRows = false;
     bool takesTotals = false;   // takes the source's discount and charges
-    bool listsSources = false;  // a list in the header's Car_Number gets the source's number with each row
+    bool listsSources = false;  // each row's document is added to the list in the header's Car_Number, if one is begun
 };
 
 struct Source {
@@ -248,8 +248,8 @@ void appendProduction(DocumentCall& call) {
         const QString condition = narrowed(call, call.p2, sql("%c=%n", itemsOf(call.p3, u"-")[0], number));
         TZyQuery records = recordsOf(itemsOf(call.p1, u"-")[0], inActiveYear(condition));
         GridTable& grid = call.grid();
-        // A row has two halves, and the source's number stands in the second one. If the first half of the last row is
-        // empty, the first product goes there.
+        // If the last row has no product yet, as the one in which the user named the source document, the first product
+        // goes there.
         if (!records.atEnd() && grid.GetByName(u"MaterialCodeD1", grid.rowCount() - 1).trimmed().isEmpty()) {
             RecordCopier(grid, records, {.fieldFor = productField}).copyTo(grid.rowCount() - 1);
             grid.AppendRow();

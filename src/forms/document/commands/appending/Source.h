@@ -12,7 +12,7 @@ QString askSourceNumber();
 
 // Both conditions, joined by "And"; the script's may be empty.
 QString narrowed(const Call& call, const QString& scriptCondition, const QString& condition);
-QString headerMode(const QString& parameter);  // "Header" from a parameter such as "FactorRow-Header"; "": no such word
+QString headerMode(const QString& parameter);  // second word of a parameter such as "FactorRow-Header"; "": none
 // Records of a table, in the order of its first column unless `order` says otherwise.
 TZyQuery recordsOf(const QString& table, const QString& condition, const QString& order = "1");
 

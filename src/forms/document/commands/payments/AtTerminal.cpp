@@ -90,7 +90,7 @@ Amount adoptUnsaved(DocumentCall& call, Amount due) {
     return due;
 }
 
-// Takes an amount that the terminal refused out of the document's card amount, or it would count as paid.
+// Takes out of the document's card amount what terminal or cashier didn't confirm, or it would count as paid.
 void dropUnpaid(const DocumentCall& call, const Amount& unpaid) {
     const CardMoney& card = call.state.card;
     if (!call.hasHeader(card.field)) return;
@@ -130,7 +130,7 @@ void payAtTerminal(DocumentCall& call) {
     const bool isWholeAmount = call.p1.section(u'.', -1) == card.field;
     const Amount due = amountOf(call, call.p1) - card.sinceStored() - (isWholeAmount ? card.inField : Amount());
     if (due.isZero() && paidIn(call, card.field).isZero() && !answeredMoney(call).amount.isZero())
-        return;  // the document was paid ahead in full
+        return;  // money on the party's account, or cash, has paid all
     if (due <= Amount() && !card.payments.empty()) {
         if (card.takenBy != runningScriptNumber()) tellNothingDue(paidIn(call, card.field));
     } else if (const Amount paid = paidIn(call, card.field); due.isZero() && !paid.isZero()) {

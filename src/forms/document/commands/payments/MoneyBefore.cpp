@@ -69,7 +69,7 @@ void askAboutMoneyBefore(DocumentCall& call, const QString& cash) {
     if (!isUsed)
         money.amount = {};
     else if (money.amount <= total - money.paid)
-        money.paid = {};  // all of the money is needed beside the stored payments, so it replaces none of them
+        money.paid = {};  // the money fits in beside the stored payments, and so can't replace them
     call.state.rest.before = money;
     if (isUsed) payOnly(call, cash, due);
 }
@@ -86,7 +86,7 @@ void askAboutMoneySince(DocumentCall& call, const Amount& paid) {
     const Amount left = storedAs(stored, "C1") - paidAsStored(call, stored);
     const Amount open = openToday(call, call.form.AType, stored.text(u"FactorNum"), left);
     if (open >= left || !sinceStored(call, stored).came) return;
-    // The changes are probably the next document, and the money is meant for that.
+    // Nothing of the stored document is open, and its changes probably make it the next one: the money is for that.
     if (isClosed(call) && meantByChanges(call) == Meant::NextPaper) return;
     MoneyBefore money = proposedMoney(call).money;
     money.amount = std::max(money.amount, left - open);

@@ -50,8 +50,8 @@ struct Returned {
     Amount sum = {};         // what the stored return has taken off the invoice already
 };
 
-// Whether the invoice of the returned goods is still open in these books. It is the one that the return names, or else
-// the newest with such goods. No value: these books have no such invoice.
+// Whether the invoice of the returned goods would be open in these books without this return. It is the one that the
+// return names, or else the newest with such goods. No value: these books have no such invoice.
 std::optional<bool> isOpenIn(sqlserver::Connection& books, const DocumentCall& call, const Returned& returned) {
     const QString party = call.header(u"SubjectCode");
     const int kind = call.form.AType - 1;
@@ -113,8 +113,8 @@ Found moneyInBooks(const DocumentCall& call, const TZyQuery& stored, const Amoun
 MoneyBefore paidElsewhere(const DocumentCall& call, const TZyQuery& stored, const Amount& surplus) {
     const Amount given = -sinceStored(call, stored).sum,
                  owed = isOwedToUs(call) ? owedBesides(call) : -owedBesides(call);
-    // Typed cash may be above the total, to settle other debts. A card amount can't be typed so high: if it is above
-    // the total, the total has come down since.
+    // Cash may be typed above the total, to settle other debts. A card amount above the total shows that the total has
+    // come down since.
     const bool wasTyped = storedAs(stored, call.state.card.field) <= storedAs(stored, "C1");
     const Amount gone = std::clamp(wasTyped ? std::max(given, owed) : given, Amount(), surplus);
     return {call.header(u"SubjectCode"), -gone, wasTyped ? Amount() : paidAsStored(call, stored)};

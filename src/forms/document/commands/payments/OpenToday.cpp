@@ -23,8 +23,8 @@ MoneyBefore answeredMoney(const DocumentCall& call) {
     return answer && answer->party == call.header(u"SubjectCode") ? *answer : MoneyBefore();
 }
 
-// If the other payment is higher than the total, nothing is left to pay. But if that payment is stored, the money was
-// really paid: the amount becomes negative, and is what comes back. The command Math rounds it like the total.
+// The payment takes what the other one leaves of the due amount. It falls below 0 only if the stored part of the other
+// one is too much: that money was really paid, and comes back. The command Math rounds the amount like the total.
 void takeRest(DocumentCall& call) {
     RestOfTotal& rest = call.state.rest;
     const Amount due = answeredMoney(call).due(paidIn(call, rest.total)), byOther = paidIn(call, rest.other);
@@ -70,7 +70,8 @@ void payNextPaper(DocumentCall& call) {
     call.run("Math", "Master.C5", afterCard + "-[Master.C2]");
     const bool isBeingSaved = !call.state.untilSaved.empty();
     for (auto& [field, value] : call.state.untilSaved) value = call.header(field);
-    // The running save has worked out the walk-in customer's cash for the former document. The new one gets its own.
+    // A walk-in customer pays the rest in cash. The script of the running save has set that cash for the former
+    // document, and doesn't come back to it for the new one.
     if (!isBeingSaved || !isWalkIn(call)) return;
     call.run("Math", "Master.C2", afterCard);
     call.run("Math", "Master.C5", "[0]");

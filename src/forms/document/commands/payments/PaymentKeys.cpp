@@ -24,7 +24,7 @@ void hold(const DocumentCall& call, const QString& field) {
 }
 
 // Empties a card amount that the terminal has taken, if more is due by now: the form's script fills in only an empty
-// amount. What a walk-in customer had left open after the card payment counts as paid in cash.
+// amount. What a walk-in customer's last card payment left open stays cash.
 void emptyWhatWasTaken(const DocumentCall& call) {
     const CardMoney& card = call.state.card;
     const Amount left = leftToPay(call), inCash = isWalkIn(call) ? card.left.value_or(Amount()) : Amount();
@@ -66,8 +66,8 @@ Amount cashElsewhere(const DocumentCall& call) {
     return std::max(-answeredMoney(call).amount, Amount());
 }
 
-// Whether the other payment covers the whole document. Then the key means that the customer pays all of it this way
-// instead. But if he had paid both ways, the total may only have come down.
+// Whether the key means "all of it this way instead", because the other payment covers all that is due. A stored
+// payment may cover that only because the total has come down: then the customer hasn't changed his mind.
 bool isPaidOtherWay(const DocumentCall& call, const Amount& byOther, const Amount& ownStored) {
     const RestOfTotal& rest = call.state.rest;
     const MoneyBefore before = answeredMoney(call);
@@ -137,8 +137,8 @@ void payRest(DocumentCall& call) {
             .wasPressed = true};
     askAboutMoneySince(call, own + byOther);
     if (isPaidOtherWay(call, byOther, storedAs(stored, amount))) {
-        // If the card terminal has taken the whole total, it must have given the money back: mayLowerCard() asks the
-        // user.
+        // "All cash" after a card payment of the whole total means that the terminal gave the money back:
+        // mayLowerCard() asks the user about that.
         const Amount taken = call.state.card.sum(), back = taken < paidIn(call, rest.total) ? Amount() : taken,
                      stays = other == call.state.card.field ? taken - back : cashElsewhere(call);
         call.run("Math", "Master." + other, u'[' + stays.text() + u']');

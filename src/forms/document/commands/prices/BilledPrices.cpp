@@ -1,5 +1,5 @@
-// Prices of returned goods. They are credited at the price for which their party was last billed, less the discount. A
-// party that never bought them, and the walk-in customer, get today's price. A typed price stays.
+// Prices of goods that come back from a customer or go back to a supplier: the price in the party's newest bill for
+// them, less the discount. Without such a bill, and for the walk-in customer, it is today's price. A typed price stays.
 #include "forms/document/commands/prices/BilledPrices.h"
 
 #include "actions/Command.h"
@@ -43,9 +43,9 @@ TZyQuery lastBillIn(const QString& books, const DocumentCall& call, const QStrin
         books, books, party, call.form.AType - 1, call.header(u"FactorDate"), item, piece));
 }
 
-// Name of last year's books. It is looked up once for each window, since a connection for each typed row would be slow.
+// Last year's books are looked up once for each window, since a connection for each typed row would be slow.
 struct LastYear {
-    std::optional<QString> books;  // "": there are none; no value: not looked up yet
+    std::optional<QString> books;  // name of last year's books; "": there are none; no value: not looked up yet
 };
 
 // Newest bill of this party for the item, in this year's books or else in last year's: goods may come back after the

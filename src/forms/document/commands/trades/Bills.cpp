@@ -41,7 +41,8 @@ TZyQuery billOf(const QString& period, const QString& condition) {
 }
 
 struct ExpandRule {
-    // Which components get the overhead "0": those without a batch size (TolidAmount); false: materials with one.
+    // Components without a batch size (TolidAmount) get 0 in the cell of their overhead. False: that cell stays empty,
+    // and materials with a batch size get the 0.
     bool zeroesWithoutBatch = false;
 };
 
@@ -265,7 +266,8 @@ void writeCosts(GridTable& grid, const Items& fields, const Costs& costs, Output
         return divideOverheads(grid, fields);
     const auto write = [&](int index) { Column::byField(grid, fields[index]).set(row, rounded(costs[size_t(index)])); };
     if (written == Outputs::All && fields.size() > 1)
-        for (const int index : {2, 1}) write(index);  // the third field first: without it nothing is written
+        // The third field comes first: if the script doesn't name it, this fails before anything is written.
+        for (const int index : {2, 1}) write(index);
     write(0);
     if (fields.size() > 3) write(3);
 }

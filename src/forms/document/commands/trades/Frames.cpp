@@ -128,7 +128,8 @@ void keepOrders(Call& call) {
     grid.Modify = true;
 }
 
-// Writes the components of all frame orders. The prices of items without a size are added to the first order.
+// Writes the components of the ordered picture frames into rows below the orders. The prices of items without a size
+// are added to the first order.
 void expandOrders(Call& call) {
     GridTable& grid = call.grid();
     const bool hasFrames =
@@ -211,8 +212,8 @@ void measureComponent(Call& call) {
         call.result = own.text(u"FC9");
         return;
     }
-    // Rows of this order that give the size: the last one with a width or, before there is any, the one with the
-    // picture's size. 0: no row.
+    // Rows of this order that can give the component its size. `measured`: the last one with a width. `picture`: the
+    // last one with the picture's size, for use while no row has a width. 0: no row.
     int measured = 0, picture = 0;
     for (Row row{grid, 1}; row.number <= own.number; ++row.number) {
         if (!row.amount(width).isZero()) measured = row.number;

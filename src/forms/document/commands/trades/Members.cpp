@@ -69,8 +69,8 @@ Amount sharesIn(const QString& condition) {
     return shares;
 }
 
-// Takes back a member's last change of shares, if his voucher lines add up to the same number. Without an earlier
-// change, his share fields become empty.
+// Takes back a member's last change of shares, if his voucher lines add up to the number of shares in it. Without an
+// earlier change, his share fields become empty.
 void undoLastChange(Call& call) {
     if (!mayChange(call, Right::Delete)) return;
     const QString member = call.value(call.p1).trimmed();
