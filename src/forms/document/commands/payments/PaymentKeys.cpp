@@ -9,6 +9,7 @@
 #include "toolkit/values/Texts.h"
 
 struct BeforeKey {
+    QString party;
     RestOfTotal rest;
     QString amount, other;                 // values of the two payments before the key
     Amount otherThen;                      // value that the key gave to the other payment
@@ -77,11 +78,12 @@ bool isPaidOtherWay(const DocumentCall& call, const Amount& byOther, const Amoun
     return byOther > rest.otherStored || (open.isZero() && ownStored == elsewhere);
 }
 
-// Whether a key was pressed since the document was read, and both payments still are as the key left them.
+// Whether a key was pressed since the document was read, and both payments still are as the key left them, for the same
+// party.
 bool isAsKeyLeftIt(const DocumentCall& call) {
     const RestOfTotal& key = call.state.rest;
     return key.wasPressed && key.beforeKey && !key.amount.isEmpty() && paidIn(call, key.amount) == key.left &&
-           paidIn(call, key.other) == key.beforeKey->otherThen;
+           paidIn(call, key.other) == key.beforeKey->otherThen && call.header(u"SubjectCode") == key.beforeKey->party;
 }
 
 // Brings back the payments that the former key has changed. So a user who first pressed the wrong key gets the same as
@@ -102,7 +104,7 @@ BeforeKey paymentsBefore(DocumentCall& call, const QString& amount, const QStrin
         wasCashPaid = call.state.rest.beforeKey->wasCashPaid;
         bringBack(call, *call.state.rest.beforeKey);
     }
-    return {call.state.rest, call.header(amount), call.header(other), {}, wasCashPaid};
+    return {call.header(u"SubjectCode"), call.state.rest, call.header(amount), call.header(other), {}, wasCashPaid};
 }
 
 // Whether a walk-in customer's stored cash was really paid. Only the cashier knows, when the document has grown and is
@@ -122,6 +124,7 @@ bool wasCashPaid(const DocumentCall& call, const TZyQuery& stored, const QString
 
 void payRest(DocumentCall& call) {
     const QString amount = call.p1.section(u'.', -1), other = call.p2.section(u'.', -1);
+    if (isAsKeyLeftIt(call) && call.state.rest.amount == amount) return takeRest(call);  // pressed again
     BeforeKey before = paymentsBefore(call, amount, other);
     const TZyQuery stored = storedHeader(call);
     const Amount own = factOf(call, stored, amount);
