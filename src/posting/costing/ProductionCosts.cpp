@@ -89,8 +89,8 @@ std::map<QString, int> orderOfMaking() {
 
 }  // namespace
 
-// Sales and their returns are left out, since they bring no new price of a material: returned goods cost as much as the
-// stock.
+// Sales and their returns aren't followed: they bring no new price of a material, since returned goods cost as much as
+// the stock.
 ProductionCosts::ProductionCosts(const TFormInfo& form, const QString& document)
     : m_isProduction(form.SType == 1 && form.AType == materialKind),
       m_follows(sameName(form.TableName, u"FactorRow") && form.AType != saleKind && form.AType != saleReturnKind &&
@@ -114,7 +114,7 @@ ProductionCosts::ArrivalsByItem ProductionCosts::arrivalsIn(const QStringList& d
         for (int field = 1; field < 7; ++field) texts << rows.text(field);
         texts << (amountOrZero(rows.text(7)) / amountOrZero(rows.text(8))).text();
         Arrivals& ofItem = arrivals[rows.text(0).trimmed()];
-        ofItem.firstDay = rows.text(1);  // all rows have the document's date
+        ofItem.firstDay = rows.text(1);  // the document's date, which all its rows have
         ofItem.rows << texts.join(u'\t');
     }
     return arrivals;

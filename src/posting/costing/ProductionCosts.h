@@ -59,5 +59,6 @@ private:
     ArrivalsByItem m_before;
     Days m_open;                     // materials, each with the first day whose uses are still to be costed
     std::map<QString, int> m_place;  // places of items in the order of costing: materials come before their products
-    std::map<QString, QString> m_cards;  // products whose price (M2) may change, each with its former NewestArrival
+    // Products whose price (M2) may change, each with what the view NewestArrival said before the change.
+    std::map<QString, QString> m_cards;
 };
