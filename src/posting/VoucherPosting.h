@@ -94,5 +94,5 @@ private:
     int m_followed;  // voucher of the document before, if this document may join it; else 0
     QString m_documentDate, m_date, m_time;
     QList<int> m_finalVouchers;  // final vouchers that the posting has changed, for the message to the user
-    std::vector<RowNotice> m_notices;
+    QStringList m_notices;
 };
