@@ -38,7 +38,7 @@ struct PostingPlan {
 void planPosting(TFormInfo& form, PostingRequest& request);
 
 PostingResult SaveToSanad(TFormInfo& form, const PostingRequest& request, const PostingStep& beforeCommit = {});
-// Posts a document once more. PostingProfile tells the differences from SaveToSanad().
+// PostingProfile tells the differences from SaveToSanad().
 PostingResult EditToSanad(TFormInfo& form, const PostingRequest& request, const PostingStep& beforeCommit = {});
 
 QString captionOfAlert(const TFormInfo& form);  // the form's caption, cut if it is too wide for a short message

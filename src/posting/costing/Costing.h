@@ -1,4 +1,4 @@
-// Methods of costing goods. Each works on the movements of one item, sorted by date, without database or options.
+// Methods of costing goods. They work on the movements of one item, sorted by date, without database or options.
 // Structs such as FifoRule hold what differs between the callers of a method.
 #pragma once
 
@@ -39,7 +39,7 @@ struct Movement {
     int day = 0;       // date as a number: 14050131
     int document = 0;  // document number
     int purchase = 0;  // number of the purchase that a return names; 0: none
-    Amount billed;     // unit price on the invoice, without a share of the invoice's charges and discount
+    Amount billed;     // unit price in the row; `price` may include a share of charges and discount
 };
 using Movements = std::vector<Movement>;
 

@@ -1,6 +1,5 @@
 // Costs of products follow the prices of their materials, even if a price is corrected weeks later. When a document
-// that brings goods is saved or deleted, later productions that used these goods are costed anew, in the same
-// transaction.
+// that brings goods is saved or deleted, productions that used these goods are costed anew, in the same transaction.
 #pragma once
 
 #include "toolkit/values/Amount.h"

@@ -18,7 +18,8 @@ QString priceColumnOf(int priceKind, int known = 2);
 
 // Units and value of an item in stock on the evening of `date`.
 StockValue GetStockFifoValue(const QString& materialCode, const QString& date, int priceKind, const QString& store);
-// Units and value of an item in stock on the evening before `date`; "0000/00/00": the opening stock of the year.
+// Units and value of an item in stock on the evening before `date`, by first in, first out. "0000/00/00": the opening
+// stock of the year. `priceKind` tells the price column alone.
 StockValue GetStockFifoValueBeforeDate(const QString& materialCode, const QString& date, int priceKind,
                                        const QString& store);
 // Unit cost of `count` units that a document of this kind moves on `date`. `excludedRow`: their own row, if it is

@@ -1,5 +1,5 @@
 // Voucher numbers begin anew each fiscal year, and count separately in a store that has its own vouchers. A number is
-// taken together with its header in one transaction, so two users never get the same number. The next number follows
+// taken together with its header in one transaction, so that two users don't get the same one. The next number follows
 // the highest one that has lines, so headers without lines needn't leave gaps.
 #pragma once
 
