@@ -12,7 +12,7 @@
 #include <span>
 
 struct PostedDocument {
-    int rasidNum = 0;  // document id that the voucher lines got
+    int rasidNum = 0;  // id by which the voucher lines know the document
     int sanadNum = 0;  // voucher number
 };
 // Step of the caller at the end of the posting's transaction, in which a document stores its new id and voucher. It

@@ -39,7 +39,7 @@ struct Movement {
     int day = 0;       // date as a number: 14050131
     int document = 0;  // document number
     int purchase = 0;  // number of the purchase that a return names; 0: none
-    Amount billed;     // unit price in the row; `price` may include a share of charges and discount
+    Amount billed;     // unit price as it stands in the row; `price` may include a share of charges and discount
 };
 using Movements = std::vector<Movement>;
 

@@ -104,7 +104,7 @@ int placeOfCurrency(const QString& currency) {
     return found == names.end() ? 0 : int(found - names.begin()) + 1;
 }
 
-// Puts a line's amounts into the pair of columns of its currency, so that balances per currency are plain sums. An
+// Puts a line's amounts into the columns of its currency, so that balances per currency are plain sums. An
 // unknown currency may have been added since the company was opened, so the list is read again.
 void addCurrencyAmounts(TDualList& record, const QString& amount, const RowRules& rules, RowVerdict& verdict) {
     if (!session().MultiCurrency) return;
