@@ -89,14 +89,14 @@ struct PricedPart {
 struct FifoCost {
     StockCost priced;
     Amount shortage;                // units that the stock lacks, for this issue and for earlier ones
-    std::vector<PricedPart> parts;  // units taken from stock, the oldest batch first
+    std::vector<PricedPart> parts;  // units taken from batches in stock, the oldest first
     std::vector<PricedPart> later;  // units taken from other arrivals, by priceShortage()
     // Place of the movement whose expiry date is quoted for the oldest units in stock; -1: there are no movements.
     int oldestInStock = -1;
     int described = -1;               // place of the movement that explains the cost and is quoted; -1: none
     bool describedLater = false;      // true: `described` is a place in the movements of priceShortage()
     std::optional<Amount> lastPrice;  // price of the last batch used, or of the newest if none was; nothing: no batch
-    bool tookNewerBatches = false;    // true: the oldest batch didn't have all units
+    bool tookNewerBatches = false;    // true: newer batches than the oldest gave units, too
 };
 FifoCost fifoCost(const Movements& movements, const FifoRule& rule, Amount count);
 // Prices the units that the stock lacks. They count as taken from `others`, such as later purchases.
