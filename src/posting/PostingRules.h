@@ -11,7 +11,7 @@
 using CodeNames = QHash<QString, QString>;
 
 // Reads with a single statement the names of the accounts that are the same for the whole document, since each
-// statement to an office's server takes time. Names of other accounts are read when their lines are made.
+// statement to an office's server takes time.
 void readAccountNames(TFormInfo& form, const std::vector<TDualList>& rules, CodeNames& names);
 
 // The voucher line that a posting rule makes of a row, without the numbers that only the voucher gives. `relation`:
