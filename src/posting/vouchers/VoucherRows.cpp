@@ -41,7 +41,7 @@ struct RowRules {
     bool byKind;             // lines of kind 14 (opening) get no MablaghG, those of kind 114 no Mablagh
     bool points;             // lines without amounts count if they carry a customer's points
     bool needsDocument;      // lines need the fields AType, MadrakNo and DocNote, which may be empty
-    QStringList noCurrency;  // accounts whose lines needn't name a currency
+    QStringList noCurrency;  // accounts for whose lines an unknown currency isn't reported
 };
 
 const RowRules& rulesOf(RowTarget target) {
