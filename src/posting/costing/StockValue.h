@@ -30,6 +30,6 @@ double costOfIssue(const QString& materialCode, const QString& date, Amount coun
 // Units and value of an item in the second stock, by first in, first out. `priceKind` tells the price column alone.
 StockValue GetStockFifoValueGha(const QString& materialCode, const QString& date, int priceKind, const QString& store,
                                 const KindList& inputs, const KindList& outputs);
-// Units and value of an item in the second stock, at the moving average. `priceKind` tells the price column alone.
+// Units and value of an item in the second stock, at the moving average whatever the `priceKind` (0 to 2).
 StockValue GetStockFifoValueGha3(const QString& materialCode, const QString& date, int priceKind, const QString& store,
                                  const KindList& inputs, const KindList& outputs);
