@@ -16,7 +16,7 @@ bool costsItemByItem(int priceKind);  // false: items cost as much as in their l
 // last one with the column Mavad.
 QString priceColumnOf(int priceKind, int known = 2);
 
-// Units and value of an item in stock on the evening of `date`.
+// Units of an item in stock on the evening of `date`, and their value by the costing that `priceKind` names.
 StockValue GetStockFifoValue(const QString& materialCode, const QString& date, int priceKind, const QString& store);
 // Units and value of an item in stock on the evening before `date`, by first in, first out. "0000/00/00": the opening
 // stock of the year. `priceKind` tells the price column alone.

@@ -18,7 +18,7 @@ int NewSanadUnLock(const VoucherSeries& series, int number);
 struct VoucherNumber {
     int number = 0;
     QString refusal{};
-    QString date{};  // the voucher's date, which may be one that an administrator has assigned
+    QString date{};  // the wanted date, or one that an administrator has assigned to the number
 };
 // Like NewSanad(), but inside the caller's transaction, so that a refusal isn't shown, but returned.
 VoucherNumber takeVoucher(const VoucherSeries& series, int number, const QString& date);
