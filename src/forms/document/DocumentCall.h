@@ -13,6 +13,7 @@
 #include <QSet>
 
 #include <map>
+#include <memory>
 
 // Money on the party's account that may pay the document on show. See commands/payments/OpenToday.h.
 struct MoneyBefore {
@@ -23,6 +24,8 @@ struct MoneyBefore {
     Amount paid = {};                       // stored payments, which this money doesn't replace
     Amount due(const Amount& total) const;  // what cash and card must add up to, so that nothing stays open
 };
+
+struct BeforeKey;  // the payments before a key changed them; see commands/payments/PaymentKeys.cpp
 
 // A payment, in cash or by card, that follows the total: it takes what the other payment leaves open. The keys "All
 // cash" and "All by card" begin this.
@@ -35,6 +38,7 @@ struct RestOfTotal {
     // "All cash" or "All by card" was pressed since the document was read. If a next paper is made of it, the payment
     // follows the total there, too.
     bool wasPressed = false;
+    std::shared_ptr<const BeforeKey> beforeKey = {};  // payments from which another key begins
 };
 
 // What a save or deletion does about stocks that it takes below zero. None: nothing. Looks: it asks, or refuses.
