@@ -130,8 +130,7 @@ void LineWriter::postRow(int row, bool sumsToo) {
         if ((sumsToo || isRowRule(rule)) && servesPage(rule)) addRowLine(rule, row, column, refusal);
 }
 
-// True: the posting rule is for the present kind of document. In a window with pages each page has its own kind, which
-// the TabName of a rule names.
+// False: in a window with pages, the posting rule is for another kind of documents (TabName) than the present one.
 bool LineWriter::servesPage(const TDualList& rule) const {
     if (!m_profile.narrowsRulesToPage || m_form.HelpKeyword.isEmpty()) return true;
     const QString page = rule.ByName(u"TabName").trimmed();

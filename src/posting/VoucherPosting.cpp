@@ -230,8 +230,7 @@ int VoucherPosting::takeNumber(const VoucherChoice& choice) {
     return taken.number;
 }
 
-// Prepares a voucher for new lines. The user must have the right to change it, and the voucher gets a date if it needs
-// one. Some books have two headers of the same number, of which the later one is deleted.
+// Prepares a voucher for new lines. Some books have two headers of the same number, of which the later one is deleted.
 void VoucherPosting::openVoucher(int number) {
     m_number = number;
     if (toSecondDatabase()) {

@@ -98,7 +98,7 @@ void TFrmSelectSanad::showWays() {
     ways->addWidget(m_date, 2, 1);
     static_cast<QVBoxLayout*>(layout())->addLayout(ways);
 
-    // Typing into a field ticks the way to choose a voucher that the field belongs to.
+    // Typing into `edit` ticks `way`.
     const auto choosesBy = [this](QLineEdit* edit, QRadioButton* way) {
         connect(edit, &QLineEdit::textEdited, way, [edit, way] {
             setRefused(edit, false);

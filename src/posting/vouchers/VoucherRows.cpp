@@ -41,7 +41,7 @@ struct RowRules {
     bool byKind;             // lines of kind 14 (opening) get no MablaghG, those of kind 114 no Mablagh
     bool points;             // lines without amounts count if they carry a customer's points
     bool needsDocument;      // lines need the fields AType, MadrakNo and DocNote, which may be empty
-    QStringList noCurrency;  // accounts whose lines needn't name a currency
+    QStringList noCurrency;  // accounts for whose lines an unknown currency isn't reported
 };
 
 const RowRules& rulesOf(RowTarget target) {
@@ -104,7 +104,7 @@ int placeOfCurrency(const QString& currency) {
     return found == names.end() ? 0 : int(found - names.begin()) + 1;
 }
 
-// Puts a line's amounts into the pair of columns of its currency, so that balances per currency are plain sums. An
+// Puts a line's amounts into the columns of its currency, so that balances per currency are plain sums. An
 // unknown currency may have been added since the company was opened, so the list is read again.
 void addCurrencyAmounts(TDualList& record, const QString& amount, const RowRules& rules, RowVerdict& verdict) {
     if (!session().MultiCurrency) return;
