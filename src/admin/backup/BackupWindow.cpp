@@ -153,9 +153,9 @@ void BackupWindow::backUp() {
 }
 
 void BackupWindow::done(int result) {
-    // A folder whose disk isn't connected stays the chosen one, also after a backup that went into the folder on show
-    // for this once.
-    if (!m_onServer && m_folders->isEnabled() && (result == Accepted || m_folders->missing().isEmpty()))
+    // A folder whose disk isn't connected stays the chosen one until a backup goes into another that the user has
+    // opened. If he just closes the window, he may only have looked for the missing one.
+    if (!m_onServer && m_folders->isEnabled() && (result == Accepted || !m_folders->isRecalledMissing()))
         keepBackupFolder(m_folders->folderToKeep());
     DialogFrame::done(result);
 }
