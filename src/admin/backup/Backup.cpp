@@ -98,8 +98,7 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
     if (!attachments.isEmpty()) {
         const QString files = work.filePath(AttachmentsEntry);
         ZipArchive inner(files, ZipArchive::Write);
-        // Companies may share the usual folder of attachments, so other companies' files are left out. A folder that a
-        // script names is packed whole.
+        // Companies may share the usual folder of attachments, so other companies' files are left out of it.
         const bool isShared = QDir(attachments) == QDir(attachmentFolder());
         inner.addFolder(attachments, isShared ? filesOfOtherCompanies() : QSet<QString>());
         const bool isEmpty = inner.entries().isEmpty();  // finish() writes no file for an empty archive

@@ -38,12 +38,13 @@ void copyToDisk(const QString& from, const QString& to);  // the file gets its n
 // ended program leaves them.
 QString workFolder();
 
-// Asks for the backup's password until it fits, and returns it; "": none was needed. Throws if the user gives up.
+// Asks for the backup's password until it fits, and returns it; "": the backup wasn't locked. Throws if the user gives
+// up.
 QString unlock(ZipArchive& backup, const QString& file);
 // Unpacks the books and returns their file. Somebody may have prepared the database in the backup, so it isn't opened
 // as it is, but written anew.
 QString extractBooks(const ZipArchive& backup, const QString& folder);
-QString nameOfBooks(const ZipArchive& backup);  // "database-day-time-company" if this program made the backup
+QString nameOfBooks(const ZipArchive& backup);  // name of the packed database file, as "database-day-time-company"
 QString originOf(const ZipArchive& backup);     // name of the database that was backed up; "" if unknown
 void restoreScratchDatabase(const QString& books);
 // Deletes the scratch database if another account of the computer has made it and this account can't use it.

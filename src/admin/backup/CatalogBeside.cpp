@@ -102,7 +102,7 @@ QString shopOf(const QString& backup) {
 }
 
 struct FormerInstallation {
-    QString supervisor;  // supervisor who has given his password; "": the user gave up
+    QString supervisor;  // supervisor who has given his password; "": none has
     QStringList databases;
 };
 

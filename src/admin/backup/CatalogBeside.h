@@ -10,5 +10,5 @@ void keepCatalogOnServer(const QString& backup);  // only the server's administr
 // there is none, or this installation is in use already.
 QString catalogToOffer(const QString& backup);
 // Offers to bring the former installation back, with the books of the backup. True: it is back, and the program starts
-// again. False: the user declined, so only the books are to be restored.
+// again. False: only the books are to be restored.
 bool restoreInstallation(const QString& backup, const QString& catalog);

@@ -52,13 +52,13 @@ constexpr RiskySetting riskySettings[] = {
     {"UserControl", {u"دسترسی جداگانه کاربران", u"Rights per user", u"صلاحيات المستخدمين"}},
 };
 
-// Replaces risky settings of the backup by those of the open books, and adds the replaced ones to `found`.
+// Removes risky settings from the backup and adds them to `found`. If books are open, their settings take the place.
 void takeOwnSettings(sqlserver::Connection& books, std::vector<OwnCode>& found) {
     const auto write = [](const QString& name, const QString& value) {
         return sql("Update Dictionary Set DicValue=%u Where DicName=%s", value, name);
     };
     const auto valueHere = [](const QString& name) { return DmHesab().isOpen() ? optionText(name) : QString(); };
-    // The folder for backups stays that of the open books, since later backups put a copy of the users there.
+    // A folder for backups that the open books name stays, since later backups put a copy of the users there.
     const QString backups = QStringLiteral("FormBackup"), folder = valueHere(backups);
     if (!folder.isEmpty()) books.run(write(backups, folder));
     for (const RiskySetting& setting : riskySettings) {

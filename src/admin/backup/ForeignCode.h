@@ -5,6 +5,6 @@
 #include <QString>
 
 // Makes the unpacked copy of a backup safe. The program's own views, triggers and procedures are made anew; other
-// triggers and procedures are removed, and risky settings replaced by those of the open books. With `asks`, the user
-// sees what would go, and may keep it.
+// triggers and procedures are removed, and so are risky settings. With `asks`, the user sees what would go, and may
+// keep it.
 void renewCode(const QString& copy, bool asks);

@@ -103,7 +103,7 @@ QSet<QString> filesOfOtherCompanies() {
                           entriesOfCompany(DmHesab().ServerDatabase)));
          !list.atEnd(); list.next()) {
         const bool isOurs = list.integer(u"IsOurs") == 1;
-        if (isOurs && theirs.isEmpty()) return {};  // other companies name no files
+        if (isOurs && theirs.isEmpty()) return {};  // no other company names files, so none are left out
         try {
             const auto books = DmLocal().server().connect(booksOf(list.text(u"AppPath").trimmed()));
             for (const QString& stored : filesNamedIn(*books)) (isOurs ? ours : theirs) += fileIn(folder, stored);

@@ -197,7 +197,7 @@ void restoreFromServerFile(Into target, const QString& database) {
     scriptState().ScriptContinue = true;
 }
 
-// Unpacks the books of a backup, and returns their file. Empty: the file is no backup, and the user was told.
+// Unpacks the books of a backup, and returns their file. Empty: that failed, and the user was told.
 QString unpackBooks(const QString& file, const QString& folder) {
     const WaitBoxGuard waiting(steps);
     try {
@@ -282,7 +282,8 @@ void replaceLostDatabase(const QString& database, const QString& copy) {
     }
     const QString kept = placeForFormer(file);
     try {
-        // Writing into the old file works even while another program has the database open.
+        // The first try copies the old file and writes into it, which works even while another program has the database
+        // open.
         if (copyDatabaseFile(file, kept)) return replaceDatabase(database, copy);
     } catch (const sqlserver::Error& error) {
         if (error.kind() != sqlserver::ErrorKind::Storage) throw;

@@ -55,7 +55,7 @@ void followYear(const QString& database, const QString& year) {
     if (listed.size() == 1) {
         sqlserver::Transaction both(DmLocal().connection());
         list.RunSQL(sql("Update MenuProgram Set YearName=%s Where %c", year, entriesOf(database)));
-        // The table Company lists years, too. The former year stays there if other companies have it.
+        // The former year in the table Company is replaced, too, unless other companies still have it.
         list.RunSQL(
             sql("Update Company Set ComName=%s Where ParentCode=1 And ComName=%s And Not Exists(Select * From "
                 "MenuProgram Where YearName=%s)",

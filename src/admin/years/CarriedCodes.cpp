@@ -67,7 +67,8 @@ CarriedCodes::CarriedCodes(const NextYear& next) : m_books(next.books), m_year(n
 void CarriedCodes::copyNew(const QString& table) {
     const QString code = table + "Code";
     findMoved(table);
-    // A code that was moved in the new year and deleted there afterwards counts as deleted, not as moved.
+    // A record that was moved in the new year and then deleted there gets its old code back in CarriedCode. If carried
+    // rows use the record, it is copied again under that code.
     m_books.run(
         sql("Update CarriedCode Set NewCode=OldCode Where CodeTable=%s And NewCode<>OldCode And "
             "NewCode Not In (Select %i From %i Where %i Is Not Null)",
@@ -129,7 +130,7 @@ void CarriedCodes::remember(const QString& table, const QString& oldCode, const 
 }
 
 // Notes codes that were changed in the old books while the new ones weren't at hand, as on an accountant's computer.
-// Such a record still has the same key and name in both years.
+// The records of both years are matched by key, such as SubjectId, and name.
 void CarriedCodes::findMoved(const QString& table) const {
     const QString code = table + "Code", key = table + "Id", name = table + "Name",
                   old = sql("%i.dbo.%i", DmHesab().connection().catalog(), table);

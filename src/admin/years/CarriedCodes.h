@@ -44,8 +44,8 @@ public:
     QString now(const QString& table, const QString& oldCode) const;
     QString before(const QString& table, const QString& newCode) const;
 
-    // Notes about records that have a number instead of a code, by their old numbers: the new number of a document or
-    // loan, or the state of a cheque. known() returns what remember() has noted, also in earlier runs.
+    // Returns what remember() has noted about a table's records, also in earlier runs: new numbers of documents or
+    // loans by their old ones, or checksums of cheques by the cheques' ids.
     QHash<QString, QString> known(const QString& table) const;
     void remember(const QString& table, const QString& oldCode, const QString& newCode);
 

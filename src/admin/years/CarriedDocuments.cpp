@@ -307,7 +307,7 @@ void carryDebts(const NextYear& next, const QString&) {
         sql("Select SubjectCode, FactorBDate As DebtDate, C5 As Amount From OpenDebts Where SanadYear=%n "
             "Order By SubjectCode, FactorBDate",
             session().ActiveYear));
-    // An account whose opening was typed in the new year got no balance from the old year, and so no open debts.
+    // Accounts that got no balance from the old year, since their opening was typed, get no open debts, either.
     next.books.run(
         sql("Delete From CarriedDebt Where SanadYear=%n And SubjectCode Not In (Select d.SubjectCode From "
             "Documents d Where d.SanadYear=%n And d.AvalDoreh='44' And d.SubjectCode Is Not Null)",

@@ -13,6 +13,6 @@ void carryOrders(const NextYear& next, const QString& kinds);
 void carryNotes(const NextYear& next, const QString& kinds);
 void carryPlans(const NextYear& next, const QString& kind);
 
-// Carries the days of customers' open debts, so that lists of overdue debts go on in the new year. The balances
-// themselves are in the opening voucher.
+// Carries customers' open debts with the days on which they arose, so that the new year knows their age. The opening
+// voucher only has the balances.
 void carryDebts(const NextYear& next, const QString&);

@@ -41,8 +41,8 @@ void warn(const Phrase& notice, const QStringList& lines) {
     if (!lines.isEmpty()) ShowInfoBox(notice.text().arg(shownLines(lines)));
 }
 
-// Customers' cheques that may still bounce. Besides cheques in hand or at the bank, these are cheques that were passed
-// on or collected, if they fell due from the tenth month on or have bounced in the new year.
+// Cheques that may still bounce, by the customer's account. Besides cheques in hand or at the bank, these are cheques
+// that were passed on or collected, if they fell due from the tenth month on or have bounced in the new year.
 std::map<QString, std::vector<ReceivedCheque>> uncertainCheques(sqlserver::Connection& newBooks) {
     std::map<QString, std::vector<ReceivedCheque>> cheques;
     const QString lastQuarter = session().ActiveYear + "/10";
@@ -92,7 +92,7 @@ public:
                 (-customer.foreignRest).toDouble()));
         }
         m_books.run("Delete From CarriedInvoice Where Amount=0 Delete From CarriedCheque Where Amount=0");
-        // An account whose opening was typed in the new year got no balance from the old year, and so no open invoices.
+        // Accounts that got no balance from the old year, since their opening was typed, get no open invoices, either.
         for (const char* table : {"CarriedInvoice", "CarriedCheque", "CarriedRest"})
             m_books.run(
                 sql("Delete From %i Where SubjectCode In (Select d.SubjectCode From Documents d Where "

@@ -265,7 +265,7 @@ public:
         const QString ofVoucher = sql("SanadYear=%n And SanadNum=%n", m_year, m_voucher);
         if (numberOf(sql("Select Count(*) From Documents Where %c And IsNull(AType,0)<>%n", ofVoucher, openingKind)) ==
             0)
-            for (const char* table : {"Documents", "Sanads"})  // the user may have chosen another first day of the year
+            for (const char* table : {"Documents", "Sanads"})  // the year's first day may differ from the last run's
                 m_books.run(sql("Update %i Set SanadDate=%s Where %c", table, m_date, ofVoucher));
         // The new lines are unchecked, so a checked voucher becomes unchecked.
         m_books.run(sql("Update Sanads Set SanadKind=0 Where %c And SanadKind=2", ofVoucher));
@@ -327,8 +327,7 @@ public:
         writeLine({plainAccount(counterAccount), -value, {}, openingStockGroup}, stockNote, stockPeriod);
     }
 
-    // Fills in what follows from codes and amounts of the opening lines: names of accounts, and amounts for balances by
-    // currency.
+    // Fills the columns of the opening lines that follow from others: names by code, and signed amounts.
     void completeLines() {
         QStringList values{"Mablagh=Bestankar-Bedehkar"};
         for (const QString table : {"Subject", "SubjectFree", "SubjectFree2"})
@@ -416,7 +415,8 @@ private:
     sqlserver::Connection& m_books;
     QString m_year, m_date;
     int m_voucher = 0, m_order = 0, m_stockId = 0;
-    // Numbers that mark the stock document's lines in the voucher. They are 0 while other lines are written.
+    // FactorNum, RasidNum and the window's ObjectID, by which lines in the voucher name the stock document. Lines
+    // without a document are written before, with 0.
     int m_stockNumber = 0, m_receipt = 0, m_definition = 0;
 };
 

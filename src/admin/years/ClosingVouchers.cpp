@@ -57,11 +57,12 @@ public:
         m_isTouched = true;
     }
 
-    // Called behind a voucher's last line. Drops vouchers found earlier that closed nothing: the balances have since
-    // grown beyond their size before the found voucher, or that one only reversed the voucher before it, and others
-    // followed on a later day.
+    // Called behind a voucher's last line. Drops vouchers found earlier if the entries since then show that they closed
+    // nothing.
     void endVoucher(const TypedVoucher& voucher) {
         if (!std::exchange(m_isTouched, false)) return;
+        // A closing isn't followed by larger balances than it emptied. A voucher that only reversed a single one was no
+        // closing either, if entries of a later day follow.
         std::erase_if(m_vouchers, [&](const Found& earlier) {
             return m_size > earlier.before || (earlier.followsOnlyOne && voucher.date > earlier.date);
         });
@@ -117,7 +118,7 @@ public:
         endVoucher({});
     }
 
-    // Numbers of vouchers that readYear() has found.
+    // Numbers of vouchers after which all accounts stayed nearly empty. readYear() finds them; closing() has them, too.
     QStringList emptyingAll() const { return m_books.lastVouchers(); }
     QStringList closing() const { return m_found + m_books.vouchers() + m_ofYear.vouchers() + stockMoves(true); }
     QStringList writingOff() const { return stockMoves(false); }
@@ -189,8 +190,8 @@ private:
         m_voucher = next;
     }
 
-    // Vouchers that only move stock: with `ofClosing` those that belong to a closing, by their day or because no
-    // voucher has emptied all accounts; else the others.
+    // Vouchers that only move stock. They belong to a closing if a voucher of the same day emptied all accounts, or if
+    // none of the whole year did. `ofClosing` asks for these, else for the others.
     QStringList stockMoves(bool ofClosing) const {
         QStringList numbers;
         for (const auto& [date, number] : m_stockMoves)

@@ -183,8 +183,8 @@ void showNewCompanyWindow() {
     window.mayConfirm = [&] {
         const QString wanted = name->text().trimmed();
         if (wanted.isEmpty()) return window.refuseAt(name, noCompanyName);
-        // The program asks before it changes to a company of another name. Between two companies of one name the user
-        // might change without noticing.
+        // Two companies of one name can't be told apart: a choice among years warns of another company only if the
+        // names differ.
         for (const QStringList& row : companyRows())
             if (sameWords(row[1].toLower(), wanted.toLower())) return window.refuseAt(name, companyExists);
         if (!window.hasYearAndDatabase()) return false;

@@ -24,8 +24,8 @@ struct CountedItem {
             if (covers(other)) sum += quantity;
         return sum;
     }
-    // True: the count had already found this change of the opening stock, for the change makes its surplus or shortage
-    // no larger. A few missing pieces don't explain a whole delivery.
+    // Tells by the quantities whether the count had already found the goods by which the opening stock changes late:
+    // its surplus or shortage must not grow when `change` is taken off.
     bool hadFound(Amount change) const { return !change.isZero() && magnitude(surplus - change) <= magnitude(surplus); }
 };
 
@@ -67,8 +67,8 @@ void subtract(Quantities& quantities, const Quantities& others) {
         for (const auto& [store, quantity] : stores) quantities[item][store] -= quantity;
 }
 
-// Change in the unbilled goods of the new year that comes when the old year's notes are carried. Notes that were
-// deleted or corrected in the new year aren't carried again.
+// How much the new year's unbilled goods will change when the old year's delivery notes are carried next. Notes that
+// users have deleted or corrected in the new year don't count, since they aren't carried again.
 Quantities newlyBeside(const NextYear& next, const CarriedCodes& codes) {
     const QString id = "Cast(FactorId As nvarchar(50))",  // as text, like the codes in CarriedCode
         books = next.books.catalog(),
@@ -97,8 +97,8 @@ void CountedOpening::tellCounts(const CarriedCodes& codes) {
     subtract(changes, m_before);
     bool haveLearned = false;
     for (const CountedItem& count : counts) {
-        // If the opening stock has changed, a count that was made without regard to delivery notes still ignores them:
-        // the change may be an invoice for such a note, whose goods would count twice.
+        // A delivery note that is billed late changes the opening stock, and the unbilled goods by the opposite. A
+        // count made without regard to notes must see the first change alone, or the goods would count twice.
         Amount change = count.sumOf(changes);
         if (change.isZero() || count.knowsNotes) change += count.sumOf(beside);
         if (!count.hadFound(change)) continue;

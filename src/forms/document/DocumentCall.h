@@ -86,7 +86,7 @@ struct DocumentState {
     // isn't asked again: "FactorId SubjectCode".
     QString paidByWalkIn;
     QStringList mayCountTwice;  // goods or money that other papers have, too, and that the user lets count again
-    qint64 begunFrom = 0;       // id of the stored document from which this new one was made; 0: none
+    qint64 begunFrom = 0;       // id of the stored document that the user has turned into this new one; 0: none
     // By item: price and invoice id of its newest purchase this year, as "price id"; "": none. Noted before a save or
     // deletion, which may change them.
     QHash<QString, QString> bought;

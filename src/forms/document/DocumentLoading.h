@@ -10,7 +10,9 @@
 int LoadMaster(DocumentCall& call, const QString& numberField, const QString& number, const QString& condition);
 // Begins a new document with the next free number, and answers that.
 int NewDocument(DocumentCall& call, const QString& numberField, const QString& condition);
-void continueAsNew(DocumentCall& call);  // the document on show becomes a new one with the next free number
+// The document on show becomes a new one with the next free number. The caller clears FactorId, RasidNum and SanadNum
+// first, or its save would replace the stored document.
+void continueAsNew(DocumentCall& call);
 // Begins a new document without a number; some fields take over an earlier one's values.
 void emptyDocument(DocumentCall& call);
 // Copies header and rows of another document into the one on show, which keeps its number. Answers the number of the

@@ -127,7 +127,7 @@ public:
         const int kind = line.text(u"AType").toInt();
         if (const QString number = text(u"MadrakNo"); kind == saleKind && !number.isEmpty())
             return addInvoice(number, payment, line);
-        // A line without a foreign amount only books a changed rate, and pays nothing.
+        // A typed or opening line that names a currency, but no amount in it, books a changed rate and pays nothing.
         if ((kind == voucherKind || kind == openingKind) && !payment.currency.isEmpty() && payment.foreign.isZero())
             return;
         if (kind == chequeBackKind) m_customer.bounced += amountOrZero(line.text(u"Bounced"));
@@ -169,7 +169,7 @@ public:
 private:
     struct Payment {
         QString invoice, group, currency;
-        Amount amount, foreign;  // above 0: the customer has paid; below 0: he was debited
+        Amount amount, foreign;  // payment in the books' currency, and in its own; below 0: the customer was debited
     };
     struct Cheque {
         ReceivedCheque cheque;

@@ -18,7 +18,9 @@ struct SaleInvoice {
     QString group, date, dueDate, currency;
     Amount total, foreignTotal;  // in the books' currency, and in the invoice's own
     Amount open, foreignOpen;
-    Amount overpaid;  // what payments that name this invoice come to beyond its total; below 0: more was paid back
+    // By how much payments that name this invoice exceed its total, else 0; below 0: the customer got back more than he
+    // had paid.
+    Amount overpaid;
 };
 
 struct ReceivedCheque {
@@ -36,7 +38,8 @@ struct CustomerInvoices {
     Amount bounced;                       // amount of bounced cheques with which the account wasn't debited
     std::map<QString, Amount> paidWithoutInvoice;  // sums of payments that name an unknown invoice, by its number
 
-    Amount balance() const;  // what the customer owes by his account, without differences from changed rates
+    // What the customer owes by his account, without differences from changed rates. Wrong if cheques were left out.
+    Amount balance() const;
 };
 
 using InvoicesByCustomer = std::map<QString, CustomerInvoices>;

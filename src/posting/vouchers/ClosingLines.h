@@ -9,7 +9,7 @@ inline const QString closingPeriod = QStringLiteral("150");
 // SQL condition that leaves closing lines out, for voucher lines of a single year.
 inline const QString lineIsNoClosing = QStringLiteral("IsNull(AvalDoreh,'')<>'150'");
 
-// SQL condition for sums over all years, which leaves out the active year's closing lines. Those of former years count,
-// since the next year's opening makes up for them. If there is nothing to leave out it is "1=1", which lets the server
-// sum from an index alone.
+// SQL condition for sums over all years, which leaves out the active year's closing lines. Closing lines of former
+// years count: they bring accounts to zero before the next year's opening books the balances again. If there is nothing
+// to leave out it is "1=1", which lets the server sum from an index alone.
 QString countsInBalances(const QString& table = QStringLiteral("Documents"));

@@ -28,7 +28,7 @@ constexpr Phrase title{u"صدور سند ", u"Choose a voucher", u"اختيار 
     saveVoucher{u"ذخيره سند", u"Save voucher", u"حفظ القيد"}, dontSave{u"بدون ذخيره", u"Don't save", u"دون حفظ"},
     voucherList{u"ليست اسناد", u"Vouchers", u"قائمة القيود"};
 
-// Field for a number or a date, which reads from left to right in every language.
+// Field that is laid out from left to right in every language, as numbers and dates need it.
 QLineEdit* numberEdit(const QString& text, const QString& mask = {}) {
     auto* edit = new QLineEdit;
     edit->setInputMask(mask);
@@ -107,7 +107,8 @@ void TFrmSelectSanad::showWays() {
     };
     choosesBy(m_number, m_append);
     choosesBy(m_date, m_toDate);
-    // If voucher numbers are assigned to the document's date, the voucher can't be chosen by its date.
+    // If an administrator has assigned voucher numbers to the document's date, the user may only choose among these, so
+    // the way "Add to date" is hidden.
     const bool listed = !m_picker.allowed.isEmpty();
     m_toDate->setHidden(listed);
     m_date->setHidden(listed);

@@ -21,9 +21,9 @@ constexpr std::chrono::milliseconds usualSave{300};
 
 constexpr Phrase saving{u"در حال ذخیره سازی اطلاعات ...", u"Storing information ...", u"تخزين المعلومات ..."};
 
-// SQL conditions for tickets that this program couldn't delete, as after a broken line. The next save deletes them,
-// since they hold up all stations. A condition also names the user, since in restored books the ticket's number may be
-// somebody else's.
+// SQL conditions for tickets in the queue `table` that this program couldn't delete, as after a lost connection. The
+// program's next save deletes them, since they hold up all stations. The conditions name the user, too: after books are
+// restored from a backup, another user may draw the same ticket number.
 QStringList& leftBehind(QStringView table) {
     static QHash<QString, QStringList> all;
     return all[DmHesab().ServerDatabase + u'.' + table.toString()];

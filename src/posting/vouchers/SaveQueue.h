@@ -35,7 +35,7 @@ public:
     SaveQueueTicket(const SaveQueueTicket&) = delete;
     SaveQueueTicket& operator=(const SaveQueueTicket&) = delete;
 
-    bool hasTurn() const { return m_hasTurn; }  // false: the wait took too long, and the user has been told
+    bool hasTurn() const { return m_hasTurn; }  // false: the save may not begin, and the user was told to try again
 
 private:
     void draw();

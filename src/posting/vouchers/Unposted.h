@@ -4,7 +4,7 @@
 
 #include <QStringList>
 
-// SQL condition for cash, cheques and invoices. `row`: name of the document or voucher line in the statement.
+// SQL condition for cash, cheques and invoices. `row`: the statement's alias for the table Factor or Documents.
 QString isOfPostedKind(const QString& row);
 // Condition for cash, cheques and invoices that are missing in the vouchers. The statement has to call their table f.
 extern const QString isUnposted;

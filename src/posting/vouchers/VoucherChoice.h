@@ -1,6 +1,6 @@
 // Choice of the voucher that receives a document: a number that an administrator has assigned to the date, the open
-// voucher of the day, the next number, or what the user says in a dialog. chooseVoucher() takes no number yet: that
-// happens when the voucher lines are written.
+// voucher of the day, the next number, or what the user says in a dialog. chooseVoucher() doesn't take the number
+// yet, so another station may still get it.
 #pragma once
 
 #include "posting/vouchers/VoucherSeries.h"
@@ -10,11 +10,11 @@
 struct VoucherChoice {
     enum Outcome { Chosen = 1, Closed = 2, Aborted = 3, RefusedOutcome = -1 };
     Outcome outcome = Chosen;
-    int number = 0;          // voucher number; 0: the next free number
-    bool automatic = false;  // true: automatic numbering finds the number when the lines are written
-    bool existing = false;   // the voucher exists already, so it needs no new header
+    int number = 0;          // voucher number; 0: the next free number, unless `automatic` is set
+    bool automatic = false;  // true: automaticVoucher() is still to find the number
+    bool existing = false;   // true: an existing voucher, whose header is only created if it is missing
     QString refusal{};
-    QString date{};  // date for the voucher: the document's, or the one that the user has typed
+    QString date{};  // date wanted for the voucher; "": the document's
 };
 
 VoucherChoice chooseVoucher(const VoucherSeries& series, const QString& date, int sType, int aType);
@@ -28,8 +28,8 @@ public:
 };
 VoucherQuestions*& voucherQuestions();
 
-// How automaticVoucher() counts. A mere suggestion for the voucher dialog ignores the first number from the options
-// (SanadStart), and the lines of stores.
+// Whether automaticVoucher() finds the voucher for a posting, or a mere suggestion for the voucher dialog. A suggestion
+// ignores the option SanadStart (first number), and counts no lines of stores when it checks whether a voucher is full.
 enum class NumberingRules { Automatic, Suggestion };
 int automaticVoucher(const QString& year, const QString& date, NumberingRules rules = NumberingRules::Automatic,
                      bool forOpening = false);
@@ -42,6 +42,6 @@ int lastVoucherOf(const VoucherSeries& series, const QString& date);
 QString numberListOf(int sType, int aType);  // table with the list; "" if the kind has no own list
 QStringList listedNumbers(const QString& list, const QString& year, const QString& date);
 
-// Chooses a voucher, creates its header and locks it, for windows that write voucher lines themselves. Returns a
-// VoucherChoice::Outcome; `sanadNum` becomes the voucher's number, or 0.
+// Chooses a voucher and takes it with NewSanad(), for windows that write voucher lines themselves. Returns a
+// VoucherChoice::Outcome. `sanadNum` becomes the voucher's number; 0: none was taken, even if the outcome is Chosen.
 int ControlSanad(const VoucherSeries& series, const QString& date, int sType, int aType, int& sanadNum);

@@ -5,7 +5,7 @@
 
 struct VoucherHeader {
     int id = 0;
-    int lastId = 0;  // id of the last header, since books may hold several with this number
+    int lastId = 0;  // id of the newest header with this number; the same as `id`, unless the books hold several
     int count = 0;
     QString date;
     int kind = 0;

@@ -1,12 +1,12 @@
-// Who may change a voucher. In network mode a voucher that one user holds is closed to all others. Besides, its kind
-// may be closed to a user's class: 1 draft, 2 checked, 3 final.
+// Who may change a voucher. In network mode a voucher that one user holds is closed to all others. Besides, its state
+// may be closed to a user (SanadKind: 0 temporary, 1 note, 2 checked, 3 final).
 #pragma once
 
 #include "posting/vouchers/VoucherSeries.h"
 #include "session/Texts.h"
 
 inline constexpr int finalKind = 3;
-// Tells a supervisor that he has changed a final voucher: "Voucher No. 1 (it was final)".
+// Ending of a message about a changed or deleted voucher, if that was final: "Voucher No. 1 (it was final)".
 inline constexpr Phrase itWasFinal{u" (قطعی بود)", u" (it was final)", u" (كان نهائيا)"};
 QString nameOfChanged(int number, bool wasFinal);
 
@@ -14,7 +14,7 @@ QString nameOfChanged(int number, bool wasFinal);
 bool LockSanad(const VoucherSeries& series, int number, bool lock);
 void releaseOwnLock(const VoucherSeries& series, int number);  // without any message, so transactions can use it
 bool StateLock(const VoucherSeries& series, int number);       // true: another user holds the voucher
-bool StateKind(const VoucherSeries& series, int number);  // true: the voucher isn't final, or the user may change it
+bool StateKind(const VoucherSeries& series, int number);       // false: the voucher is final, and closed to this user
 
 // Picking: the user chooses a voucher in the dialog, where the rule for final ones is looser.
 enum class VoucherUse { Posting, Picking };

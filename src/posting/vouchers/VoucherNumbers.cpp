@@ -16,8 +16,8 @@ constexpr Phrase beforeLast{u"تاریخ سند امکان ثبت به تاری�
     afterToday{u"تاریخ سند امکان ثبت به تاریخ آینده ندارد", u"The voucher can't have a later date",
                u"لا يمكن تسجيل القيد بتاريخ لاحق"};
 
-// Objection to a voucher's date; "": none. If the option DateCheck is on, most users may only book between the latest
-// voucher's date and the working date.
+// Objection to a voucher's date; "": none. With the option DateCheck, only supervisors may book after the working
+// date, or before the latest voucher's date (openings excepted).
 QString dateRefusal(const VoucherSeries& series, const QString& date) {
     if (series.secondDatabase || session().CurrentUserSupervisor == 1 || !isOn(PostingOption::DateCheck)) return {};
     const QString latest = series.query().ExecSQLScaler(

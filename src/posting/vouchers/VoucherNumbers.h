@@ -10,11 +10,11 @@ QString bookingDate(const QString& given);  // the working date if `given` is bl
 // Takes the voucher `number`, or a later one if another user holds it; for 0 the next free one. Creates its header if
 // it is missing. Returns the number that was taken; 0: none, as when the date is refused.
 int NewSanad(const VoucherSeries& series, int number, const QString& date);
-// Number of a voucher to which lines can be appended: `number`, for 0 the last one, or an earlier one if another user
-// holds that. No header is created.
+// Takes a voucher for further lines, but creates no header. Returns `number`, or for 0 the last voucher's number. If
+// another user holds that voucher, the nearest earlier number that is free is taken instead.
 int NewSanadUnLock(const VoucherSeries& series, int number);
 
-// A voucher number that was taken, or the reason why none was.
+// A voucher number that was taken. 0: none was, and `refusal` may say why.
 struct VoucherNumber {
     int number = 0;
     QString refusal{};

@@ -16,7 +16,8 @@ public:
     // voucher numbers.
     VoucherPicker(const VoucherSeries& series, const QString& date, int sType, int aType);
 
-    // The suggested voucher, as shown. `lines`: how many lines it has, or how many vouchers are `allowed`.
+    // Texts that the dialog shows about the suggested voucher. `lines`: the number of its lines, but if there are
+    // `allowed` vouchers, the number of these.
     QString year, number, date, lines, userName;
     QStringList allowed;  // voucher numbers assigned to the date; empty: any number
 

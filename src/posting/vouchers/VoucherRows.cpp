@@ -38,9 +38,9 @@ struct RowRules {
     bool sharedStamp;        // all lines of a posting carry the same time
     int shortestCode;        // digits of the shortest code that is looked up among the accounts
     bool changesSides;       // amounts below 0 change from debit to credit, or back
-    bool byKind;             // opening lines have only one of the signed amounts Mablagh and MablaghG
+    bool byKind;             // lines of kind 14 (opening) get no MablaghG, those of kind 114 no Mablagh
     bool points;             // lines without amounts count if they carry a customer's points
-    bool needsDocument;      // lines need a kind, a document number and a description
+    bool needsDocument;      // lines need the fields AType, MadrakNo and DocNote, which may be empty
     QStringList noCurrency;  // accounts whose lines needn't name a currency
 };
 
@@ -97,7 +97,8 @@ QString currencyName(const QString& text) {
     return text.trimmed().replace(QChar(0x064A), QChar(0x06CC));
 }
 
-int placeOfCurrency(const QString& currency) {  // place in the list of currencies, from 1; 0: unknown
+// Place in the list of currencies, from 1; 0: unknown. Lines without a currency ("") get the first free place.
+int placeOfCurrency(const QString& currency) {
     const auto& names = session().CurrencyNames;
     const auto found = std::ranges::find(names, currency, currencyName);
     return found == names.end() ? 0 : int(found - names.begin()) + 1;
@@ -138,7 +139,7 @@ bool carriesSomething(const TDualList& record, bool points) {
            !(amountOrZero(record.ByName(u"ScoreP")).isZero() && amountOrZero(record.ByName(u"ScoreM")).isZero());
 }
 
-// False: the description of a sale's line lacks the invoice's number, by which lists find the invoice of a debt.
+// False: the description of a sale's line lacks the invoice's number. The option UncheckedSales allows that.
 bool namesItsDocument(const TDualList& record) {
     const QString document = record.ByName(u"MadrakNo");
     return isOn(PostingOption::UncheckedSales) || record.ByName(u"AType").toInt() != saleKind || document.isEmpty() ||

@@ -17,7 +17,7 @@ QString DelMarkDocument(const QString& table, const QString& condition);
 enum class RowTarget { Company, SecondDatabase };
 struct RowNotice {
     QString text;
-    bool alert = false;  // true: the text only says that a line without an amount isn't booked
+    bool alert = false;  // true: nothing is wrong, and the text only tells why something isn't booked
 };
 struct RowVerdict {
     bool accepted = false;

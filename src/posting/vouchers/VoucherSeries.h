@@ -11,8 +11,8 @@ struct VoucherSeries {
     QString year;
     QString headers = QStringLiteral("Sanads");
     QString lines = QStringLiteral("Documents");
-    QString store{};       // code of the store; "": the vouchers are the ledger's
-    bool ofStore = false;  // true: the vouchers are those of a store that numbers its own
+    QString store{};       // code of the store, if `ofStore` is set
+    bool ofStore = false;  // true: vouchers of a store that numbers its own; false: the ledger's
     bool secondDatabase = false;
     bool forOpening = false;  // the voucher is for opening entries, which may be dated before others
 

@@ -53,7 +53,8 @@ QString withDetail(const QString& condition, const QString& detail) {
 
 // Account whose balance is shown, as the command's first parameter names it.
 struct Account {
-    // Codes of the account and its detail account. For a balance in currency, `detail` is the currency.
+    // Codes of the account and its detail account. For a balance in one currency, `detail` is the currency's name, or
+    // "0" for the home currency.
     QString code, detail;
     QString table;
 };
@@ -140,7 +141,7 @@ Amount documentAmount(const DocumentCall& call, const BalanceRule& rule, AsOf ti
 }
 
 // Shows a balance as two values: `name` takes the amount without its sign, and `name` + "T" the word for debit or
-// credit.
+// credit. With `onlyEmpty`, a value that shows something other than 0 stays.
 void showPair(const Call& call, const QString& name, Amount balance, bool onlyEmpty = false) {
     const auto show = [&](const QString& target, const QString& text) {
         const QString shown = call.value(target).trimmed();

@@ -268,7 +268,8 @@ bool leavesReturnsOff(const DocumentCall& call, const TZyQuery& stored) {
 }
 
 // Asks before an invoice bills delivery notes of another party: they may have stayed in the rows when the user went on
-// to the next customer. Notes that the stored invoice `known` bills already aren't asked about.
+// to the next customer. Notes that the stored invoice with the id `known` bills already aren't asked about; "": all
+// are. False: the user said No.
 bool mayBillOthersNotes(const DocumentCall& call, const QString& known) {
     const Column notes = Column::byField(call.grid(), u"FC20");
     QStringList ids;
@@ -284,8 +285,8 @@ bool mayBillOthersNotes(const DocumentCall& call, const QString& known) {
     return others.atEnd() || confirm(staysBehind.text().arg(note, others.text(2).trimmed()));
 }
 
-// Asks before an invoice gets another party or amount while returns or receipts name it, since those papers stay as
-// they are.
+// While returns or receipts name a stored invoice, asks before it gets another party, or an amount that its returns no
+// longer fit: those papers stay as they are.
 void askWhatStaysBehind(DocumentCall& call) {
     const QString id = call.header(u"FactorId");
     if (CleanTextToInt64(id) == 0) return mayBillOthersNotes(call, id) ? void() : call.stop();

@@ -1,5 +1,5 @@
 // Commands for documents of cheques. They find the bank of a cheque, and ask whether it goes back to the right person,
-// was entered before or has moved on. Cheques that the stored document has already aren't checked again.
+// was entered before or has moved on.
 #include "actions/Command.h"
 #include "actions/engines/accounts/AccountFacts.h"
 #include "actions/engines/messages/Refusals.h"

@@ -59,7 +59,7 @@ void sumByUnit(Call& call, const UnitRule& rule) {
 
 struct VariableRule {
     bool byKey = true;
-    bool ticksOnly = false;  // sums only rows with a tick in Fc19, and no fourth column
+    bool ticksOnly = false;  // sums only rows with a tick in Fc19, and at most three columns, not four
 };
 
 void sumIntoVariables(Call& call, const VariableRule& rule) {

@@ -15,7 +15,7 @@ struct Stock {
     ItemSums books, unbilled;
 };
 
-// Rows of a stock count. The procedure BookCounts explains what their columns mean.
+// Rows of a stock count. The procedure BookCounts explains most of their columns.
 struct CountedRows {
     CountedRows(DocumentCall& call, const QString& counts)
         : grid(call.grid()),

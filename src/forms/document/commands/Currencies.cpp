@@ -21,7 +21,7 @@ constexpr Phrase unknown{u"ارز «%1» در فهرست ارزها نیست", u
     withoutCurrency{u"ارز %1 گفته نشد و این مبلغ کنار گذاشته شد", u"%1 is in no known currency: it was not taken",
                     u"لم تحدد عملة %1 فلم يؤخذ"};
 
-// The currency that fits the user's text, or of several the one that he chooses; "": he chose none.
+// One of the currencies `names`. If there are several, the user chooses; "": he chose none.
 QString chosenOf(const DocumentCall& call, const QStringList& names) {
     if (names.size() == 1) return names[0];
     ChoiceWindow window(whichCurrency, QStringLiteral("list-ul"), {{currencyTitle, 200}}, call.window.widget());

@@ -1,5 +1,5 @@
-// Commands that delete or cancel a stored document, or only its voucher lines, in one transaction. What is final is
-// protected, though some windows let a supervisor delete it.
+// Commands that delete or cancel a stored document, or only its voucher lines, in one transaction. How far final
+// documents are protected depends on the window (DeleteRule).
 #include "actions/Command.h"
 #include "actions/StatementsBehind.h"
 #include "actions/engines/messages/PaperName.h"
@@ -67,8 +67,8 @@ QStringList ownVoucherLines(DocumentCall& call, const QString& document) {
     if (call.hasHeader(u"RasidNum")) {
         QStringList ids =
             companyQuery().ExecSQL(sql("Select RasidNum From %c Where %c", call.form.BaseTable, document), "RasidNum");
-        // The window may show another document than the one to delete, whose number was typed. So the RasidNum on show
-        // counts only if no stored header has it.
+        // The number of the document to delete may have been typed over that of the document on show. So voucher lines
+        // with the RasidNum on show stay if another stored header has that RasidNum.
         const QString shown = call.header(u"RasidNum");
         if (!ids.contains(shown) && CleanTextToInt64(shown) != 0 &&
             companyQuery().ExecSQL(
@@ -145,7 +145,8 @@ void voidHeader(const DocumentCall& call, const QString& document) {
                      "فاکتور ابطالی")});
 }
 
-// Done, unless another document continues rows of this one, or somebody has saved it since the window read it.
+// Done, unless somebody has saved the document since the window read it, or another document continues its rows. The
+// script step "ControlContinued" names the views in which such rows are looked for.
 ChangeAnswer changedMeanwhile(const DocumentCall& call, const QString& document) {
     const QString id = call.header(u"FactorId");
     if (CleanTextToInt64(id) == 0) return {};
@@ -211,7 +212,9 @@ bool deleteStored(DocumentCall& call, const DeleteRule& rule) {
     const bool voids = voidsIt(call, rule);
     const bool archives = rule.archives && optionIs(u"SaveDeleted", u"Yes");
     const QString document = documentToDelete(call, rule);
-    StatementsBehind statements({"Master"});  // steps that read the header run later, when it may show another document
+    // The SQL steps behind this one run in its transaction. Those that read the header wait for their turn, when the
+    // window may show another document.
+    StatementsBehind statements({"Master"});
     const auto change = [&](const GivenAnswers& given) -> ChangeAnswer {
         if (const ChangeAnswer answer = changedMeanwhile(call, document); !answer.isDone()) return answer;
         const StockGuard stock(call,

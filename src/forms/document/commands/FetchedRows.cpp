@@ -232,7 +232,8 @@ void appendByKey(DocumentCall& call) {
     if (isChosen) return appendChosen(call, fields[0], records.text(fields[0]).trimmed(), records);
     if (comesOnce && warnOfRepeat(call, fields[0], records.text(fields[0]).trimmed())) return;
     AppendRule rule{.multiplied = fields.all().mid(1, 2), .factor = amountOf(call, values.value(1))};
-    if (isTypedByHand)  // columns that the table lacks stay empty, and are no error
+    if (isTypedByHand)
+        // A grid column that the table lacks stays empty. Without this function it would be an error.
         rule.fieldFor = [&](const TZyColumn&, const QString& field) {
             return records.hasField(field) ? field : QString();
         };

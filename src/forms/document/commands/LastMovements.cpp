@@ -1,5 +1,5 @@
-// Commands about the last movement of an item. The column M20 of the table of goods tells whether that movement is of
-// one of the kinds which a script lists, as in "-11-14-".
+// Commands about the last movement of an item. Most of them store in the item's column M20 whether that movement is of
+// one of the kinds which the script lists, as in "-11-14-".
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/DmHesab.h"

@@ -12,21 +12,21 @@ bool lookUpsAreOff();  // true: the line is slow, so commands should look up no 
 Amount amountOf(const Call& call, const QString& name);  // amount of the value with this name; 0 if `name` is empty
 QString currentCell(const Call& call, QStringView field);
 QString storedRowKey(const Call& call);          // FacCode of the current row; "": it isn't saved yet
-bool itemWasReplaced(const DocumentCall& call);  // whether the current row was saved with another item
+bool itemWasReplaced(const DocumentCall& call);  // true: the current row was saved with another item
 QString itemCodeList(const Call& call);          // item codes of the rows, quoted for SQL's "In (…)"; "": none
 
 // Value of `column` in the record with this code. The key of `table` must be called like the table with "Code" behind
 // it, such as SubjectCode in Subject.
 QString codeTableValue(const QString& table, const QString& column, const QString& code);
 
-// Highest item code in a group; "": of all goods. If there is none, the group's code with zeros behind it, so that the
-// next code is the group's first.
+// Highest item code without letters in a group, or with "" of all goods. If there is none, the group's code with zeros
+// behind it, so that the next code is the group's first.
 QString lastGoodsCode(const QString& table, const QString& group);
 
-// Whether the names of a figure's places are header fields or names of values, such as "Variable.X".
+// How the list for showFigure() names its places: as fields of the header, or as values such as "Variable.X".
 enum class Places { HeaderFields, ValueNames };
-// Fills up to four places: with the figure, with `word`, with the figure without its sign, and with the figure without
-// separators of thousands.
+// Shows a figure in the places that `names` lists with commas: the first takes the figure, the second `word`, the third
+// the figure without its sign, the fourth the figure without separators of thousands.
 void showFigure(DocumentCall& call, const QString& names, Places places, Amount figure, const QString& word);
 
 // Deletes the current row without a question, and without running the scripts of its cells.

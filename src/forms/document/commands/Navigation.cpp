@@ -82,8 +82,8 @@ QString neighbourOf(DocumentCall& call, const QString& number, bool next, const 
         "FactorNum");
 }
 
-// Shows a document, or the nearest one behind it that no colleague has on his screen. The user is told of each document
-// that is passed over. `next`: false goes backwards.
+// Shows a document, or the nearest one behind it that no colleague has on his screen, and returns the number on show.
+// The user is told of each document that is passed over. `next`: false goes backwards.
 QString showOrNext(DocumentCall& call, QString number, bool next, const QString& condition) {
     QString shown = show(call, call.p1, number, condition);
     while (shown != number && !(number = neighbourOf(call, number, next, condition)).isEmpty())

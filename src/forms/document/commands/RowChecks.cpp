@@ -166,7 +166,7 @@ void checkLeastPrice(DocumentCall& call, const LeastPriceRule& rule) {
     if (rule.stops) call.stop();
 }
 
-// Warns if `isTwin` is true for another row than the current one, and names the first such row.
+// Whether `isTwin` is true for another row than the current one. The user is then told of the first such row.
 bool warnOfTwin(const Call& call, const std::function<bool(int row)>& isTwin) {
     const GridTable& grid = call.grid();
     for (const int row : grid.dataRows()) {

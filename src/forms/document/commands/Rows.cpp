@@ -47,8 +47,8 @@ void beginNewRow(DocumentCall& call) {
     call.view.typist().goToNewRow();
 }
 
-// Enter leads to the cell that the script names in the next row, if the other cell that it may name is filled there.
-// After another key the cursor moves as usual.
+// Lets Enter lead to the next row's cell in the column that the script names, not to that row's first cell. If the
+// script names a second column, this holds only while the next row has that one filled.
 void goToSameCellBelow(Call& call) {
     GridTable& grid = call.grid();
     const int next = grid.currentRow() + 1;

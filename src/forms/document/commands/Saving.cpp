@@ -87,8 +87,8 @@ StoredDocument storedDocument(const DocumentCall& call, const std::optional<QStr
     return call.hasHeader(fields.number) ? DocumentStore(call, fields, otherKinds).find() : StoredDocument();
 }
 
-// Numbers of the vouchers that have the document's lines now. The number on show may be out of date, if another window
-// has posted the document or moved its lines.
+// Numbers of the vouchers that have the document's lines, or else the number on show. That comes second because it is
+// out of date once another window has posted the document or moved its lines.
 QStringList vouchersOf(const DocumentCall& call, const StoredDocument& stored) {
     QStringList vouchers;
     if (!stored.rasidNum.isEmpty()) vouchers = vouchersOfLines(inActiveYear(sql("RasidNum=%n", stored.rasidNum)));

@@ -13,7 +13,7 @@ void runText(Call& call, const QString& script) {
     runScript(call.window, scriptSteps(script, call.form), call.window.scriptPolicy(), call.result);
 }
 
-// Text of a stored script. Scripts whose name is a number are kept in memory, since they may run for every cell.
+// Text of a stored script. Scripts whose name is a small number are kept in memory, since they may run for every cell.
 QString storedScript(const QString& name) {
     ScriptState& kept = scriptState();
     bool isNumber = false;

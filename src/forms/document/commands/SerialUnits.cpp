@@ -118,8 +118,7 @@ struct ReleaseRule {
     const char* role = "";            // ending of the columns that are emptied; "": the units are deleted
 };
 
-// Frees the document's units, or deletes those that a purchase brought. The script goes on only if there were any: each
-// kind of window reads a flag of its own for that.
+// Frees the document's units, or deletes those that a purchase brought. The script goes on only if there were any.
 void releaseUnits(DocumentCall& call, const ReleaseRule& rule) {
     const QString units = sql("%c=%n And ATypeK=%n And STypeK=1 And %c", rule.year, session().ActiveYear, purchaseKind,
                               sql(rule.units, call.header(u"FactorNum")));
@@ -132,6 +131,7 @@ void releaseUnits(DocumentCall& call, const ReleaseRule& rule) {
         released = serials.RunSQL(
                        (role.isEmpty() ? "Delete From Serial" : "Update Serial Set " + ScannedUnits::release(role)) +
                        sql(" Where %c And Not (%c)", units, rule.movedOn)) > 0;
+    // It depends on the kind of window which of these flags ends its script.
     documentFlags().ContinueScript = scriptState().ListActionsEnabled = scriptState().ScriptContinue = released;
 }
 

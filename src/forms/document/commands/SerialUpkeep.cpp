@@ -15,7 +15,8 @@ constexpr Phrase noSerials{u"جهت کالای فوق شماره سریالی ت
 
 constexpr const char* saleNumbers[] = {"ActiveYearF", "FactorNumF", "ATypeF", "STypeF", "VTypeF", "FlagSale"};
 constexpr const char* saleCaptions[] = {"ATypeTextF", "STypeTextF", "VTypeTextF"};
-constexpr auto sale = "", keptSale = "1";  // column endings: a unit's sale, and one put aside for a return note
+// Endings of the columns with a unit's sale: "" for the sale itself, "1" while it is put aside for a return note.
+constexpr auto sale = "", keptSale = "1";
 constexpr auto offTheNote = "BH=0,FactorNumBH=0,ActiveYearBH=0";
 
 QString cleared(const char* ending, const char* caption = "") {
@@ -79,7 +80,9 @@ void takeOffNote(Call& call) {
 }
 
 struct DropRule {
-    bool packedDeletes = false;  // with all parameters in one text, the command always deletes the units
+    // A script that gives all parameters in one text, as "table,condition", deletes the units. False: only a third
+    // parameter does.
+    bool packedDeletes = false;
 };
 
 void dropUnits(DocumentCall& call, const DropRule& rule) {

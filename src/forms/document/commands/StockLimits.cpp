@@ -148,8 +148,8 @@ bool mayGoOn(const QString& text, const QStringList& items) {
     return confirmUsual(withWayOut(text + goOn.text(), items, QStringLiteral("\r")), {}, BoxIcon::Warning);
 }
 
-// Quantity that comes back if the present one is refused; "": none. After Enter alone, a saved quantity stays, unless
-// the row has got another item.
+// Quantity that a refused one gives way to; "": none. If the user typed nothing in the cell, a saved row keeps its
+// quantity, unless it has got another item.
 QString quantityBefore(const DocumentCall& call) {
     const std::optional<LeftCell>& left = leftCell();
     if (left && left->changed) return left->before;
@@ -161,8 +161,8 @@ void takeBack(const DocumentCall& call, const QString& before) {
     call.view.keepCursor();
 }
 
-// Tells in passing that an item falls below its reorder level. A document with one store for all rows, such as a
-// transfer, only moves goods between stores, so there is nothing to tell.
+// Tells in passing that an item falls below its reorder level. Documents with one store for all rows are left out,
+// since a transfer only moves goods between stores.
 void tellReorderLevel(const DocumentCall& call, const Needs& needs, const Need& need) {
     if (!call.p2.isEmpty() || !leftCell() || !leftCell()->changed) return;
     const Amount level = amountOrZero(codeTableValue("Material", "M16", need.item)), left = needs.leftOf(need.item);
@@ -188,7 +188,7 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
     const QString store =
         needs.placeOf(call.p2.isEmpty() ? currentCell(call, u"AnbarColCode") : call.value(call.p2).trimmed());
     if (store.isEmpty() && optionIs(u"MultiAnbar", u"yes"))
-        return;  // an unknown store was typed, and the cursor is back in its cell
+        return;  // the row has no store yet, for instance because an unknown one was refused
     const auto need =
         std::ranges::find_if(needs.all(), [&](const Need& each) { return each.item == item && each.store == store; });
     if (need == needs.all().end()) return;

@@ -73,7 +73,9 @@ void tickForPrinting(Call& call) {
     }
 }
 
-struct ItemOrder {  // positions of the second column and of "and" or "or" in the command's parameter
+// Where the parameter of "DeletedRow" has the second column, and where "and" or "or", counted from 0. Windows differ in
+// this.
+struct ItemOrder {
     int secondColumn = 2, join = 4;
 };
 

@@ -143,7 +143,7 @@ bool mayStayIncomplete(const DocumentCall& call, int row, bool onlyIfEmpty) {
     const Column goods = Column::byName(grid, goodsColumn(call));
     if (onlyIfEmpty && (goods.exists() ? !goods.text(row).isEmpty() : !isUntouched(grid, row))) return false;
     const bool lacksCount = !goods.text(row).isEmpty() && sameName(missingField(grid, row), u"FCount");
-    if (lacksCount && optionIs(u"ZeroCount", u"no")) return false;  // without a quantity, nothing is billed
+    if (lacksCount && optionIs(u"ZeroCount", u"no")) return false;  // this shop accepts no goods without a quantity
     if (isStoredRow(call, row) || hasSpecialRecords(call, row)) return true;
     return holdsOnlyProposals(grid, row);
 }

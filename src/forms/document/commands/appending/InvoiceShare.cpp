@@ -1,6 +1,6 @@
 // Amounts of returned goods. A return of one invoice takes its share of what the other returns have left: amounts of
-// the rows, discount, VAT, amount in currency. So the last return takes the whole rest, to the rial, and a customer who
-// gave everything back owes nothing. Goods without an invoice may be in the same document, and take no share.
+// the rows, discount, VAT, amount in currency. So no rounding is left over once everything has come back.
+// Goods without an invoice may be in the same document, and take no share.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"

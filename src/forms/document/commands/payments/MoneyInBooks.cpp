@@ -50,8 +50,8 @@ struct Returned {
     Amount sum = {};         // what the stored return has taken off the invoice already
 };
 
-// Whether the invoice of the returned goods is still open in these books. It is the one that the return names, or else
-// the newest with such goods. No value: these books have no such invoice.
+// Whether the invoice of the returned goods would be open in these books without this return. It is the one that the
+// return names, or else the newest with such goods. No value: these books have no such invoice.
 std::optional<bool> isOpenIn(sqlserver::Connection& books, const DocumentCall& call, const Returned& returned) {
     const QString party = call.header(u"SubjectCode");
     const int kind = call.form.AType - 1;

@@ -43,8 +43,8 @@ void askForTheRest(DocumentCall& call, const QString& field, const Amount& paid,
     call.stop();
 }
 
-// Asks whether cash beyond the due amount came back as change: clerks may type what they were handed, and not what
-// stays in the till. Suppliers are often paid ahead, and a debt in currency grows with its rate, so there is no
+// Asks whether cash beyond all that the payer owes came back as change: clerks may type what they were handed, and not
+// what stays in the till. Suppliers are often paid ahead, and a debt in currency grows with its rate, so there is no
 // question about these.
 void askAboutChange(const DocumentCall& call, const QString& field, const Amount& paid, const Amount& due) {
     if (isPurchase(call) || !call.header(u"ExchangeName").isEmpty()) return;

@@ -59,8 +59,8 @@ Amount cashElsewhere(const DocumentCall& call) {
     return std::max(-answeredMoney(call).amount, Amount());
 }
 
-// Whether the other payment covers the whole document. Then the key means that the customer pays all of it this way
-// instead. But if he had paid both ways, the total may only have come down.
+// Whether the key means "all of it this way instead", because the other payment covers all that is due. A stored
+// payment may cover that only because the total has come down: then the customer hasn't changed his mind.
 bool isPaidOtherWay(const DocumentCall& call, const Amount& byOther, const Amount& ownStored) {
     const RestOfTotal& rest = call.state.rest;
     const MoneyBefore before = answeredMoney(call);

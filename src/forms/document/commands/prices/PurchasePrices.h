@@ -1,5 +1,5 @@
-// The purchase price of an item (M2) is that of its newest purchase. If no purchase is left, the item gets the price
-// back that it had before the first one.
+// When the newest purchase of an item changes, so does the item's purchase price (M2). If no purchase is left, the item
+// gets the price back that it had before the first one, unless somebody has typed another since.
 #pragma once
 
 #include "forms/document/DocumentCall.h"

@@ -41,7 +41,8 @@ TZyQuery billOf(const QString& period, const QString& condition) {
 }
 
 struct ExpandRule {
-    // Which components get the overhead "0": those without a batch size (TolidAmount); false: materials with one.
+    // Components without a batch size (TolidAmount) get 0 in the cell of their overhead. False: that cell stays empty,
+    // and materials with a batch size get the 0.
     bool zeroesWithoutBatch = false;
 };
 

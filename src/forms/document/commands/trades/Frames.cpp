@@ -212,8 +212,8 @@ void measureComponent(Call& call) {
         call.result = own.text(u"FC9");
         return;
     }
-    // Rows of this order that give the size: the last one with a width or, before there is any, the one with the
-    // picture's size. 0: no row.
+    // Rows of this order that can give the component its size. `measured`: the last one with a width. `picture`: the
+    // last one with the picture's size, for use while no row has a width. 0: no row.
     int measured = 0, picture = 0;
     for (Row row{grid, 1}; row.number <= own.number; ++row.number) {
         if (!row.amount(width).isZero()) measured = row.number;

@@ -54,8 +54,8 @@ bool quantitiesAgree(const OrderRows& rows) {
     return isSplit ? std::ranges::all_of(differences, &Amount::isZero) : sameTexts;
 }
 
-// Whether the rows have all items of the order. With `composite`, one row with a part is enough for all. If items are
-// missing, the first of them is also looked for in the rows that `elsewhere` selects.
+// Whether the rows have all items of the order. With `composite`, a single part among the rows is enough. If items are
+// missing, the first of them decides: it may stand in the stored rows that `elsewhere` selects.
 bool hasAllItems(const OrderRows& rows, bool composite, const QString& order, const QString& elsewhere) {
     QSet<QString> items;
     for (int row = 1; row < rows.end; ++row) {

@@ -84,7 +84,8 @@ void stampInvoices(DocumentCall& call, const NoteRule& rule) {
     transaction.commit();
 }
 
-// Takes an issue note's data out of its invoices. Number 0 is passed over: all invoices without a note have it.
+// Takes an issue note's recipient, number and date out of its invoices. Number 0 is passed over: all invoices without a
+// note have it.
 void unstampInvoices(DocumentCall& call) {
     const qint64 note = CleanTextToInt64(call.value(call.p1));
     if (note == 0 || !mayChange(call, Right::Delete)) return;

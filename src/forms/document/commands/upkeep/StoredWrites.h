@@ -7,7 +7,7 @@
 // since scripts run such commands behind a save. False: he was refused.
 bool mayStore(const DocumentCall& call);
 
-qint64 documentNumberIn(const QString& text);  // number of a document; a script error unless it is whole
+qint64 documentNumberIn(const QString& text);  // number of a document; a script error if the text is none
 // Condition for the document with this number, of the form's kinds and in the active year.
 QString documentOfNumber(const DocumentCall& call, const QString& number);
 
