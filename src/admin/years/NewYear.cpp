@@ -25,6 +25,8 @@
 
 #include <QScopedValueRollback>
 
+#include <ranges>
+
 namespace {
 
 constexpr Phrase notItsYear{u"بانک اطلاعاتی %1 سال بعدِ این دفاتر نیست.",
@@ -247,9 +249,10 @@ private:
         ++changedReminders;
         return DmHesab().connection().run(statement).rowsAffected;
     }
+    // The old year's reminder is settled last, since the user would repeat the renewal there.
     void settleIn(const QStringList& places) const {
         try {
-            for (const QString& books : places)
+            for (const QString& books : places | std::views::reverse)
                 run(sql("Update %i.dbo.Warning Set Tik=1 Where Tik=0 And Sharh=%u", books, m_text));
         } catch (const sqlserver::Error&) {  // a reminder that can't be closed stays open
         }
