@@ -101,11 +101,12 @@ PostedLines LineWriter::lines() {
     walkRules();
     if (!m_request.vouchers.secondDatabase) {
         if (const auto fault = findRuleFault(m_form, m_rules, m_lines)) throw PostingRefusal{.message = fault->text};
+        // Rules that read missing fields. A supervisor is told of them, or the user himself if nothing is left to book.
         const QString idle = rulesWithoutEffect(m_form, m_rules, m_lines);
         if (std::ranges::any_of(m_lines, &PostedLine::hasAmounts))
             m_leftOver = idle;
         else if (!idle.isEmpty())
-            m_notices.push_back({idle, true});  // the user learns why nothing is booked
+            m_notices.push_back({idle, true});
         m_onGroups = ::rulesOnGroups(m_rules, m_lines);
     }
     check();
@@ -244,7 +245,8 @@ void LineWriter::complete(PostedLine& line) const {
     setItem(record, QStringLiteral("Lock"), QStringLiteral("1"), ftBoolean);
 }
 
-// Adds the amounts of the line before to this one, if both have the same side, account, text, centres and currency.
+// For the option SanadNotTekrari: adds the amounts of the line before to this one, if both have the same side, account,
+// text, centres and currency.
 void LineWriter::mergeWithPrevious(PostedLine& line) {
     if (!isOn(PostingOption::MergeLines)) return;
     const auto previous =

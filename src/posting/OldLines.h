@@ -7,8 +7,9 @@
 struct OldLines {
     int voucher = 0;  // voucher number; 0: there are no old lines
     int rasidNum = 0;
-    double order = 0;           // place of the first old line in the voucher; 0: new lines go to the end
-    QString edited, condition;  // number of the document's later postings, and SQL condition for the old lines
+    double order = 0;   // place of the first old line in the voucher; 0: new lines go to the end
+    QString edited;     // how often the document was posted again (column Edited)
+    QString condition;  // SQL condition for the old lines
     LineStamp stamp;
 
     bool found() const { return voucher != 0; }
@@ -31,7 +32,7 @@ public:
     QList<int> changeableVouchers(const QString& condition) const;
 
 private:
-    QString ofYear() const;  // SQL condition for the fiscal year, and for the ledger alone if the profile says so
+    QString ofYear() const;  // SQL: lines of the fiscal year, without those of stores if the profile is ledgerOnly
     QString ofId(int rasidNum) const;
     OldLines findById() const;
     OldLines findByField() const;

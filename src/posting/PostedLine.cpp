@@ -92,7 +92,7 @@ void spreadRounding(PostedLines& lines, int decimals) {
         }
         const bool raises = raise.error >= -lower.error;
         const Candidate& chosen = raises ? raise : lower;
-        if (!chosen.item) return;  // the difference doesn't come from rounding
+        if (!chosen.item) return;  // no line has a rounding error that makes up for the difference
         const Amount written = chosen.item->Value.isEmpty() ? Amount() : *Amount::parse(chosen.item->Value);
         chosen.item->Value = (raises ? written + unit : written - unit).text();
         difference += debitIsHigh ? -unit : unit;

@@ -36,7 +36,8 @@ struct PostedLine {
 };
 using PostedLines = std::vector<PostedLine>;
 
-VoucherTotals ruleTotals(const PostedLines& lines);     // exact totals of all lines
+// Totals of all lines, also of those that aren't written, before the amounts are rounded for the voucher.
+VoucherTotals ruleTotals(const PostedLines& lines);
 VoucherTotals writtenTotals(const PostedLines& lines);  // rounded totals of the lines that will be written
 
 // Undoes the rounding of column totals, Sum(), if nothing else keeps the voucher from balancing. This happens where the

@@ -17,19 +17,19 @@ struct PostingProfile {
     bool keepsPlace = false;           // new lines take the place of old lines found by the document id
     bool keepsStamps = false;          // new lines keep user and time of the old lines
 
-    bool takesInvoiceDate = false;   // posts by the date in the document's header if the request names none
-    bool asksAboutDate = false;      // asks whether a document moves to another voucher if its date isn't the voucher's
+    bool takesInvoiceDate = false;   // a document's window posts by the date in its header if the request names none
+    bool asksAboutDate = false;      // a document may leave a voucher that has another date; mostly the user is asked
     bool movesOn = false;            // posts to a new voucher if the chosen one is closed to the user; false: refuses
     bool datesEmptyVoucher = false;  // gives the document's date to a voucher that has no lines yet
 
-    bool mergesLines = false;          // merges neighbouring lines of one account and text, if SanadNotTekrari is on
-    bool heedsEditMarks = false;       // posts only edited rows if the request says so (EditedRowsMark)
-    bool skipsOnlineRows = false;      // leaves out rows that the form saved while they were typed (OnlineSaveField)
-    bool marksOpeningRows = false;     // opening lines of document kind 114 get 1 in the column NoeSabt
-    bool narrowsRulesToPage = false;   // in a window with pages, each page has posting rules of its own
-    bool storesRowKinds = false;       // a row's lines hold its document kinds, too (STypeTarkibi and the like)
-    bool countsEdits = false;          // counts in the column Edited how often the document was posted again
-    bool idForRowsBeforeSums = false;  // second database: a document id for each row, also in the mode RowsThenSums
+    bool mergesLines = false;       // lets the option SanadNotTekrari merge neighbouring lines of one account and text
+    bool heedsEditMarks = false;    // lets the request's EditedRowsMark limit the posting to edited rows
+    bool skipsOnlineRows = false;   // in RowsThenSums: leaves out rows that were saved while typed (OnlineSaveField)
+    bool marksOpeningRows = false;  // in RowsThenSums: lines of the document kind 114 get 1 in the column NoeSabt
+    bool narrowsRulesToPage = false;   // in a window with pages, a rule with a TabName serves that page alone
+    bool storesRowKinds = false;       // a row's lines hold its document kinds, too (STypeTarkibi…); not in Rules
+    bool countsEdits = false;          // in Rows: the column Edited counts how often the document was posted again
+    bool idForRowsBeforeSums = false;  // in the second database each row gets a document id in RowsThenSums, too
 
     bool verifies = false;
     bool copiesOpeningToHistory = false;
@@ -59,7 +59,8 @@ inline constexpr PostingProfile repeatedPosting{.marksOldLines = true,
                                                 .returnsLineKeys = true,
                                                 .closesRows = true};
 
-inline constexpr int cursorStays = 63102;  // value of SanadSaveRowSwitch: posting leaves the cursor in its row
+// Value of SanadSaveRowSwitch: the posting doesn't move the cursor from row to row.
+inline constexpr int cursorStays = 63102;
 
 struct PostingRequest {
     VoucherSeries vouchers;  // vouchers among which the posting chooses

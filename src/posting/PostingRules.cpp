@@ -270,7 +270,7 @@ private:
         return int(CleanTextToInt64(DmLocal().GetOption(QString::fromLatin1(option))));
     }
 
-    TZyColumn* headerOf(const QString& text) const {  // header field that "Master.Field" names
+    TZyColumn* headerOf(const QString& text) const {  // header field that "Master.Field" names; null: none
         return m_form.MasterColumn.ColumnByName(QStringView(text).mid(7));
     }
 

@@ -15,7 +15,7 @@ using CodeNames = QHash<QString, QString>;
 void readAccountNames(TFormInfo& form, const std::vector<TDualList>& rules, CodeNames& names);
 
 // The voucher line that a posting rule makes of a row, without the numbers that only the voucher gives. `relation`:
-// value for the column Relation, "1" in the first such line of a posting and "2" in the others.
+// mark for the column Relation, "1" in the first of all lines that a posting makes of rows, "2" in the others.
 TDualList RowToSanad(TFormInfo& form, int row, const TDualList& rule, const QString& relation, CodeNames& names);
 
 // The voucher line that a posting rule makes for the whole document.
@@ -30,4 +30,5 @@ bool isRowRule(const TDualList& rule);
 bool givesNoLine(const TDualList& rule, const GridTable& grid, int row);
 
 double NextSanadOrder(TZyQuery query, const QString& table, int sanadNum);
-void DeleteRows(GridTable& grid, int rasidNum, int objectNum);  // deletes the grid's rows of one posted document
+// Removes the lines of a document from a voucher's grid, not from the books. `objectNum`: the document's form.
+void DeleteRows(GridTable& grid, int rasidNum, int objectNum);

@@ -174,7 +174,7 @@ VoucherChoice VoucherPosting::choose() {
         if (!m_request.field.isEmpty() && m_request.NewYearSanadNum != 0) return {.number = m_request.NewYearSanadNum};
         if (staysInVoucher()) return {.number = m_oldLines.voucher, .existing = true};
     } else if (m_profile.asksAboutDate && !m_documentDate.isEmpty()) {
-        m_followed = 0;  // only a document without a date goes to the voucher of the document before
+        m_followed = 0;  // a document with a date doesn't join the voucher of the document before it
     }
     // A document that was opened from a voucher is posted there. With another date it isn't: it may be a new document
     // that was begun in the same window.
@@ -267,7 +267,7 @@ VoucherHeader VoucherPosting::moveOn() {
     return readHeader(m_vouchers, m_number, m_profile.ledgerOnly);
 }
 
-// Removes the document's old lines, and returns the vouchers that have lost lines.
+// Deletes the old lines that the new ones replace, or takes their amounts away. Returns the vouchers of these lines.
 QList<int> VoucherPosting::removeOldLines(PostedLines& lines) const {
     QList<int> vouchers;
     if (m_editedOnly) {

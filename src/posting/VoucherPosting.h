@@ -21,7 +21,7 @@ struct PostedDocument {
 using PostingStep = std::function<void(const PostedDocument&)>;
 
 struct PostingResult {
-    QString answer;              // "Ok"; not posted: no voucher ("Ignore", "Abort") or refused ("Busy", "Cancel")
+    QString answer;              // for scripts: "Ok", or why the posting stopped ("Ignore", "Abort", "Busy", "Cancel")
     PostedDocument posted{};     // new numbers of the document; zeros if nothing was written
     int MasterSaveSanadNum = 0;  // voucher that the next document may join; 0: none
 };

@@ -130,8 +130,8 @@ void deleteParts(int objectId) {
     catalog().run(sql("Delete From ObjectRows Where ObjectID=%n", objectId));
 }
 
-// Refuses another kind of window for a start menu, and for windows such as the designer and the users' window: without
-// them the shop couldn't undo the change.
+// Refuses to turn a company's start menu, or a window such as the form designer, into another kind of window: without
+// these the shop couldn't undo the change.
 void requireSameKind(const TDualList& stored, const TDualList& now) {
     constexpr int startMenu = 1, fixedWindow = 5;
     const int type = stored.ByName(u"Type").toInt();

@@ -8,8 +8,8 @@
 #include <optional>
 #include <vector>
 
-// Records of a definition. Storing skips items for which the table has no column. An empty text is stored as null if
-// the item's type is ftUnknown.
+// Records of a definition. Items for which the table has no column aren't stored. ftUnknown marks an empty text that is
+// null in the table.
 struct Design {
     TDualList object;              // row of Objects; without an ObjectID the definition is new
     std::vector<TDualList> rows;   // fields: rows of ObjectRows

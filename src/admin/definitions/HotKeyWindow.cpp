@@ -38,7 +38,7 @@ constexpr Phrase noKey{u"«%1» نام یک کلید نیست", u"\"%1\" is not 
 // Keys that windows use themselves, so that the user can't give them to a menu entry.
 struct WindowKey {
     Qt::Key key;
-    bool everywhere;  // true: in every window; false: only in the main window
+    bool everywhere;  // true: every window uses this key; false: only the main window
     Phrase use;
 };
 constexpr WindowKey windowKeys[] = {

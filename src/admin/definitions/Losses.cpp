@@ -16,8 +16,8 @@ constexpr Phrase lostFields{u"فیلدها: %1", u"Fields: %1", u"الحقول: 
 
 using Records = std::vector<TDualList>;
 
-// Identifies a form's field by its part of the form and its name, since header and rows may have fields of the same
-// name. A mere text has only a caption for a name.
+// A field's part of the form and its name: together they identify it, since header and rows may have fields of the same
+// name. For a label without a name its caption stands there.
 QString placeOf(const TDualList& field) {
     const QString name = field.ByName(u"FieldName").trimmed();
     return field.ByName(u"ClassName").trimmed() + u'.' +
@@ -35,8 +35,8 @@ QString keyOf(const TDualList& entry) {
     return entry.ByName(u"ShortCut").trimmed();
 }
 
-// Sign that tells what figures a field takes, such as "/" for rates; "": none. It stands in ParentName, where a word
-// means something else: the title above several columns.
+// Signs for the figures that a field takes: "/" for rates, "-" for amounts below 0; "": none. A word in the column
+// ParentName is no such sign, but the title above a group of columns.
 QString kindOfFigure(const TDualList& field) {
     const QString sign = field.ByName(u"ParentName").trimmed();
     return std::ranges::any_of(sign, [](QChar letter) { return letter.isLetter(); }) ? QString() : sign;
@@ -51,7 +51,7 @@ bool isSameEntry(const TDualList& a, const TDualList& b) {
     return isSame(u"MenuCaption") || (opens && isSame(u"MenuEvent") && isSame(u"MenuEventP1"));
 }
 
-// A key only counts as kept if it is still on the same menu entry.
+// A shortcut that has moved to another menu entry counts as lost.
 bool isSameKey(const TDualList& a, const TDualList& b) {
     return sameName(keyOf(a), keyOf(b)) && isSameEntry(a, b);
 }
@@ -119,7 +119,7 @@ QString otherStepsIn(const Design& newcomer) {
     };
     QStringList names;
     const auto compare = [&](const Records& ours, const Records& theirs, auto isSame, auto said) {
-        // Several menu entries may open one form: then it is enough if one of them still has the same steps.
+        // Several menu entries may open one form. Nothing is told if one of them still runs the same steps.
         for (const TDualList& record : ours) {
             auto same = theirs | std::views::filter([&](const TDualList& it) { return isSame(record, it); });
             const auto doesThis = [&](const TDualList& it) { return stepsOf(it) == stepsOf(record); };

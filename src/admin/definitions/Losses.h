@@ -9,5 +9,5 @@ QStringList lossesBy(const std::vector<Design>& newcomers);  // a line for each 
 // What is lost of the shop's own changes to forms when the program's newer forms replace them.
 QStringList lossesByUpdate(const std::vector<Design>& newcomers);
 
-// Names fields and menu entries that run other steps in the stored definition, which may be newer; "": none.
+// Names the fields and menu entries that work differently in the stored definition, which may be newer; "": none.
 QString otherStepsIn(const Design& newcomer);

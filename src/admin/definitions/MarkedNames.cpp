@@ -15,8 +15,8 @@ const std::vector<QRegularExpression>& markers() {
         pattern(R"((?:ShowObject|NextLevel|ShowDetail|ADCAnbar|GoToArtikl|DocumentDetail|Print\w*)\s*=([^\r\n;#]*))"),
         pattern(R"(Main:([^,;#\r\n]*))"),
         pattern(R"(ShowSearch\s*#[^:#]*:([^,;#]*))"),
-        pattern(
-            R"((?:Search\w+|Select)\s*#[^;#]*;[^;#]*;[^,#]*,([^,#]*))"),  // such as "Search…#code;name;table,picker"
+        // finds "Picker" in "Search…#Code;Name;Table,Picker"
+        pattern(R"((?:Search\w+|Select)\s*#[^;#]*;[^;#]*;[^,#]*,([^,#]*))"),
         pattern(R"(SearchSeller\s*#[^;#]*;([^;#]*))"),
     };
     return all;
@@ -36,8 +36,8 @@ QStringList namesInScript(const QString& script) {
     return names;
 }
 
-// Adds all that may name a definition in a row. A cell can be such a name by itself, as for a tab. An event fills four
-// columns: OnExit has its command, OnExitP1 to OnExitP3 its parameters.
+// Adds all texts of a row that may be names of definitions: whole cells, and words in scripts. A script fills four
+// columns, such as OnExit with the command, and OnExitP1 to OnExitP3 with its parameters.
 void addRow(const TDualList& row, QStringList& names) {
     for (const TDualItem& cell : row) {
         if (!cell.Value.isEmpty()) names += cell.Value;

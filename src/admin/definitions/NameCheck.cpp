@@ -46,7 +46,7 @@ constexpr Phrase ruleFor{u"قاعده صدور سند برای %1", u"Posting ru
         u"يجب أن يرد [Master.FactorNum] في بيان البيع وإلا فلن يرحل"};
 
 constexpr int formulaColumn = 6;                      // value of ExtentionType: the column has a formula
-constexpr int listTypesBegin = 1, documentType = 11;  // Type 0 is data entry, 11 documents; the rest counts as lists
+constexpr int listTypesBegin = 1, documentType = 11;  // Type 0: data entry; 11: documents; all others count as lists
 
 // Names in brackets, such as "[Price]" and "[Master.C1]".
 const QRegularExpression& bracketed() {
@@ -80,8 +80,8 @@ public:
             if (row.ByName(u"ClassName") == u"Row") m_names.addColumn(field, shown);
             if (row.ByName(u"ClassName") == u"MainRow") m_names.addHeaderField(shown);
         }
-        for (const char* key : {"ColumnNum", "UserId", "RasidNum"})
-            m_names.addColumn(key, key);  // formulas can read these without a field of their own
+        // Posting's own columns, which a form may have without a field in its definition.
+        for (const char* key : {"ColumnNum", "UserId", "RasidNum"}) m_names.addColumn(key, key);
         m_names.addHeaderField(QStringLiteral("RasidNum"));
         const int type = design.object.ByName(u"Type").toInt();
         m_isList = type >= listTypesBegin && type != documentType;
@@ -291,8 +291,8 @@ private:
         if (option.startsWith(u'[') && option.endsWith(u']') && !m_names.knows(option)) unknown(place, option);
     }
 
-    // Finds an unknown option that decides whether a field shows, and a required field that never shows. Fields for
-    // searching a list don't count as hidden.
+    // Finds an unknown option that decides whether a field shows, and a required field that never shows. A list's
+    // filter fields are left out, since the filter dialog shows them.
     void checkShowing(const QString& place, const TDualList& field) {
         const QString option = field.ByName(u"TitleName").trimmed();
         checkCondition(place, option);
@@ -345,7 +345,8 @@ private:
         }
     }
 
-    // Checks the description of voucher lines. Lists find the invoice of a debt by its number there.
+    // Finds a posting rule without a description, and a sale's whose description lacks the invoice's number: by this
+    // number lists find the invoice of a debt.
     void checkDescription(const QString& place, const QString& text) {
         if (text.trimmed().isEmpty())
             tell(place, noDescription);
@@ -393,7 +394,7 @@ private:
     FormNames m_names;
     bool m_isList = false, m_hasData = false;
     QSet<QString> m_targets;
-    QHash<QString, std::pair<QString, QString>> m_keys;  // by key: the field or entry that has it, and what it runs
+    QHash<QString, std::pair<QString, QString>> m_keys;  // by shortcut: the field or menu entry, and its command
     QStringList m_found;
 };
 

@@ -14,7 +14,7 @@ inline constexpr Phrase name{u"نام «%1» شناخته نیست", u"nothing i
 
 struct NameSources {
     std::function<bool(QStringView name)> isPlaceholder;              // true for options and values of the session
-    std::function<QStringList(const TDualList& object)> dataColumns;  // columns of the definition's data, if known
+    std::function<QStringList(const TDualList& object)> dataColumns;  // a definition's data columns; empty: unknown
     std::function<bool(const QString& field)> isInAnyHeader;          // some form has this field in its header
     // A check whose function is missing here is left out: most of these need the open books.
     std::function<QString(const QString& code)> objectionToAccount = {};  // in the user's words; "": no objection

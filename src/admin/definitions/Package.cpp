@@ -92,7 +92,7 @@ std::optional<OwnScript> ownScript(const TDualList& row, PackageOf whom) {
     return OwnScript{withoutBlanks(stored.text(0)), stored.text(1).trimmed()};
 }
 
-// Adds the package's shared scripts. One that the shop has changed, such as its price rule, stays.
+// Stores the package's shared scripts, except those for which the shop keeps its own, such as a changed price rule.
 void addMissingReferences(const std::vector<TDualList>& rows, PackageOf whom) {
     for (const TDualList& row : rows) {
         if (ownScript(row, whom)) continue;
@@ -141,7 +141,7 @@ void keepHiddenEntries(Design& design, const std::vector<TDualList>& storedEntri
         const QString event = entry.ByName(u"MenuEvent").trimmed();
         return event.isEmpty() ? entry.ByName(u"MenuCaption") : event + u'#' + entry.ByName(u"MenuEventP1").trimmed();
     };
-    // A menu entry that opens something else now is recognised by code and caption.
+    // Code and caption identify a menu entry whose command has changed.
     const auto place = [](const TDualList& entry) {
         return entry.ByName(u"MenuCode") + u'\n' + entry.ByName(u"MenuCaption").trimmed();
     };
@@ -211,7 +211,7 @@ void exportPackage(const QString& file, const QStringList& names, SharedScripts 
 Package readPackage(const QString& file) {
     ZipArchive zip(file, ZipArchive::Read);
     zip.setPassword(packagePassword());
-    // A package that wasn't made for this installation alone may have the common password.
+    // The installation's own password doesn't fit: packages for all installations have a common one.
     if (zip.isLocked()) zip.setPassword(setting(Setting::PackagePassword));
     const QString forms = entryNamed(zip, formsEntry), references = entryNamed(zip, referencesEntry),
                   needed = entryNamed(zip, neededEntry);

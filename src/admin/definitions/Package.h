@@ -1,7 +1,7 @@
 // Packages carry definitions, and maybe shared scripts, from one installation to another. A package is a zip file with
 // a password: ZYFormExport.xml has the definitions, reference.txt shared scripts that replace stored ones, and
-// scripts.txt those that the forms call, for shops that lack them. Anybody may have made a package, so reading it is
-// guarded against hostile files (PackageXml.h).
+// scripts.txt shared scripts that the forms call, which replace none that the shop has changed. Anybody may have made a
+// package, so reading it is guarded against hostile files (PackageXml.h).
 #pragma once
 
 #include "admin/definitions/Design.h"
@@ -12,7 +12,7 @@
 struct Package {
     std::vector<Design> designs = {};
     std::optional<std::vector<TDualList>> references = {};  // shared scripts that replace stored ones, if any
-    std::vector<TDualList> needed = {};  // shared scripts that the forms call, for shops that lack them
+    std::vector<TDualList> needed = {};  // shared scripts that the forms call; the shop's changed ones stay as they are
 };
 
 struct NotAPackage : std::runtime_error {  // the file holds no definitions for this program
@@ -41,7 +41,7 @@ Package readPackage(const QString& file);  // throws with the reason; changes no
 // kept as a package in replacedForms(), and the new ones take over the rights on them.
 QStringList importPackage(const Package& package, const ImportRule& rule = {});
 QStringList scriptsCalledBy(const Design& design);  // names of the shared scripts that a definition calls
-// Lines that tell the user which shared scripts of his shop stay, though the package's forms were made for others.
-// Rules for amounts and totals are each shop's own affair, so these are only told for another shop's forms.
+// Warnings about shared scripts that stay as the shop has them, though the package's forms call them for something
+// else. The rules for amounts and totals differ from shop to shop, so they are only compared with another shop's.
 QStringList otherScriptsHere(const Package& package, PackageOf whom = PackageOf::Starter);
 QString replacedForms();  // folder with packages of replaced definitions

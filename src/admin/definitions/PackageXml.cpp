@@ -26,11 +26,12 @@ void refuseTooLarge(QXmlStreamReader& xml) {
 struct Section {
     const char* name;
     std::vector<TDualList> Design::*records;
-    const char* column = "";  // column by which a row finds its section; "": the table has only one
+    const char* column = "";  // column that decides which element a row becomes; "": the table has only one
     const char* value = "";
 };
 
-// Sections of a definition's XML. The first section of a table also takes rows that fit no section.
+// Names of the XML elements for a definition's rows. A row whose column has none of these values gets the first name of
+// its table.
 constexpr Section sections[] = {
     {"Detail", &Design::rows, "ClassName", "Row"},       {"DetailH", &Design::rows, "ClassName", "RowH"},
     {"DetailGrp", &Design::rows, "ClassName", "RowGrp"}, {"MainDetail", &Design::rows, "ClassName", "MainRow"},

@@ -30,7 +30,7 @@ std::vector<TDualList> rowsOf(Connection& main, const char* table, int objectId)
 }
 
 QString among(const DefinitionIds& ids) {
-    QStringList numbers{QStringLiteral("0")};  // 0: rows that belong to no definition go along
+    QStringList numbers{QStringLiteral("0")};  // rows with the number 0 belong to no definition, and always count
     for (const int id : ids) numbers += QString::number(id);
     return sql("ObjectID In (%c)", numbers.join(u','));
 }

@@ -20,14 +20,15 @@ using NameRule = std::function<QStringList(const TDualList& object, const std::v
 // name, and all that can be reached from these.
 DefinitionIds neededDefinitions(sqlserver::Connection& main, const QStringList& startNames, const NameRule& namesIn);
 QStringList definitionNames(sqlserver::Connection& main, const DefinitionIds& ids);
-// Names of the definitions that open or print the definition `name`, or link to its menu. If a shared script or a
-// setting names it, the window that edits scripts or settings is among them.
+// Names of the definitions that may open or print the definition `name`, since they hold this word, or that link to its
+// menu. If a shared script or a setting holds the word, the window that edits scripts or settings is among them.
 QStringList placesThatName(sqlserver::Connection& main, const QString& name);
 
 QStringList definitionsKnownByName();  // names of definitions that the program's code opens
 // True: the program's code opens the definition, or it is a company's start form.
 bool opensByName(sqlserver::Connection& main, const QString& name);
-DefinitionIds definitionsInBooks(sqlserver::Connection& books);  // forms that these books' vouchers and documents need
+// Forms that made these books' vouchers, or that their table KindForm names for the documents' kinds.
+DefinitionIds definitionsInBooks(sqlserver::Connection& books);
 DefinitionIds definitionsThatPosted(sqlserver::Connection& main);  // forms that any company's stored documents need
 
 // Deletes all definitions but `kept` in one transaction, with their rows, rules and menus, and with the entries of

@@ -24,7 +24,7 @@ QStringList dataColumns(const TDualList& object) {
         TZyQuery rows = GetSourceQuery(object.ByName(u"Source").toInt());
         if (!none.isEmpty()) rows.ExecSQL(none);
         for (int index = 0; index < rows.fieldCount(); ++index) columns << rows.fieldName(index);
-    } catch (const sqlserver::Error&) {  // unknown columns: no company is open, or a script makes the table later
+    } catch (const sqlserver::Error&) {  // there is no table yet: no company is open, or a script will make the table
     }
     return columns;
 }
@@ -67,8 +67,8 @@ bool lacksTable(const QString& table, int source) {
     return plainName.match(table).hasMatch() && !hasTable(table, source) && !hasTable(table + u'0', source);
 }
 
-// Name that other definitions give to this one's kind of document. "": the kind is free, or shared on purpose, under
-// the same name.
+// What other definitions call the kind of documents that has this definition's codes. "": no conflict, since the codes
+// are free, or another definition uses them under the same name.
 QString nameOfForeignKind(const TDualList& object) {
     const QString name = object.ByName(u"ATypeText").trimmed();
     const QString same = sql("AType=%n And SType=%n And ObjectID<>%n", object.ByName(u"AType").toInt(),
@@ -90,8 +90,8 @@ QString objectionToKind(const TDualList& object) {
 
 }  // namespace
 
-// Objection to a form with a document kind of the shop's own. Shops made such kinds before a copied form could have a
-// variant of its own.
+// Objection to a document kind of the shop's own, from before copied forms could have variants: costs and profit leave
+// its documents out.
 QString whatItsKindLacks(const TDualList& object) {
     static constexpr Phrase lacks{
         u"برنامه نوع %1 را نمی‌شناسد: بهای تمام‌شده، سود، برگشت‌ها و سال بعد این برگه‌ها را نمی‌بینند. نوع فرم اصلی را نگه دارید و "

@@ -10,7 +10,7 @@ inline const QString SmallerCatalog = QStringLiteral("VOK0");
 
 struct CopyRequest {
     QStringList startForms;
-    QString relatedDatabase;  // database of a company; forms that made its documents stay
+    QString relatedDatabase;  // an existing company's database: the forms that made its documents stay
     std::function<void(int percent)> progress = [](int) {};
 };
 
@@ -24,8 +24,9 @@ CopySize makeSmallerCatalog(sqlserver::Connection& main, const CopyRequest& requ
 // The entries of companies that the copy lacks, since it lacks their start forms: "company year (start form)".
 QStringList companiesLeftOut(sqlserver::Connection& main);
 
-// Replace the main catalog by the smaller copy or by a catalog that was kept earlier, and return the file that keeps
-// the replaced one. The copy is refused if what it should hold has changed meanwhile.
+// Replaces the main catalog by the smaller copy, and returns the file that keeps the replaced one. Throws if the main
+// catalog's rows that belong into the copy have changed since it was made.
 QString putSmallerCatalogInPlace(sqlserver::Connection& main);
+// Replaces the main catalog by one that was kept earlier, and returns the file that keeps the replaced one.
 QString putCatalogBack(sqlserver::Connection& main, const QString& keptFile);
 QString lastReplacedCatalog(sqlserver::Connection& main);  // file of the last replaced catalog; "": none

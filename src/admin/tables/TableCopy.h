@@ -4,11 +4,11 @@
 
 #include "sqlserver/Connection.h"
 
-// Rows to copy. The conditions are SQL; an empty one means every row, also for `deleted`.
+// Rows to copy, by SQL conditions.
 struct TableCopy {
     QString table;
-    QString deleted = {};   // rows of the target that are deleted first; "1=2" for none
-    QString selected = {};  // rows of the source that are copied; runs in the source's catalog
+    QString deleted = {};   // condition for rows of the target that are deleted first; "": all; "1=2": none
+    QString selected = {};  // condition for rows of the source that are copied, run in its catalog; "": all
     QString orderBy = {};
     bool keepsKeys = true;  // false: the target numbers the rows itself
 };

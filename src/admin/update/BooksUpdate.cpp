@@ -32,8 +32,8 @@ constexpr Phrase newerForms{
     u"stay wrong (F1 in the main window, \"What is new\", tells which).",
     u"يجلب هذا الإصدار نماذج وقوائم وتقارير أحدث تصلح أخطاء سابقة أيضا: ما لم تأخذها قد تبقى بعض الأرقام خاطئة (F1 في "
     u"النافذة الرئيسية، «الجديد»، يبينها)."},
-    // Told together with the news of newer forms, if the stored forms are so old that only supervisors could correct
-    // stored documents.
+    // Ends the message about newer forms if the stored forms are so old that they let only supervisors correct stored
+    // documents.
     whoCorrects{
         u"در فرم‌های تازه هر کس برای پنجره‌ای تیک «اصلاح» دارد، برگه‌های ثبت‌شده آن را اصلاح می‌کند، نه فقط مسئول سیستم. "
         u"پیش از گرفتن آن‌ها تیک‌ها را در تنظیمات، کاربران ببینید.",
@@ -107,8 +107,8 @@ void waitForTurn(const std::function<void()>& work) {
     }
 }
 
-// Takes over longer limits for the text of fields from the newer forms. This doesn't wait until the forms are replaced,
-// which a shop with forms of its own may never do. Limits that are set here stay.
+// Stored fields without a limit take 100 letters. Where the newer forms allow more, the stored fields get their limit
+// at once, since a shop with forms of its own may never replace them.
 void takeLengths(sqlserver::Connection& main) {
     const Package newer = readPackage(starterFolder() + "/forms.dll");
     sqlserver::Transaction whole(main);

@@ -6,5 +6,6 @@
 
 enum class Edition { Books, Forms };
 
-int notedEdition(sqlserver::Connection& catalog, Edition edition);  // 0: none noted yet, or only by an earlier program
+// The catalog's edition number; 0: the update of its books, or the message about newer forms, is still due.
+int notedEdition(sqlserver::Connection& catalog, Edition edition);
 void noteEdition(sqlserver::Connection& catalog, Edition edition, int number);

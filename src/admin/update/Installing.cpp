@@ -30,7 +30,9 @@ constexpr Phrase notWritten{u"فایل \u2066%1\u2069 نوشته نشد: %2", u"
         u"عدد المعاملات التي تبدأها الأوامر لا يساوي ما تنهيه."};
 const QString oldEnding = QStringLiteral(".old");
 
-QString lastImported;  // definition that was imported last; "": none. Later update scripts raise its version
+// Name of the last definition that a package has brought since the program started; "": none. Update scripts raise its
+// design version.
+QString lastImported;
 bool startsAgain = false;
 
 [[noreturn]] void failToWrite(const QFileDevice& file) {

@@ -7,7 +7,7 @@
 // Stores a download in the folder MyDesign, and returns its path.
 QString keepDownload(const QString& name, const QByteArray& content);
 QStringList installPackage(const QString& file);  // returns what the user should check in its forms
-void runUpdateScript(const QByteArray& script);   // runs it on the main catalog; an error names the script's line
+void runUpdateScript(const QByteArray& script);   // runs it on the main catalog, wholly or not at all
 
 // Path for a program file: the running program's own if the names are equal, else one below the data folder.
 QString placeOfProgramFile(const QString& name);

@@ -13,8 +13,8 @@ struct UpdateFile {
 
     UpdateKind kind = UpdateKind::Package;
     QString name = {};
-    QString path = {};        // where the file lies on this computer
-    QByteArray content = {};  // the file's bytes as the service sent them
+    QString path = {};        // file on this computer; "": only the service has it
+    QByteArray content = {};  // what the service has sent; empty for files from disk
     State state = Listed;
 };
 

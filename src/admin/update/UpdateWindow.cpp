@@ -109,7 +109,7 @@ void TfrmXml::addButtons() {
     else
         addButton(addCaption, "Ins", [this] {
             pickFiles(UpdateKind::Package, packageFilter, starterFolder());
-            // Enter starts the update again: after an earlier one it would close the window.
+            // An earlier update may have left the cursor on the Close button: now Enter is to update again.
             if (awaits(UpdateKind::Package)) okButton().setFocus();
         });
 }
@@ -186,7 +186,7 @@ void TfrmXml::apply() {
     const bool anyKept = hasPackages && QFileInfo::exists(replacedForms());
     setStatus(anyKept ? outcome + u'\n' + formsKept.text().arg(QChar(0x2068) + replacedForms() + QChar(0x2069))
                       : outcome);
-    if (!m_unknownNames.isEmpty()) showFindings(findingsOfImport, std::exchange(m_unknownNames, {}));
+    if (!m_findings.isEmpty()) showFindings(findingsOfImport, std::exchange(m_findings, {}));
     okButton().setEnabled(!m_service);
     cancelButton().setFocus();
 }
@@ -241,7 +241,7 @@ bool TfrmXml::applyToCatalog() {
             if (file.kind == UpdateKind::Script)
                 runUpdateScript(file.content);
             else
-                m_unknownNames += installPackage(file.path);
+                m_findings += installPackage(file.path);
             setState(file, UpdateFile::Done);
             m_applied = true;
         } catch (const std::exception& error) {

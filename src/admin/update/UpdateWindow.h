@@ -37,5 +37,5 @@ private:
     std::optional<UpdateService> m_service;
     Afterwards m_afterwards = Afterwards::Stay;
     bool m_applied = false;
-    QStringList m_unknownNames;  // what the user should check in the new forms
+    QStringList m_findings;  // what the user should check in the new forms
 };

@@ -1,4 +1,5 @@
-// Window for makers of updates: sends packages, scripts and program files to the service, each with its signature.
+// Window for makers of updates: sends packages, scripts and program files to the service, each with the signature file
+// that lies beside it.
 #pragma once
 
 #include "admin/update/TransferWindow.h"

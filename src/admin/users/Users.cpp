@@ -77,7 +77,8 @@ void requireSupervisor() {
         throw UserRefused(messageText(messages::noRight));
 }
 
-// Refuses passwords that are too short. A supervisor may keep a short one from before this rule.
+// Refuses a typed password that is too short. Whoever becomes a supervisor has to type one, since supervisors need a
+// longer one.
 void checkPassword(const User& user) {
     const auto length = user.newPassword.trimmed().size();
     const bool typed = !user.newPassword.isEmpty();
@@ -297,7 +298,7 @@ Rights rightsOfPattern(RightsPattern pattern) {
     static const QStringList sellerAdds{"SaleInvoice", "TouchSale", "ListSale", "SaleReturn",
                                         "CashIn",      "ChequeIn",  "subject"},
         sellerSees{"kala", "anbarcolselect", "Agents", "AccountCard",
-                   "About"};  // the item ledger is missing on purpose: it tells purchase prices
+                   "About"};  // sellers don't see the item ledger, since it tells purchase prices
     constexpr int menuType = 1, helpType = 2;
     Rights rights;
     TZyQuery rows = catalog();

@@ -125,6 +125,6 @@ bool isOthers(const DocumentCall& call, const UnsavedPayment& payment) {
     if (!keepsPayments(call) || companyQuery().ExecSQL(sql("Select Top 1 FactorId From Factor Where CardPaid Like %s",
                                                            u'%' + payment.id + u'%')) == 0)
         return false;
-    dropPayment(payment.id);  // the program ended after that sale's save, before it took the payment off the list
+    dropPayment(payment.id);  // a stored sale has the payment, so it is no longer an open one
     return true;
 }

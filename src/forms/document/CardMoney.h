@@ -1,5 +1,4 @@
-// Payments that the card terminal took for the document on show. The header's column CardPaid stores them. A lower
-// total leaves them as they are, unless the user says that the terminal gave money back.
+// Payments that the card terminal took for the document on show. The header's column CardPaid stores them.
 #pragma once
 
 #include "toolkit/values/Amount.h"
@@ -24,12 +23,11 @@ struct CardMoney {
     QString field = QStringLiteral("C3");  // header field with the amount paid by card
     std::vector<Payment> payments = {};
     Amount inField = {}, taken = {};  // card amount of the stored document, and how much of it the terminal took
-    // Amount that the last card payment left open, to be paid in cash or later. Nothing: no card payment since the
-    // document was opened.
+    // Amount that the last card payment left open, to be paid in cash or later; nothing: not known.
     std::optional<Amount> left = {};
     // Ids of payments that the cashier cancelled or called failed. The terminal may have taken the money all the same.
     QStringList denied = {};
-    int takenBy = 0;  // number of the script run that took the last payment; 0: none
+    int takenBy = 0;  // number of the script run in which PayAtTerminal last took money; 0: none
 
     static CardMoney read(const QString& column);
     QString column() const;
@@ -58,6 +56,5 @@ void cardMoneyStored(DocumentCall& call);  // marks the card payments as stored,
 // `keepsHeaders`: takes the payments out of the stored headers, too.
 void releaseCardMoney(const DocumentCall& call, const QString& documents, bool keepsHeaders);
 
-// Whether the payment isn't offered to this sale: another sale has it, or its own was saved without it and a further
-// one was offered it in vain.
+// Whether the payment isn't offered to this sale: another sale has it, or the cashier was asked about it often enough.
 bool isOthers(const DocumentCall& call, const UnsavedPayment& payment);

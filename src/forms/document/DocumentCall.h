@@ -13,6 +13,7 @@
 #include <QSet>
 
 #include <map>
+#include <memory>
 
 // Money on the party's account that may pay the document on show. See commands/payments/OpenToday.h.
 struct MoneyBefore {
@@ -24,30 +25,33 @@ struct MoneyBefore {
     Amount due(const Amount& total) const;  // what cash and card must add up to, so that nothing stays open
 };
 
+struct BeforeKey;  // the payments before a key changed them; see commands/payments/PaymentKeys.cpp
+
 // A payment, in cash or by card, that follows the total: it takes what the other payment leaves open. The keys "All
 // cash" and "All by card" begin this.
 struct RestOfTotal {
     QString amount = {}, other = {}, total = {};  // header fields; `amount`: the payment that follows, "": none does
-    Amount left = {};                        // value that the program gave to `amount`; any other value there was typed
+    Amount left = {};                        // value that the program gave to `amount`; any other there counts as typed
     Amount otherStored = {};                 // stored part of the other payment, which counts as really paid
-    std::optional<Amount> counted = {};      // cash that was counted: `amount` rises no higher; nothing: no limit
+    std::optional<Amount> counted = {};      // cash that had been paid: `amount` rises no higher; nothing: no limit
     std::optional<MoneyBefore> before = {};  // how much money on the party's account pays, too; nothing: not known yet
     // "All cash" or "All by card" was pressed since the document was read. If a next paper is made of it, the payment
     // follows the total there, too.
     bool wasPressed = false;
+    std::shared_ptr<const BeforeKey> beforeKey = {};  // payments from which another key begins
 };
 
 // What a save or deletion does about stocks that it takes below zero. None: nothing. Looks: it asks, or refuses.
 // Accepted: nothing more, since the user has agreed.
 enum class StockCare { None, Looks, Accepted };
 
-// The stored document that was on show when the user typed on, and so began a new one. If he saves the new one with
-// nothing but a party, that party was probably a correction of the stored one.
+// The stored document that was on show when the user typed or scanned on, and so began a new one. If he saves the new
+// one with nothing but a party, that party was probably a correction of the stored one.
 struct LastPaper {
     int number = 0;
     QString party = {};
     RestOfTotal rest = {};    // which payment of the stored document follows its total
-    bool mayBeMeant = false;  // the new paper's party may be meant for the stored one: no date was typed before it
+    bool mayBeMeant = false;  // the new paper's party may be meant for the stored one
 };
 
 struct DocumentState {
@@ -55,21 +59,21 @@ struct DocumentState {
     TFormMode FMode = FmNewMode;
     int MasterNum = 0;  // the document's number; the header may hold another that the user has typed
     QString numberField = QStringLiteral("FactorNum");
-    QString CondFactor;  // SQL condition for documents of this kind and year, from the last load
+    QString CondFactor;  // SQL condition for the documents among which the last load looked; "": no load yet
     QString MasterSubjectCode;
     bool FromSanadFlg = false;  // opened from a voucher line, in a voucher or a list
     // Set if the document has another kind than the voucher line that opened it: its id, and its kind as "atype=11".
     // Its saves keep that kind.
     QString ownId, ownKinds;
     qint64 copyId = 0;  // id of the copy that the window saved last as another kind of document; 0: none
-    QString lastEdit;   // user and time of the last save that this window knows; a later one was made elsewhere
+    QString lastEdit;   // stamp by which the window sees that others have changed the document (lastEditOf)
     LastPaper last;
     // Views of rows that other documents continue, each with the column that names a row for the user. While a view has
     // a row of this document, the document can't be deleted.
     std::map<QString, QString> continuedIn;
     ScannedUnits scannedUnits;
     QSet<int> scannedRows;  // ids of rows that hold only scans, nothing typed
-    bool hasScans = false;  // an item's barcode or label was scanned since the document was read or begun
+    bool hasScans = false;  // an item's barcode or label was scanned since the rows were loaded or emptied
     StoredRows storedRows;
     int readBy = 0;      // number of the script run that last read the document; 0: none
     bool scans = false;  // a scan is being written into the rows
@@ -121,11 +125,11 @@ public:
 
     // Completes the cell being typed, with its exit script; false: the cell can't be left.
     virtual bool finishCell() = 0;
-    virtual void keepCursor() = 0;  // called by an exit script: the cursor stays in the cell or field
+    virtual void keepCursor() = 0;  // while a cell or field is left: the cursor stays there
     // Puts the cursor into the header field that the form marks for it. "1": into the second one, if it marks two.
     virtual void focusMarkedField(const QString& which) = 0;
     virtual void pressEnterInGrid() = 0;
-    virtual void startNextPaper() = 0;  // begins a new document, as Ctrl+N does
+    virtual void startNextPaper() = 0;  // begins a new document by the form's key Ctrl+N
     virtual void storeRowPanel() = 0;   // copies the fields above the grid into every row
 
     virtual void showMarks() = 0;  // shows beside the title whether the document has a note and is final
@@ -155,7 +159,7 @@ struct DocumentCall : Call {
 
 QString kindCondition(int sType, int aType, int vType);
 
-// First empty required cell of the row; null: none.
+// Column of the first required cell in which the row lacks a value; null: none.
 const TZyColumn* missingColumn(const GridTable& grid, int row, const DocumentProfile& profile);
 // True: the rows have reached the option FactorCount, and the user was told.
 bool reachedRowLimit(const GridTable& grid);

@@ -75,7 +75,7 @@ QString ofLines(const DocumentCall& call) {
     return kinds.join(QStringLiteral(" Or "));
 }
 
-// SQL condition for the rows of a header. Where a row of the grid has several records, these have other kinds than
+// SQL condition for the rows of a header. Where a row of the grid has several records, these may have other kinds than
 // their header, as the two halves of a transfer do.
 QString rowsOfHeader(const DocumentCall& call, const TZyQuery& header, const QString& number, const QString& headers) {
     const QString lines = recordsPerRow(call) == 1 ? QString() : ofLines(call);
@@ -207,8 +207,8 @@ struct Cursor {
     }
 
     int row, col;
-    // Saves skip the cursor's row, so it isn't loaded and must be added again. It may hold defaults, or the name of
-    // an item that the user hasn't taken.
+    // The cursor is in a row that a save skips, so it must be added again. It may hold defaults, or the name of an item
+    // that the user hasn't taken.
     bool isInNewRow;
 };
 

@@ -1,5 +1,5 @@
-// Brings a document into the window: a stored one, a new one, or the copy of another. Unsaved work may get lost, so
-// commands call mayDiscard() first. `condition`: SQL for the documents among which the number is looked up.
+// Brings a document into the window: a stored one, a new one, or the copy of another. Unsaved work is lost without a
+// question: only mayDiscard() asks. `condition`: SQL for the documents among which the number is looked up.
 #pragma once
 
 #include "forms/document/DocumentCall.h"

@@ -17,7 +17,8 @@ bool LockSanadF(const DocumentKey& key, bool lock);
 // Tables whose records users can lock, also a shop's own. The table of serial numbers isn't one: there UserLock marks
 // pieces that were scanned into an unsaved document.
 QStringList lockedTables();
-// Clears this user's locks in the table, which an earlier run of the program may have left behind.
+// Clears all locks of this user in the table, also on documents in open windows. An earlier run of the program may have
+// left some.
 void releaseOwnDocuments(const QString& table);
 void tellDocumentIsHeld(const QString& number);
 

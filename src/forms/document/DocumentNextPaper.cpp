@@ -1,5 +1,5 @@
-// After a save, text that the user types may begin the next paper. It moves there, and the stored paper gets its old
-// value back. NextParty.h decides which paper is meant.
+// Text that the user types over a stored paper may begin the next one. It moves there, and the stored paper gets its
+// old value back. NextParty.h decides which paper is meant.
 #include "actions/engines/messages/PaperName.h"
 #include "actions/engines/rows/ProposedRow.h"
 #include "catalog/menus/Menus.h"
@@ -100,8 +100,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     return true;
 }
 
-// Enter in the empty cell of a new row opens a list. An account that the user picks there may belong to the next paper,
-// too.
+// An account that the user picks from a list, in the empty cell of a new row, may belong to the next paper.
 bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
     const bool isPicked = &column == namingColumn(grid().table()) && leftCell() && !leftCell()->changed &&
                           leftCell()->before.isEmpty() && !column.Value().isEmpty();
@@ -111,8 +110,7 @@ bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
     return beginNextPaper(column);
 }
 
-// A date that was typed after the save, before the next party, belongs to the next paper. This also holds if it is the
-// date that the stored paper has.
+// Date that the user has typed over the stored one, for the next paper. It may be the same date. "": none.
 QString DocumentWindow::dayOfNextPaper() {
     const QString changed = withCall<DocumentCall>(&changedDay);
     return changed.isEmpty() ? m_typedDay : changed;
@@ -149,7 +147,7 @@ void DocumentWindow::startNextPaper() {
     ShowAlert(name.isEmpty() ? begunWithoutParty.text().arg(number, before) : begun.text().arg(number, before, name));
 }
 
-// Whether the paper on show is new, and began when the user typed on in a stored one.
+// Whether the paper on show is new, and began when the user typed or scanned on in a stored one.
 bool DocumentWindow::isBegunBehind() const {
     return m_state.last.number != 0 && m_state.FactorMode == FmNewMode;
 }
@@ -164,9 +162,9 @@ bool DocumentWindow::isPaperSettled() {
     return leaveTypedField() && putLastPartyRight();
 }
 
-// If a new paper is saved with nothing but a party, asks whether this party corrects that of the paper before it. But a
-// club may mean the next member's equal fee. So after a first "No", or when the same paper would be corrected again,
-// Enter answers "No". False: the paper before couldn't be loaded, so nothing is saved.
+// If a new paper is saved with nothing but a party, asks whether this party corrects that of the paper before it.
+// Somebody who enters equal fees may type the members alone: after a first "No", or when the same paper would be
+// corrected again, Enter answers "No". False: the paper before couldn't be loaded, so nothing is saved.
 bool DocumentWindow::putLastPartyRight() {
     static constexpr Phrase question{u"آیا اکنون باید به نام «%1» باشد؟", u"Should it be for %1 now?",
                                      u"هل يجب أن يكون الآن باسم «%1»؟"};

@@ -90,12 +90,12 @@ private:
     QLabel* m_picture;
     ColumnLook m_look{*this};
     QStringList m_savedHeader;  // texts of the header fields when the document was last saved, loaded or begun
-    QString m_typedDay;  // date that the user has typed since the last save or load, even if the paper had it already
+    QString m_typedDay;  // date that the user has typed over the stored paper's, even if it is the same; "": none
     // The script that saved, loaded or began the document still runs, so what it writes isn't unsaved work.
     bool m_settling = false;
     int m_lastSanadNum = 0;
     // Number of the paper that putLastPartyRight() has asked about last; 0: none. A second time, Enter answers "No".
     int m_lastPutRight = 0;
     bool m_entersEqualFees = false;
-    TZyColumn* m_leaving = nullptr;  // column whose exit script is running; null: none
+    TZyColumn* m_leaving = nullptr;  // column whose cell or field is being left; null: none
 };

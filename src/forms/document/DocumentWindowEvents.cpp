@@ -40,7 +40,7 @@ bool isSameText(const TZyColumn& column, const QString& one, const QString& othe
     return column.isNumber() && amountOrZero(one.trimmed()) == amountOrZero(other.trimmed());
 }
 
-// Values of the rows as a save would write them, by column.
+// Values of the rows by column, without computed columns.
 std::vector<QStringList> storedColumns(const GridTable& table) {
     std::vector<QStringList> columns(size_t(table.columnCount()));
     for (const int row : table.dataRows()) {
@@ -66,7 +66,7 @@ bool haveChanged(const GridTable& table, const std::vector<QStringList>& before)
 constexpr Phrase noLongerHis{u"برگه %1 دیگر به نام %2 نیست", u"Document %1 is no longer that of %2",
                              u"لم يعد المستند %1 باسم %2"};
 
-// Whether the command, or the script that it runs, saves the document.
+// Whether the command is a save of the document, or its script names one.
 bool savesDocument(const QString& name, const QString& script) {
     static const QRegularExpression save(QStringLiteral("\\b(SaveDocument|SaveToMaster|SaveToFactor)\\b"));
     return save.match(name).hasMatch() || save.match(script).hasMatch();
@@ -137,7 +137,7 @@ void DocumentWindow::addRow() {
     }
 }
 
-// Letters that are typed while the cursor is in the lists of goods go into the document's rows.
+// Text that is typed while the cursor is in the lists of goods goes into the document's rows.
 bool DocumentWindow::typesIntoRows(const QKeyEvent& event) {
     QWidget* focus = focusWidget();
     const bool isInGoods = focus && dynamic_cast<GoodsPane*>(focus->parentWidget());
@@ -232,7 +232,7 @@ bool DocumentWindow::finishCell() {
 }
 
 void DocumentWindow::focusMarkedField(const QString& which) {
-    // If the form marks no field, the rows get the cursor, as when the window opens.
+    // If the form marks no field, the rows get the cursor.
     if (!FocusMarkedEditor(panels().masterTop, which) && which != u"1") grid().setFocus();
     IsSetFocus = true;
 }

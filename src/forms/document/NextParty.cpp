@@ -38,8 +38,8 @@ Meant meantWhereLed(const TZyColumn& column, const TypedAccount& account, Meant 
     return column.isNumber() && typedKeys().isMisread ? Meant::ThisPaper : Meant::EitherPaper;
 }
 
-// For cells to which the user went himself, new rows, and papers that were only opened. Here only an account that can't
-// stand in the cell begins the next paper. Figures in rows of goods are prices and quantities.
+// For cells to which the user went himself, and papers that were only opened. Here only an account that can't stand in
+// the cell begins the next paper. Figures in rows of goods are prices and quantities.
 Meant meantWhereHeWent(const DocumentCall& call, const TZyColumn& column, const TypedAccount& account,
                        const QString& typed) {
     const bool mayBeParty = !scanColumnsOf(*column.Grid()) || (roleOf(column).findsGoods && !isItem(typed));
@@ -126,8 +126,8 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
     if (account.isSurelyParty(column, typed)) return unlessChanged(Meant::NextAtOnce);
     // True: the cell finds something by the typed text, such as a cheque by its number.
     const bool looksForSomething = column.FieldKind != fkData;
-    // In a stored row of a paper that was only opened, just an account of the party's own group begins the next paper.
-    // Any other account is a correction, such as a supplier's over the cash box of a payment.
+    // In a stored row of a paper that was only opened, just an account of the party's own group may begin the next
+    // paper. Any other account is a correction, such as a supplier's over the cash box of a payment.
     const auto mayFollowOldRow = [&] {
         return account.isLikeParty || call.state.storedRows.isNew(call.grid(), call.grid().currentRow());
     };

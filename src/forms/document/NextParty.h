@@ -2,12 +2,12 @@
 //
 // Clerks who type from a pile of papers look neither at the cursor nor at questions. So a party that is typed right
 // after a save begins the next paper at once. If that paper is saved without rows, the party may have been a
-// correction. An account's code also begins the next paper when it is typed into a cell where no account can stand,
+// correction. An account's code may also begin the next paper when it is typed into a cell where no account can stand,
 // even if the stored paper was only opened.
 //
 // Other changes are judged before the save. Another party together with another date or other rows probably means the
-// next paper. So does a date after the day on which the paper was written: last month's rent that is opened and gets
-// this month's date becomes a second rent.
+// next paper. So does a date after the day on which the paper was written, as when last month's rent is opened and gets
+// this month's date.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
@@ -19,22 +19,22 @@ enum class Meant {
     NextAtOnce    // the next paper begins without a question
 };
 Meant meantByChanges(const DocumentCall& call);  // judges before a save what the changes in the stored paper mean
-// Whether the user enters the last payment of a stored bill. If he changes the date along with it, that is the bill's
+// Whether the user enters the last payment of a stored bill. A date that he changes along with it is mostly the bill's
 // closing date.
 bool closesBill(const DocumentCall& call);
-// Whether nothing of the stored bill is open any more, by receipts or money paid ahead. False if its rows have changed,
-// and for bills that the books don't follow, such as a walk-in customer's.
+// Whether nothing of the stored bill is open any more. Also false if its rows have changed, and for bills that the
+// books don't follow, such as a walk-in customer's.
 bool isClosed(const DocumentCall& call);
 // What the user means by a text that he types or picks in this cell or field.
 Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed);
 
 // Header fields that tell a paper from the next one: its party, or in a form without one all required codes, such as
-// the stores that goods leave and reach. Empty: typing after a save goes on in the rows.
+// the stores that goods leave and reach.
 QList<const TZyColumn*> partyFields(const TFormInfo& form);
 bool hasParty(const TFormInfo& form);  // the form's papers have an account as their party
 // Name of the account, item or store with this code; the code itself if there is no name.
 QString nameOfCode(const TZyColumn& field, const QString& code);
-// Header field in which another party was put over the stored one; null: none was.
+// Header field that no longer has the stored party; null: none.
 const TZyColumn* changedParty(const DocumentCall& call);
 QString changedDay(const DocumentCall& call);  // the paper's date if the user has changed it; "": he hasn't
 
@@ -46,6 +46,6 @@ bool mayBeFollowed(const TFormInfo& form, const Typist& typist);
 // has typed. After a "No", which means a correction, he isn't asked again before the next save.
 bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith);
 
-// Name of the account whose code was typed into a cell where it can't stand. The clerk has gone on to the next party,
-// and hasn't noticed that this paper wasn't saved. "": no such code.
+// Name of the account whose code was typed into a cell where it can't stand: the clerk has probably gone on to the next
+// party, and hasn't noticed that this paper wasn't saved. "": no such code.
 QString nextPartyIn(const DocumentCall& call, const TZyColumn& column);

@@ -38,8 +38,8 @@ TZyQuery newestWith(const ScannedUnit& unit, const QString& kinds) {
 }
 
 // Undoing a unit's last sale or return brings the documents before it back into the table Serial, which names just one
-// sale and one return of each unit. Otherwise nobody could delete the earlier return. If the earlier sale is in last
-// year's books, the customer is taken from the return.
+// sale and one return of each unit. Otherwise nobody could delete the earlier return. If these books don't have the
+// earlier sale, the customer is taken from the return.
 void recallReturn(const ScannedUnit& unit) {
     const TZyQuery back = newestWith(unit, sql("%n,%n", saleReturnKind, stockReceiptKind));
     if (back.atEnd()) return;

@@ -25,7 +25,7 @@ public:
     void add(ScannedUnit unit);
     // Adds the units that a loaded document has in its rows.
     void addStored(const GridTable& rows, ScannedUnit document);
-    // Puts a unit that has left its row into `row`, since it was scanned again. False: the document has no such unit.
+    // Puts a unit that has left its row into `row`, since it was scanned again. False: this unit hasn't left a row.
     bool takeAgain(const QString& serial, int row);
     // Called when the row has got `item`, or is deleted. A unit of other goods then leaves the row, and the answer is
     // true.
@@ -35,7 +35,7 @@ public:
     void store(qint64 number) const;  // writes the units into Serial, in the transaction that saves the document
     void stored(qint64 number);       // after the save's transaction: the units count as stored under this number
     void rowsDeleted();               // frees units whose rows were deleted from the books, in the same transaction
-    void storedStay();                // the units stay with the stored document, while the window goes on as a new one
+    void storedStay();                // stored units stay with their document, while the window goes on as a new one
     void documentLeft();              // frees units that weren't saved: another document comes, or the window closes
 
     bool canTake(const QString& serial, const QString& role) const;

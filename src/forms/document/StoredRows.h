@@ -7,7 +7,7 @@
 
 class StoredRows {
 public:
-    // Columns that say from which order, invoice or notes a row of goods comes, and which part of these it takes.
+    // Columns that tie a row of goods to the order, invoice or notes that it comes from.
     static inline const QStringList origins{"FC17", "FC20", "FC14", "FC15", "NoteParts"};
 
     // Notes the rows on show, and fills their hidden columns. `perRow`: stored records in each row of the grid. Date
@@ -29,7 +29,7 @@ public:
     void dropOfOtherItem(GridTable& grid, int row) const;
     // Adds the row's hidden columns to the record that a save writes.
     static void addTo(TDualList& record, const GridTable& grid, int row);
-    // Gives a field of the row a number, in a hidden column if the form has none for it.
+    // Gives a field of the row a number, if need be in a hidden column.
     static void keep(GridTable& grid, int row, const QString& field, const QString& number);
     static void drop(GridTable& grid, int row);  // forgets the fields that the row keeps in hidden columns
 

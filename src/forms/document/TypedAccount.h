@@ -9,7 +9,7 @@ struct TypedAccount {
     static TypedAccount find(const TFormInfo& form, const TZyColumn& column, const QString& typed);
 
     bool isNone() const { return code.isEmpty(); }
-    // Whether the text may be meant for this cell: as the account, or as words that only name it. False: the user has
+    // Whether the text may be meant for this cell: as an account, or as a note that names one. False: the user has
     // probably gone on to the next party.
     bool mayStandIn(const DocumentCall& call, const TZyColumn& column) const;
     // Whether the text can only mean the next paper's party: it is the full code of an account in the present party's

@@ -8,8 +8,8 @@ void CostLayers::change(size_t index, Lot lot) {
 }
 
 Amount CostLayers::receive(Amount count, Amount price) {
-    // Units that were issued beyond the stock are taken from this purchase. Units that came back before the first
-    // purchase get the price of that purchase.
+    // The newest lot may hold units that no purchase has brought: issued ones (below 0), or ones that came back before
+    // the first purchase. They become part of this purchase.
     if (const Lot newest = m_lots.back(); m_opened == 0 || newest.count < Amount()) {
         change(m_lots.size() - 1, {Amount(), newest.price});
         count += newest.count;

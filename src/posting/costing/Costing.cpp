@@ -128,7 +128,8 @@ StockCost foundBefore(const Movements& movements, const KindList& batches, Amoun
     return {onHand, onHand * *price};
 }
 
-// Takes the `open` units from a batch, or as many as it has (`available`), and adds their cost to the result.
+// Takes `open` units from a batch that has `available` ones, and adds their cost to the result. `open` keeps the units
+// that the batch lacks.
 void take(FifoCost& result, std::vector<PricedPart>& parts, int movement, Amount available, Amount ageWeight,
           Amount& open) {
     const Amount taken = std::min(open, available), price = result.lastPrice.value_or(Amount());
@@ -213,16 +214,16 @@ FifoCost fifoCost(const Movements& stored, const FifoRule& rule, Amount count) {
 }
 
 void priceShortage(FifoCost& result, const Movements& others, const FifoRule& rule) {
-    // False: goods come in by other documents than purchases, at the price of the last purchase.
-    const bool purchasesComeIn = rule.inputs.meets(rule.batches);
+    // False: goods come in by documents without a cost of their own, at the price of the last batch.
+    const bool batchesComeIn = rule.inputs.meets(rule.batches);
     Amount open = result.shortage;
     for (size_t i = 0; i < others.size() && open > Amount(); ++i) {
         const Movement& movement = others[i];
         const bool isBatch = rule.batches.contains(movement.kind);
         if (isBatch) result.lastPrice = movement.price;
-        // Where purchases come in, only they settle a shortage: returned goods bring no cost, and goods from another
+        // Where batches come in, only they settle a shortage: returned goods bring no cost, and goods from another
         // store were in stock before.
-        if (!rule.inputs.contains(movement.kind) || (purchasesComeIn && !isBatch)) continue;
+        if (!rule.inputs.contains(movement.kind) || (batchesComeIn && !isBatch)) continue;
         take(result, result.later, int(i), movement.count, movement.count, open);
         if (result.later.size() == 1 && !result.tookNewerBatches) {
             result.described = int(i);

@@ -69,9 +69,10 @@ void priceReceipts(Movements& movements);
 
 // First in, first out: the stock consists of the newest batches, and the oldest of them leave first.
 struct FifoRule {
-    KindList batches;                     // kinds of arrivals that carry a cost
-    KindList inputs = {}, outputs = {};   // kinds that raise and lower the stock
-    std::optional<int> excludedRow = {};  // a row that is left out, together with issues after it
+    KindList batches;                    // kinds of arrivals that carry a cost
+    KindList inputs = {}, outputs = {};  // document kinds that raise the stock, and those that lower it
+    // Key of a row that is left out, together with issues after it. 0: a row that isn't stored yet; nothing: no row.
+    std::optional<int> excludedRow = {};
     // Price of units in stock that no batch has brought, for example units that a count has found. True: they cost as
     // much as the oldest batch, and leave before it. False: they have no price of their own.
     bool pricesFound = false;
@@ -87,10 +88,10 @@ struct PricedPart {
 
 struct FifoCost {
     StockCost priced;
-    Amount shortage;                // units asked for beyond the stock
+    Amount shortage;                // units that the stock lacks, for this issue and for earlier ones
     std::vector<PricedPart> parts;  // units taken from stock, the oldest batch first
     std::vector<PricedPart> later;  // units taken from other arrivals, by priceShortage()
-    // Place of the oldest batch in stock, or of the latest movement if the stock is empty; -1: there are no movements.
+    // Place of the movement whose expiry date is quoted for the oldest units in stock; -1: there are no movements.
     int oldestInStock = -1;
     int described = -1;               // place of the movement that explains the cost and is quoted; -1: none
     bool describedLater = false;      // true: `described` is a place in the movements of priceShortage()
@@ -98,7 +99,7 @@ struct FifoCost {
     bool tookNewerBatches = false;    // true: the oldest batch didn't have all units
 };
 FifoCost fifoCost(const Movements& movements, const FifoRule& rule, Amount count);
-// Prices the units that were asked for beyond the stock. They count as taken from `others`, such as later purchases.
+// Prices the units that the stock lacks. They count as taken from `others`, such as later purchases.
 void priceShortage(FifoCost& result, const Movements& others, const FifoRule& rule);
 
 // Settles batches below 0, such as the opening stock of a store that owed goods: their units are taken from earlier
@@ -124,7 +125,7 @@ struct AverageRule {
     Corrects corrects = Corrects::Always;
     std::function<Amount(Amount)> shown = {};             // rounds the average as it is shown; none: it isn't rounded
     std::function<Amount(const Movement&)> initial = {};  // new average price if it is 0 at an issue; none: it stays 0
-    std::function<Amount()> unbought = {};                // price of goods for which no arrival is found
+    std::function<Amount()> unbought = {};                // price of goods for which no arrival is found; none: 0
 };
 struct AverageCost {
     StockCost stock;
@@ -143,7 +144,7 @@ Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amoun
 
 struct NewestRule {
     bool byPrice = false;        // an arrival is worth its price times its units; false: the total of its row
-    bool startsUnasked = false;  // an arrival that is the latest movement counts even if the stock is empty
+    bool startsUnasked = false;  // an empty stock gets a price, too, if its latest movement is an arrival
 };
 // Units and value of the newest arrivals that together cover the stock. The oldest of them counts whole.
 StockCost newestInputs(const Movements& movements, const KindList& inputs, Amount stock, const NewestRule& rule = {});

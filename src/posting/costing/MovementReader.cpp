@@ -22,7 +22,7 @@ constexpr int itemsPerStatement = 100;
 struct Remembered {
     int scopes = 0;
     QStringList asked;                                  // items whose costs will be asked for, in this order
-    QHash<QString, Amount> stock;                       // stock on hand by item, if the caller knows it
+    QHash<QString, Amount> stock;                       // stock on hand by item, from the caller; empty: to be summed
     QHash<QString, QHash<QString, Loaded>> ofQuestion;  // movements by question, then by item
     QHash<QString, QString> storedPrices;               // prices in the items' records (M2), by item
     QString lastDay;                                    // last day for which costs will be asked; "": unknown
@@ -121,7 +121,8 @@ Loaded movementsOf(const MovementSource& source, const sqlserver::ResultSet& row
         movement.row = int(rows.number(record, row));
         movement.year = int(rows.number(record, year));
         movement.count = amount(record, count);
-        movement.price = amountOrZero(rows.text(record, price));  // scripts can choose a column that holds texts
+        // Scripts may name any column as the price. Texts that are no numbers count as 0.
+        movement.price = amountOrZero(rows.text(record, price));
         if (purchaseKinds.contains(movement.kind))
             if (const Amount cost = amount(record, purchase); !cost.isZero()) movement.price = cost;
         if (source.lineTotals) movement.total = amount(record, total);
@@ -213,7 +214,8 @@ Loaded loadMovements(const MovementSource& source) {
     }
     if (!all.asked.isEmpty()) {
         if (QHash<QString, Loaded> next = readAhead(source); !next.isEmpty())
-            return (all.ofQuestion[question] = std::move(next))[source.item];  // items read before are forgotten
+            // Only the items of the latest statement stay in memory.
+            return (all.ofQuestion[question] = std::move(next))[source.item];
     }
     const sqlserver::ResultSet rows = rowsOf(source, {source.item});
     Amount stock;

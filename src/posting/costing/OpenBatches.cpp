@@ -82,8 +82,9 @@ using ItemKey = std::pair<QString, QString>;
 struct BatchYear {
     std::vector<OpenBatch> batches;
     std::vector<BatchMove> movements;
-    std::set<QString> moved;                               // items that were moved between stores
-    std::map<ItemKey, std::multimap<int, size_t>> bought;  // batches by item and purchase, then by line
+    std::set<QString> moved;  // items that were moved between stores
+    // Places of bought batches in `batches`, by item and purchase, then by the purchase's line.
+    std::map<ItemKey, std::multimap<int, size_t>> bought;
 };
 
 BatchYear movementsOfYear() {

@@ -141,7 +141,7 @@ Movements keptArrivals(const CostQuestion& question, const LoadedMovements& stoc
     return {all.end() - std::ssize(later.movements), all.end()};
 }
 
-// Arrivals after the question's date. They tell the price of goods that left before they came.
+// Movements after the question's date, whose arrivals tell the price of goods that left before they came.
 Movements cameLater(const CostQuestion& question, const LoadedMovements& stock, const MovementSource& source) {
     Movements arrivals = keptArrivals(question, stock, *loadMovements(source));
     dropLaterOpenings(arrivals);

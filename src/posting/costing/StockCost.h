@@ -14,11 +14,11 @@ struct CostRule {
     Method method = Nothing;
     const char* table = "FactorRow";
     bool fixedBatches = false;    // true: only arrivalKinds carry a cost; false: all input kinds
-    bool corrections = true;      // false: a year's corrections of the stock (SType 37) don't count
+    bool corrections = true;      // false: questions about a single year leave out corrections of the stock (SType 37)
     bool listsEveryYear = false;  // reads all years if fields are quoted, and no account or store is given
     bool laterOpenings = true;    // false: a shortage isn't covered by opening stock of later years
     bool fallsBack = true;        // items without a cost get the price in their own record (M2)
-    bool quotesExpiry = true;     // the field "avalinenghezaa" quotes the expiry date of the oldest units in stock
+    bool quotesExpiry = true;     // the field "avalinenghezaa" means the expiry date of the oldest units, not a column
 };
 inline constexpr CostRule fifoCosting{.method = CostRule::Fifo,
                                       .fixedBatches = true,
@@ -37,12 +37,14 @@ struct CostQuestion {
     CostRule rule = {};
     QString item = {}, date = {};
     KindList inputs = {}, outputs = {};
-    Amount count = {};                    // units whose cost is asked for
-    QString store = {}, account = {};     // empty: all stores, all accounts
-    std::optional<int> excludedRow = {};  // row that is costed, so it doesn't count; 0: not stored yet; nothing: none
-    int issueKind = 0;                    // kind of the document that moves these units
-    qint64 withoutDocument = 0;           // id of a document whose rows don't count; 0: none
-    StockCost openRow = {};               // row that is being typed, as one more arrival for NewestArrivals
+    Amount count = {};                 // units whose cost is asked for
+    QString store = {}, account = {};  // empty: all stores, all accounts
+    // Key of the units' own row, which doesn't count; 0: it isn't stored yet. If nothing is given, the moving average
+    // prices the stock, not an issue.
+    std::optional<int> excludedRow = {};
+    int issueKind = 0;           // kind of the document that moves these units
+    qint64 withoutDocument = 0;  // id of a document whose rows don't count; 0: none
+    StockCost openRow = {};      // row that is being typed, as one more arrival for NewestArrivals
     // Column with the price of a row. Rows of the document kind `purchaseKind` count at their purchase price
     // (FiKharid).
     QString priceColumn = QStringLiteral("Fi"), purchaseKind = {};
@@ -61,8 +63,8 @@ struct UsedBatch {
 struct ItemCost {
     std::optional<double> unitCost = {};  // nothing: the item has no price
     bool isKnown = false;                 // true: even a cost of 0 is right, as for goods that were a gift
-    double ageInDays = 0;                 // average age of the units; 0 unless the method is Fifo
-    QStringList quoted = {};              // values of the quoted fields; empty: no movement explains the cost
+    double ageInDays = 0;     // average age of the units, below 0 if some came later; 0 unless the method is Fifo
+    QStringList quoted = {};  // values of the quoted fields; empty: no movement explains the cost
     std::vector<UsedBatch> batches = {};
 
     Amount amount() const { return Amount(unitCost.value_or(0)); }

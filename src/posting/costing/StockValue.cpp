@@ -37,8 +37,7 @@ CostQuestion questionOf(const QString& item, const QString& date, const QString&
             .atOwnCost = true};
 }
 
-// Value of `count` units in stock. If `count` is below 0, units left before they came, and cost as much as the later
-// arrivals that replace them.
+// Value of `count` units in stock. Units below 0 left before they came: a question about 0 units tells what they cost.
 StockValue valueOf(Amount count, CostQuestion& question) {
     question.count = std::max(count, Amount());
     const ItemCost cost = itemCost(question);

@@ -12,7 +12,8 @@ struct StockValue {
 // the moving average, and any other number the last purchase price.
 int chosenPriceKind();
 bool costsItemByItem(int priceKind);  // false: items cost as much as in their last purchase
-// Column with the prices of a price kind; "": none. Only the second stock has a third one (`known` 3), Mavad.
+// Column with the prices of a price kind; "": none. `known`: number of price kinds; the second stock has three, the
+// last one with the column Mavad.
 QString priceColumnOf(int priceKind, int known = 2);
 
 // Units and value of an item in stock on the evening of `date`.
@@ -25,8 +26,9 @@ StockValue GetStockFifoValueBeforeDate(const QString& materialCode, const QStrin
 double costOfIssue(const QString& materialCode, const QString& date, Amount count, int kind,
                    std::optional<int> excludedRow = {}, qint64 withoutDocument = 0);
 
-// Units and value of an item in the second stock, by first in, first out (Gha) or at the moving average (Gha3).
+// Units and value of an item in the second stock, by first in, first out. `priceKind` tells the price column alone.
 StockValue GetStockFifoValueGha(const QString& materialCode, const QString& date, int priceKind, const QString& store,
                                 const KindList& inputs, const KindList& outputs);
+// Units and value of an item in the second stock, at the moving average. `priceKind` tells the price column alone.
 StockValue GetStockFifoValueGha3(const QString& materialCode, const QString& date, int priceKind, const QString& store,
                                  const KindList& inputs, const KindList& outputs);

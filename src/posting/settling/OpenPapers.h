@@ -19,7 +19,8 @@ public:
     OpenPapers(sqlserver::Connection& books, const QString& year, QStringList accounts);
 
     std::optional<Amount> find(const QString& account, int kind, const QString& number) const;
+    Amount fromBefore(const QString& account) const;  // balance beside this year's papers; above 0: the account owes it
 
 private:
-    QHash<QString, Amount> m_open;
+    QHash<QString, Amount> m_open, m_fromBefore;
 };

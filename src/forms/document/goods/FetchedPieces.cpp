@@ -62,7 +62,7 @@ struct FetchedRows {
         for (int index = 1; index < grid.columnCount(); ++index) grid.setCell(index, row, grid.cell(index, from));
         takeLastNote(from, row);
         shareCommission(from, row);
-        count.set(row, one.text());  // before quantities are typed: their check of the stock adds up both rows
+        count.set(row, one.text());  // comes before typeCount(), whose check of the stock adds up both rows
         for (const Column& none : {key, number, Column::byField(grid, u"AmountRest")}) none.set(row, {});
         if (ordered.amount(from) <= one) return;
         ordered.set(from, (ordered.amount(from) - one).text());

@@ -71,7 +71,7 @@ protected:
     void resizeEvent(QResizeEvent*) override { m_groupScroller->setMaximumHeight(std::max(touchHeight, height() / 2)); }
 
 private:
-    // Shows the items of a group. An item outside all groups may stand among them: it is then shown alone.
+    // Shows the items of a group. `group` may also be an item outside all groups, which is then shown alone.
     void openGroup(const QString& group) {
         TZyQuery items = companyRecords(
             sql("Select Image,MaterialCode,MaterialId,MaterialName From Material Where ParentCode=%s Or "

@@ -9,11 +9,11 @@
 void countPickedItem(DocumentCall& call);
 
 // Called before goods are added. If a sale or return was just saved, they probably begin the next customer's invoice.
-// If the saved one isn't paid in full or has changed, the user is asked first. False: he goes back to unsaved changes,
+// If the saved one isn't paid in full or has changed, the user is asked first. False: the next invoice hasn't begun,
 // and no goods are added.
 bool beginNextInvoice(DocumentCall& call);
 
-// A quantity that is typed after scans only stands for the scanned pieces, so what the row had before them is added.
+// A quantity that is typed after scans stands for the scanned pieces alone, so what the row had before them is added.
 // From then on, the row counts as typed.
 void addToCounted(const DocumentCall& call, TZyColumn& column, int row);
 

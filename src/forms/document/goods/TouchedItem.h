@@ -1,6 +1,5 @@
-// Items that the cashier touches, or picks from the lists of goods. One more piece of a touched item is counted in a
-// row that has such pieces already (RowOfItem.h). A number typed next stands for the touched pieces. Goods sold by
-// weight get a row for each bag.
+// Items that the cashier touches, or picks from the lists of goods. A quantity typed next stands for the touched
+// pieces. Goods sold by weight get a row for each bag.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
