@@ -171,7 +171,6 @@ void becomeNew(DocumentCall& call) {
     call.state.lock.release();
     call.view.typist().begins();
     call.state.FactorMode = FmNewMode;
-    call.state.FMode = call.window.UserAccess.CanInsert ? FmNewMode : FmViewMode;
     call.state.MasterSubjectCode.clear();
     call.state.last = {};
     call.state.storedRows = {};

@@ -1,5 +1,5 @@
 // Costs of products follow the prices of their materials, even if a price is corrected weeks later. When a document is
-// saved or deleted, later productions that used its goods are costed anew, in the same transaction. Goods that it takes
+// saved or deleted, productions that used its goods are costed anew, in the same transaction. Goods that it takes
 // count, too: by first in, first out a deleted sale or production gives back units that the next production takes.
 #pragma once
 
