@@ -34,7 +34,7 @@ void showUpdateSettings() {
     key->setMinimumWidth(400);
     code->setMaxLength(4);
     dialog.addNote(note);
-    // Empty fields are allowed: they switch updates off.
+    // Updates are switched off by an empty address or key.
     dialog.mayConfirm = [&] {
         if (!typedText(address).isEmpty() && !UpdateService::isAddress(typedText(address)))
             return dialog.refuseAt(address, noAddress);
