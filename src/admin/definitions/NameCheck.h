@@ -1,5 +1,5 @@
-// Finds mistakes in definitions that would only show at work: mostly unknown names, which are blank in texts and count
-// as 0. Definitions are checked when they are built, imported or changed in a designer.
+// Finds mistakes in definitions that would only show at work: mostly unknown names, which are blank in texts and 0 in
+// formulas. Definitions are checked when they are built, imported or changed in a designer.
 #pragma once
 
 #include "admin/definitions/Design.h"

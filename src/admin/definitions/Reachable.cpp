@@ -30,7 +30,7 @@ std::vector<TDualList> rowsOf(Connection& main, const char* table, int objectId)
 }
 
 QString among(const DefinitionIds& ids) {
-    QStringList numbers{QStringLiteral("0")};  // rows of no definition, which are kept and copied, too
+    QStringList numbers{QStringLiteral("0")};  // 0: rows of no definition, which are kept and copied, too
     for (const int id : ids) numbers += QString::number(id);
     return sql("ObjectID In (%c)", numbers.join(u','));
 }

@@ -24,7 +24,7 @@ QStringList dataColumns(const TDualList& object) {
         TZyQuery rows = GetSourceQuery(object.ByName(u"Source").toInt());
         if (!none.isEmpty()) rows.ExecSQL(none);
         for (int index = 0; index < rows.fieldCount(); ++index) columns << rows.fieldName(index);
-    } catch (const sqlserver::Error&) {  // unknown columns, such as those of a table that a script will make
+    } catch (const sqlserver::Error&) {  // the columns stay unknown, such as those of a table that a script will make
     }
     return columns;
 }
