@@ -1,4 +1,4 @@
-// Steps of an update. A step that fails throws with the reason, and leaves the installation as it was.
+// Steps of an update. What can't be installed throws with the reason.
 #pragma once
 
 #include <QMap>
