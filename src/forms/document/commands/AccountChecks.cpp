@@ -75,7 +75,7 @@ void checkNewCredit(DocumentCall& call) {
     const Amount open = amountOf(call, call.p1);
     if (open <= Amount() || open <= owedAlready(call, call.p1.section(u'.', -1))) return;
     const Amount limit = amountOrZero(codeTableValue("Subject", "S13", call.header(u"SubjectCode")));
-    if (limit.isZero()) return;  // before voucher lines are summed: the walk-in customer has too many
+    if (limit.isZero()) return;  // the walk-in customer has too many voucher lines to sum them for nothing
     const Items shown = itemsOf(call.p2, u"-");
     if (shown.size() > 1) call.run("RemainPOld", "Master.SubjectCode", call.p2, call.p1);
     const Amount bounced = bouncedChequesOf(call.header(u"SubjectCode"));

@@ -124,7 +124,7 @@ void refuseIncompleteHeader(DocumentCall& call) {
     for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
         const TZyColumn& field = call.form.MasterColumn.column(index);
         if (!mustBeFilled(field) || !field.Value().trimmed().isEmpty()) continue;
-        // The name may be empty because its account was deleted meanwhile. Then the user is told of the account.
+        // An account's name may be empty because the account was deleted meanwhile. Then the user is told of that.
         if (const std::optional<Refusal> refused = refusedCode(call, {})) {
             refuse(call, *refused);
             return call.abandon();
@@ -240,8 +240,8 @@ void refuseContinuedRows(DocumentCall& call) {
     refuseChange(call, continuedIn(call, call.p1, call.p2));
 }
 
-// Whether a corrected invoice no longer fits the returns from it, and the next return can't make up for the difference:
-// no goods are left to return, or the earlier returns credited more than the invoice has now, or in another currency.
+// Whether the returns from a corrected invoice no longer fit its amount or currency, and a further return couldn't make
+// up for the difference.
 bool leavesReturnsOff(const DocumentCall& call, const TZyQuery& stored) {
     const Amount grain(0.0005), cent(0.01), now = amountOrZero(call.header(u"C1")),
                                             rate = amountOrZero(call.header(u"F46")),
@@ -304,8 +304,8 @@ void askWhatStaysBehind(DocumentCall& call) {
     if (hasOtherAmount && !confirm(hadOldAmount.text().arg(paper))) call.stop();
 }
 
-// Runs behind a step that loads a document. If another user holds that document, the script ends. Otherwise this user's
-// own lock on the document is released.
+// Runs behind a step that loads a document. In a network the script ends if another user holds that document. Otherwise
+// this user's own lock on the document is released.
 void stopWhenHeld(DocumentCall& call) {
     call.result = call.value(call.p3);
     if (!inNetwork()) return;

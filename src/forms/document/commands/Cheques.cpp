@@ -148,8 +148,8 @@ void askOtherPayer(DocumentCall& call) {
     }
 }
 
-// Number of voucher lines with this cheque in other documents, under the condition `kind`. Such a line has the cheque's
-// bank, number, account and due date in F7 to F10, and the party that gave or gets it in F4.
+// Number of voucher lines with this cheque and the header's party in other documents, under the condition `kind`. F7 to
+// F10 have the cheque's bank, number, account and due date, and F4 the party.
 int linesOf(const DocumentCall& call, const ChequeRow& cheque, const QString& kind) {
     const qint64 own = CleanTextToInt64(call.header(u"RasidNum"));
     return companyQuery().ExecSQL(sql(

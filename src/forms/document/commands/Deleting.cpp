@@ -160,8 +160,8 @@ ChangeAnswer changedMeanwhile(const DocumentCall& call, const QString& document)
     return {Outcome::DropsChanges, {}, lastEditOf(stored)};
 }
 
-// Numbers of the final vouchers that hold these lines. A supervisor may delete the lines, and is then told which final
-// vouchers have changed.
+// Numbers of the final vouchers that hold these lines. Whoever may delete the lines all the same is then told which
+// final vouchers have changed.
 QStringList finalVouchersWith(const QStringList& lines) {
     return lines.isEmpty() ? lines
                            : companyQuery().ExecSQL(
@@ -173,7 +173,7 @@ QStringList finalVouchersWith(const QStringList& lines) {
 
 using VoucherLines = QStringList (*)(DocumentCall&, const QString& document);
 
-// Deletes the voucher lines of a document and runs `change`, all in one transaction. False: everything stays as it was.
+// Deletes the voucher lines that `linesOf` names, and runs `change`, in one transaction. False: all stays as it was.
 bool changeStored(DocumentCall& call, const DeleteRule& rule, const QString& document, VoucherLines linesOf,
                   const ChangeAttempt& change) {
     // The user may agree to lose a colleague's changes. If the deletion fails after that, the next save asks about them

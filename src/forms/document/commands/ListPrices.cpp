@@ -18,14 +18,14 @@ QString listOfKind(const Call& call, const QString& kindName, const Items& lists
 }
 
 struct PriceRule {
-    bool respectsFi = false;     // a row with a price in Fi counts as priced, whichever value the script names
+    bool respectsFi = false;     // a price in Fi counts, too, unless the grid has the column MaterialCodeTmp
     bool respectsGifts = false;  // a row that Fc21 marks as free goods counts as priced, too
     bool emptyListClears = true;
 };
 
-// Prices the current row if its item replaces another one, or is new and has no price there yet. A stored row without a
-// price isn't priced for its saved item: the goods were given away. False: the grid lacks the column that keeps for
-// which item a row was priced.
+// Prices the current row if its item replaces another one, or is new and has no price yet. A stored row without a price
+// isn't priced for its saved item: the goods were given away. False: the grid lacks the column that keeps for which
+// item a row was priced.
 bool priceNewItem(const DocumentCall& call, const QString& price) {
     const int row = call.grid().currentRow();
     const Column pricedFor = Column::byName(call.grid(), u"MaterialCodeTmp");

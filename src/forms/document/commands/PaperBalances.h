@@ -2,8 +2,7 @@
 
 #include "forms/document/DocumentCall.h"
 
-// Fills the variables from which stored reports print the balance of the document's account. Variable.PaperBefore is
-// the balance before the document, and Variable.PaperAfter the one after it. PaperAfter is empty once later lines have
-// changed the balance, so that a copy printed months later names no outdated debt. Variable.PaperOpen is the part of
-// the document's amount that is still open today. Both balances are empty for the walk-in customer.
+// Fills the variables from which stored reports print the account's balance before and after the document
+// (Variable.PaperBefore, Variable.PaperAfter), and what the document leaves open (Variable.PaperOpen). PaperAfter is
+// empty unless it is today's balance, so that a copy printed months later names no outdated debt.
 void showPaperBalances(DocumentCall& call);

@@ -71,7 +71,7 @@ bool isZeroSale(const DocumentCall& call) {
 }
 
 // What is wrong with the document's date; "": nothing. The date field lets day 00 stand, and may let another year
-// stand, but no report of a period would find such a document.
+// stand, but reports of a period could miss such a document.
 QString dateFault(const DocumentCall& call) {
     const TZyColumn* field = call.form.MasterColumn.ColumnByField(u"FactorDate");
     if (!field || !field->isDate() || !field->Visible()) return {};
@@ -135,8 +135,8 @@ void saveUnless(const QString& obstacle, bool changes, DocumentCall& call, SaveR
     if (call.result.isEmpty()) call.result = before;
 }
 
-// Whether the save corrects a stored document, which needs another right than entering one. Saving and posting again a
-// document that still lacks its voucher belongs to entering it.
+// Whether the save corrects a stored document, which needs another right than entering one. While a user's own document
+// still lacks its voucher, saving and posting it again belongs to entering it.
 bool changesStored(const DocumentCall& call) {
     return !isNew(call) && !(call.p3 == u"True" && storedDocument(call).awaitsVoucher);
 }

@@ -118,7 +118,8 @@ struct ReleaseRule {
     const char* role = "";            // ending of the columns that are emptied; "": the units are deleted
 };
 
-// Frees the document's units, or deletes those that a purchase brought. The script goes on only if there were any.
+// Frees the document's units, or deletes those that a purchase brought. The script ends if no unit was freed or
+// deleted.
 void releaseUnits(DocumentCall& call, const ReleaseRule& rule) {
     const QString units = sql("%c=%n And ATypeK=%n And STypeK=1 And %c", rule.year, session().ActiveYear, purchaseKind,
                               sql(rule.units, call.header(u"FactorNum")));

@@ -117,7 +117,7 @@ private:
     StockSums m_stock, m_taken;
 };
 
-// Note that the user has accepted this quantity for this document. With it, the save doesn't ask again.
+// Note that this quantity may stand in this document. With it, the save doesn't ask again.
 QString answerTo(const DocumentCall& call, const Need& need) {
     return call.header(u"FactorNum") + u' ' + need.store + u' ' + need.item + u' ' + need.count.text() + u'|';
 }

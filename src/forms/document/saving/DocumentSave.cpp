@@ -46,8 +46,8 @@ constexpr Phrase keepsNumber{u"خطا ، امکان ذخیره به شماره �
 
 const QString busy = QStringLiteral("Busy");
 
-// Stores the cell being typed and runs its exit script. False: the cursor must stay in the cell. When the script ends,
-// it clears the posting date and the last voucher, so both are put back for the save.
+// Leaves the current cell before a save. False: the cursor must stay there. The end of an exit script clears the
+// posting date and the last voucher, so both are put back for the save.
 bool leaveCell(const DocumentCall& call, bool runsScript) {
     const QScopedValueRollback date(postingState().PostingDate);
     const QScopedValueRollback voucher(call.view.LastSanadNum());
@@ -105,8 +105,8 @@ QString captionOf(const DocumentCall& call, qint64 number, int language = sessio
     return kindWord(call.form.AType, call.form.ATypeText, language) + u' ' + QString::number(number);
 }
 
-// Opens a reminder (table Warning) that a stored document has no voucher yet: the program may end before the posting. A
-// voucher that balances settles the reminder.
+// Opens a reminder (table Warning) that the voucher of a stored document is still to be written: the program may end
+// before the posting.
 void remind(const DocumentCall& call, const StoredDocument& document) {
     if (!session().ChkWarningFlag) return;
     const int language = booksLanguage();  // the reminder is for everybody, whatever language this user works in

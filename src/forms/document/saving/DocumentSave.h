@@ -16,9 +16,9 @@ struct SaveRequest {
 
 // Callers test the user's rights first. "Busy" in call.result says that nothing was saved or posted.
 void SaveToMaster(DocumentCall& call, const SaveRequest& request);
-void TestSave(DocumentCall& call, const SaveRequest& request);        // only checks; "Busy": a check has failed
+void TestSave(DocumentCall& call, const SaveRequest& request);        // saves nothing; "Busy": a check has failed
 void SaveToMasterOS(DocumentCall& call, const SaveRequest& request);  // posts without saving, whatever `posts` says
-// Posts a cancelled document without saving it. Its voucher keeps the lines, though their amounts are 0.
+// If `posts`: posts a cancelled document without saving it. Its voucher keeps the lines, though their amounts are 0.
 void SaveToMasterEbt(DocumentCall& call, const SaveRequest& request);
 
 // Numbers of the vouchers in which these lines stand. `condition`: SQL for lines in the table Documents.

@@ -55,8 +55,8 @@ DocumentFields::DocumentFields(const QString& names)
 }
 
 // Includes who created the document and when: after a backup was restored, another document may have the same id.
-// Includes the final marks, too: lists set them without noting user and time, and a window that was open before would
-// clear the marks.
+// Includes the final marks, too: lists set them without noting user and time, and the save of an open window would
+// clear them.
 QString lastEditOf(const TZyQuery& header) {
     QStringList values;
     for (const QString field : {"FactorId", "UserId", "UserDate", "UserTime", "DateEdit", "TimeEdit", "UserIdEdit",
@@ -120,8 +120,8 @@ DocumentStore::KeyedRows DocumentStore::rowsIn(const QString& view) const {
     return rows;
 }
 
-// Checks the rows that this save has brought into the view. A new document can't take more than the open rest of an
-// order or note. In a correction the user is asked, since more goods may really have come or gone.
+// Checks the rows that this save has brought into the view. A new document can't take what others have taken of an
+// order or note meanwhile. In a correction the user is asked, since more goods may really have come or gone.
 ChangeAnswer DocumentStore::refusalOf(const KeyedRows& rows, const KeyedRows& before, const QString& column,
                                       const GivenAnswers& given) const {
     QStringList unknown;
@@ -254,7 +254,7 @@ TDualList DocumentStore::headerRecord() const {
     if (m_rules.trimsAccountName) record.SetByName(u"SubjectName", record.ByName(u"SubjectName").trimmed());
     if (m_call.hasHeader(u"FactorDate")) setItem(record, "FactorDate", m_call.header(u"FactorDate"));
     const bool isCopy = !m_stored.isWindowsOwn || m_stored.original != 0;
-    if (isCopy)  // with the original's RasidNum, a copy would own its voucher lines, too
+    if (isCopy)  // with the original's RasidNum, a copy would own the same voucher lines
         for (const QStringView link : {u"RasidNum", u"SanadNum"}) record.SetByName(link, "0");
     if (!isCopy && m_headers.hasField(u"CardPaid")) setItem(record, "CardPaid", m_call.state.card.column());
     const bool isVatCost = m_call.form.own<PurchaseVat>().isCost;

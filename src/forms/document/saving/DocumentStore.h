@@ -20,8 +20,8 @@ struct StoredDocument {
     bool isWindowsOwn = true;  // false: the save writes a copy under other kinds
     qint64 original = 0;       // id of the document of other kinds from which the window was filled; 0: none
     QString lastEdit;          // stamp of the last save (lastEditOf); after write(), that of this save
-    // Voucher lines that a posting replaces: those of the window's own document. If that has none, those of its copy
-    // under other kinds.
+    // Voucher lines that a posting replaces: those of the window's own document. If that has none, and its copy under
+    // other kinds is saved, those of the copy.
     QString rasidNum, sanadNum;  // id and voucher of these lines; "": there are none
     qint64 ownerOfLines = 0;     // id of the header that has these lines, or is to get the new ones
     bool awaitsVoucher = false;  // this user has entered the document, and its posting is still due

@@ -21,8 +21,7 @@ bool movesGoods(const DocumentCall& call) {
 }
 
 // Direction in which a note moves goods before their invoice comes, as in the view UnbilledGoods: 1 in, -1 out, 0 no
-// such note. The later invoice only takes these goods into the books, so a count finds the same goods before and after
-// the invoice.
+// such note.
 int signOfNote(const DocumentCall& call) {
     static const QHash<int, int> signs{
         {goodsReceivedKind, 1}, {consignmentInKind, 1}, {deliveryNoteKind, -1}, {consignmentReturnKind, -1}};
@@ -77,8 +76,8 @@ FollowingCounts::FollowingCounts(const DocumentCall& call, const QString& docume
                        "FactorId<>%n And FactorDate>=%s",
                        session().ActiveYear, stockCountKind, m_before.at.document, firstDay)) > 0;
     };
-    // A new note changes no count: its goods are taken to move now, whatever day it has. Any other paper changes none
-    // if nobody has counted since its day.
+    // A new note changes no count: its goods are taken to move now, whatever day it has. Papers that aren't notes
+    // change none if nobody has counted since their day.
     const bool isNew = m_before.at.document == 0;
     if (m_kind == Kind::Note ? isNew : !isCountedSince())
         m_kind = Kind::Other;
@@ -144,8 +143,7 @@ Amount FollowingCounts::Count::sumOf(const MovesByItem& moves) const {
     return sum;
 }
 
-// Whether the count took the paper's former state into account. A count doesn't know a paper that was typed after it,
-// unless the user has said that the paper's goods had moved by then.
+// Whether the count took the paper's former state into account.
 bool FollowingCounts::wasKnownTo(const Count& count) const {
     const bool cameLate = !count.at.typed.isEmpty() && m_before.at.typed > count.at.typed;
     if (m_kind == Kind::Note) return !cameLate && count.hasNotes;

@@ -22,7 +22,7 @@ constexpr Phrase otherTill{
 const QString goodsAccount = QStringLiteral("F41"), vatAccount = QStringLiteral("F43");
 
 struct Booking {
-    QString account, amount;  // header fields; amount "": the posting rule takes the amount from the rows
+    QString account, amount;  // header fields; amount "": the rule's amount isn't in the header
     bool isDebit = false;
     QString today = {};  // option with today's account, such as "[Sandogh]"; "": the document doesn't keep the account
 };
@@ -85,7 +85,7 @@ QHash<QString, QString> accountsInVoucher(const std::vector<Booking>& bookings, 
 }
 
 // Whether the purchase's VAT is a part of the goods' cost, since the shop isn't registered and gets no VAT back.
-// Returns follow their invoice, and stored documents stay as they are.
+// Returns follow their invoice, and stored VAT stays what it was.
 bool isVatCost(const DocumentCall& call, const std::vector<Booking>& bookings, const TZyQuery* stored) {
     const auto isOfPurchase = [](const Booking& booking) {
         return booking.account == vatAccount && booking.today == u"[VatBuy]";

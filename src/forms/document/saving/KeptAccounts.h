@@ -15,6 +15,6 @@ struct PurchaseVat {
 };
 
 QStringList keptAccounts(const DocumentCall& call);  // header fields whose accounts a document keeps
-// Fills the fields of kept accounts before a save: with the account on which the stored document was booked, or with
-// today's for an amount that is new. Today's also replaces a deleted account.
+// Fills the fields of kept accounts before a save or posting: with the account on which the stored document was booked,
+// or with today's for an amount that is new. Today's also replaces a deleted account.
 void fillKeptAccounts(const DocumentCall& call, const QString& idField);

@@ -45,7 +45,7 @@ QHash<QString, Pieces> piecesIn(const DocumentCall& call, const QString& numberF
     return pieces;
 }
 
-// Pieces that a document can take: those in stock, or for a return those that the customer has.
+// Pieces that a document can take: those in stock, or if a customer returns goods, those that he has.
 struct Source {
     ItemSums all, numbered;
 };
@@ -68,8 +68,7 @@ Source sourceOf(const DocumentCall& call, bool comesBack, const QString& items) 
     return source;
 }
 
-// Pieces without a serial number that the stored document has, by item. The user has accepted them, and isn't asked
-// about them again.
+// Pieces without a serial number that the stored document has, by item. The user isn't asked about them.
 ItemSums storedWithout(const DocumentCall& call, const QString& numberField) {
     return sumsByItem(
         sql("Select MaterialCode,Sum(FCount-Case When IsNull(%i,'')='' Then 0 Else 1 End) From FactorRow "

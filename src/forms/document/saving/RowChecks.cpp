@@ -95,8 +95,8 @@ public:
                std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) >= 1;
     }
 
-    // Whether the row's amount is quantity × price. True without a comparison if the row isn't filled, or the one above
-    // it, or for the first row the second. Shops' own forms may rely on that.
+    // Whether the row's amount is quantity × price. Also true if this row or its neighbour isn't filled: shops' own
+    // forms may rely on that.
     bool agree(int row) const {
         if (std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) > 1e20) return false;
         if (m_amount.exists() && m_amount.text(row).isEmpty()) return true;

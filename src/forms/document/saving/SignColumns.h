@@ -1,6 +1,6 @@
-// Rows of goods store their quantities once more with a sign, plus for goods that come and minus for goods that go. So
-// the stock is the sum of such a column. Options list the kinds of documents that bring goods, and those that take
-// them.
+// Rows of goods store their quantities once more with a sign, plus for goods that come and minus for goods that go: the
+// sum of FCountSign is the stock in the books. Options list the kinds of documents that bring goods, and those that
+// take them.
 #pragma once
 
 #include "toolkit/query/DualList.h"

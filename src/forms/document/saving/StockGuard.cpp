@@ -34,7 +34,7 @@ StockSums StockGuard::sumsOf(const QString& rows, const QString& moved) const {
 }
 
 // Stocks that the change leaves short. Goods that the document itself takes out count only if the option LimitFroosh
-// forbids sales beyond the stock. If it allows them, the user was warned before the save.
+// forbids sales beyond the stock. If it allows them, AskRowsBeyondStock tells the user.
 QStringList StockGuard::shortages(const QString& rows) const {
     const StockSums after = sumsOf(rows, movedByDocument());
     StockSums changed = m_before;

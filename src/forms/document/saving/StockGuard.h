@@ -1,6 +1,6 @@
 // Finds stocks that a save or deletion leaves below zero, such as that of a deleted purchase whose goods were sold. The
-// guard is made before the change and asked after it, both in the same transaction, so that two tills can't sell the
-// last piece at the same moment.
+// guard is made before the change and asked after it, both in the same transaction: otherwise two tills could both sell
+// the last piece.
 #pragma once
 
 #include "forms/document/DocumentCall.h"

@@ -15,7 +15,7 @@ enum class Outcome {
     FinalToDelete,
     FinalToCancel,
     FinalVoucher,
-    StandsElsewhere,  // a row that only one document may have, such as a cheque, stands in another
+    StandsElsewhere,  // another document has taken what this one takes, such as a cheque
     OtherInBooks,     // a cheque has another amount, due date or account in the books
     Continued,        // a row must stay, since another document continues it, as a return does
     // Questions. After the user's answer, the change may be tried again:
@@ -23,9 +23,9 @@ enum class Outcome {
     DropsChanges,
     DeletedElsewhere,
     NumberTaken,
-    BeyondRest,    // the document takes more of an order or note than others have left
+    BeyondRest,    // a corrected document takes what others have taken of an order or note
     NotInBooks,    // the document moves a cheque that the books don't know
-    Counted,       // goods of a changed note were counted since (FollowingCounts.h)
+    Counted,       // goods of a note were counted before it was changed (FollowingCounts.h)
     CountedLater,  // goods of a paper that isn't a note have a later count (FollowingCounts.h)
     ShortOfStock
 };

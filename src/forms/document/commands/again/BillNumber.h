@@ -10,7 +10,7 @@ public:
 
     bool isEmpty() const { return m_numbers.isEmpty(); }
     bool isSameAs(const BillNumber& other) const;
-    bool namesOneBill() const { return m_namesOneBill; }  // false: the numbers in the text may be counts of sacks
+    bool namesOneBill() const { return m_namesOneBill; }  // false: the note's numbers may be quantities
 
 private:
     QString m_numbers = {};  // numbers in the note, as "4711 2" for "04711, 2 boxes"

@@ -1,5 +1,5 @@
-// Questions before a save about goods or money that other papers of the party have already, and that would count twice.
-// Enter answers "No". Everyday cases aren't asked about, such as money that is still owed.
+// Questions before a save about goods or money that other papers of the party may have already. Enter answers "No".
+// Everyday cases aren't asked about, such as the next instalment of a debt.
 #pragma once
 
 #include "forms/document/DocumentCall.h"

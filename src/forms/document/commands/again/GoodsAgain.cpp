@@ -112,8 +112,8 @@ QStringList billedBefore(const DocumentCall& call, const Paper& shown, const std
     return {standsIn(call.header(u"SubjectName"), shown.goods.sum, found->name())};
 }
 
-// The party's papers of the document's own kind. A later one has settled what a paper of another kind moved, such as a
-// delivery that was billed since. They are read when first asked for, since few saves need them.
+// The party's papers of the document's own kind. A later one may have settled what a paper of another kind moved, such
+// as a delivery that was billed since. They are read when first asked for, since few saves need them.
 class OwnKind {
 public:
     OwnKind(const DocumentCall& call, const QStringList& codes) : m_call(call), m_codes(codes) {}

@@ -182,7 +182,7 @@ private:
         return isLast ? due : magnitude(now - due) < unit() ? now : asInvoiced(due);
     }
 
-    // Large amounts are divided first, since their product wouldn't fit into 128 bits.
+    // Large amounts are divided first, since their product may not fit into 128 bits.
     static Amount part(Amount amount, Amount of, Amount all) {
         const Amount large(1e12);
         return magnitude(amount) < large && magnitude(of) < large ? amount * of / all : amount * (of / all);

@@ -86,8 +86,8 @@ private:
 
     Column column(QStringView field) const { return Column::byField(m_call.grid(), field); }
 
-    // Whether the row's item is none of these, the items of its order or notes. If the order was deleted, `items` is
-    // empty, and nobody knows.
+    // Whether the row's item isn't among `items`, those of its order or notes. Without any, as of a deleted order,
+    // nobody knows.
     bool isStrange(int row, const QStringList& items) const {
         return !items.isEmpty() && !items.contains(item.text(row));
     }

@@ -1,5 +1,5 @@
-// Commands that append the rows of another document to the open one, and on request take some of its header values.
-// Nothing is matched against the rows that are there: a document that is appended twice stands there twice.
+// Commands that append the rows of another document to the open one, whatever rows that has already, and on request
+// take some header values.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/engines/loading/AppendRecords.h"
@@ -75,7 +75,7 @@ std::optional<Source> askSource(const Call& call, const AppendingRule& rule) {
     return source;
 }
 
-// A document can hold three discounts and three charges. Those of the source become the first of each.
+// A document can hold three discounts and three charges. The source's discount and charge become the first of each.
 void copyIntoFirstSlot(const Call& call, const TZyQuery& header) {
     const std::pair<QString, QString> pairs[] = {{"DT1", "T0D"}, {"RT1", "T0DR"}, {"MT1", "T0"}, {"ST1", "T0Note"},
                                                  {"DH1", "H0D"}, {"RH1", "H0DR"}, {"MH1", "H0"}, {"SH1", "H0Note"}};

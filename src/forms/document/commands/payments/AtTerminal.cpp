@@ -134,8 +134,7 @@ void payAtTerminal(DocumentCall& call) {
     if (due <= Amount() && !card.payments.empty()) {
         if (card.takenBy != runningScriptNumber()) tellNothingDue(paidIn(call, card.field));
     } else if (const Amount paid = paidIn(call, card.field); due.isZero() && !paid.isZero()) {
-        // Nothing is left to take: the card amount was paid at another terminal, or in another window with the same
-        // document.
+        // Nothing is left to take: the books have the card amount as paid already.
         return refuse(call, {nothingDue.text().arg(FormatThousands(paid.text()))});
     } else {
         const Amount taken = takeByCard(call, due);

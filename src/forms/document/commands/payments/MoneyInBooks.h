@@ -13,7 +13,7 @@ struct Since {
 };
 Since sinceStored(const DocumentCall& call, const TZyQuery& stored);
 
-// Money that the user is asked about, and the sentence that tells him of it.
+// Money that the user may be asked about, and the sentence that tells him of it.
 struct MoneyProposal {
     MoneyBefore money;
     const Phrase* says = nullptr;

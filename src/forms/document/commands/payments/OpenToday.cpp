@@ -23,8 +23,8 @@ MoneyBefore answeredMoney(const DocumentCall& call) {
     return answer && answer->party == call.header(u"SubjectCode") ? *answer : MoneyBefore();
 }
 
-// The payment takes what the other one leaves of the due amount. It falls below 0 only if the stored part of the other
-// one is too much: that money was really paid, and comes back. The command Math rounds the amount like the total.
+// The payment falls below 0 only if the stored part of the other payment is more than is due: that money was really
+// paid, and comes back. The command Math rounds the amount like the total.
 void takeRest(DocumentCall& call) {
     RestOfTotal& rest = call.state.rest;
     const Amount due = answeredMoney(call).due(paidIn(call, rest.total)), byOther = paidIn(call, rest.other);
@@ -46,7 +46,7 @@ Amount typedForNext(const DocumentCall& call, const QString& field) {
     const Amount now = paidIn(call, field);
     const RestOfTotal& rest = call.state.rest;
     const bool follows = rest.amount == field && now == rest.left,
-               paidOthers = rest.before && now == -rest.before->amount;  // cash that settled other debts of the party
+               paidOthers = rest.before && now == -rest.before->amount;  // cash that wasn't for the former document
     return column && !follows && !paidOthers && amountOrZero(call.view.savedHeader(*column)) != now ? now : Amount();
 }
 

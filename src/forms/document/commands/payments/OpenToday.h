@@ -1,6 +1,6 @@
 // What is open of a document today, and how it is paid. The keys "All cash" and "All by card" settle the open amount.
 //
-// If the party has money on its account from before, the user is asked whether that pays for the document
+// If the party has money on its account from before, the user may be asked whether that pays for the document
 // (MoneyBefore.h). His answer, Yes or No, holds for that document and that party alone. MoneyBefore::due() turns it
 // into an amount.
 #pragma once

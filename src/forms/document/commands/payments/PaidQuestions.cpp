@@ -55,7 +55,7 @@ void askAboutChange(const DocumentCall& call, const QString& field, const Amount
 }
 
 // A correction has lowered the total of a document that was paid in full: asks whether the difference was given back.
-// The correction may have been a slip, so the cash follows the total from then on, up to what had been paid.
+// After a "Yes", the cash follows the total up to what had been paid: the correction may have been a slip.
 void askAboutCorrected(const DocumentCall& call, const QString& field, const Amount& paid, const Amount& due,
                        const Amount& ahead) {
     if (!confirmUsual(changeQuestion(call, field, paid, paid - due))) return;

@@ -48,13 +48,13 @@ Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& f
         isWalkIn(call, stored.text(u"SubjectCode").trimmed()) && amountOrZero(stored.text(card)).isZero())
         return {};
     if (!isProposed) return now;
-    // If the total has come down, a walk-in customer is still at the till, and may pay all of it the other way. So may
-    // somebody who was to pay in cash alone, since cash doesn't come back by card.
+    // If the total has come down, only the lower amount counts as paid by a walk-in customer, who is still at the till,
+    // and by somebody who was to pay in cash alone: cash doesn't come back by card.
     const bool mayPayOtherWay = isWalkIn(call) || (field != card && amountOrZero(stored.text(card)).isZero());
     return mayPayOtherWay ? std::min(before, now) : before;
 }
 
-// Cash that was paid with the document, but has settled other debts. No key turns it into card money.
+// Cash that was paid with the document, but not for it. No key turns it into card money.
 Amount cashElsewhere(const DocumentCall& call) {
     return std::max(-answeredMoney(call).amount, Amount());
 }

@@ -2,7 +2,7 @@
 
 #include "forms/document/DocumentCall.h"
 
-// Party and currency for which prices of returned goods were proposed last.
+// Party and currency that the prices of the returned goods on show belong to.
 struct PricedFor {
     static PricedFor of(const DocumentCall& call) {
         return {call.header(u"SubjectCode"), call.header(u"ExchangeName")};

@@ -1,5 +1,5 @@
-// Commands that search in stored documents and small tables, and warn the user or copy what they find into the form.
-// The script goes on in any case.
+// Commands that search in stored documents and small tables, and warn the user or copy what they find. The script goes
+// on in any case.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/stock/LastPrice.h"

@@ -61,8 +61,8 @@ bool isPaid(const Column& tick, const Column& amount, int row) {
     return tick.exists() && (tick.text(row) == u"-" || isTrue(tick.text(row))) && !amount.amount(row).isZero();
 }
 
-// Paid instalments of a plan that is made anew. Their rows stay, and only the rest is divided. Open instalments keep
-// their due dates, so that a late one doesn't move into the future.
+// Paid instalments of a plan that is made anew. If there are any, their rows stay, only the rest is divided, and open
+// instalments keep their due dates, so that a late one doesn't move into the future.
 struct Paid {
     Paid(const GridTable& grid, const Column& tick, const Column& date, const Column& amount) {
         for (const int row : grid.dataRows()) {
@@ -146,7 +146,7 @@ void fillSchedule(Call& call, const ScheduleRule& rule) {
     const Amount last = hasTotal ? left - instalment * Amount(double(dates.size() - 1)) : instalment;
     const QString description =
         phraseIn(booksLanguage(), instalmentOf).arg(call.value(loan.borrower), call.value(loan.number));
-    // Last item code in use: the instalments get the codes behind it.
+    // The instalments get the item codes behind this one.
     const qint64 base = CleanTextToInt64(lastGoodsCode("Material", third.value(1)));
 
     const QScopedValueRollback quiet(grid.FirstShow, false);

@@ -194,8 +194,8 @@ void sortDocuments(DocumentCall& call, const SortRule& rule) {
     call.window.closeWindow();
 }
 
-// Raises the numbers of documents by one, and returns how many documents there are. Rows of other kinds than their
-// header's, such as a transfer's, are found by the header's id.
+// Raises the numbers of these documents by one, and returns how many documents that were. Rows of other kinds than
+// their header's, such as a transfer's, are found by the header's id.
 int moveNumbersUp(const DocumentCall& call, const QString& documents) {
     const QString& table = call.form.BaseTable;
     QString rows = rowsOfDocument(call, documents);

@@ -11,11 +11,11 @@ qint64 documentNumberIn(const QString& text);  // number of a document; a script
 // Condition for the document with this number, of the form's kinds and in the active year.
 QString documentOfNumber(const DocumentCall& call, const QString& number);
 
-// Voucher lines and serial numbers, which name their document by its number, and follow when it is renumbered. All are
-// found before any is written, since a new number may be the old one of another document.
+// Voucher lines and serial numbers, which name their document by its number, and follow when it is renumbered. Lines
+// are all found before any is written, since a new number may be the old one of another document.
 class FollowingRecords {
 public:
-    // Finds what names this document. `header`: its record, still with the old number.
+    // Notes that this document gets a new number. `header`: its record, still with the old one.
     void note(const TZyQuery& header, qint64 newNumber);
     void write() const;
 
