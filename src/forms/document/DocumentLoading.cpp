@@ -35,12 +35,6 @@ constexpr Phrase withoutVoucher{u"       خطا      برگه فاقد سند م
                                 u"     Warning     There is a document without its voucher: %1 %2",
                                 u"     تحذير     يوجد مستند بلا قيد رقمه %1 %2"};
 
-QString documentCondition(const DocumentCall& call, const QString& condition) {
-    const QString ofYear = inActiveYear(condition);
-    if (!call.profile.loadsOwnNumbers || !optionIs(u"Serial2User", u"on")) return ofYear;
-    return sql("(%c) and (UserId=%n)", ofYear, session().CurrentUserId);
-}
-
 // Whether the table has the column. The answer is kept, so that loads don't ask the database again.
 bool hasColumn(const DocumentCall& call, const QString& table, QStringView column) {
     static QHash<QString, QStringList> known;
@@ -263,6 +257,12 @@ std::optional<int> wholeNumber(DocumentCall& call, const QString& field, const Q
 }
 
 }  // namespace
+
+QString documentCondition(const DocumentCall& call, const QString& condition) {
+    const QString ofYear = inActiveYear(condition);
+    if (!call.profile.loadsOwnNumbers || !optionIs(u"Serial2User", u"on")) return ofYear;
+    return sql("(%c) and (UserId=%n)", ofYear, session().CurrentUserId);
+}
 
 int LoadMaster(DocumentCall& call, const QString& numberField, const QString& typed, const QString& condition) {
     call.setValue("Variable.FactorLockTmp", "0");

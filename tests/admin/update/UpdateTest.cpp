@@ -331,6 +331,21 @@ TEST_F(Updates, APackageArrivesWithTheNamesThatNobodyKnows) {
     EXPECT_TRUE(loadDesign("Hire"));
 }
 
+TEST_F(Updates, FormsOfAnotherShopComeWithAWordOnItsRuleForTotals) {
+    session().CurrentLanguageId = 2;
+    exportPackage(maker.filePath("sale.dll"), {"SaleInvoice"}, SharedScripts::WhereMissing);
+    catalog("Update Reference Set OnExitParam1='mine' Where ReferenceName='2'");
+    QStringList told;
+    const QScopedValueRollback viewer(services().findingsViewer,
+                                      [&](const QString&, const QStringList& lines) { told += lines; });
+    TfrmXml window;
+    window.addFromDisk(UpdateKind::Package, {maker.filePath("sale.dll")});
+    inWindow(std::move(window), [](TfrmXml&) { typeKey(Qt::Key_Return); });
+    ASSERT_EQ(told.size(), 1);
+    EXPECT_THAT(told.first().toStdString(), HasSubstr("Shared script 2 "));
+    EXPECT_EQ(values("Select OnExitParam1 V From Reference Where ReferenceName='2'"), QStringList{"mine"});
+}
+
 TEST_F(Updates, OnlySupervisorsReadOfNewerFormsAndOnlyOnce) {
     tellOfNewerForms();
     EXPECT_THAT(company.windows.messages, IsEmpty());
