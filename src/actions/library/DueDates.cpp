@@ -1,9 +1,12 @@
 // Due dates typed as month and day. In autumn "0115" is next year's: nobody takes a cheque that was due last spring.
 #include "actions/Command.h"
 #include "session/Session.h"
+#include "toolkit/table/GridTable.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Dates.h"
+
+#include <QHash>
 
 #include <algorithm>
 
@@ -23,24 +26,50 @@ int usualYear(const CalendarDay& due, const CalendarDay& paper) {
     return dateText(monthLater) < dateText(paper) ? paper.year + 1 : paper.year;
 }
 
+// Due dates whose year wasn't typed, by the id of their row. They follow the date of their paper.
+struct WithoutYear {
+    QHash<int, QString> dues;
+};
+
+QString& withoutYear(Call& call) {
+    const GridTable& rows = call.grid();
+    return call.form.own<WithoutYear>().dues[rows.rowId(rows.currentRow())];
+}
+
+QString inUsualYear(CalendarDay due, const CalendarDay& paper) {
+    due.year = usualYear(due, paper);
+    due.day = std::min(due.day, daysInMonth(calendarOf(due.year), due.year, due.month));
+    return dateText(due);
+}
+
 // A year that somebody typed earlier stays. Any other follows month and day anew: who corrects next spring's 0115 to
 // 1115 means this winter. An empty field proposes today, which says nothing of the year.
 void nameDueYear(Call& call) {
     call.result = call.value(call.p1);
     const bool isInRow = leftCell().has_value();
-    if ((isInRow && !leftCell()->changed) || typedKeys().text.isEmpty() || hasTypedYear(typedKeys().text)) return;
+    if ((isInRow && !leftCell()->changed) || typedKeys().text.isEmpty()) return;
+    if (isInRow) withoutYear(call).clear();
+    if (hasTypedYear(typedKeys().text)) return;
     const QString& working = session().WorkingDate;
     const QString before = isInRow ? leftCell()->before : typedKeys().entered;
     const std::optional<CalendarDay> paper = readDateText(call.value(call.p2)), stood = readDateText(before),
                                      today = readDateText(working);
-    std::optional<CalendarDay> due = readDateText(call.result);
+    const std::optional<CalendarDay> due = readDateText(call.result);
     if (!due || !paper || !today || due->year != stood.value_or(*today).year) return;
     const bool isProposed = !IsValidDateText(before) || before == working;
     if (!isProposed && stood->year != usualYear(*stood, *paper)) return;
-    due->year = usualYear(*due, *paper);
-    due->day = std::min(due->day, daysInMonth(calendarOf(due->year), due->year, due->month));
-    call.result = dateText(*due);
+    call.result = inUsualYear(*due, *paper);
     call.setValue(call.p1, call.result);
+    if (isInRow) withoutYear(call) = call.result;
+}
+
+void followPaper(Call& call) {
+    call.result = call.value(call.p2);
+    QString& followed = withoutYear(call);
+    const std::optional<CalendarDay> due = readDateText(followed), paper = readDateText(call.result);
+    if (!due || !paper || call.value(call.p1) != followed) return;
+    followed = inUsualYear(*due, *paper);
+    call.setValue(call.p1, followed);
 }
 
 }  // namespace
@@ -50,4 +79,8 @@ extern const Commands dueDateFunctions = {
      "A due date that was typed without a year is this year's, or next year's if it lies more than a month before its "
      "paper",
      nameDueYear},
+    {"DueFollows", In::Library, "due date; date of its paper",
+     "When the paper's date is typed behind the due date of the same row: the due date takes the year that DueFrom would "
+     "give it now, unless its year was typed",
+     followPaper},
 };

@@ -153,8 +153,9 @@ void BackupWindow::backUp() {
 }
 
 void BackupWindow::done(int result) {
-    // The choice stays with a folder whose disk isn't connected, even if this backup went elsewhere for once.
-    if (!m_onServer && m_folders->isEnabled() && (result == Accepted || m_folders->missing().isEmpty()))
+    // A folder whose disk isn't connected stays the chosen one until a backup goes into another that the user has
+    // opened. If he just closes the window, he may only have looked for the missing one.
+    if (!m_onServer && m_folders->isEnabled() && (result == Accepted || !m_folders->isRecalledMissing()))
         keepBackupFolder(m_folders->folderToKeep());
     DialogFrame::done(result);
 }

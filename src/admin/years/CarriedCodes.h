@@ -11,6 +11,11 @@
 constexpr Phrase openingNotRenewed{u"سند افتتاحیه به‌روز نشد.",
                                    u"The opening balances were not updated.", u"لم تحدث الأرصدة الافتتاحية."};
 
+// Thrown when the user declines. Balances are carried only after the questions that he may decline.
+struct OpeningNotRenewed : sqlserver::Error {
+    OpeningNotRenewed() : Error(sqlserver::ErrorKind::Raised, openingNotRenewed.text()) {}
+};
+
 // Fiscal year into which the open books are carried.
 struct NextYear {
     sqlserver::Connection& books;

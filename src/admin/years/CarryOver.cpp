@@ -441,7 +441,7 @@ void carryOpening(const NextYear& next, const CarryRules& rules) {
     OpeningWriter writer(newBooks, year, date);
     if (const int number = writer.finalVoucher();
         number != 0 && !confirm(rewriteFinal.text().arg(number), {}, BoxIcon::Warning))
-        throw sqlserver::Error(sqlserver::ErrorKind::Raised, openingNotRenewed.text());
+        throw OpeningNotRenewed();
 
     const QString counterAccount = DmLocal().GetOption(QStringLiteral("TarazE")).trimmed();
     CarriedCodes codes(next);

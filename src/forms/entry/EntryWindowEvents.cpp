@@ -104,8 +104,8 @@ QString EntryWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     if ((leaves && m_skips != Skips::AllScripts && refusesStrayFigure(column, row)) || isPlain) return column.Value();
     // Tab leaves a cell without its script, but a field above the grid would fall back to what the rows have, and a due
     // date to this year's.
-    const bool passesScript =
-        leaves && m_skips == Skips::ExitScripts && !isOnPanel(column) && !sameName(column.OnExit.EventName, u"DueFrom");
+    const bool passesScript = leaves && m_skips == Skips::ExitScripts && !isOnPanel(column) &&
+                              !column.OnExit.EventName.startsWith(u"Due", Qt::CaseInsensitive);
     if (state.ArrowKeyGD || m_skips == Skips::AllScripts || passesScript) return column.Value();
     if (column.ActionName == u"OnClickColumn" && m_rules.hasTabs) return column.Value();
     const QScopedValueRollback running(m_eventColumn, &column);

@@ -134,8 +134,10 @@ bool refusesStrayFigure(TZyColumn& column, int row, const QString& owner) {
     static TypedCells cells;
     const QString before = leftCell() ? leftCell()->before : typedKeys().entered;
     if (column.isDate() && hasWord(typedKeys().text)) {
-        // Whoever has clicked elsewhere goes on there, since the field has its former date again.
-        const bool hasClicked = !leftCell() && scriptState().LastKey != enterKey && QApplication::focusWidget();
+        // Whoever has clicked elsewhere goes on there, since the field has its former date again. Enter, Tab and arrows
+        // stay: behind a click, the last key is a typed one.
+        const int key = scriptState().LastKey;
+        const bool hasClicked = !leftCell() && key != enterKey && key < Qt::Key_Escape && QApplication::focusWidget();
         refuse(column, row, before, faultOfDate(typedKeys().text));
         column.IsMove = hasClicked;
         return true;

@@ -60,7 +60,6 @@ void countItem(const DocumentCall& call, const Column& item, const Column& count
         if (item.text(row).isEmpty() || awaitsWeight) return;
         call.state.scannedRows << grid.rowId(row);
     }
-    call.state.hasScans = true;
     const Amount counted = count.amount(row);
     call.view.typist().countedOneMore(row, isNew ? Amount() : counted);
     typeInto(grid, count.index(), row, (isNew && !counted.isZero() ? counted : counted + Amount(1)).text());
@@ -183,6 +182,7 @@ void addToCounted(const DocumentCall& call, TZyColumn& column, int row) {
 void countPickedItem(DocumentCall& call) {
     const std::optional<ScanColumns> columns = scanColumnsOf(call.grid());
     if (!columns) return;
+    call.state.hasScans = true;
     const Column count = Column::byField(call.grid(), columns->count);
     const int row = call.grid().currentRow();
     if (count.text(row).isEmpty()) typeInto(call.grid(), count.index(), row, "1");
@@ -217,6 +217,7 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     if (isInRows) grid.setCell(column->index(), row, before);
     if (!typedBefore.isEmpty()) keepTyped(call, *column, typedBefore);
     if ((isKnown || !code.isEmpty()) && !beginNextInvoice(call)) return typedKeys().taken = true;
+    call.state.hasScans = true;
     if (!barcode.isEmpty())
         countItem(call, item, count, barcode, found.recordCount() == 1 ? found.text(0).trimmed() : QString());
     if (!code.isEmpty()) {
@@ -228,7 +229,6 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     if (!serial.isEmpty()) takePiece(call, item, count, serial, isInRows);
     if (!unknown.isEmpty()) keepBarcode(grid, item, unknown, isShared ? sharedBarcode : unknownItem);
     grid.Modify = true;
-    call.noteCurrentItem();
     // If the cursor stays in its cell, text typed next replaces the cell's text.
     const bool stays = isInRows && grid.currentRow() == row && grid.ColumnByCol(grid.currentCol()) == column;
     if (barcode.isEmpty() && code.isEmpty() && stays && (serial.isEmpty() || !before.isEmpty()))

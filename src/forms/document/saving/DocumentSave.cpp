@@ -55,9 +55,7 @@ bool leaveCell(const DocumentCall& call, bool runsScript) {
     GridTable& grid = call.grid();
     TZyColumn* column = currentColumnWithExitScript(grid);
     if (!column) return true;
-    const QString text = grid.cell(column->index(), grid.currentRow()).trimmed();
-    if (text.isEmpty()) return true;
-    scriptState().CurrentMaterialCode = text;
+    if (grid.cell(column->index(), grid.currentRow()).trimmed().isEmpty()) return true;
     if (!runsScript || call.state.storedRows.isUntouched(grid, grid.currentRow())) return true;
     runExitScript(grid, *column);
     return column->IsMove;

@@ -8,6 +8,14 @@
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
+struct BeforeKey {
+    QString party;
+    RestOfTotal rest;
+    QString amount, other;                 // values of the two payments before the key
+    Amount otherThen;                      // value that the key gave to the other payment
+    std::optional<bool> wasCashPaid = {};  // the cashier's answer; nothing: not asked yet
+};
+
 namespace {
 
 void hold(const DocumentCall& call, const QString& field) {
@@ -70,24 +78,59 @@ bool isPaidOtherWay(const DocumentCall& call, const Amount& byOther, const Amoun
     return byOther > rest.otherStored || (open.isZero() && ownStored == elsewhere);
 }
 
-// Tells the cashier that "All by card" has replaced the cash of a walk-in customer whose total has grown. A
-// restaurant's table pays all of it now. But somebody who comes back to the till for more has paid the first part.
-void tellCashTaken(const DocumentCall& call, const TZyQuery& stored) {
-    static constexpr Phrase allByCard{
-        u"اکنون همه با کارت است. اگر %1 پیش‌تر نقد پرداخت شده بود، آن را در «%2» بنویسید.",
-        u"All of it is by card now. If %1 had been paid in cash before, type it into \"%2\".",
-        u"الكل بالبطاقة الآن. إن كان %1 قد دفع نقدا من قبل فاكتبه في «%2»."};
-    const QString cash = QStringLiteral("C2");
+// Whether a key was pressed since the document was read, and both payments still are as the key left them, for the same
+// party.
+bool isAsKeyLeftIt(const DocumentCall& call) {
+    const RestOfTotal& key = call.state.rest;
+    return key.wasPressed && key.beforeKey && !key.amount.isEmpty() && paidIn(call, key.amount) == key.left &&
+           paidIn(call, key.other) == key.beforeKey->otherThen && call.header(u"SubjectCode") == key.beforeKey->party;
+}
+
+// Brings back the payments that the former key has changed. So a user who first pressed the wrong key gets the same as
+// with the right one alone.
+void bringBack(DocumentCall& call, const BeforeKey& before) {
+    const RestOfTotal former = call.state.rest;
+    call.setHeader(former.amount, before.amount);
+    call.setHeader(former.other, before.other);
+    RestOfTotal& rest = call.state.rest = before.rest;
+    rest.before = former.before;
+    if (!rest.amount.isEmpty() && paidIn(call, rest.amount) == rest.left) takeRest(call);
+}
+
+// The payments from which a key begins.
+BeforeKey paymentsBefore(DocumentCall& call, const QString& amount, const QString& other) {
+    std::optional<bool> wasCashPaid;
+    if (isAsKeyLeftIt(call)) {
+        wasCashPaid = call.state.rest.beforeKey->wasCashPaid;
+        bringBack(call, *call.state.rest.beforeKey);
+    }
+    return {call.header(u"SubjectCode"), call.state.rest, call.header(amount), call.header(other), {}, wasCashPaid};
+}
+
+// Whether a walk-in customer's stored cash was really paid. Only the cashier knows, when the document has grown and is
+// paid by card now: a restaurant's table pays all of it by card, but somebody who comes back to the till for more has
+// paid the first part.
+bool wasCashPaid(const DocumentCall& call, const TZyQuery& stored, const QString& cash, std::optional<bool>& answer) {
+    static constexpr Phrase wasItPaid{
+        u"این برگه با %1 نقد ذخیره شده بود. آیا آن مبلغ پرداخت شده است؟\rبا «خیر» اکنون همه با کارت پرداخت می‌شود.",
+        u"This document was saved with %1 in cash. Had that been paid?\rWith No all of it is paid by card now.",
+        u"حفظ هذا المستند وفيه %1 نقدا. هل كان ذلك قد دفع؟\rمع «لا» يدفع الكل الآن بالبطاقة."};
     const Amount before = storedAs(stored, cash);
     const bool hasGrown = storedAs(stored, "C1") < paidIn(call, "C1");
-    if (isWalkIn(call) && hasGrown && before > Amount() && paidIn(call, cash).isZero())
-        ShowAlert(allByCard.text().arg(FormatThousands(before.text()), call.titleOf(cash)));
+    if (!isWalkIn(call) || !hasGrown || before <= Amount() || paidIn(call, cash) != before) return false;
+    if (!answer) answer = confirm(wasItPaid.text().arg(FormatThousands(before.text())));
+    return *answer;
 }
 
 void payRest(DocumentCall& call) {
     const QString amount = call.p1.section(u'.', -1), other = call.p2.section(u'.', -1);
+    if (isAsKeyLeftIt(call) && call.state.rest.amount == amount) return takeRest(call);  // pressed again
+    BeforeKey before = paymentsBefore(call, amount, other);
     const TZyQuery stored = storedHeader(call);
-    const Amount own = factOf(call, stored, amount), byOther = factOf(call, stored, other);
+    const Amount own = factOf(call, stored, amount);
+    Amount byOther = factOf(call, stored, other);
+    if (amount == call.state.card.field && byOther.isZero() && wasCashPaid(call, stored, other, before.wasCashPaid))
+        byOther = storedAs(stored, other);
     RestOfTotal& rest = call.state.rest;
     rest = {.amount = amount,
             .other = other,
@@ -107,7 +150,8 @@ void payRest(DocumentCall& call) {
         call.run("Math", "Master." + other, u'[' + byOther.text() + u']');
     }
     takeRest(call);
-    tellCashTaken(call, stored);
+    before.otherThen = paidIn(call, other);
+    rest.beforeKey = std::make_shared<const BeforeKey>(std::move(before));
 }
 
 // Lets the payment of "All cash" or "All by card" follow the total, until the user types another amount over it.
