@@ -241,7 +241,8 @@ bool TfrmXml::applyToCatalog() {
             if (file.kind == UpdateKind::Script)
                 runUpdateScript(file.content);
             else
-                m_findings += installPackage(file.path);
+                m_findings +=
+                    installPackage(file.path, m_service || isOurs(file.path) ? PackageOf::Starter : PackageOf::Shop);
             setState(file, UpdateFile::Done);
             m_applied = true;
         } catch (const std::exception& error) {
