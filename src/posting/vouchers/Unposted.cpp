@@ -18,12 +18,13 @@ QString unpostedRecords() {
             "d.RasidNum<>0 And IsNull(d.NotUse,'')<>'1')",
             table, session().ActiveYear, condition);
     };
-    // Goods documents without rows were cancelled in place. Shares without an STypeText were carried over by a shop's
-    // own form, and the opening voucher has them.
-    return select("Factor",
-                  sql("(%c Or %c) And (Abs(IsNull(SumFactor,0))>0.001 Or Abs(IsNull(C1,0))>0.001) And (SType "
-                      "Not In (%n,%n) Or Exists(Select r.FactorId From FactorRow r Where r.FactorId=f.FactorId))",
-                      isOfPostedKind("f"), ofOpeningStock, goodsGroup, openingStockGroup)) +
+    // A posted document that has lost its rows was cancelled in place. Shares without an STypeText were carried over by
+    // a shop's own form, and the opening voucher has them.
+    return select(
+               "Factor",
+               sql("(%c Or %c) And (Abs(IsNull(SumFactor,0))>0.001 Or Abs(IsNull(C1,0))>0.001) And "
+                   "(IsNull(RasidNum,0)=0 Or Exists(Select r.FactorId From FactorRow r Where r.FactorId=f.FactorId))",
+                   isOfPostedKind("f"), ofOpeningStock)) +
            " Union All " +
            select("Sahm", sql("AType In (%n,%n) And Abs(IsNull(C1,0))>0.001 And STypeText>''", sharesBoughtKind,
                               sharesGivenBackKind));
