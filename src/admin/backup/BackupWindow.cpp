@@ -109,7 +109,7 @@ BackupWindow::BackupWindow(QWidget* parent)
 
 void BackupWindow::setStatus(const QString& text) {
     m_status->setText(text);
-    m_status->repaint();  // painted at once, since the backup keeps the program busy
+    m_status->repaint();  // painted before the work begins
 }
 
 bool BackupWindow::mayUseFolder(const QString& folder) {

@@ -72,7 +72,7 @@ bool haveSameContent(const QFileInfo& one, const QFileInfo& other) {
     return one.size() == other.size() && !checksum(one).isEmpty() && checksum(one) == checksum(other);
 }
 
-// Canonical path of the file in `folder` that a record still shows on a computer that has no other files:
+// Canonical path of the file in `folder` that a record shows, or would show on a computer without other files:
 // attachmentFile() finds it there by its name. "": there is none, or another file has that name.
 QString fileIn(const QString& folder, const QString& stored) {
     const QString place = QFileInfo(folder).canonicalFilePath();

@@ -322,7 +322,7 @@ bool openYear(const YearOpening& opening) {
     try {
         runScript(opening, rebuilds);
     } catch (const OpeningNotRenewed&) {
-        // The new year is as it was, but for new codes, unless lines were deleted before the user was asked.
+        // The opening is as it was, unless lines were deleted before the user was asked.
         if (!rebuilds && opening.periodCodes.isEmpty()) reminder.takeBack();
         throw;
     }

@@ -37,12 +37,6 @@ constexpr Phrase withoutVoucher{u"       خطا      برگه فاقد سند م
     nothingToCopy{u"برگه‌ای با شماره %1 نیست.", u"There is no document number %1.",
                   u"لا يوجد مستند برقم %1."};
 
-QString documentCondition(const DocumentCall& call, const QString& condition) {
-    const QString ofYear = inActiveYear(condition);
-    if (!call.profile.loadsOwnNumbers || !optionIs(u"Serial2User", u"on")) return ofYear;
-    return sql("(%c) and (UserId=%n)", ofYear, session().CurrentUserId);
-}
-
 // Whether the table has the column. The answer is kept, so that loads don't ask the database again.
 bool hasColumn(const DocumentCall& call, const QString& table, QStringView column) {
     static QHash<QString, QStringList> known;
@@ -264,6 +258,12 @@ std::optional<int> wholeNumber(DocumentCall& call, const QString& field, const Q
 }
 
 }  // namespace
+
+QString documentCondition(const DocumentCall& call, const QString& condition) {
+    const QString ofYear = inActiveYear(condition);
+    if (!call.profile.loadsOwnNumbers || !optionIs(u"Serial2User", u"on")) return ofYear;
+    return sql("(%c) and (UserId=%n)", ofYear, session().CurrentUserId);
+}
 
 int LoadMaster(DocumentCall& call, const QString& numberField, const QString& typed, const QString& condition) {
     call.setValue("Variable.FactorLockTmp", "0");

@@ -4,6 +4,10 @@
 
 #include "forms/document/DocumentCall.h"
 
+// SQL condition for the documents of the active year that meet `condition`. With the option Serial2User, only those of
+// this user count.
+QString documentCondition(const DocumentCall& call, const QString& condition);
+
 // Shows the stored document with this number, or else a new one that gets the number. Answers the number on show. The
 // former document stays if `number` is no number, or if another user has locked the wanted document, which sets
 // Variable.FactorLockTmp to 1.
