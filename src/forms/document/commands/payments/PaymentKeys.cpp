@@ -11,7 +11,7 @@
 #include <QMap>
 
 // Total and payments of a stored document, by header field. No party: the document was new.
-struct StoredPayments {
+struct StoredMoney {
     QString party = {};
     QMap<QString, Amount> amounts = {};
     Amount in(const QString& field) const { return amounts.value(field); }
@@ -24,7 +24,7 @@ struct BeforeKey {
     QString amount, other;                 // values of the two payments before the key
     Amount otherThen;                      // value that the key gave to the other payment
     std::optional<bool> wasCashPaid = {};  // the cashier's answer; nothing: not asked yet
-    StoredPayments beforeGrowth = {};      // what was stored before the document has grown
+    StoredMoney beforeGrowth = {};         // what was stored before the document has grown
 };
 
 namespace {
@@ -56,7 +56,7 @@ void holdUntilSaved(DocumentCall& call) {
 
 // How much of a payment was really made, and isn't only an amount that the program proposes. A walk-in customer's cash
 // is stored as paid, but at a restaurant's table nobody has paid before the end. Scans show that he stood at a till.
-Amount factOf(const DocumentCall& call, const StoredPayments& stored, const QString& field) {
+Amount factOf(const DocumentCall& call, const StoredMoney& stored, const QString& field) {
     const RestOfTotal& rest = call.state.rest;
     const Amount now = paidIn(call, field);
     const bool isProposed = rest.amount == field && now == rest.left;
@@ -121,7 +121,7 @@ BeforeKey paymentsBefore(DocumentCall& call, const QString& amount, const QStrin
 // Whether a walk-in customer's stored cash was really paid. Only the cashier knows, when the document has grown and is
 // paid by card now: a restaurant's table pays all of it by card, but somebody who comes back to the till for more has
 // paid the first part.
-bool wasCashPaid(const DocumentCall& call, const StoredPayments& stored, const QString& cash,
+bool wasCashPaid(const DocumentCall& call, const StoredMoney& stored, const QString& cash,
                  std::optional<bool>& answer) {
     static constexpr Phrase wasItPaid{
         u"این برگه با %1 نقد ذخیره شده بود. آیا آن را نقد گرفته‌اید؟\rبا «خیر» اکنون همه با کارت پرداخت می‌شود.",
@@ -134,9 +134,9 @@ bool wasCashPaid(const DocumentCall& call, const StoredPayments& stored, const Q
     return *answer;
 }
 
-StoredPayments storedPayments(const DocumentCall& call, const QStringList& fields) {
+StoredMoney storedMoney(const DocumentCall& call, const QStringList& fields) {
     const TZyQuery header = storedHeader(call);
-    StoredPayments stored;
+    StoredMoney stored;
     if (header.atEnd()) return stored;
     stored.party = header.text(u"SubjectCode").trimmed();
     for (const QString& field : fields) stored.amounts[field] = storedAs(header, field);
@@ -145,7 +145,7 @@ StoredPayments storedPayments(const DocumentCall& call, const QStringList& field
 
 // What was stored before the document has grown stays known until it grows again. A document that was new in this
 // window has nothing of the kind: nobody knows whether its first key was right.
-StoredPayments beforeGrowth(const DocumentCall& call, const StoredPayments& stored) {
+StoredMoney beforeGrowth(const DocumentCall& call, const StoredMoney& stored) {
     const auto& former = call.state.rest.beforeKey;
     const bool grows = stored.total() < paidIn(call, "C1");
     return former && (former->beforeGrowth.party.isEmpty() || !grows) ? former->beforeGrowth : stored;
@@ -153,7 +153,7 @@ StoredPayments beforeGrowth(const DocumentCall& call, const StoredPayments& stor
 
 // Whether the document has grown and was saved with the other key, and nothing has changed since. Then this key
 // corrects that one, and not what had been paid before. What the terminal took stays.
-bool correctsSavedKey(const DocumentCall& call, const StoredPayments& stored, const StoredPayments& before,
+bool correctsSavedKey(const DocumentCall& call, const StoredMoney& stored, const StoredMoney& before,
                       const QString& other) {
     const RestOfTotal& rest = call.state.rest;
     return before.party == stored.party && stored.party == call.header(u"SubjectCode") &&
@@ -165,7 +165,7 @@ void payRest(DocumentCall& call) {
     const QString amount = call.p1.section(u'.', -1), other = call.p2.section(u'.', -1);
     if (isAsKeyLeftIt(call) && call.state.rest.amount == amount) return takeRest(call);  // pressed again
     BeforeKey before = paymentsBefore(call, amount, other);
-    StoredPayments stored = storedPayments(call, {QStringLiteral("C1"), amount, other, call.state.card.field});
+    StoredMoney stored = storedMoney(call, {QStringLiteral("C1"), amount, other, call.state.card.field});
     before.beforeGrowth = beforeGrowth(call, stored);
     if (correctsSavedKey(call, stored, before.beforeGrowth, other)) {
         stored = before.beforeGrowth;
