@@ -59,7 +59,7 @@ const KindList received(u"10-11-14-110-108");
 const KindList issued(u"9-12-109-59");
 
 // Updates accounts or items in one transaction, so that a run which is cut off leaves the former values.
-// `statementFor` gives the update of a record, or "" if the record needs none.
+// `statementFor` gives the statement for each selected record; "": none.
 template <class Changed>
 void updateCodes(const QString& select, Changed statementFor) {
     TZyQuery query = companyRecords(select);

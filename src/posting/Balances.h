@@ -6,7 +6,7 @@
 
 void berooz();              // stores each account's debit or credit balance, over all years
 void BeroozWithNoeHesab();  // as berooz(); accounts directly below a permanent account become permanent, too
-void beroozKala();          // stores each item's quantity, worked out from invoices and opening stock
+void beroozKala();          // stores each item's quantity, from invoices and opening stock alone
 // Creates the standard accounts below an account, by a template of the table Groups. Accounts that exist already stay
 // as they are. False: an account couldn't be created.
 bool CreateLink(const QString& subjectCode, int templateNumber);

@@ -81,7 +81,7 @@ const CarriedDocuments& stock() {
     return documents;
 }
 
-// Quantity as the stock counts it: above 0 for received goods, below 0 for issued goods, and 0 for other kinds.
+// By how much a row changes the stock; 0: documents of this kind don't change it.
 QString signedCount(const TDualList& line, const Kind& kind) {
     const int type = kind.aType.toInt();
     const Amount count = amountOrZero(line.ByName(u"FCount"));

@@ -50,8 +50,8 @@ void keepUnknownCells(PostedLines& lines, const GridTable& rows, TZyQuery& store
     for (PostedLine& line : lines)
         if (line.gridRow > 0 && line.isWritten()) unserved[line.record.ByName(u"SubjectCode").trimmed()] << &line;
     QSet<int> taken;
-    // Ways to tell which old line of the account a new line replaces. If the amount was corrected, the place in the
-    // voucher tells.
+    // Ways to tell which old line of the account a new line replaces. If the amount was corrected, the line's place in
+    // the document tells.
     enum class By { Row, Amount, Place, Account };
     const QString rowKey = QStringLiteral("ColumnNum");
     const QList<By> ways = rows.fieldIndex(rowKey) >= 0 ? QList{By::Row} : QList{By::Amount, By::Place, By::Account};

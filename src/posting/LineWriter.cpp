@@ -106,7 +106,7 @@ PostedLines LineWriter::lines() {
         if (std::ranges::any_of(m_lines, &PostedLine::hasAmounts))
             m_leftOver = idle;
         else if (!idle.isEmpty())
-            m_notices.push_back({idle, true});
+            m_notices << idle;
         m_onGroups = ::rulesOnGroups(m_rules, m_lines);
     }
     check();
@@ -130,8 +130,7 @@ void LineWriter::postRow(int row, bool sumsToo) {
         if ((sumsToo || isRowRule(rule)) && servesPage(rule)) addRowLine(rule, row, column, refusal);
 }
 
-// True: the posting rule is for the present kind of document. In a window with pages each page has its own kind, which
-// the TabName of a rule names.
+// False: in a window with pages, the posting rule is for another kind of documents (TabName) than the present one.
 bool LineWriter::servesPage(const TDualList& rule) const {
     if (!m_profile.narrowsRulesToPage || m_form.HelpKeyword.isEmpty()) return true;
     const QString page = rule.ByName(u"TabName").trimmed();
@@ -205,9 +204,6 @@ void LineWriter::addLine(PostedLine line) {
                             (isAmount(line.record, u"ScoreP") || isAmount(line.record, u"ScoreM")));
     if (line.isWritten() && !line.hasAmounts() && !m_request.evenWithoutAmounts && !m_points)
         line.state = LineState::Empty;
-    const bool savedOnline = m_profile.skipsOnlineRows && m_mode == PostingMode::RowsThenSums && line.gridRow > 0 &&
-                             !m_form.OnlineSaveField.isEmpty();
-    if (savedOnline) return;  // the row's line was written when the row was typed
     if (line.isWritten() && m_profile.mergesLines && m_mode == PostingMode::Rules && line.gridRow > 0)
         mergeWithPrevious(line);
     m_lines.push_back(std::move(line));
@@ -279,7 +275,7 @@ void LineWriter::check() {
         throw PostingRefusal{.message = told(notBalanced)};
     if (reasons.isEmpty()) return;
     if (std::ranges::none_of(m_lines, &PostedLine::isWritten)) throw PostingRefusal{.message = told(nothingLeft)};
-    m_notices.push_back({told(leftOut)});
+    m_notices << told(leftOut);
 }
 
 void LineWriter::checkLine(PostedLine& line) {
@@ -290,7 +286,7 @@ void LineWriter::checkLine(PostedLine& line) {
     const RowVerdict verdict =
         completeVoucherRow(line.record, target, m_request.evenWithoutAmounts && line.gridRow == 0, m_stamp);
     if (verdict.accepted || !line.hasAmounts()) {
-        m_notices.insert(m_notices.end(), verdict.notices.begin(), verdict.notices.end());
+        m_notices << verdict.notices;
         if (!verdict.accepted) line.state = LineState::Empty;
         return;
     }

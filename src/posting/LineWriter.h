@@ -23,7 +23,7 @@ public:
     PostedLines lines();
     std::optional<RuleFault> fault();  // first fault in the posting rules, if any; call it instead of lines()
 
-    const std::vector<RowNotice>& notices() const { return m_notices; }
+    const QStringList& notices() const { return m_notices; }
     const QString& leftOverRules() const { return m_leftOver; }
     const QString& rulesOnGroups() const { return m_onGroups; }
     PostingMode mode() const { return m_mode; }
@@ -59,6 +59,6 @@ private:
     int m_columns = 0;
     CodeNames m_names;
     PostedLines m_lines;
-    std::vector<RowNotice> m_notices;
+    QStringList m_notices;
     QString m_leftOver, m_onGroups;
 };

@@ -9,7 +9,7 @@
 enum class LineState {
     Written,
     Empty,    // not written, since it has no amounts
-    Merged,   // not written, since its amounts were added to the next line
+    Merged,   // not written, since its amounts were added to a later line
     Refused,  // not written: `reason` says what is wrong with the line or its row
 };
 
@@ -28,7 +28,7 @@ struct PostedLine {
     int rasidNum = 0;      // document id; 0: the line gets the id of the posting
     QString key;           // key of the stored line (DocCode)
     Amount debit, credit;  // amounts before they are rounded for the voucher
-    VoucherTotals roundedOff;  // exact column totals, Sum(), less the rounded ones of this line
+    VoucherTotals roundedOff;  // what rounding took from the line's column totals, Sum()
 
     bool isWritten() const { return state == LineState::Written; }
     bool hasAmounts() const;  // true: the record has a debit or credit in some currency
@@ -38,7 +38,7 @@ using PostedLines = std::vector<PostedLine>;
 
 // Totals of all lines, also of those that aren't written, before the amounts are rounded for the voucher.
 VoucherTotals ruleTotals(const PostedLines& lines);
-VoucherTotals writtenTotals(const PostedLines& lines);  // rounded totals of the lines that will be written
+VoucherTotals writtenTotals(const PostedLines& lines);  // totals of the rounded amounts that are written
 
 // Undoes the rounding of column totals, Sum(), if nothing else keeps the voucher from balancing. This happens where the
 // other side is booked row by row.

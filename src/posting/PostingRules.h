@@ -7,11 +7,11 @@
 #include "catalog/FormInfo.h"
 #include "posting/PostedLine.h"
 
-// Names of accounts and centres that a posting has read already, by column and code. Most of its lines share a few.
+// Names of accounts and centres that a posting has read already, by column and code.
 using CodeNames = QHash<QString, QString>;
 
 // Reads with a single statement the names of the accounts that are the same for the whole document, since each
-// statement to an office's server takes time. Names of other accounts are read when their lines are made.
+// statement to an office's server takes time.
 void readAccountNames(TFormInfo& form, const std::vector<TDualList>& rules, CodeNames& names);
 
 // The voucher line that a posting rule makes of a row, without the numbers that only the voucher gives. `relation`:
@@ -21,7 +21,7 @@ TDualList RowToSanad(TFormInfo& form, int row, const TDualList& rule, const QStr
 // The voucher line that a posting rule makes for the whole document.
 struct DocumentLine {
     TDualList record;
-    VoucherTotals roundedOff;  // exact column totals, Sum(), less the rounded ones of this line
+    VoucherTotals roundedOff;  // what rounding took from the line's column totals, Sum()
 };
 DocumentLine SumToSanad(TFormInfo& form, const TDualList& rule, CodeNames& names);
 

@@ -1,5 +1,5 @@
 // Finds faults in a form's posting rules. For some of them a posting is refused, such as for an account that doesn't
-// exist. With others documents are posted all the same, and a supervisor is told.
+// exist. With other faults documents are posted all the same, and a supervisor is told.
 #pragma once
 
 #include "posting/PostedLine.h"
@@ -8,7 +8,7 @@
 struct RuleFault {
     QString text;
     int gridRow = 0;     // row whose account is at fault; 0: the fault isn't in a row
-    QString field = {};  // where the rule takes the faulty account from, such as "Master.F44"; "": no place is known
+    QString field = {};  // the faulty account as the rule writes it, such as "Master.F44"; "": none
 };
 
 QString ruleInWords(bool isDebit, const QString& account, const QString& amount);

@@ -9,7 +9,7 @@ PostingRequest requestOfScript(const QString& tables, const QString& recognizeFi
 
 using PostingRoutine = PostingResult (*)(TFormInfo&, const PostingRequest&, const PostingStep&);
 // Posts by SaveToSanad or EditToSanad, and returns the posting's answer. Date and year mode in postingState() serve one
-// posting, so they are cleared. The document's new id is left there, for the list from which the document was opened.
+// posting, so they are cleared. The document's new id is left there, for the window from which the document was opened.
 QString postForScript(TFormInfo& form, const PostingRequest& request, const PostingStep& beforeCommit = {},
                       PostingRoutine post = SaveToSanad);
 

@@ -230,8 +230,7 @@ int VoucherPosting::takeNumber(const VoucherChoice& choice) {
     return taken.number;
 }
 
-// Prepares a voucher for new lines. The user must have the right to change it, and the voucher gets a date if it needs
-// one. Some books have two headers of the same number, of which the later one is deleted.
+// Prepares a voucher for new lines. Some books have two headers of the same number, of which the later one is deleted.
 void VoucherPosting::openVoucher(int number) {
     m_number = number;
     if (toSecondDatabase()) {
@@ -263,7 +262,7 @@ VoucherHeader VoucherPosting::moveOn() {
     if (next.number == 0) throw PostingRefusal{.message = next.refusal};
     m_documentDate = next.date;
     m_number = next.number;
-    m_notices.push_back({messageText(messages::voucherIsFinal) + movedOn.text().arg(m_number)});
+    m_notices << messageText(messages::voucherIsFinal) + movedOn.text().arg(m_number);
     return readHeader(m_vouchers, m_number, m_profile.ledgerOnly);
 }
 
@@ -280,9 +279,7 @@ QList<int> VoucherPosting::removeOldLines(PostedLines& lines) const {
         }
         return vouchers;
     }
-    const bool savedOnline =
-        m_profile.skipsOnlineRows && !m_request.field.isEmpty() && !m_form.OnlineSaveField.isEmpty();
-    if (!m_oldLines.found() || savedOnline) return {};
+    if (!m_oldLines.found()) return {};
     vouchers = m_search.changeableVouchers(m_oldLines.condition);
     retireLines(m_oldLines, m_request, m_profile);
     return vouchers;
@@ -396,7 +393,7 @@ void VoucherPosting::closeVoucher() {
     if (toSecondDatabase()) {
         if (m_profile.copiesOpeningToHistory && isSet(Marker::NoVerification) &&
             !copyToHistory(m_vouchers.lines, ofVoucher(), target()))
-            m_notices.push_back({noHistory.text().arg(m_vouchers.lines)});
+            m_notices << noHistory.text().arg(m_vouchers.lines);
     } else {
         SaveSanad(m_vouchers, m_number, FmEditMode, m_time);
     }

@@ -12,12 +12,12 @@
 #include <span>
 
 struct PostedDocument {
-    int rasidNum = 0;  // document id that the voucher lines got
+    int rasidNum = 0;  // id by which the voucher lines know the document
     int sanadNum = 0;  // voucher number
 };
-// Step of the caller at the end of the posting's transaction, in which a document stores its new id and voucher. It
-// takes them from the argument: the form's header gets them later. The step may neither ask nor show anything, since
-// other users wait. If it throws, the posting is undone.
+// Step of the caller at the end of the posting's transaction. The document's new id and voucher stand in the argument:
+// the form's header gets them later. The step may neither ask nor show anything, since other users wait. If it throws,
+// the posting is undone.
 using PostingStep = std::function<void(const PostedDocument&)>;
 
 struct PostingResult {
@@ -38,7 +38,7 @@ struct PostingPlan {
 void planPosting(TFormInfo& form, PostingRequest& request);
 
 PostingResult SaveToSanad(TFormInfo& form, const PostingRequest& request, const PostingStep& beforeCommit = {});
-// Posts a document once more. PostingProfile tells the differences from SaveToSanad().
+// PostingProfile tells the differences from SaveToSanad().
 PostingResult EditToSanad(TFormInfo& form, const PostingRequest& request, const PostingStep& beforeCommit = {});
 
 QString captionOfAlert(const TFormInfo& form);  // the form's caption, cut if it is too wide for a short message
@@ -94,5 +94,5 @@ private:
     int m_followed;  // voucher of the document before, if this document may join it; else 0
     QString m_documentDate, m_date, m_time;
     QList<int> m_finalVouchers;  // final vouchers that the posting has changed, for the message to the user
-    std::vector<RowNotice> m_notices;
+    QStringList m_notices;
 };

@@ -63,7 +63,7 @@ void VoucherPosting::writeBackRow(const PostedLine& line) const {
 }
 
 QString captionOfAlert(const TFormInfo& form) {
-    constexpr int widest = 300;  // width of a message in pixels
+    constexpr int widest = 300;  // widest caption that isn't cut, in pixels
     const QString& caption = form.Caption;
     if (QFontMetrics(textFont()).horizontalAdvance(caption) <= widest) return caption;
     return caption.left(caption.size() / 2) + QStringLiteral("...");

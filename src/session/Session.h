@@ -70,26 +70,26 @@ struct Session {
 
 // What running scripts share.
 struct ScriptState {
-    bool ScriptContinue = true;                     // false: the script ends behind this step
-    bool ListActionsEnabled = true;                 // the same for the scripts of lists
-    bool SetFlagState = false;                      // raised by SetFlag, tested by ControlFlag
-    bool EventScriptsEnabled = true;                // false while GoToCol moves the cursor
-    QString JumpCellText;                           // text of the cell that GoToCol left
-    std::array<QString, 201> ReferenceCache;        // stored scripts by number, as far as they were read
-    QString LastReferenceName;                      // the stored script that ran last
-    QString NewSqlText;                             // the condition that "[NewSql]" stands for
-    QString LoadDataKey;                            // the record that the next data-entry window loads
-    int LoadDataSwitch = 0;                         // 1: also within a production period
-    QString PendingOrderBy;                         // the order of the next load
-    QString PickedCode;                             // the store that a list has chosen
-    QString LastMaterialCode, CurrentMaterialCode;  // the item that a row was filled from last; that of the current row
-    QString LastEditFieldName;                      // the field that has the caret, or had it last
-    int ItemChangedFlag = 0;                        // 1: the row got another item
-    int LastKey = 0;                                // 27: Esc
-    bool GoToLastRowOnShow = false;                 // the next window opens on its last row
-    bool PageSettingsSaved = false;                 // the definition of SavedObjectId has new print settings
-    int SavedObjectId = 0;                          // the definition whose columns are edited next
-    QString SavedOptionValue;                       // the cell that SaveOpt kept
+    bool ScriptContinue = true;               // false: the script ends behind this step
+    bool ListActionsEnabled = true;           // the same for the scripts of lists
+    bool SetFlagState = false;                // raised by SetFlag, tested by ControlFlag
+    bool EventScriptsEnabled = true;          // false while GoToCol moves the cursor
+    QString JumpCellText;                     // text of the cell that GoToCol left
+    std::array<QString, 201> ReferenceCache;  // stored scripts by number, as far as they were read
+    QString LastReferenceName;                // the stored script that ran last
+    QString NewSqlText;                       // the condition that "[NewSql]" stands for
+    QString LoadDataKey;                      // the record that the next data-entry window loads
+    int LoadDataSwitch = 0;                   // 1: also within a production period
+    QString PendingOrderBy;                   // the order of the next load
+    QString PickedCode;                       // the store that a list has chosen
+    QString LastMaterialCode;                 // the item that a row was filled from last
+    QString LastEditFieldName;                // the field that has the caret, or had it last
+    int ItemChangedFlag = 0;                  // 1: the row got another item
+    int LastKey = 0;                          // 27: Esc
+    bool GoToLastRowOnShow = false;           // the next window opens on its last row
+    bool PageSettingsSaved = false;           // the definition of SavedObjectId has new print settings
+    int SavedObjectId = 0;                    // the definition whose columns are edited next
+    QString SavedOptionValue;                 // the cell that SaveOpt kept
     // Answers of an opened window to the script that opened it
     int ListTableEmptyFlag = 0;  // the list's last load found no record
     QString SelectedCondition;   // of the rows that were ticked in a picker; "NoShow" for none

@@ -13,7 +13,7 @@ struct RaiseEdition : testing::Test {
 
     RaiseEdition() {
         for (const char* file : {"tools/makedata/UpdateScript.cpp", "data/schema/company/1.sql", "data/company/1.rows",
-                                 "data/forms/Main.form", "data/reports/List.form"})
+                                 "data/forms/Main.form", "data/reports/List.form", "data/main/5-scripts.rows"})
             write(file, "");
         QFile::copy(SUITE_SOURCE_DIR "/tools/raise-edition", sources.filePath("tools/raise-edition"));
         write("data/edition.txt", "books 3 x\nforms 7 x\n");
@@ -46,12 +46,16 @@ struct RaiseEdition : testing::Test {
 TEST_F(RaiseEdition, OnlyWhatChangedGetsANewNumber) {
     EXPECT_EQ(numbers(), "4 8");
     EXPECT_EQ(run({"--check"}), 0);
-    write("data/forms/Rent.form", "[form]");
-    EXPECT_EQ(run({"--check"}), 1);
-    EXPECT_EQ(numbers(), "4 8");
-    for (int times = 0; times < 2; ++times) EXPECT_EQ(run(), 0);
-    EXPECT_EQ(numbers(), "4 9");
-    EXPECT_EQ(run({"--check"}), 0);
+    for (const auto& [file, after] :
+         {std::pair("data/forms/Rent.form", "4 9"), std::pair("data/main/5-scripts.rows", "4 10")}) {
+        const QString before = numbers();
+        write(file, "[form]");
+        EXPECT_EQ(run({"--check"}), 1) << file;
+        EXPECT_EQ(numbers(), before);
+        for (int times = 0; times < 2; ++times) EXPECT_EQ(run(), 0);
+        EXPECT_EQ(numbers(), after);
+        EXPECT_EQ(run({"--check"}), 0);
+    }
 }
 
 // Both have raised the number of the forms, and one that of the books.

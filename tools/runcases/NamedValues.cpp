@@ -42,7 +42,6 @@ Place placeOf(TFormInfo& form, const QString& name) {
         {"LoadDataKey", &scriptState().LoadDataKey},
         {"ChartKeyList", &toldToWindow().ChartKeyList},
         {"PendingOrderBy", &scriptState().PendingOrderBy},
-        {"CurrentMaterialCode", &scriptState().CurrentMaterialCode},
         {"FilterHideZeroBalance", &filter.FilterHideZeroBalance},
         {"NoBroughtForward", &filter.NoBroughtForward},
         {"FilterUpperDate", &filter.FilterUpperDate},

@@ -1,6 +1,7 @@
 #include "forms/document/CardMoney.h"
 
 #include "actions/engines/messages/Refusals.h"
+#include "actions/engines/payments/StoredPayments.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "comm/terminal/UnsavedPayments.h"
@@ -23,15 +24,11 @@ bool keepsPayments(const DocumentCall& call) {
 
 }  // namespace
 
-// Reads the column CardPaid: header field of the card amount, then id and amount of each payment. An example is "C3
-// 2026-12-28T14:05:00.120=10000;…".
 CardMoney CardMoney::read(const QString& column) {
     CardMoney money;
     if (column.isEmpty()) return money;
     money.field = column.section(u' ', 0, 0);
-    for (const QString& payment : column.section(u' ', 1).split(u';', Qt::SkipEmptyParts))
-        money.payments.push_back(
-            {payment.section(u'=', 0, 0), Amount::parse(payment.section(u'=', 1)).value_or(Amount()), true});
+    for (const auto& [id, amount] : paymentsIn(column)) money.payments.push_back({id, amount, true});
     money.taken = money.sum();
     return money;
 }
@@ -111,13 +108,7 @@ void cardMoneyStored(DocumentCall& call) {
 }
 
 void releaseCardMoney(const DocumentCall& call, const QString& documents, bool keepsHeaders) {
-    if (!keepsPayments(call)) return;
-    const QString paid = sql("%c And CardPaid>''", documents);
-    for (TZyQuery headers = companyRecords(sql("Select CardPaid,SubjectName From Factor Where %c", paid));
-         !headers.atEnd(); headers.next())
-        for (const CardMoney::Payment& payment : CardMoney::read(headers.text(0)).payments)
-            noteAgain({.id = payment.id, .amount = payment.amount, .payer = headers.text(1), .isCertain = true});
-    if (keepsHeaders) companyQuery().RunSQL(sql("Update Factor Set CardPaid='' Where %c", paid));
+    if (keepsPayments(call)) releasePayments(documents, keepsHeaders);
 }
 
 bool isOthers(const DocumentCall& call, const UnsavedPayment& payment) {

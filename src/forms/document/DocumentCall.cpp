@@ -3,7 +3,6 @@
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
-#include "session/Session.h"
 #include "toolkit/table/RequiredColumns.h"
 #include "toolkit/values/Texts.h"
 
@@ -50,11 +49,6 @@ TZyQuery DocumentCall::query() const {
 
 void DocumentCall::abandon() const {
     documentFlags().ScriptAlive = false;
-}
-
-void DocumentCall::noteCurrentItem() const {
-    if (const TZyColumn* item = grid().ColumnByField(u"MaterialCode"))
-        scriptState().CurrentMaterialCode = item->Value();
 }
 
 QString kindCondition(int sType, int aType, int vType) {

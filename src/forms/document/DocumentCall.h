@@ -56,8 +56,7 @@ struct LastPaper {
 
 struct DocumentState {
     TFormMode FactorMode = FmNewMode;  // FmEditMode: the document on show is stored
-    TFormMode FMode = FmNewMode;
-    int MasterNum = 0;  // the document's number; the header may hold another that the user has typed
+    int MasterNum = 0;                 // the document's number; the header may hold another that the user has typed
     QString numberField = QStringLiteral("FactorNum");
     QString CondFactor;  // SQL condition for the documents among which the last load looked; "": no load yet
     QString MasterSubjectCode;
@@ -73,7 +72,7 @@ struct DocumentState {
     std::map<QString, QString> continuedIn;
     ScannedUnits scannedUnits;
     QSet<int> scannedRows;  // ids of rows that hold only scans, nothing typed
-    bool hasScans = false;  // an item's barcode or label was scanned since the rows were loaded or emptied
+    bool hasScans = false;  // a barcode, label or serial number was scanned since the rows were loaded or emptied
     StoredRows storedRows;
     int readBy = 0;      // number of the script run that last read the document; 0: none
     bool scans = false;  // a scan is being written into the rows
@@ -97,9 +96,7 @@ struct DocumentState {
     bool ShowSaveFactor = true;  // true: a save that posts nothing tells the user when it is done
     int RasidNumNew = 0;         // RasidNum, the link to the voucher lines, after the last save or posting
 
-    bool RunPrint = false;
-    int ReportID = 0;
-    QString SubjectCode, SubjectNameFactor, ParamVar;
+    QString SubjectNameFactor, ParamVar;
 };
 
 class Typist;
@@ -152,9 +149,8 @@ struct DocumentCall : Call {
     void setHeader(QStringView field, const QString& text) const;
     QString titleOf(const QString& field) const;
 
-    TZyQuery query() const;        // a new query on the database that the form's definition names
-    void abandon() const;          // ends the script as stop() does, and leaves out what the window does after scripts
-    void noteCurrentItem() const;  // stores the current row's item as CurrentMaterialCode
+    TZyQuery query() const;  // a new query on the database that the form's definition names
+    void abandon() const;    // ends the script as stop() does, and leaves out what the window does after scripts
 };
 
 QString kindCondition(int sType, int aType, int vType);

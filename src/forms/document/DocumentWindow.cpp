@@ -53,11 +53,6 @@ QList<DocumentWindow*>& windowsOnShow() {  // the last one is the topmost window
     return windows;
 }
 
-void forgetProgramWideValues() {
-    scriptState().CurrentMaterialCode.clear();
-    postingState().PostingDate.clear();
-}
-
 // Kinds of documents from the window's option: "23,,0" gives AType 23 and VType 0.
 void ReadTypeOption(TFormInfo& form, const QString& option) {
     if (option.count(u',') < 2) return;
@@ -136,7 +131,6 @@ QString DocumentWindow::showForm(int objectId, const QString& option1, const QSt
 void DocumentWindow::ShowFromSanad(const DocumentToShow& document) {
     m_state.FromSanadFlg = true;
     if (!mayOpen() || !prepare(document.ObjectId, {}, {})) return;
-    m_state.FMode = document.editsStored ? FmEditMode : FmNewMode;
     FormInfo.SetValue("Master.FactorNum", document.MadrakNo);
     QString number;
     const int kind = m_traits.findsRelatedKinds ? kindBehindVoucher(FormInfo, document) : document.AType;
@@ -171,7 +165,7 @@ void DocumentWindow::adjustContext() {
     if (m_traits.kindsFromOption) ReadTypeOption(FormInfo, Option2.trimmed());
     // No document is open here, so this user's locks are probably left over.
     if (m_traits.freesStaleLocks && !topmost()) releaseOwnDocuments(FormInfo.BaseTable);
-    forgetProgramWideValues();
+    postingState().PostingDate.clear();
     postingState().PostingYearMode.clear();
     LastSanadNum() = 0;
     scriptState().ReferenceCache = {};
@@ -237,7 +231,7 @@ bool DocumentWindow::mayClose() {
 
 void DocumentWindow::closed() {
     windowsOnShow().removeOne(this);
-    forgetProgramWideValues();
+    postingState().PostingDate.clear();
     if (!FormInfo.GetValue(u"Variable.Bedf2").isEmpty()) FormInfo.SetValue("Variable.Bedf2", {});
     m_state.scannedUnits.documentLeft();
     m_state.lock.release();
@@ -270,7 +264,6 @@ bool DocumentWindow::eventFilter(QObject* watched, QEvent* event) {
     if (type == QEvent::MouseButtonPress && watched == m_picture) showMaximized();
     if (type == QEvent::MouseButtonPress && watched == grid().viewport()) showBalanceNote({});
     if (type == QEvent::Wheel && watched == grid().viewport() && !finishCell()) return true;
-    if (type == QEvent::FocusIn && watched == &grid()) rowEntered();
     if (type == QEvent::FocusIn && m_traits.leavesInFirstColumn && watched == focusWidget() && !grid().hasKeyboard()) {
         grid().table().placeCursor(1, grid().table().currentRow());
         typist().opened();  // as after opening: the program has placed the cursor in this cell, not the user

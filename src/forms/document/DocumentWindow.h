@@ -68,7 +68,6 @@ private:
 
     // defined in DocumentWindowEvents.cpp
     void connectGrid();
-    void rowEntered();
     void endRow();
     bool typesIntoRows(const QKeyEvent& event);
     void rememberHeader();

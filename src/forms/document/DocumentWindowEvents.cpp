@@ -97,14 +97,8 @@ void DocumentWindow::connectGrid() {
     };
     connect(&grid(), &TZyVelmoraGrid::currentChanged, this, [this, shownRow = 0](int, int row) mutable {
         if (std::exchange(shownRow, row) == row || grid().table().NoExitColumn) return;
-        rowEntered();
         LoadPanelFromGrid(panels().gridBottom, grid().table());
     });
-}
-
-void DocumentWindow::rowEntered() {
-    if (const TZyColumn* item = grid().table().ColumnByField(u"MaterialCode"))
-        scriptState().CurrentMaterialCode = item->Value();
 }
 
 void DocumentWindow::endRow() {

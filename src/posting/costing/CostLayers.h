@@ -12,11 +12,11 @@ public:
     // Units that are issued beyond the stock: the next purchase replaces them, or they don't count.
     enum class Shortage { IsOwed, IsForgotten };
 
-    // Takes in purchased units. Returns the price of the oldest lot.
+    // Takes in purchased units. Returns the price of the lot that is issued next.
     Amount receive(Amount count, Amount price);
     // Takes units from the oldest lots. Returns their average price, or nothing before the first purchase.
     std::optional<Amount> issue(Amount count, Shortage shortage = Shortage::IsOwed);
-    void putBack(Amount count);  // puts returned units into the oldest lot
+    void putBack(Amount count);  // puts returned units into the lot that is issued next
     void emptyOldest();
 
     std::optional<Amount> priceOfRest() const;  // average price of the units in stock, if it is known

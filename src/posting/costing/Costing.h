@@ -1,4 +1,4 @@
-// Methods of costing goods. Each works on the movements of one item, sorted by date, without database or options.
+// Methods of costing goods. They work on the movements of one item, sorted by date, without database or options.
 // Structs such as FifoRule hold what differs between the callers of a method.
 #pragma once
 
@@ -39,7 +39,7 @@ struct Movement {
     int day = 0;       // date as a number: 14050131
     int document = 0;  // document number
     int purchase = 0;  // number of the purchase that a return names; 0: none
-    Amount billed;     // unit price on the invoice, without a share of the invoice's charges and discount
+    Amount billed;     // unit price as it stands in the row; `price` may include a share of charges and discount
 };
 using Movements = std::vector<Movement>;
 
@@ -89,14 +89,14 @@ struct PricedPart {
 struct FifoCost {
     StockCost priced;
     Amount shortage;                // units that the stock lacks, for this issue and for earlier ones
-    std::vector<PricedPart> parts;  // units taken from stock, the oldest batch first
+    std::vector<PricedPart> parts;  // units taken from batches in stock, the oldest first
     std::vector<PricedPart> later;  // units taken from other arrivals, by priceShortage()
     // Place of the movement whose expiry date is quoted for the oldest units in stock; -1: there are no movements.
     int oldestInStock = -1;
     int described = -1;               // place of the movement that explains the cost and is quoted; -1: none
     bool describedLater = false;      // true: `described` is a place in the movements of priceShortage()
     std::optional<Amount> lastPrice;  // price of the last batch used, or of the newest if none was; nothing: no batch
-    bool tookNewerBatches = false;    // true: the oldest batch didn't have all units
+    bool tookNewerBatches = false;    // true: newer batches than the oldest gave units, too
 };
 FifoCost fifoCost(const Movements& movements, const FifoRule& rule, Amount count);
 // Prices the units that the stock lacks. They count as taken from `others`, such as later purchases.

@@ -214,7 +214,7 @@ Loaded loadMovements(const MovementSource& source) {
     }
     if (!all.asked.isEmpty()) {
         if (QHash<QString, Loaded> next = readAhead(source); !next.isEmpty())
-            // Only the items of the latest statement stay in memory.
+            // The items of the statement before are forgotten, to save memory.
             return (all.ofQuestion[question] = std::move(next))[source.item];
     }
     const sqlserver::ResultSet rows = rowsOf(source, {source.item});

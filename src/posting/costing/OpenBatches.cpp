@@ -13,8 +13,7 @@
 
 namespace {
 
-// Batches of one item in one store. A batch's number is its place in `all`. The store gives out the batch with the
-// lowest number first.
+// Batches of one item that leave one after the other, the lowest number first. A batch's number is its place in `all`.
 class BatchShelf {
 public:
     explicit BatchShelf(std::vector<OpenBatch>& all) : m_all(all) {}

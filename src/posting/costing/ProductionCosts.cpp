@@ -89,15 +89,13 @@ std::map<QString, int> orderOfMaking() {
 
 }  // namespace
 
-// Sales and their returns aren't followed: they bring no new price of a material, since returned goods cost as much as
-// the stock.
 ProductionCosts::ProductionCosts(const TFormInfo& form, const QString& document)
     : m_isProduction(form.SType == 1 && form.AType == materialKind),
-      m_follows(sameName(form.TableName, u"FactorRow") && form.AType != saleKind && form.AType != saleReturnKind &&
-                (m_isProduction || optionIs(u"UseProduction", u"yes"))) {
+      m_follows(sameName(form.TableName, u"FactorRow") && (m_isProduction || optionIs(u"UseProduction", u"yes"))) {
     if (!m_follows || document.isEmpty()) return;
     m_documents = companyQuery().ExecSQL(sql("Select FactorId From Factor Where %c", document), "FactorId");
     m_before = arrivalsIn(m_documents);
+    m_issuedBefore = issuesIn(m_documents);
     if (m_isProduction)
         for (const auto& [product, arrivals] : m_before) m_cards[product] = newestArrival(product);
 }
@@ -118,6 +116,18 @@ ProductionCosts::ArrivalsByItem ProductionCosts::arrivalsIn(const QStringList& d
         ofItem.rows << texts.join(u'\t');
     }
     return arrivals;
+}
+
+ProductionCosts::IssuesByItem ProductionCosts::issuesIn(const QStringList& documents) {
+    IssuesByItem issues;
+    if (documents.isEmpty()) return issues;
+    for (TZyQuery rows = companyRecords(
+             sql("Select MaterialCode,Min(FactorDate),Sum(FCountSign) From FactorRow Where FactorId In (%c) And "
+                 "AType Not In (%c) Group By MaterialCode Having Sum(FCountSign)<>0",
+                 documents.join(u','), batchKinds.join(u',')));
+         !rows.atEnd(); rows.next())
+        issues[rows.text(0).trimmed()] = {rows.text(1), amountOrZero(rows.text(2)).rounded(6)};
+    return issues;
 }
 
 std::vector<ProductionCosts::Use> ProductionCosts::usesOf(const QString& condition) {
@@ -143,6 +153,30 @@ void ProductionCosts::lookAt(const Days& changed) {
         if (item == changed.end()) continue;
         const QString day = used.text(1) < item->second ? openSince(item->first, item->second) : item->second;
         if (used.text(2) >= day) earliest(m_open, item->first, day);
+    }
+}
+
+// Notes goods of which the document takes more or fewer units than before, so that productions behind it take others.
+// If there is none, the newest production may take over the reminder of a changed or deleted one.
+void ProductionCosts::lookBehind(const IssuesByItem& now) {
+    const IssuesByItem& before = m_issuedBefore;
+    Days changed;
+    for (const auto& [issues, others] : {std::pair(&now, &before), std::pair(&before, &now)})
+        for (const auto& [item, issue] : *issues)
+            if (const auto other = others->find(item); other == others->end() || other->second != issue)
+                earliest(changed, item, issue.day);
+    if (changed.empty()) return;
+    for (TZyQuery used = companyRecords(
+             sql("Select MaterialCode,Max(FactorDate),Max(FactorId) From FactorRow Where %c Group By MaterialCode",
+                 ofYear(sql("MaterialCode In (%c) And AType=%n", quotedCodes(changed), materialKind))));
+         !used.atEnd(); used.next()) {
+        const auto item = changed.find(used.text(0).trimmed());
+        if (item == changed.end()) continue;
+        const bool isLastOfDay = before.empty();  // a new document
+        if (isLastOfDay ? used.text(1) > item->second : used.text(1) >= item->second)
+            earliest(m_open, item->first, item->second);
+        else
+            m_mayLack << used.text(2);
     }
 }
 
@@ -226,6 +260,7 @@ void ProductionCosts::follow(qint64 newId) {
             if (const auto other = others->find(item); other == others->end() || other->second.rows != ofItem.rows)
                 earliest(changed, item, ofItem.firstDay);
     lookAt(changed);
+    lookBehind(issuesIn(m_documents));
     const bool hasCosted = m_isProduction || !m_open.empty();
     goOn();
     if (hasCosted) remindOfMaterials();

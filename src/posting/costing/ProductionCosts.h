@@ -1,6 +1,6 @@
-// Costs of products follow the prices of their materials, even if a price is corrected weeks later. When a document
-// that brings goods is saved or deleted, later productions that used these goods are costed anew, in the same
-// transaction.
+// Costs of products follow the prices of their materials, even if a price is corrected weeks later. When a document is
+// saved or deleted, productions that used its goods are costed anew, in the same transaction. Goods that it takes
+// count, too: by first in, first out a deleted sale or production gives back units that the next production takes.
 #pragma once
 
 #include "toolkit/values/Amount.h"
@@ -36,6 +36,13 @@ private:
     };
     using ArrivalsByItem = std::map<QString, Arrivals>;
 
+    struct Issue {  // units without a price of their own: they leave, or come back from a customer
+        QString day;
+        Amount count;
+        bool operator==(const Issue&) const = default;
+    };
+    using IssuesByItem = std::map<QString, Issue>;
+
     struct Use {  // use of a material in a production
         QString item, production, day;
         int row = 0;
@@ -43,9 +50,11 @@ private:
     };
 
     static ArrivalsByItem arrivalsIn(const QStringList& documents);
+    static IssuesByItem issuesIn(const QStringList& documents);
     static std::vector<Use> usesOf(const QString& condition);
     void costOwn(const QString& production);
     void lookAt(const Days& changed);
+    void lookBehind(const IssuesByItem& now);
     void goOn();
     QString takeNext();
     QStringList costAnew(const std::vector<Use>& uses);
@@ -57,6 +66,7 @@ private:
     QStringList m_documents;
     QStringList m_mayLack;  // productions whose materials may still have to be bought
     ArrivalsByItem m_before;
+    IssuesByItem m_issuedBefore;
     Days m_open;                     // materials, each with the first day whose uses are still to be costed
     std::map<QString, int> m_place;  // places of items in the order of costing: materials come before their products
     // Products whose price (M2) may change, each with what the view NewestArrival said before the change.

@@ -52,7 +52,7 @@ struct CostQuestion {
     // that went back to the supplier don't count.
     bool atOwnCost = false;
     QStringList quoted = {};    // fields whose values the answer quotes from the movement that explains the cost
-    bool tellsBatches = false;  // the answer lists the batches from which the units come
+    bool tellsBatches = false;  // if fields are `quoted`, the answer also lists the batches of the units
     QString year = session().ActiveYear;
 };
 

@@ -16,9 +16,10 @@ bool costsItemByItem(int priceKind);  // false: items cost as much as in their l
 // last one with the column Mavad.
 QString priceColumnOf(int priceKind, int known = 2);
 
-// Units and value of an item in stock on the evening of `date`.
+// Units of an item in stock on the evening of `date`, and their value by the costing that `priceKind` names.
 StockValue GetStockFifoValue(const QString& materialCode, const QString& date, int priceKind, const QString& store);
-// Units and value of an item in stock on the evening before `date`; "0000/00/00": the opening stock of the year.
+// Units and value of an item in stock on the evening before `date`, by first in, first out. "0000/00/00": the opening
+// stock of the year. `priceKind` tells the price column alone.
 StockValue GetStockFifoValueBeforeDate(const QString& materialCode, const QString& date, int priceKind,
                                        const QString& store);
 // Unit cost of `count` units that a document of this kind moves on `date`. `excludedRow`: their own row, if it is
@@ -29,6 +30,6 @@ double costOfIssue(const QString& materialCode, const QString& date, Amount coun
 // Units and value of an item in the second stock, by first in, first out. `priceKind` tells the price column alone.
 StockValue GetStockFifoValueGha(const QString& materialCode, const QString& date, int priceKind, const QString& store,
                                 const KindList& inputs, const KindList& outputs);
-// Units and value of an item in the second stock, at the moving average. `priceKind` tells the price column alone.
+// Units and value of an item in the second stock, at the moving average whatever the `priceKind` (0 to 2).
 StockValue GetStockFifoValueGha3(const QString& materialCode, const QString& date, int priceKind, const QString& store,
                                  const KindList& inputs, const KindList& outputs);

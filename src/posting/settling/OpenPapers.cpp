@@ -70,6 +70,7 @@ OpenPapers::OpenPapers(sqlserver::Connection& books, const QString& year, QStrin
         open = std::max(std::min(open, paper.isDebit ? balance : -balance), Amount());
         balance -= paper.isDebit ? open : -open;
     }
+    m_fromBefore = balances;
     for (const auto& [code, customer] : saleInvoices(books, year, accounts))
         for (const SaleInvoice& invoice : customer.invoices)
             m_open[keyOf(code, saleKind, invoice.number)] = invoice.open;
@@ -78,4 +79,8 @@ OpenPapers::OpenPapers(sqlserver::Connection& books, const QString& year, QStrin
 std::optional<Amount> OpenPapers::find(const QString& account, int kind, const QString& number) const {
     const auto found = m_open.constFind(keyOf(account.trimmed(), kind, number.trimmed()));
     return found == m_open.constEnd() ? std::nullopt : std::optional(*found);
+}
+
+Amount OpenPapers::fromBefore(const QString& account) const {
+    return m_fromBefore.value(account.trimmed());
 }

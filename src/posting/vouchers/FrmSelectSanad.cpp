@@ -98,7 +98,7 @@ void TFrmSelectSanad::showWays() {
     ways->addWidget(m_date, 2, 1);
     static_cast<QVBoxLayout*>(layout())->addLayout(ways);
 
-    // Typing into a field ticks the way to choose a voucher that the field belongs to.
+    // Typing into `edit` ticks `way`.
     const auto choosesBy = [this](QLineEdit* edit, QRadioButton* way) {
         connect(edit, &QLineEdit::textEdited, way, [edit, way] {
             setRefused(edit, false);
@@ -106,6 +106,7 @@ void TFrmSelectSanad::showWays() {
         });
     };
     choosesBy(m_number, m_append);
+    choosesBy(m_numberDate, m_append);
     choosesBy(m_date, m_toDate);
     // If an administrator has assigned voucher numbers to the document's date, the user may only choose among these, so
     // the way "Add to date" is hidden.
@@ -162,14 +163,18 @@ void TFrmSelectSanad::openList() {
     if (number.isEmpty()) return;
     m_append->setChecked(true);
     m_number->setText(number);
+    setRefused(m_number, false);
 }
 
 void TFrmSelectSanad::accept() {
-    const std::optional<QString> refusal =
+    const std::optional<VoucherPicker::Refusal> refusal =
         m_picker.accept(way(), m_number->text(), m_numberDate->displayText(), m_date->displayText());
     if (refusal) {
-        setRefused(m_append->isChecked() ? m_number : m_date, true);
-        ShowInfoBox(*refusal);
+        using Field = VoucherPicker::Field;
+        setRefused(m_number, refusal->field == Field::Number);
+        setRefused(m_numberDate, refusal->field == Field::NumberDate);
+        setRefused(m_date, refusal->field == Field::Date);
+        ShowInfoBox(refusal->message);
         return;
     }
     done(Saved);

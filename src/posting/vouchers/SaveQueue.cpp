@@ -59,7 +59,8 @@ void SaveQueueTicket::draw() {
     ticket.AddItem(QStringLiteral("UserCode"), QString::number(session().CurrentUserId), ftInteger);
     TZyQuery query = companyQuery();
     sqlserver::Transaction transaction(*query.connection());
-    if (m_queue.dropsOwnLeftovers)
+    // If another program works under the same login, its ticket may be waiting for its turn.
+    if (m_queue.dropsOwnLeftovers && !isAtWork(session().CurrentUserId))
         query.RunSQL(sql(u"Delete From %i Where UserCode=%n", table, session().CurrentUserId));
     if (const QStringList& left = leftBehind(table); !left.isEmpty())
         query.RunSQL(sql(u"Delete From %i Where %c", table, left.join(u" Or ")));

@@ -1,5 +1,4 @@
-// Update of a voucher window after a document that was opened from it is saved again: the document's new lines replace
-// its old rows, without reading the whole voucher.
+// Replaces a document's rows in a voucher's grid by its new lines, after the document was opened from there and saved.
 #pragma once
 
 #include "toolkit/table/GridTable.h"

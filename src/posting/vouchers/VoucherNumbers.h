@@ -1,5 +1,5 @@
 // Voucher numbers begin anew each fiscal year, and count separately in a store that has its own vouchers. A number is
-// taken together with its header in one transaction, so two users never get the same number. The next number follows
+// taken together with its header in one transaction, so that two users don't get the same one. The next number follows
 // the highest one that has lines, so headers without lines needn't leave gaps.
 #pragma once
 
@@ -18,7 +18,7 @@ int NewSanadUnLock(const VoucherSeries& series, int number);
 struct VoucherNumber {
     int number = 0;
     QString refusal{};
-    QString date{};  // the voucher's date, which may be one that an administrator has assigned
+    QString date{};  // the wanted date, or one that an administrator has assigned to the number
 };
 // Like NewSanad(), but inside the caller's transaction, so that a refusal isn't shown, but returned.
 VoucherNumber takeVoucher(const VoucherSeries& series, int number, const QString& date);

@@ -68,26 +68,29 @@ void VoucherPicker::remember(Way way) const {
     setMarker(Marker::VoucherChoice, QString::number(way));
 }
 
-std::optional<QString> VoucherPicker::accept(Way way, const QString& typedNumber, const QString& numberDate,
-                                             const QString& typedDate) {
+std::optional<VoucherPicker::Refusal> VoucherPicker::accept(Way way, const QString& typedNumber,
+                                                            const QString& numberDate, const QString& typedDate) {
     int chosen = 0;
+    Field chosenBy = Field::None;
     QString chosenDate = m_sanadDate;
     if (way == LastVoucher) {
         chosen = number.toInt();
     } else if (way == AppendToDate) {
         const QString day = withZeros(typedDate);
-        if (!IsValidDateText(day)) return badDate;
+        chosenBy = Field::Date;
+        if (!IsValidDateText(day)) return Refusal{badDate, chosenBy};
         chosen = lastVoucherOf(m_series, day);
         if (chosen == 0) chosenDate = day;
     } else {
         chosen = int(CleanTextToInt64(latinDigits(typedNumber)));
-        if (chosen == 0) return messageText(messages::enterVoucherNumber);
-        if (!allowed.isEmpty() && !allowed.contains(QString::number(chosen))) return outsideRange;
+        chosenBy = Field::Number;
+        if (chosen == 0) return Refusal{messageText(messages::enterVoucherNumber), chosenBy};
+        if (!allowed.isEmpty() && !allowed.contains(QString::number(chosen))) return Refusal{outsideRange, chosenBy};
         chosenDate = withZeros(numberDate);
-        if (!IsValidDateText(chosenDate)) return badDate;
+        if (!IsValidDateText(chosenDate)) return Refusal{badDate, Field::NumberDate};
     }
     if (!mayChange(readHeader(m_series, chosen, true).kind, VoucherUse::Picking))
-        return messageText(messages::voucherIsFinal);
+        return Refusal{messageText(messages::voucherIsFinal), chosenBy};
     m_sanadNum = chosen;
     m_sanadDate = chosenDate;
     return std::nullopt;

@@ -11,6 +11,11 @@
 class VoucherPicker {
 public:
     enum Way { LastVoucher = 1, Append = 2, AppendToDate = 4 };  // values as stored by remember()
+    enum class Field { None, Number, NumberDate, Date };         // typed texts, in the order of accept()
+    struct Refusal {
+        QString message;
+        Field field = Field::None;  // the text to correct; None: the suggested voucher is refused
+    };
 
     // `date`: the document's date. `sType`, `aType`: the document's kind, which may have its own list of assigned
     // voucher numbers.
@@ -26,7 +31,7 @@ public:
 
     // Checks the user's choice. Nothing: it is accepted, and sanadNum() returns it. Else a message says why it is
     // refused, and the dialog stays open. Typed dates may have blanks for zeros.
-    std::optional<QString> accept(Way way, const QString& typedNumber, const QString& numberDate,
+    std::optional<Refusal> accept(Way way, const QString& typedNumber, const QString& numberDate,
                                   const QString& typedDate);
     int sanadNum() const { return m_sanadNum; }  // the chosen voucher; 0: the next free number
     QString sanadDate() const { return m_sanadDate; }

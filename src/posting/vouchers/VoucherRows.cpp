@@ -41,7 +41,7 @@ struct RowRules {
     bool byKind;             // lines of kind 14 (opening) get no MablaghG, those of kind 114 no Mablagh
     bool points;             // lines without amounts count if they carry a customer's points
     bool needsDocument;      // lines need the fields AType, MadrakNo and DocNote, which may be empty
-    QStringList noCurrency;  // accounts whose lines needn't name a currency
+    QStringList noCurrency;  // accounts for whose lines an unknown currency isn't reported
 };
 
 const RowRules& rulesOf(RowTarget target) {
@@ -68,7 +68,7 @@ void addAccountName(TDualList& record, RowTarget target, RowVerdict& verdict) {
     if (!record.ByName(u"SubjectName").isEmpty() || code.length() < rules.shortestCode) return;
     TZyQuery account = queryOf(target);
     if (account.ExecSQL(sql(u"Select SubjectName From Subject Where SubjectCode=%s", code)) == 0)
-        return verdict.notices.push_back({unknownAccount.text() + QStringLiteral(" , ") + code});
+        return verdict.notices.append(unknownAccount.text() + QStringLiteral(" , ") + code);
     const QString name = account.text(u"SubjectName");
     setItem(record, QStringLiteral("SubjectName"), name.isEmpty() ? QStringLiteral("NoName") : name);
 }
@@ -104,7 +104,7 @@ int placeOfCurrency(const QString& currency) {
     return found == names.end() ? 0 : int(found - names.begin()) + 1;
 }
 
-// Puts a line's amounts into the pair of columns of its currency, so that balances per currency are plain sums. An
+// Puts a line's amounts into the columns of its currency, so that balances per currency are plain sums. An
 // unknown currency may have been added since the company was opened, so the list is read again.
 void addCurrencyAmounts(TDualList& record, const QString& amount, const RowRules& rules, RowVerdict& verdict) {
     if (!session().MultiCurrency) return;
@@ -126,7 +126,7 @@ void addCurrencyAmounts(TDualList& record, const QString& amount, const RowRules
                                                        : QStringLiteral("0"));
         if (slot == place) return;
     }
-    if (!rules.noCurrency.contains(record.ByName(u"SubjectCode"))) verdict.notices.push_back({unknownCurrency});
+    if (!rules.noCurrency.contains(record.ByName(u"SubjectCode"))) verdict.notices << unknownCurrency;
 }
 
 bool carriesSomething(const TDualList& record, bool points) {
@@ -149,7 +149,7 @@ bool namesItsDocument(const TDualList& record) {
 bool passesChecks(const TDualList& record, const RowRules& rules, bool evenWithoutAmounts, RowVerdict& verdict) {
     if (!evenWithoutAmounts && !carriesSomething(record, rules.points)) {
         verdict.reason = messageText(messages::rowWithoutAmount);
-        verdict.notices.push_back({verdict.reason, true});
+        verdict.notices << verdict.reason;
         return false;
     }
     if (!rules.needsDocument) return true;
@@ -159,14 +159,14 @@ bool passesChecks(const TDualList& record, const RowRules& rules, bool evenWitho
     }
     if (namesItsDocument(record)) return true;
     verdict.reason = noNumber.text().arg(record.ByName(u"MadrakNo"));
-    verdict.notices.push_back({documentNotNamed});
+    verdict.notices << documentNotNamed;
     return false;
 }
 
 }  // namespace
 
-void showNotices(const std::vector<RowNotice>& notices) {
-    for (const RowNotice& notice : notices) ShowInfoBox(notice.text);
+void showNotices(const QStringList& notices) {
+    for (const QString& notice : notices) ShowInfoBox(notice);
 }
 
 LineStamp stampOfNow() {
@@ -180,7 +180,7 @@ RowVerdict completeVoucherRow(TDualList& record, RowTarget target, bool evenWith
     addStamp(record, rules.sharedStamp ? stamp : stampOfNow());
     addAccountName(record, target, verdict);
     if (record.ByName(u"SubjectCode").isEmpty() || record.ByName(u"SubjectName").isEmpty()) {
-        verdict.reason = verdict.notices.empty() ? noAccount.text() : verdict.notices.back().text;
+        verdict.reason = verdict.notices.isEmpty() ? noAccount.text() : verdict.notices.last();
         return verdict;
     }
 

@@ -15,13 +15,9 @@ QString DeleteDocument(const QString& table, const QString& condition);
 QString DelMarkDocument(const QString& table, const QString& condition);
 
 enum class RowTarget { Company, SecondDatabase };
-struct RowNotice {
-    QString text;
-    bool alert = false;  // true: nothing is wrong, and the text only tells why something isn't booked
-};
 struct RowVerdict {
     bool accepted = false;
-    std::vector<RowNotice> notices;
+    QStringList notices;
     QString reason;  // why the voucher line wasn't accepted
 };
 struct LineStamp {  // user and time in a voucher line; a document that is posted again may keep the first ones
@@ -32,7 +28,7 @@ LineStamp stampOfNow();
 RowVerdict completeVoucherRow(TDualList& record, RowTarget target, bool evenWithoutAmounts, const LineStamp& stamp);
 // Inserts or updates a completed voucher line. Returns the new line's key, or the number of updated lines.
 QString InsertDocument(const QString& table, TDualList& record, TFormMode mode, RowTarget target);
-void showNotices(const std::vector<RowNotice>& notices);
+void showNotices(const QStringList& notices);
 
 // SQL for voucher lines that count. The others were replaced when their document was posted again.
 inline const QString lineIsInUse = QStringLiteral("IsNull(NotUse,'')<>'1'");

@@ -10,6 +10,7 @@
 #include "toolkit/values/SameWords.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace {
 
@@ -118,12 +119,17 @@ bool PastedList::compareName(int col, const QString& before, const QString& name
     return true;
 }
 
-// Row of the list's first line. A list with titles may begin in front of the cursor. A typed row with another code
-// stays there, and the list goes below all rows.
+// Row of the list's first line. A list with titles may begin in front of the cursor, and after a paste the cursor stands
+// on the first pasted row. A row with another code stays there, and the list goes below all rows: it may be the bill's
+// next page.
 int PastedList::firstRow() const {
     const int row = m_table.currentRow(), last = m_table.rowCount() - 1, col = m_columns.firstColumn();
     const TZyColumn* key = m_table.ColumnByCol(col);
-    if (m_hasKnownRows || m_rows.empty() || col >= m_table.currentCol() || !key || key->isNumber()) return row;
+    if (m_hasKnownRows || m_rows.empty() || !key || key->isNumber()) return row;
+    const auto isTyped = [this](int at) { return m_table.ColumnByCol(at) && !m_table.ColumnByCol(at)->ReadOnly; };
+    const bool areWholeRows =
+        m_rows.size() > 1 && m_rows.front().size() > 1 && std::ranges::none_of(std::views::iota(1, col), isTyped);
+    if (col >= m_table.currentCol() && !areWholeRows) return row;
     const auto isListed = [&](int at) {
         const QString own = m_table.cell(m_table.RealToColumn(at), row).trimmed();
         return own.isEmpty() ? at == col : readsAlike(own, m_rows.front().front().trimmed());

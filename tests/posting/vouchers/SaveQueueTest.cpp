@@ -71,6 +71,19 @@ TEST_F(SaveQueueTest, AUsersOwnLeftoverDoesNotHoldUpHisInvoice) {
     EXPECT_EQ(books.ask("Select Count(*) From SafF"), u"0");
 }
 
+TEST_F(SaveQueueTest, TheSameLoginAtAnotherStationKeepsItsPlace) {
+    QFile station(dataRoot() + "/at-work/101@voksimple");
+    ASSERT_TRUE(holdMark(station));
+    books.run("Insert Into SafF (UserId,UserCode) Values (5,101)");
+    QString inQueue;
+    QTimer::singleShot(0, &timers, [&] {
+        inQueue = books.ask("Select Count(*) From SafF");
+        books.run("Delete From SafF Where UserId=5");
+    });
+    EXPECT_TRUE(SaveQueueTicket(documentQueue).hasTurn());
+    EXPECT_EQ(inQueue, u"2");
+}
+
 // As on a full disk, where one try after the other leaves a ticket.
 TEST_F(SaveQueueTest, TicketsThatCouldNotBeGivenBackGoWithTheNextSave) {
     books.run("Create Trigger Full On Saf After Delete As RAISERROR('The disk is full', 16, 1)");

@@ -3,6 +3,7 @@
 #include "actions/engines/codes/CodeChanges.h"
 #include "actions/engines/codes/CodeWrites.h"
 #include "actions/engines/codes/FirstChild.h"
+#include "actions/engines/codes/FreeServiceCode.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/BulkWrite.h"
 #include "catalog/ItemBarcodes.h"
@@ -54,6 +55,13 @@ constexpr Phrase mayNotAdd{u"کاربر محترم، شما مجاز به ایج
         u"در این سطح گروه ساخته نمی‌شود. گروه جدید را در سطح بالاتر بسازید (Ctrl+Up)",
         u"There can be no group at this level. Go up first (Ctrl+Up)",
         u"لا يمكن إنشاء مجموعة في هذا المستوى. اصعد أولا (Ctrl+Up)"},
+    isInStock{
+        u"«%1» در هیچ گروهی نیست و تا فروش در موجودی می‌ماند. اگر خدمت است یا خودتان مصرفش می‌کنید: F9، «انتقال به کد "
+        u"دیگر»، %2.",
+        u"%1 is in no group, and stays in stock until it is sold. If it is work, or if you use it up yourself: F9, "
+        u"\"Move to another code\", %2.",
+        u"«%1» ليس في مجموعة، ويبقى في المخزون حتى يباع. إن كان خدمة أو كنت تستهلكه بنفسك: F9، «نقل إلى رمز آخر»، "
+        u"%2."},
     lastCode{u"آخرین کد: %1", u"Last Code: %1", u"آخر رمز: %1"},
     isGroup{u"قادر به ویرایش ورودی که دارای زیرمجموعه می باشد نیستید",
             u"A group of accounts can't take a telephone number", u"لا يضاف رقم هاتف إلى رمز له حسابات فرعية"};
@@ -153,7 +161,16 @@ private:
         m_call.state.ParentCodeNew = m_parent;
         showAgain(code);
         tell(*notes + notesOnNewBarcode(code));
+        tellOfStock();
         return true;
+    }
+
+    // Electricity or gloves that were added beside the groups would never count as costs. Told in passing, since other
+    // shops have all their goods there.
+    void tellOfStock() const {
+        if (!m_table.holdsGoods() || !isTopCode(m_parent) || m_request.makesGroup) return;
+        if (const QString service = freeServiceCode(); !service.isEmpty())
+            ShowAlert(isInStock.text().arg(m_call.state.MaterialNameNew, service));
     }
 
     QString barcodeOf(const QString& code) const {

@@ -208,10 +208,11 @@ QString documentToDelete(DocumentCall& call, const DeleteRule& rule) {
     return recordCondition(call, voidsIt(call, rule) ? call.p1.section(u'-', 0, 0) : call.p1);
 }
 
-bool deleteStored(DocumentCall& call, const DeleteRule& rule) {
-    const bool voids = voidsIt(call, rule);
+// Takes a document out of the books, with its rows and voucher lines. `changeHeader` deletes its header, or empties it
+// if `keepsHeader`.
+bool removeStored(DocumentCall& call, const DeleteRule& rule, const QString& document, VoucherLines linesOf,
+                  bool keepsHeader, const std::function<void(bool archives)>& changeHeader) {
     const bool archives = rule.archives && optionIs(u"SaveDeleted", u"Yes");
-    const QString document = documentToDelete(call, rule);
     // The SQL steps behind this one run in its transaction. Those that read the header wait for their turn, when the
     // window may show another document.
     StatementsBehind statements({"Master"});
@@ -223,8 +224,8 @@ bool deleteStored(DocumentCall& call, const DeleteRule& rule) {
         ProductionCosts costs(call.form, document);
         settleReminders(call, document);
         deleteAllRows(call, document, archives);
-        releaseCardMoney(call, document, voids);
-        voids ? voidHeader(call, document) : deleteHeader(call, document, archives);
+        releaseCardMoney(call, document, keepsHeader);
+        changeHeader(archives);
         if (const ChangeAnswer question = counts.follow(given.unchangedCounts); !question.isDone()) return question;
         takePurchasePrices(call);
         statements.run();
@@ -233,12 +234,20 @@ bool deleteStored(DocumentCall& call, const DeleteRule& rule) {
         costs.follow();
         return {};
     };
-    const bool isDone = changeStored(call, rule, document, voucherLines, change);
+    const bool isDone = changeStored(call, rule, document, linesOf, change);
     if (isDone) {
         statements.committed();
         call.state.bought.clear();
     }
     return isDone;
+}
+
+bool deleteStored(DocumentCall& call, const DeleteRule& rule) {
+    const bool voids = voidsIt(call, rule);
+    const QString document = documentToDelete(call, rule);
+    return removeStored(call, rule, document, voucherLines, voids, [&](bool archives) {
+        voids ? voidHeader(call, document) : deleteHeader(call, document, archives);
+    });
 }
 
 void startAfresh(DocumentCall& call) {
@@ -305,17 +314,9 @@ void cancelInPlace(DocumentCall& call) {
     for (const QString& column : itemsOf(call.p2, u"-"))
         if (!column.isEmpty()) assignments << sql("%c=''", column);
     assignments << sql("%c=%u", mark[0], mark[1]);
-    const auto cancel = [&](const GivenAnswers& given) -> ChangeAnswer {
-        if (const ChangeAnswer answer = changedMeanwhile(call, document); !answer.isDone()) return answer;
-        FollowingCounts counts(call, document);
-        ProductionCosts costs(call.form, document);
-        deleteAllRows(call, document, false);
-        emptyHeader(call, document, assignments);
-        if (const ChangeAnswer question = counts.follow(given.unchangedCounts); !question.isDone()) return question;
-        costs.follow();
-        return {};
-    };
-    if (!changeStored(call, {.whenFinal = Outcome::FinalToCancel}, document, ownVoucherLines, cancel)) return;
+    if (!removeStored(call, {.whenFinal = Outcome::FinalToCancel, .archives = false}, document, ownVoucherLines, true,
+                      [&](bool) { emptyHeader(call, document, assignments); }))
+        return;
     call.setHeader(mark[0], mark[1]);
     call.view.markSaved();
 }

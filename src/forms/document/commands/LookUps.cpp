@@ -74,7 +74,6 @@ void showFigure(DocumentCall& call, const QString& names, Places places, Amount 
 void deleteCurrentRow(DocumentCall& call) {
     if (isRowOnShow(call.grid())) call.state.scannedUnits.rowDeleted(call.grid().currentRow());
     dropCurrentRow(call);
-    call.noteCurrentItem();
 }
 
 void warn(const Call& call, const QString& text) {

@@ -55,9 +55,7 @@ QString conditionOf(const DocumentCall& call) {
 }
 
 QString show(DocumentCall& call, const QString& field, const QString& number, const QString& condition) {
-    const int shown = LoadMaster(call, field, number, condition);
-    call.noteCurrentItem();
-    return QString::number(shown);
+    return QString::number(LoadMaster(call, field, number, condition));
 }
 
 // Puts the number of the document on show back in place of a typed one.

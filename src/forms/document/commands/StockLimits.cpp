@@ -196,14 +196,15 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
     if (need->count <= available) return tellReorderLevel(call, needs, *need);
 
     QString before = quantityBefore(call);
+    // Scanned goods are there, whatever the books say, and are no services.
+    const auto told = [&] { return call.state.scans ? beyondStock(call.p2) : withWayOut(beyondStock(call.p2), {item}); };
     if (isRefused(call.p2)) {
-        warn(call, withWayOut(beyondStock(call.p2), {item}));
+        warn(call, told());
         if (amountOrZero(before) > available - (need->count - count)) before.clear();
     } else if (rule.inPassing || call.state.scans) {
-        // No question at the till or after a scan: scanned goods are there, whatever the books say.
+        // No question at the till or after a scan.
         accept(call, *need);
-        // Scanned goods are no services, so the hint at services is left out.
-        return ShowAlertErr(call.state.scans ? beyondStock(call.p2) : withWayOut(beyondStock(call.p2), {item}));
+        return ShowAlertErr(told());
     } else {
         if (leftCell() && !leftCell()->changed && wasAccepted(call, *need)) return;
         if (mayGoOn(beyondStock(call.p2), {item})) return accept(call, *need);

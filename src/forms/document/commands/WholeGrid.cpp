@@ -88,7 +88,6 @@ void dropMatchingRows(DocumentCall& call, const ItemOrder& order) {
                          .join = items[order.join]};
     if (dropMatching(call.grid(), match) == 0) return;
     call.grid().updateTotals();
-    call.noteCurrentItem();
 }
 
 struct CountedRule {

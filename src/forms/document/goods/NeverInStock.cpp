@@ -1,9 +1,8 @@
 #include "forms/document/goods/NeverInStock.h"
 
-#include "actions/engines/codes/CodedTable.h"
+#include "actions/engines/codes/FreeServiceCode.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
-#include "catalog/codes/ServiceCodes.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
@@ -14,15 +13,13 @@ QString wayToServices(const QStringList& items) {
         u"اگر خدمت، غذا یا چیز دیگری است که موجودی ندارد: «تعریف کالا»، F9، «انتقال به کد دیگر»، %1.",
         u"If it is work, a dish or whatever else has no stock: Edit goods, F9, \"Move to another code\", %1.",
         u"إن كان خدمة أو طبقا أو غيرهما مما لا مخزون له: «تعريف الأصناف»، F9، «نقل إلى رمز آخر»، %1."};
-    const QString group = optionText(u"ServiceGroup");
     // Received and consigned goods have come in, though the books don't count them before an invoice.
     const auto hasComeIn = [](const QString& item) {
         return companyQuery().ExecSQL(sql("Select Top 1 FacCode From FactorRow Where MaterialCode=%s And "
                                           "(FCountSign>0 Or AType In (%n,%n))",
                                           item, goodsReceivedKind, consignmentInKind)) > 0;
     };
-    if (group.isEmpty() || std::ranges::all_of(items, hasComeIn)) return {};
-    const CodedTable goods(QStringLiteral("Material"), QStringLiteral("Material"));
-    const QString piece = goods.nextChild(group, goods.levelOf(group) + 1).piece;
-    return piece.isEmpty() ? QString() : way.text().arg(group + piece);
+    if (std::ranges::all_of(items, hasComeIn)) return {};
+    const QString code = freeServiceCode();
+    return code.isEmpty() ? QString() : way.text().arg(code);
 }

@@ -7,6 +7,7 @@
 #include "catalog/ItemBarcodes.h"
 #include "catalog/Options.h"
 #include "formbuilder/editors/ColumnEditor.h"
+#include "forms/document/NextParty.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/goods/FetchedPieces.h"
 #include "forms/document/goods/RowOfItem.h"
@@ -59,7 +60,6 @@ void countItem(const DocumentCall& call, const Column& item, const Column& count
         if (item.text(row).isEmpty() || awaitsWeight) return;
         call.state.scannedRows << grid.rowId(row);
     }
-    call.state.hasScans = true;
     const Amount counted = count.amount(row);
     call.view.typist().countedOneMore(row, isNew ? Amount() : counted);
     typeInto(grid, count.index(), row, (isNew && !counted.isZero() ? counted : counted + Amount(1)).text());
@@ -143,12 +143,19 @@ bool beginNextInvoice(DocumentCall& call) {
     static constexpr Phrase question{
         u"این فاکتور ذخیره شده است.\rآیا این کالا برای مشتری بعدی است؟ «خیر» آن را به فاکتور «%1» می‌افزاید.",
         u"This invoice is saved.\rIs this item the next customer's? \"No\" adds it to the invoice of %1.",
-        u"تم حفظ هذه الفاتورة.\rهل هذا الصنف للزبون التالي؟ «لا» تضيفه إلى فاتورة «%1»."};
+        u"تم حفظ هذه الفاتورة.\rهل هذا الصنف للزبون التالي؟ «لا» تضيفه إلى فاتورة «%1»."},
+        addsHere{
+            u"این فاکتور ذخیره شده است و شما در این فرم فاکتور دیگری آغاز نمی‌کنید.\rآیا این کالا به فاکتور «%1» افزوده "
+            u"شود؟",
+            u"This invoice is saved, and you can't begin another one here.\rAdd the item to the invoice of %1?",
+            u"تم حفظ هذه الفاتورة ولا يمكنك بدء فاتورة أخرى هنا.\rهل يضاف الصنف إلى فاتورة «%1»؟"};
     Typist& typist = call.view.typist();
     const bool isCustomers = isSale(call.form) || isInvoice(call.form, saleReturnKind);
     if (!isCustomers || !typist.isSaved() || typist.corrects) return true;
+    const QString customer = call.header(u"SubjectName");
+    if (!canBeginPaper(call)) return typist.corrects = confirm(addsHere.text().arg(customer));
     const bool isPaid = amountOrZero(call.header(u"C5")).isZero() && !typist.hadChanges;
-    const QString text = question.text().arg(call.header(u"SubjectName"));
+    const QString text = question.text().arg(customer);
     // A user with unsaved changes may still be correcting this invoice.
     typist.corrects = !isPaid && !(typist.hadChanges ? confirm(text) : confirmUsual(text));
     if (typist.corrects) return true;
@@ -175,6 +182,7 @@ void addToCounted(const DocumentCall& call, TZyColumn& column, int row) {
 void countPickedItem(DocumentCall& call) {
     const std::optional<ScanColumns> columns = scanColumnsOf(call.grid());
     if (!columns) return;
+    call.state.hasScans = true;
     const Column count = Column::byField(call.grid(), columns->count);
     const int row = call.grid().currentRow();
     if (count.text(row).isEmpty()) typeInto(call.grid(), count.index(), row, "1");
@@ -209,6 +217,7 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     if (isInRows) grid.setCell(column->index(), row, before);
     if (!typedBefore.isEmpty()) keepTyped(call, *column, typedBefore);
     if ((isKnown || !code.isEmpty()) && !beginNextInvoice(call)) return typedKeys().taken = true;
+    call.state.hasScans = true;
     if (!barcode.isEmpty())
         countItem(call, item, count, barcode, found.recordCount() == 1 ? found.text(0).trimmed() : QString());
     if (!code.isEmpty()) {
@@ -220,7 +229,6 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     if (!serial.isEmpty()) takePiece(call, item, count, serial, isInRows);
     if (!unknown.isEmpty()) keepBarcode(grid, item, unknown, isShared ? sharedBarcode : unknownItem);
     grid.Modify = true;
-    call.noteCurrentItem();
     // If the cursor stays in its cell, text typed next replaces the cell's text.
     const bool stays = isInRows && grid.currentRow() == row && grid.ColumnByCol(grid.currentCol()) == column;
     if (barcode.isEmpty() && code.isEmpty() && stays && (serial.isEmpty() || !before.isEmpty()))

@@ -58,7 +58,6 @@ int takeTouched(const DocumentCall& call, const Column& item, int row, const std
     grid.placeCursor(count.exists() ? grid.column(count.index()).RealCol() : grid.currentCol(), row);
     grid.Modify = true;
     call.view.typist().scanned();
-    call.noteCurrentItem();
     return row;
 }
 

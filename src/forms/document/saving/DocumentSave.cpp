@@ -55,9 +55,7 @@ bool leaveCell(const DocumentCall& call, bool runsScript) {
     GridTable& grid = call.grid();
     TZyColumn* column = currentColumnWithExitScript(grid);
     if (!column) return true;
-    const QString text = grid.cell(column->index(), grid.currentRow()).trimmed();
-    if (text.isEmpty()) return true;
-    scriptState().CurrentMaterialCode = text;
+    if (grid.cell(column->index(), grid.currentRow()).trimmed().isEmpty()) return true;
     if (!runsScript || call.state.storedRows.isUntouched(grid, grid.currentRow())) return true;
     runExitScript(grid, *column);
     return column->IsMove;
@@ -156,10 +154,10 @@ void postWithReminder(DocumentCall& call, PostingRequest request, const QString&
 }
 
 // Gives the window the id (RasidNum) of the voucher lines that the posting is to replace. If the window was filled from
-// a document of other kinds, that document keeps its lines.
+// a document of other kinds, or has saved a copy under such kinds, that document keeps its lines.
 void takeVoucherLink(const DocumentCall& call, const StoredDocument& stored) {
     const bool hasLines = !stored.rasidNum.isEmpty();
-    if (!hasLines && stored.original == 0) return;
+    if (!hasLines && stored.original == 0 && !stored.showsLinkOfCopy) return;
     call.setHeader(u"RasidNum", hasLines ? stored.rasidNum : QStringLiteral("0"));
     call.setHeader(u"SanadNum", hasLines ? stored.sanadNum : QStringLiteral("0"));
 }

@@ -28,10 +28,16 @@ BillNumber::BillNumber(const QString& note) {
         // A bill's number has at least three digits, or two at the end of the note, as in "bill 88", or is the whole
         // note.
         ofOneBill(QStringLiteral(R"(\d{3}|\d{2}\W*$|^\W*\d+\W*$)"), QRegularExpression::UseUnicodePropertiesOption);
-    const QString text = latinDigits(note).remove(day);
+    const QString withYears = latinDigits(note).remove(day);
+    QString text = withYears;
     QStringList numbers;
-    for (auto found = number.globalMatch(text); found.hasNext();)
-        if (const QString digits = found.next().captured(1); !isYear(digits.toInt())) numbers << digits;
+    for (auto found = number.globalMatch(withYears); found.hasNext();) {
+        const QRegularExpressionMatch match = found.next();
+        if (!isYear(match.captured(1).toInt()))
+            numbers << match.captured(1);
+        else
+            text.replace(match.capturedStart(), match.capturedLength(), QString(match.capturedLength(), u' '));
+    }
     m_numbers = numbers.join(u' ');
     m_namesOneBill = !isEmpty() && text.contains(ofOneBill);
 }

@@ -192,12 +192,13 @@ bool mayMove(const DocumentCall& call, const Source& source) {
 }
 
 // Deletes the source with its voucher lines, since the open document will post the same rows again.
-void deleteSource(const Source& source) {
+void deleteSource(const DocumentCall& call, const Source& source) {
     TZyQuery query = companyQuery();
     MirroredTransaction transaction(*query.connection());
     for (const QString& id :
          query.ExecSQL(sql("Select Distinct RasidNum From Documents Where %c", voucherLinesOf(source)), "RasidNum"))
         DeleteDocument("Documents", sql("RasidNum=%n", id));
+    releaseCardMoney(call, inActiveYear(source.condition), false);
     const int rows = query.RunSQL(sql("Delete From %c Where %c", source.table, inActiveYear(source.condition)));
     const int headers = query.RunSQL(sql("Delete From Factor Where %c", inActiveYear(source.condition)));
     transaction.commit();
@@ -232,7 +233,7 @@ void appendDocument(DocumentCall& call, const AppendingRule& rule) {
 
     if (rule.source == Afterwards::MarkRows)
         companyQuery().RunSQL(sql("Update FactorRow Set Tick='/' Where %c", source->condition));
-    if (rule.source == Afterwards::DeleteSource) deleteSource(*source);
+    if (rule.source == Afterwards::DeleteSource) deleteSource(call, *source);
     if (rule.source == Afterwards::StampSource) stampSource(call, *source);
     call.window.refreshEditors();
 }

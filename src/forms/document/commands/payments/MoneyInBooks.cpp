@@ -80,9 +80,13 @@ bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
     if (returned.codes.isEmpty()) return false;
     if (!returned.invoice.contains(u'/'))
         if (const auto isOpen = isOpenIn(DmHesab().connection(), call, returned)) return *isOpen;
-    returned.sum = {};  // last year's books don't have this return
+    const Amount ownPart = std::exchange(returned.sum, {});  // last year's books don't have this return
     const auto lastYear = lastYearsUpdatedBooks();
-    return lastYear && isOpenIn(*lastYear, call, returned).value_or(false);
+    if (!lastYear || !isOpenIn(*lastYear, call, returned).value_or(false)) return false;
+    // He may have paid it this year.
+    const QString party = call.header(u"SubjectCode");
+    const Amount left = OpenPapers(DmHesab().connection(), session().ActiveYear, {party}).fromBefore(party);
+    return (isOwedToUs(call) ? -left : left) + ownPart > Amount();
 }
 
 // The party's money that may pay the document, and the sentence that tells the user of it.

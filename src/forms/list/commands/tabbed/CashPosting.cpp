@@ -141,9 +141,9 @@ private:
             entry.stays = true;
             if (entry.isDeleted()) return refuseClosedVoucher(m_call), false;
             if (entry.number(u"EdtFlag") == 1)
-                m_notices.push_back({postedInOtherYear.text().arg(
+                m_notices << postedInOtherYear.text().arg(
                     kindWord(int(entry.number(u"FlagVaziat")), entry.record.ByName(u"F17")),
-                    entry.record.ByName(u"AcTiveYear"))});
+                    entry.record.ByName(u"AcTiveYear"));
         } else if (!takesLines(entry.voucher)) {
             entry.voucher = 0;
         }
@@ -220,7 +220,7 @@ private:
             TDualList& line = entry.lines.emplace_back(lineOf(entry, made));
             const RowVerdict verdict = completeVoucherRow(line, RowTarget::Company, false, m_stamp);
             if (!verdict.accepted) return refuse(m_call, {.text = verdict.reason, .row = refusedRow(m_call)}), false;
-            m_notices.insert(m_notices.end(), verdict.notices.begin(), verdict.notices.end());
+            m_notices << verdict.notices;
             balance += amountOrZero(made.debit) - amountOrZero(made.credit);
         }
         if (!balance.isZero()) refuse(m_call, {.text = unbalanced, .row = refusedRow(m_call)});
@@ -315,7 +315,7 @@ private:
     TZyQuery m_query;
     QStringList m_source;
     std::vector<Entry> m_entries;
-    std::vector<RowNotice> m_notices;
+    QStringList m_notices;
     const LineStamp m_stamp = stampOfNow();
     int m_locked = 0, m_lastVoucher = 0;
     Amount m_order;

@@ -1,6 +1,7 @@
 // Invoices as the records of a tabbed list: their state by their history, and deleting one with its voucher lines.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
+#include "actions/engines/payments/StoredPayments.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/tabbed/RecordChanges.h"
 #include "posting/vouchers/VoucherRows.h"
@@ -57,6 +58,7 @@ void deleteInvoice(TabbedCall& call) {
 
     TZyQuery query = companyQuery();
     changeRecords(call, [&] {
+        releasePayments(invoices, false);
         for (const char* table : {"FactorRow", "Factor"}) query.RunSQL(sql("Delete From %c Where %c", table, invoices));
         for (const QString& condition : std::as_const(lines)) DeleteDocument("Documents", condition);
     });
