@@ -73,8 +73,12 @@ void FolderChooser::recall(const QString& folder) {
     m_notice->show();
 }
 
+bool FolderChooser::isRecalledMissing() const {
+    return !m_recalled.isEmpty() && !QDir(m_recalled).exists();
+}
+
 QString FolderChooser::missing() const {
-    return m_folder == m_inItsPlace && !QDir(m_recalled).exists() ? m_recalled : QString();
+    return m_folder == m_inItsPlace && isRecalledMissing() ? m_recalled : QString();
 }
 
 QString FolderChooser::folder() const {

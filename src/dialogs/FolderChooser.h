@@ -18,8 +18,9 @@ public:
     // Begins with the folder of the last time. If it lies on a disk that isn't connected, the window says so, and goes
     // there as soon as the disk is, unless the user has chosen another folder.
     void recall(const QString& folder);
-    QString missing() const;       // the recalled folder, while its disk isn't connected
-    QString folderToKeep() const;  // for the next time
+    bool isRecalledMissing() const;  // true also if the user has opened another folder meanwhile
+    QString missing() const;         // the recalled folder, if its disk isn't connected and no other was opened
+    QString folderToKeep() const;    // for the next time
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;

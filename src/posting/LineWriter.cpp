@@ -204,9 +204,6 @@ void LineWriter::addLine(PostedLine line) {
                             (isAmount(line.record, u"ScoreP") || isAmount(line.record, u"ScoreM")));
     if (line.isWritten() && !line.hasAmounts() && !m_request.evenWithoutAmounts && !m_points)
         line.state = LineState::Empty;
-    const bool savedOnline = m_profile.skipsOnlineRows && m_mode == PostingMode::RowsThenSums && line.gridRow > 0 &&
-                             !m_form.OnlineSaveField.isEmpty();
-    if (savedOnline) return;  // the row's line was written when the row was typed
     if (line.isWritten() && m_profile.mergesLines && m_mode == PostingMode::Rules && line.gridRow > 0)
         mergeWithPrevious(line);
     m_lines.push_back(std::move(line));

@@ -24,7 +24,6 @@ struct PostingProfile {
 
     bool mergesLines = false;       // lets the option SanadNotTekrari merge neighbouring lines of one account and text
     bool heedsEditMarks = false;    // lets the request's EditedRowsMark limit the posting to edited rows
-    bool skipsOnlineRows = false;   // in RowsThenSums: leaves out rows that were saved while typed (OnlineSaveField)
     bool marksOpeningRows = false;  // in RowsThenSums: lines of the document kind 114 get 1 in the column NoeSabt
     bool narrowsRulesToPage = false;   // in a window with pages, a TabName limits its rule to one page
     bool storesRowKinds = false;       // a row's lines hold its document kinds, too (STypeTarkibi…); not in Rules
@@ -45,7 +44,6 @@ inline constexpr PostingProfile firstPosting{.ledgerOnly = true,
                                              .asksAboutDate = true,
                                              .mergesLines = true,
                                              .heedsEditMarks = true,
-                                             .skipsOnlineRows = true,
                                              .marksOpeningRows = true};
 inline constexpr PostingProfile repeatedPosting{.marksOldLines = true,
                                                 .movesOn = true,

@@ -279,9 +279,7 @@ QList<int> VoucherPosting::removeOldLines(PostedLines& lines) const {
         }
         return vouchers;
     }
-    const bool savedOnline =
-        m_profile.skipsOnlineRows && !m_request.field.isEmpty() && !m_form.OnlineSaveField.isEmpty();
-    if (!m_oldLines.found() || savedOnline) return {};
+    if (!m_oldLines.found()) return {};
     vouchers = m_search.changeableVouchers(m_oldLines.condition);
     retireLines(m_oldLines, m_request, m_profile);
     return vouchers;

@@ -98,7 +98,7 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
     if (!attachments.isEmpty()) {
         const QString files = work.filePath(AttachmentsEntry);
         ZipArchive inner(files, ZipArchive::Write);
-        // Companies may share the usual folder of attachments, so other companies' files are left out of it.
+        // Companies may share the usual folder of attachments, so other companies' files are left out.
         const bool isShared = QDir(attachments) == QDir(attachmentFolder());
         inner.addFolder(attachments, isShared ? filesOfOtherCompanies() : QSet<QString>());
         const bool isEmpty = inner.entries().isEmpty();  // finish() writes no file for an empty archive
@@ -127,8 +127,8 @@ qsizetype lineOfUser() {
     throw sqlserver::Error(sqlserver::ErrorKind::Storage, messageText(messages::notValid));
 }
 
-// Creates the folder for a backup, but not on a disk that isn't connected: its path would lead to the computer's own
-// disk.
+// Creates the folder for a backup. If even the folder above is missing, its disk may not be connected, and nothing is
+// created.
 void makeFolder(const QString& folder) {
     if (folder.startsWith(dataRoot() + u'/') || QFileInfo(folder).dir().exists()) QDir().mkpath(folder);
 }

@@ -38,7 +38,7 @@ void copyToDisk(const QString& from, const QString& to);  // the file gets its n
 // ended program leaves them.
 QString workFolder();
 
-// Asks for the backup's password until it fits, and returns it; "": the backup wasn't locked. Throws if the user gives
+// Asks for the backup's password until it fits, and returns it; "": none had to be asked for. Throws if the user gives
 // up.
 QString unlock(ZipArchive& backup, const QString& file);
 // Unpacks the books and returns their file. Somebody may have prepared the database in the backup, so it isn't opened

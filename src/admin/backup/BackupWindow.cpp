@@ -109,7 +109,7 @@ BackupWindow::BackupWindow(QWidget* parent)
 
 void BackupWindow::setStatus(const QString& text) {
     m_status->setText(text);
-    m_status->repaint();  // painted at once, since the backup keeps the program busy
+    m_status->repaint();  // painted before the work begins
 }
 
 bool BackupWindow::mayUseFolder(const QString& folder) {
@@ -153,8 +153,9 @@ void BackupWindow::backUp() {
 }
 
 void BackupWindow::done(int result) {
-    // The choice stays with a folder whose disk isn't connected, even if this backup went elsewhere for once.
-    if (!m_onServer && m_folders->isEnabled() && (result == Accepted || m_folders->missing().isEmpty()))
+    // A folder whose disk isn't connected stays the chosen one until a backup goes into another that the user has
+    // opened. If he just closes the window, he may only have looked for the missing one.
+    if (!m_onServer && m_folders->isEnabled() && (result == Accepted || !m_folders->isRecalledMissing()))
         keepBackupFolder(m_folders->folderToKeep());
     DialogFrame::done(result);
 }

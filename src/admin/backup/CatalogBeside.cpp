@@ -155,8 +155,8 @@ void bringAttachments(const ZipArchive& backup, const QString& database, const Q
     }
 }
 
-// Replaces books, attachments and main catalog by those of the backup. The main catalog comes last: until then the
-// installation counts as new, so a restore that was cut off can be repeated.
+// Restores books, attachments and main catalog. The main catalog comes last: until then the installation counts as new,
+// so a restore that was cut off can be repeated.
 void replaceEverything(const ZipArchive& backup, const QString& database, const QString& books,
                        const QString& catalog) {
     const QString open = DmHesab().ServerDatabase;

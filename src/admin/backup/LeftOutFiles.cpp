@@ -9,6 +9,7 @@
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
+#include <QCryptographicHash>
 #include <QDir>
 
 namespace {
@@ -62,13 +63,24 @@ const Name* nameIn(const QString& table) {
     return name == std::end(recordNames) ? nullptr : name;
 }
 
-// Tells whether the folder has the file that a record names. Another file of that name counts, too, since
-// attachmentFile() finds it where the first is missing.
-bool isIn(const QString& folder, const QString& stored) {
-    if (folder.isEmpty()) return false;
-    const QFileInfo file(attachmentFile(stored));
-    return QFileInfo(QDir(folder).filePath(file.fileName())).isFile() ||
-           (file.isFile() && file.canonicalFilePath().startsWith(QFileInfo(folder).canonicalFilePath() + u'/'));
+bool haveSameContent(const QFileInfo& one, const QFileInfo& other) {
+    const auto checksum = [](const QFileInfo& info) {
+        QFile file(info.filePath());
+        QCryptographicHash hash(QCryptographicHash::Sha256);
+        return file.open(QIODevice::ReadOnly) && hash.addData(&file) ? hash.result() : QByteArray();
+    };
+    return one.size() == other.size() && !checksum(one).isEmpty() && checksum(one) == checksum(other);
+}
+
+// Canonical path of the file in `folder` that a record shows, or would show on a computer without other files:
+// attachmentFile() finds it there by its name. "": there is none, or another file has that name.
+QString fileIn(const QString& folder, const QString& stored) {
+    const QString place = QFileInfo(folder).canonicalFilePath();
+    if (place.isEmpty()) return {};
+    const QFileInfo file(attachmentFile(stored)), namesake(QDir(place).filePath(file.fileName()));
+    if (file.isFile() && file.canonicalFilePath().startsWith(place + u'/')) return file.canonicalFilePath();
+    const bool isIt = namesake.isFile() && (!file.isFile() || haveSameContent(file, namesake));
+    return isIt ? namesake.canonicalFilePath() : QString();
 }
 
 QStringList filesNamedIn(sqlserver::Connection& books) {
@@ -83,6 +95,7 @@ QStringList filesNamedIn(sqlserver::Connection& books) {
 }  // namespace
 
 QSet<QString> filesOfOtherCompanies() {
+    const QString folder = attachmentFolder();
     QSet<QString> theirs, ours;
     TZyQuery list = mainQuery();
     for (list.ExecSQL(sql("Select Distinct AppPath,Case When AppPath In (Select AppPath From MenuProgram Where %c) "
@@ -93,15 +106,11 @@ QSet<QString> filesOfOtherCompanies() {
         if (isOurs && theirs.isEmpty()) return {};  // no other company names files, so none are left out
         try {
             const auto books = DmLocal().server().connect(booksOf(list.text(u"AppPath").trimmed()));
-            for (const QString& stored : filesNamedIn(*books)) {
-                const QFileInfo file(attachmentFile(stored));
-                isOurs ? ours += file.fileName() : theirs += file.canonicalFilePath();
-            }
+            for (const QString& stored : filesNamedIn(*books)) (isOurs ? ours : theirs) += fileIn(folder, stored);
         } catch (const sqlserver::Error&) {  // books can't be read: files that only they name are backed up
         }
     }
-    theirs.removeIf([&](const QString& file) { return ours.contains(QFileInfo(file).fileName()); });
-    return theirs;
+    return theirs - ours;
 }
 
 void tellOfLeftOutFiles(const QString& folder) {
@@ -114,7 +123,8 @@ void tellOfLeftOutFiles(const QString& folder) {
                                     name ? QLatin1String(name->column) : QLatin1String("''"), table, column));
              !records.atEnd(); records.next()) {
             for (const QString& stored : records.text(u"Stored").split(u'^', Qt::SkipEmptyParts)) {
-                if (stored.trimmed().isEmpty() || missing.contains(stored) || isIn(folder, stored)) continue;
+                if (stored.trimmed().isEmpty() || missing.contains(stored) || !fileIn(folder, stored).isEmpty())
+                    continue;
                 missing.insert(stored);
                 if (lines.size() < mostNamed)
                     lines << (name ? name->words.text().arg(records.text(u"Name").trimmed()) + u": "_qs : QString()) +

@@ -130,8 +130,8 @@ void deleteParts(int objectId) {
     catalog().run(sql("Delete From ObjectRows Where ObjectID=%n", objectId));
 }
 
-// Refuses to turn a company's start menu, or a window such as the form designer, into another kind of window: without
-// these the shop couldn't undo the change.
+// Refuses to turn a company's start menu, or a window such as the form designer, into another kind of window: the shop
+// might be unable to undo this.
 void requireSameKind(const TDualList& stored, const TDualList& now) {
     constexpr int startMenu = 1, fixedWindow = 5;
     const int type = stored.ByName(u"Type").toInt();
@@ -159,7 +159,7 @@ int storeObject(const Design& design) {
         // Names that the program's code knows keep their capitals: it may compare them letter for letter.
         if (sameName(before.front().ByName(u"Name"), design.name()) && opensByName(catalog(), design.name()))
             setValue(object, "Name", before.front().ByName(u"Name"));
-        // The design version never falls: by it a designer that is open elsewhere sees that its draft is outdated.
+        // No save lowers the design version: by it a designer that is open elsewhere sees that its draft is outdated.
         if (const QString version = before.front().ByName(u"DesignVersion");
             version.toDouble() > object.ByName(u"DesignVersion").toDouble())
             setValue(object, "DesignVersion", version);
@@ -179,8 +179,8 @@ void storeRows(const std::vector<TDualList>& rows, int objectId) {
     }
 }
 
-// For each new posting rule the number of the stored rule that it replaces; 0: none. Rules are compared by accounts and
-// amounts first, since a package's rules have the numbers of another installation.
+// For each of the `rules` the number of the stored rule that it replaces; 0: none. Accounts and amounts are compared
+// first, since a package's rules have the numbers of another installation.
 QList<int> storedNumbers(const std::vector<TDualList>& rules, std::vector<TDualList> stored) {
     static const QStringList marks[] = {
         {"ObjectDocPro", "SubjectCode", "Bedehkar", "Bestankar", "ObjectDocSum", "TabName"}, {"ObjectDocId"}};
@@ -200,8 +200,8 @@ QList<int> storedNumbers(const std::vector<TDualList>& rules, std::vector<TDualL
     return numbers;
 }
 
-// Posting rules run in the order of their numbers, so those behind a new or moved rule are numbered anew. Voucher lines
-// know their rule by its number: in the open company they get the new one.
+// Posting rules run in the order of their numbers. A stored rule whose number no longer fits its place gets a new one,
+// and so do its voucher lines in the open company.
 void storeRules(std::vector<TDualList> rules, int objectId) {
     RecordWriter writer("ObjectDoc");
     const QList<int> before =

@@ -8,8 +8,7 @@
 #include <optional>
 #include <vector>
 
-// Records of a definition. Items for which the table has no column aren't stored. ftUnknown marks an empty text that is
-// null in the table.
+// Records of a definition. An empty item of the type ftUnknown stands for null.
 struct Design {
     TDualList object;              // row of Objects; without an ObjectID the definition is new
     std::vector<TDualList> rows;   // fields: rows of ObjectRows

@@ -129,8 +129,7 @@ QString ownerOf(const QKeySequence& key, const GridTable& table, int exceptRow) 
     return {};
 }
 
-// Objection to a changed key in `table`, one of the definition's two menus; "": none. Two entries can't share a key,
-// not even across the menus.
+// Objection to a changed key in `table`, such as one that the other menu has, too; "": none.
 QString faultOfKeys(const GridTable& table, const GridTable& otherMenu, const QHash<QString, QKeySequence>& before,
                     bool isMainWindow) {
     for (const int row : table.dataRows()) {

@@ -35,8 +35,8 @@ QString keyOf(const TDualList& entry) {
     return entry.ByName(u"ShortCut").trimmed();
 }
 
-// Signs for the figures that a field takes: "/" for rates, "-" for amounts below 0; "": none. A word in the column
-// ParentName is no such sign, but the title above a group of columns.
+// Signs for the figures that a field takes, such as "-" for amounts below 0; "": none. A word in the column ParentName
+// is no such sign, but the title above a group of columns.
 QString kindOfFigure(const TDualList& field) {
     const QString sign = field.ByName(u"ParentName").trimmed();
     return std::ranges::any_of(sign, [](QChar letter) { return letter.isLetter(); }) ? QString() : sign;
@@ -145,8 +145,8 @@ QStringList lossesBy(const std::vector<Design>& newcomers) {
     return lines;
 }
 
-// Losses in forms that the shop has changed, which have a DesignDate. The date of the change is told, too, unless half
-// of all forms share it: earlier versions gave all forms the date of an update.
+// Forms with a DesignDate count as changed by the shop. This date is told, too, unless half of all forms share it:
+// earlier versions gave all forms the date of an update.
 QStringList lossesByUpdate(const std::vector<Design>& newcomers) {
     QHash<QString, QString> days;  // DesignDate by the form's name in small letters
     QHash<QString, int> formsOfDay;

@@ -6,7 +6,7 @@
 
 QStringList lossesBy(const Design& newcomer);                // a line for each kind of loss, such as fields
 QStringList lossesBy(const std::vector<Design>& newcomers);  // a line for each definition that would lose something
-// What is lost of the shop's own changes to forms when the program's newer forms replace them.
+// Losses when the program's newer forms replace the stored ones, told only for forms that the shop has changed.
 QStringList lossesByUpdate(const std::vector<Design>& newcomers);
 
 // Names the fields and menu entries that work differently in the stored definition, which may be newer; "": none.

@@ -16,8 +16,8 @@ QString linkTo(int code) {
     return QStringLiteral("[%1]").arg(code);
 }
 
-// For each new menu entry the code of the stored entry that it replaces; 0: none. An equal code alone may be chance, so
-// it is compared last.
+// For each of the `entries` the code of the stored entry that it replaces; 0: none. An equal code alone may be chance,
+// so it is compared last.
 QList<int> storedCodes(const std::vector<TDualList>& entries, std::vector<TDualList> stored) {
     static const QStringList marks[] = {
         {"MenuCode", "MenuType", "MenuCaption"}, {"MenuType", "MenuCaption", "MenuEvent", "MenuEventP1"}, {"MenuCode"}};

@@ -258,7 +258,7 @@ private:
             }
         }
     }
-    // Finds missing columns of a chart, as in "ChartGrid#NetSales,SaleMonth,…": without them no chart opens.
+    // Finds unknown columns of a chart, as in "ChartGrid#NetSales,SaleMonth,…".
     void checkCharts(const QString& place, const QString& text) {
         static const QRegularExpression chart(QStringLiteral(R"(\bChartGrid\s*[#=]([^#;\r\n]*))"));
         for (const auto& found : chart.globalMatch(text)) {
@@ -267,7 +267,7 @@ private:
                 if (!m_names.hasColumn(name)) unknown(place, name.trimmed());
         }
     }
-    // Finds missing columns in a list's order, as in "OrderBy=SaleMonth": without the column the list doesn't open.
+    // Finds unknown columns in a list's order, as in "OrderBy=SaleMonth".
     void checkOrder(const QString& place, const QString& text) {
         static const QRegularExpression order(QStringLiteral(R"(\bOrderBy\s*[#=]\s*([A-Za-z]\w*)\s*(?=[#;\r\n]|$))"));
         if (!m_isList || !m_hasData) return;
@@ -365,7 +365,7 @@ private:
 
     void checkElement(const TDualList& element) {
         static const QStringList printed{"Title", "Filter", "Row", "Page", "Pages", "Date", "Time", "UserName"};
-        if (!m_hasData) return;  // a layout without data of its own prints a list's columns, which aren't known here
+        if (!m_hasData) return;  // a layout without data of its own prints a window's columns, which aren't known here
         QStringList names{element.ByName(u"FieldName").trimmed()};
         for (const QStringView caption : {u"RowCaption", u"RowCaption2", u"RowCaption3"})
             for (const auto& found : bracketed().globalMatch(element.ByName(caption)))

@@ -1,5 +1,5 @@
-// Finds mistakes in definitions that would only show at work, as wrong figures: mostly names that lead nowhere, which
-// are blank there and count as 0. Definitions are checked when they are built, imported or changed in a designer.
+// Finds mistakes in definitions that would only show at work: mostly unknown names, which are blank in texts and 0 in
+// formulas. Definitions are checked when they are built, imported or changed in a designer.
 #pragma once
 
 #include "admin/definitions/Design.h"
@@ -14,7 +14,7 @@ inline constexpr Phrase name{u"نام «%1» شناخته نیست", u"nothing i
 
 struct NameSources {
     std::function<bool(QStringView name)> isPlaceholder;              // true for options and values of the session
-    std::function<QStringList(const TDualList& object)> dataColumns;  // a definition's data columns; empty: unknown
+    std::function<QStringList(const TDualList& object)> dataColumns;  // a definition's data columns; empty: none known
     std::function<bool(const QString& field)> isInAnyHeader;          // some form has this field in its header
     // A check whose function is missing here is left out: most of these need the open books.
     std::function<QString(const QString& code)> objectionToAccount = {};  // in the user's words; "": no objection
@@ -25,7 +25,7 @@ struct NameSources {
 };
 
 QStringList nameProblems(const Design& design, const NameSources& sources);  // problems, each with its place
-// Mistakes in a script's formulas that are wrong in any form, such as a missing bracket.
+// Mistakes in how a script's formulas are written, such as a missing bracket.
 QStringList formulaFaults(const QString& script, bool ofList = false);
 QStringList namesInFormulas(const QString& script);  // names that "Math" reads and writes: "Price", "Master.C1"
 QStringList sharedScriptsIn(const QString& script);  // names of the shared scripts that a script calls
@@ -41,7 +41,7 @@ inline bool isOfShop(int code) {
 }
 // Objection to a document kind that a shop has made itself, 300 to 399; "": none.
 QString whatItsKindLacks(const TDualList& object);
-// Problems of a shared script. Many forms run it, so a name is only wrong if no form has it. `others`: names of the
+// Problems of a shared script. Any form may run it, so a name is only wrong if no form has it. `others`: names of the
 // shared scripts that it may call.
 QStringList nameProblemsOfShared(const QString& script, const QStringList& others);
 inline constexpr Phrase findingsOfImport{u"آنچه در فرم‌های واردشده باید دید",

@@ -134,8 +134,8 @@ QString keepReplaced(const std::vector<Design>& designs, bool withReferences) {
     return file;
 }
 
-// Hides menu entries from the same users as before the import. The package's own list is of no use, since its user
-// numbers belong to another installation.
+// Hides menu entries from the same users as before the import. The package's own list is of no use, since it may have
+// the user numbers of another installation.
 void keepHiddenEntries(Design& design, const std::vector<TDualList>& storedEntries) {
     const auto action = [](const TDualList& entry) {
         const QString event = entry.ByName(u"MenuEvent").trimmed();

@@ -108,7 +108,7 @@ TDualItem readField(QXmlStreamReader& xml) {
         if (xml.isCharacters()) text += xml.text();
         if (!xml.isStartElement()) continue;
         if (children.isEmpty() && !text.trimmed().isEmpty()) children += text;
-        // An element inside raises an error here, or the reader would follow it to any depth.
+        // An element inside this child raises an error, or a package could nest elements to any depth.
         children += xml.readElementText();
         if (children.size() > mostFields) refuseTooLarge(xml);
     }

@@ -30,7 +30,7 @@ std::vector<TDualList> rowsOf(Connection& main, const char* table, int objectId)
 }
 
 QString among(const DefinitionIds& ids) {
-    QStringList numbers{QStringLiteral("0")};  // rows with the number 0 belong to no definition, and always count
+    QStringList numbers{QStringLiteral("0")};  // 0: rows of no definition, which are kept and copied, too
     for (const int id : ids) numbers += QString::number(id);
     return sql("ObjectID In (%c)", numbers.join(u','));
 }
@@ -89,7 +89,7 @@ DefinitionIds reachableDefinitions(Connection& main, const QStringList& startNam
     return reached;
 }
 
-// Names that the rule finds in the shared scripts, which any form may run. The rule gets them like the fields of a
+// Names that the rule finds in the shared scripts, which any form may run. To the rule these scripts are fields of a
 // definition.
 QStringList namesInSharedScripts(Connection& main, const NameRule& namesIn) {
     std::vector<TDualList> events;
@@ -103,8 +103,8 @@ QStringList namesInSharedScripts(Connection& main, const NameRule& namesIn) {
     return namesIn(owner, events, {});
 }
 
-// SQL for forms without which some stored documents couldn't be opened, since no other form has their kind. Voucher
-// lines can't tell these forms: orders, for example, post nothing.
+// SQL for forms without which some stored documents couldn't be opened, since no other form has their kind. Orders, for
+// example, post nothing, so no voucher line names their form.
 QString onlyFormsOfTheirKind(const QString& catalog) {
     const auto isOf = [](const char* form, const char* other) {
         return QStringLiteral("%1.SType=%2.SType And %1.AType=%2.AType And IsNull(%1.VType,0)=IsNull(%2.VType,0)")

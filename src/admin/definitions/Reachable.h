@@ -1,5 +1,4 @@
-// Finds the definitions of the main catalog that can be reached from others, and keeps or copies only these. How a
-// definition names another is the caller's rule.
+// Finds the definitions of the main catalog that can be reached from others, and keeps or copies only these.
 #pragma once
 
 #include "catalog/Definition.h"

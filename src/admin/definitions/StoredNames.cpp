@@ -24,7 +24,7 @@ QStringList dataColumns(const TDualList& object) {
         TZyQuery rows = GetSourceQuery(object.ByName(u"Source").toInt());
         if (!none.isEmpty()) rows.ExecSQL(none);
         for (int index = 0; index < rows.fieldCount(); ++index) columns << rows.fieldName(index);
-    } catch (const sqlserver::Error&) {  // there is no table yet: no company is open, or a script will make the table
+    } catch (const sqlserver::Error&) {  // the columns stay unknown, such as those of a table that a script will make
     }
     return columns;
 }
@@ -61,14 +61,13 @@ bool isKnownToSomeForm(const QString& name) {
 }
 
 // Whether a form's table is missing. A list's "Taraz" may stand for "Taraz0", since the menu entry that opens it adds a
-// digit. Longer texts are SQL statements, and aren't checked.
+// digit. SQL statements in place of a name aren't checked.
 bool lacksTable(const QString& table, int source) {
     static const QRegularExpression plainName(QStringLiteral("^[A-Za-z]\\w*$"));
     return plainName.match(table).hasMatch() && !hasTable(table, source) && !hasTable(table + u'0', source);
 }
 
-// What other definitions call the kind of documents that has this definition's codes. "": no conflict, since the codes
-// are free, or another definition uses them under the same name.
+// What other definitions call the kind of documents that has this definition's codes; "": no conflict.
 QString nameOfForeignKind(const TDualList& object) {
     const QString name = object.ByName(u"ATypeText").trimmed();
     const QString same = sql("AType=%n And SType=%n And ObjectID<>%n", object.ByName(u"AType").toInt(),
@@ -90,8 +89,8 @@ QString objectionToKind(const TDualList& object) {
 
 }  // namespace
 
-// Objection to a document kind of the shop's own, from before copied forms could have variants: costs and profit leave
-// its documents out.
+// Costs and profit leave out documents of a kind that the shop has made itself, but not variants of the program's
+// kinds.
 QString whatItsKindLacks(const TDualList& object) {
     static constexpr Phrase lacks{
         u"برنامه نوع %1 را نمی‌شناسد: بهای تمام‌شده، سود، برگشت‌ها و سال بعد این برگه‌ها را نمی‌بینند. نوع فرم اصلی را نگه دارید و "

@@ -18,8 +18,7 @@ struct CopySize {
     int kept, ofAll;  // definitions in the copy and in the main catalog
 };
 
-// Makes the smaller copy beside the main catalog. The table SelectObjects lists its definitions, with the places that
-// name them.
+// Makes the smaller copy beside the main catalog. The table SelectObjects lists the definitions in it.
 CopySize makeSmallerCatalog(sqlserver::Connection& main, const CopyRequest& request);
 // The entries of companies that the copy lacks, since it lacks their start forms: "company year (start form)".
 QStringList companiesLeftOut(sqlserver::Connection& main);

@@ -1,6 +1,6 @@
 // Copies invoices and their rows into other books under new keys, one table at a time and in either order. A row names
-// its invoice by the old key, which may be another invoice's in these books. So it waits under the negative key until
-// its header is copied.
+// its invoice by the old key, which another invoice may have there. So it waits under the negative key until its header
+// is copied.
 #pragma once
 
 #include "admin/tables/TableCopy.h"

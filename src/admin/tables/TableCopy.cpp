@@ -37,8 +37,8 @@ std::vector<TableColumn> columnsOf(Connection& catalog, const QString& table) {
 
 QString valueFor(const TableColumn& target, int sourceType) {
     static const QHash<int, const char*> casts{
-        {56, "int"},           {62, "Float"}, {104, "bit"}, {175, "NVarChar(255)"}, {231, "NVarChar(255)"},
-        {239, "NVarChar(255)"}};
+        {56, "int"},           {62, "Float"}, {104, "bit"}, {175, "NVarChar(Max)"}, {231, "NVarChar(Max)"},
+        {239, "NVarChar(Max)"}};
     const char* type = target.type == sourceType ? nullptr : casts.value(target.type);
     return type ? sql("Cast(%i as %c)", target.name, type) : sql("%i", target.name);
 }

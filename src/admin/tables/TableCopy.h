@@ -1,5 +1,5 @@
-// Copies rows between tables of the same name in two catalogs of a server. The tables may be of different ages: only
-// columns that both have are copied.
+// Copies rows into the same table of another catalog on the server, or into an archive table. The tables may be of
+// different ages: only columns that both have are copied.
 #pragma once
 
 #include "sqlserver/Connection.h"

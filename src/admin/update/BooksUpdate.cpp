@@ -108,7 +108,7 @@ void waitForTurn(const std::function<void()>& work) {
 }
 
 // Stored fields without a limit take 100 letters. Where the newer forms allow more, the stored fields get their limit
-// at once, since a shop with forms of its own may never replace them.
+// at once, since a shop may never take the newer forms.
 void takeLengths(sqlserver::Connection& main) {
     const Package newer = readPackage(starterFolder() + "/forms.dll");
     sqlserver::Transaction whole(main);

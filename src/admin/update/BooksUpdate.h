@@ -1,5 +1,5 @@
-// Brings books that an older program made, or a backup brought back, up to date: they lack tables, columns, views and
-// indexes that this program needs. The SQL script for it lies beside the starter databases.
+// Brings books that an older program made, or a backup brought back, up to date: they may lack tables, columns, views
+// and indexes that this program needs. The SQL script for it lies beside the starter databases.
 #pragma once
 
 #include <QStringList>

@@ -1,7 +1,6 @@
 #include "admin/update/Installing.h"
 
 #include "admin/definitions/NameCheck.h"
-#include "admin/definitions/Package.h"
 #include "admin/update/ScriptGuard.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
@@ -30,7 +29,7 @@ constexpr Phrase notWritten{u"فایل \u2066%1\u2069 نوشته نشد: %2", u"
         u"عدد المعاملات التي تبدأها الأوامر لا يساوي ما تنهيه."};
 const QString oldEnding = QStringLiteral(".old");
 
-// Name of the last definition that a package has brought since the program started; "": none. Update scripts raise its
+// Name of the last definition that an update has brought since the program started; "": none. Update scripts raise its
 // design version.
 QString lastImported;
 bool startsAgain = false;
@@ -87,11 +86,13 @@ QString keepDownload(const QString& name, const QByteArray& content) {
     return file.fileName();
 }
 
-QStringList installPackage(const QString& file) {
+// Whoever made the package, its shared scripts are stored by the starter's rule: an unchanged script of the starter is
+// renewed, and the shop's own stay.
+QStringList installPackage(const QString& file, PackageOf whom) {
     const Package package = readPackage(file);
     const QStringList names = importPackage(package);
     if (!names.isEmpty()) lastImported = names.last();
-    return otherScriptsHere(package) + nameProblems(names);
+    return otherScriptsHere(package, whom) + nameProblems(names);
 }
 
 void runUpdateScript(const QByteArray& script) {

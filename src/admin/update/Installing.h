@@ -1,13 +1,15 @@
-// Steps of an update. A step that fails throws with the reason, and leaves the installation as it was.
+// Steps of an update. What can't be installed throws with the reason.
 #pragma once
 
+#include "admin/definitions/Package.h"
+
 #include <QMap>
-#include <QString>
 
 // Stores a download in the folder MyDesign, and returns its path.
 QString keepDownload(const QString& name, const QByteArray& content);
-QStringList installPackage(const QString& file);  // returns what the user should check in its forms
-void runUpdateScript(const QByteArray& script);   // runs it on the main catalog, wholly or not at all
+// Returns what the user should check in the package's forms. `whom`: who made them.
+QStringList installPackage(const QString& file, PackageOf whom = PackageOf::Starter);
+void runUpdateScript(const QByteArray& script);  // runs it on the main catalog, wholly or not at all
 
 // Path for a program file: the running program's own if the names are equal, else one below the data folder.
 QString placeOfProgramFile(const QString& name);

@@ -13,7 +13,7 @@ struct UpdateFile {
 
     UpdateKind kind = UpdateKind::Package;
     QString name = {};
-    QString path = {};        // file on this computer; "": only the service has it
+    QString path = {};        // file on this computer; "": none yet
     QByteArray content = {};  // what the service has sent; empty for files from disk
     State state = Listed;
 };
@@ -36,7 +36,7 @@ protected:
     void addFailure(UpdateFile& file, const std::exception& error);
     void setStatus(const QString& text);
     TransferProgress gauge();
-    bool runJob(const std::function<void()>& job);  // true: the job went through without an error
+    bool runJob(const std::function<void()>& job);  // false: the job threw, or another one is running
     static QString kindCaption(UpdateKind kind);
 
     std::vector<UpdateFile> m_files;

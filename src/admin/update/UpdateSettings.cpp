@@ -34,7 +34,7 @@ void showUpdateSettings() {
     key->setMinimumWidth(400);
     code->setMaxLength(4);
     dialog.addNote(note);
-    // Empty fields are allowed: they switch updates off.
+    // An empty address or key is allowed: it switches updates off.
     dialog.mayConfirm = [&] {
         if (!typedText(address).isEmpty() && !UpdateService::isAddress(typedText(address)))
             return dialog.refuseAt(address, noAddress);

@@ -203,8 +203,8 @@ bool TfrmXml::agreesToLosses() const {
             QTemporaryFile fetched;
             if (m_service && (!fetched.open() || fetched.write(file.content) < 0 || !fetched.flush())) return false;
             const Package package = readPackage(m_service ? fetched.fileName() : file.path);
-            // Losses to newer forms only matter where the shop has changed the stored ones. But only the starter's
-            // forms are surely newer.
+            // What the starter's forms lack matters only where the shop has changed the stored ones. Other packages may
+            // be older than the stored forms.
             const bool isNewer = !m_service && isStartersForms(file.path);
             lines += isNewer ? lossesByUpdate(package.designs) : lossesBy(package.designs);
             isOfStarter |= isNewer;
@@ -241,7 +241,8 @@ bool TfrmXml::applyToCatalog() {
             if (file.kind == UpdateKind::Script)
                 runUpdateScript(file.content);
             else
-                m_findings += installPackage(file.path);
+                m_findings +=
+                    installPackage(file.path, m_service || isOurs(file.path) ? PackageOf::Starter : PackageOf::Shop);
             setState(file, UpdateFile::Done);
             m_applied = true;
         } catch (const std::exception& error) {

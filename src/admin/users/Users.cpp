@@ -40,7 +40,7 @@ constexpr Phrase noUserName{u"نام کاربر را بنویسید", u"Enter th
     userIsGone{u"این کاربر حذف شده است", u"This user was deleted", u"تم حذف هذا المستخدم"};
 
 // SQL condition for definitions whose rights can be set: windows, and reports for which some user has a right of his
-// own. Other reports only print what a window shows.
+// own.
 const QString guarded = QStringLiteral(
     "(Model=1 Or Model=2 And ObjectID In (Select r.ObjectID From UserRules r Join Users u On u.U11=r.ParentCode))");
 
@@ -77,8 +77,8 @@ void requireSupervisor() {
         throw UserRefused(messageText(messages::noRight));
 }
 
-// Refuses a typed password that is too short. Whoever becomes a supervisor has to type one, since supervisors need a
-// longer one.
+// Refuses a password that is too short. Whoever becomes a supervisor needs a new one, since the old one may be too
+// short for that.
 void checkPassword(const User& user) {
     const auto length = user.newPassword.trimmed().size();
     const bool typed = !user.newPassword.isEmpty();
@@ -87,11 +87,11 @@ void checkPassword(const User& user) {
         throw UserRefused(shortOfSupervisor);
 }
 
-// Refuses a user who isn't complete, or whose names somebody else has. The full name must differ, too, since documents
-// and lists show it.
+// Refuses a user who can't be saved as typed, for example with somebody else's name. The full name must differ, too,
+// since documents and lists show it.
 void check(const User& user) {
     if (user.name.isEmpty()) throw UserRefused(noUserName);
-    // The log-in name is stored scrambled, and each letter may take ten characters there.
+    // The log-in name is stored scrambled, where a Latin letter may take ten characters.
     constexpr int longestName = 25, longestFullName = 256;
     if ((user.name.size() > longestName && user.name != readUser(user.id).name) ||
         user.fullName.size() > longestFullName)
@@ -193,8 +193,8 @@ void writeRights(const User& user) {
     }
 }
 
-// Hides menu entries from a user who may not view what they open, and shows him the others. The column Opt of an entry
-// lists the users from whom it is hidden: "#101#102#". If the column is full, the menus still check his rights.
+// Marks menu entries as hidden from a user who may not view what they open, and takes his mark off the others. An
+// entry's marks stand in its column Opt: "#101#102#". If this is full, the menus still check his rights.
 void hideEntries(int userId, const Rights& rights) {
     constexpr int room = 200;
     const QString mark = QStringLiteral("#%1#").arg(userId);
@@ -321,7 +321,7 @@ int saveUser(const User& typed) {
     User user = typed;
     user.name = typed.name.trimmed();
     user.fullName = typed.fullName.trimmed().isEmpty() ? user.name : typed.fullName.trimmed();
-    // Read before the transaction, which would lock the books of all companies.
+    // This number is read outside of the transaction, which would otherwise lock the books of all companies.
     const int former = user.id == 0 ? highestUserInBooks() : 0;
     sqlserver::Transaction whole(DmLocal().connection());
     requireSupervisor();

@@ -162,10 +162,10 @@ void CarriedCodes::confirmNames(const QString& table) const {
     }
     const QString question = namesDiffer.text().arg(shownLines(lines));
     if (confirm(question, {}, BoxIcon::Warning)) return;
-    // The user will give one of two records another code. Without an entry in CarriedCode, that record is then copied
+    // The user is to give one of two records another code. Without an entry in CarriedCode, that record is then copied
     // as a new one, and not taken for the other.
     m_books.run(sql("Delete From CarriedCode Where CodeTable=%s And OldCode In (%c)", table, codes.join(u',')));
-    throw sqlserver::Error(sqlserver::ErrorKind::Raised, openingNotRenewed.text());
+    throw OpeningNotRenewed();
 }
 
 // Copies records of the old books that meet the condition and that the new books lack, with the groups above them.

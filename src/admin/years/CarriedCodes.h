@@ -11,6 +11,11 @@
 constexpr Phrase openingNotRenewed{u"سند افتتاحیه به‌روز نشد.",
                                    u"The opening balances were not updated.", u"لم تحدث الأرصدة الافتتاحية."};
 
+// Thrown when the user declines to renew the opening.
+struct OpeningNotRenewed : sqlserver::Error {
+    OpeningNotRenewed() : Error(sqlserver::ErrorKind::Raised, openingNotRenewed.text()) {}
+};
+
 // Fiscal year into which the open books are carried.
 struct NextYear {
     sqlserver::Connection& books;
@@ -18,7 +23,7 @@ struct NextYear {
 };
 
 // SQL name of the table CarriedCode in the next year's books, where a move of a code in the open books must be noted,
-// too. Empty: there is no such table.
+// too. Empty: none is known.
 QString carriedCodesOfNextYear();
 
 class CarriedCodes {

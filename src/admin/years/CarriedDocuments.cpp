@@ -40,7 +40,7 @@ struct Order {
     QString number;
     std::vector<OrderLine> lines;  // lines that aren't wholly delivered or billed
 };
-using Orders = std::map<QString, Order>;  // orders by FactorId
+using Orders = std::map<QString, Order>;  // orders or notes by FactorId
 
 QString ofOpenYear(const QString& kind) {
     return sql("SanadYear=%n And AType=%n", session().ActiveYear, kind);
@@ -202,8 +202,8 @@ private:
     void writeLines(const QString& id, const QString& newId, const Order& order) {
         const QString header = sql("Factor Where FactorId=%n", newId), rows = sql("FactorRow Where FactorId=%n", newId);
         m_books.run("Delete From " + rows);
-        // Nothing is left to deliver or bill, so the document goes. Without its entry in CarriedCode it is carried
-        // again if a delivery is taken back.
+        // Nothing is left to deliver or bill, so the document goes. Without its entry in CarriedCode, a later run can
+        // carry it again.
         if (order.lines.empty()) {
             m_books.run("Delete From " + header);
             m_books.run(sql("Delete From CarriedCode Where CodeTable='Factor' And OldCode=%s", id));
@@ -307,7 +307,7 @@ void carryDebts(const NextYear& next, const QString&) {
         sql("Select SubjectCode, FactorBDate As DebtDate, C5 As Amount From OpenDebts Where SanadYear=%n "
             "Order By SubjectCode, FactorBDate",
             session().ActiveYear));
-    // Accounts that got no balance from the old year, since their opening was typed, get no open debts, either.
+    // Accounts that got no balance from the old year, as when their opening was typed, get no open debts, either.
     next.books.run(
         sql("Delete From CarriedDebt Where SanadYear=%n And SubjectCode Not In (Select d.SubjectCode From "
             "Documents d Where d.SanadYear=%n And d.AvalDoreh='44' And d.SubjectCode Is Not Null)",

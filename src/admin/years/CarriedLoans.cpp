@@ -29,8 +29,8 @@ public:
     }
 
 private:
-    // Loan of the same person and amount in the new books, where it came with the copy or was typed by the user. Empty:
-    // there is none.
+    // Loan of this person and amount that the new books have already, copied or typed, and that stands for no other
+    // loan yet. Empty: there is none.
     QString twinOf(const QString& person, double amount) {
         const QStringList alike = TZyQuery(&m_books).ExecSQL(
             sql("Select VamId From Vam Where IsNull(OtherFreeCode,'')=%s And Abs(IsNull(TPrice,0)-(%n))<0.01 Order By VamId",
@@ -51,9 +51,8 @@ private:
         return newId;
     }
 
-    // Replaces the instalments that were paid before the new year by those of the open books. Instalments of the open
-    // year without a payroll line are left out: that line was deleted, and the open books notice it only when a payroll
-    // window is next used.
+    // Replaces the instalments that were paid before the new year by those of the open books. Instalments whose payroll
+    // line was deleted in the open year are left out.
     void renewInstalments(const QString& id, const QString& newId, const QString& person) {
         const QString earlier = sql("From LoanInstalment Where VamId=%n And SanadYear<%n", newId, m_year);
         const auto count = [&](const char* sign) {

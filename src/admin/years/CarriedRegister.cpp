@@ -40,7 +40,7 @@ public:
     // Carries a cheque register. Returns names of cheques that were changed in the old year, but must stay as the new
     // year has them.
     QStringList run() {
-        // Checksums of the cheques at the last carry-over, by the cheques' ids.
+        // Checksums of the cheques as they were last carried, by the cheques' ids.
         const QHash<QString, QString> states = m_codes.known(m_tables.cheques);
         const Cheques here = chequesIn(m_old), there = chequesIn(m_books);
         const QStringList unknown = withTakenNumbers();
@@ -92,7 +92,7 @@ private:
     }
 
     // Cheques whose operations can't be copied, since the new year has given the operations' numbers to other cheques.
-    // That happens in books of earlier versions, which left no numbers free.
+    // Earlier versions left no numbers free.
     QStringList withTakenNumbers() {
         return TZyQuery(&m_books).ExecSQL(
             sql("Select o.IDMCheck From %i.dbo.%i o Join %i n On n.IDHCheck=o.IDHCheck Where n.IDMCheck<>o.IDMCheck",
@@ -113,8 +113,8 @@ private:
         }
     }
 
-    // Lets new records of the new year begin at a higher number: records that the old year still gets keep their number
-    // in the new year.
+    // Lets new records of the new year begin at a higher number, so that records that the old year still gets can keep
+    // theirs there.
     void leaveRoom(const QString& table, const QString& key) {
         TZyQuery last(&m_books);
         last.ExecSQL(

@@ -70,7 +70,7 @@ QString inOtherYear(const QString& number) {
 }
 
 // Carries open invoices and cheques that may still bounce, for settling in the new year. Rows of an earlier run keep
-// their ids and marks, since a window may be settling them right now.
+// the users' marks, and their ids, by which an open window saves marks.
 class SettlementCarrier {
 public:
     explicit SettlementCarrier(const NextYear& next) : m_books(next.books), m_year(next.year), m_codes(next) {}

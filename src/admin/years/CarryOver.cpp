@@ -117,8 +117,8 @@ struct SameAccount {
     }
 };
 
-// Tells whether documents have moved goods in the open year, apart from its opening stock. If not, the books are kept
-// by vouchers alone, and the accounts say what the stock is worth.
+// Tells whether documents have moved goods in the open year, apart from its opening stock. If not, the accounts say
+// what the stock is worth.
 bool havePapersMovedGoods() {
     return companyQuery().ExecSQL(
                sql("Select Top 1 FacCode From FactorRow Where SanadYear=%n And FCountSign<>0 And AType<>%n",
@@ -183,9 +183,9 @@ Stock underNewCodes(const Stock& stock, const CarriedCodes& codes) {
     return renamed;
 }
 
-// Leaves accounts alone whose opening was typed in the new year: their balance goes to the counter-account. An account
-// that an earlier run has carried is carried again, even if a typed opening has joined it by a merge of accounts.
-// Returns the accounts that were left alone.
+// Leaves accounts alone whose opening was typed in the new year: the old year's balance goes to the counter-account. An
+// account that an earlier run has carried is carried again, even if a typed opening has joined it by a merge of
+// accounts. Returns the accounts that were left alone.
 QStringList spareTypedAccounts(std::vector<Line>& lines, sqlserver::Connection& newBooks, const QString& year,
                                const QString& counterAccount) {
     const auto accounts = [&](const char* column, QLatin1String period) {
@@ -415,8 +415,8 @@ private:
     sqlserver::Connection& m_books;
     QString m_year, m_date;
     int m_voucher = 0, m_order = 0, m_stockId = 0;
-    // FactorNum, RasidNum and the window's ObjectID, by which lines in the voucher name the stock document. Lines
-    // without a document are written before, with 0.
+    // FactorNum, RasidNum and the window's ObjectID, by which lines in the voucher name the stock document; 0 in lines
+    // without a document.
     int m_stockNumber = 0, m_receipt = 0, m_definition = 0;
 };
 
@@ -441,7 +441,7 @@ void carryOpening(const NextYear& next, const CarryRules& rules) {
     OpeningWriter writer(newBooks, year, date);
     if (const int number = writer.finalVoucher();
         number != 0 && !confirm(rewriteFinal.text().arg(number), {}, BoxIcon::Warning))
-        throw sqlserver::Error(sqlserver::ErrorKind::Raised, openingNotRenewed.text());
+        throw OpeningNotRenewed();
 
     const QString counterAccount = DmLocal().GetOption(QStringLiteral("TarazE")).trimmed();
     CarriedCodes codes(next);

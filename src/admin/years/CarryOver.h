@@ -21,5 +21,5 @@ struct CarryRules {
 bool areBooksFinished();
 
 // Writes the new year's opening, or renews what an earlier call has written. Balances that users have typed in the new
-// year stay, and the counter-account shows the difference.
+// year stay.
 void carryOpening(const NextYear& next, const CarryRules& rules);

@@ -49,7 +49,7 @@ struct TypedVoucher {
     bool movesStock() const { return holdsStock && lasting.isUntouched() && (holdsClosing || !ofYear.isUntouched()); }
 };
 
-// Search for vouchers that emptied some accounts. It follows the sum of the accounts' balances without signs.
+// Search for vouchers that emptied a group of accounts. It follows the sum of the accounts' balances without signs.
 class Emptying {
 public:
     void add(Amount was, Amount now) {
@@ -57,8 +57,8 @@ public:
         m_isTouched = true;
     }
 
-    // Called behind a voucher's last line. Drops vouchers found earlier if the entries since then show that they closed
-    // nothing.
+    // Called behind a voucher's last line. Notes the voucher if it has emptied the accounts, and drops earlier ones if
+    // the entries since then show that they closed nothing.
     void endVoucher(const TypedVoucher& voucher) {
         if (!std::exchange(m_isTouched, false)) return;
         // A closing isn't followed by larger balances than it emptied. A voucher that only reversed a single one was no

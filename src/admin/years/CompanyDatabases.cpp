@@ -235,8 +235,8 @@ QString freeCompanyCode(const QString& current, const QString& year) {
         mainQuery().ExecSQL("Select CoName As Name From MenuProgram Union Select AppPath From MenuProgram", "Name");
     for (int index = 0; index < 100; ++index) {
         const QString code = prefix + QString(index / 26 + 1, QChar(u'A' + index % 26));
-        // A code is taken as soon as a listed database begins with it: a later year of a deleted company would pass for
-        // the new company's.
+        // A code is taken as soon as a listed database begins with it: a year that is left of a deleted company would
+        // pass for the new company's.
         const bool isTaken = std::ranges::any_of(
             listed, [&](const QString& name) { return name.startsWith(code, Qt::CaseInsensitive); });
         if (!isTaken && !DmLocal().server().hasCatalog(code + year) &&

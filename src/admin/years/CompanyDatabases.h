@@ -21,7 +21,7 @@ QString freeCompanyCode(const QString& current, const QString& year);  // code o
 // Copies the open books, lets `fill` change the copy, and adds it to the list of companies: a new year for all who may
 // open the present one, a new company for the current user's group.
 void createBooks(const NewBooks& books, const std::function<void()>& fill);
-// True: a program has begun to create these books. It may have ended, or still be at work at another station.
+// True: these books aren't complete. The program that makes them may have ended, or be at work at another station.
 bool areUnfinished(const QString& database);
 void dropUnfinished(const QString& database);
 void deleteBooks(const QString& database);    // throws for the open books and the main catalog

@@ -183,8 +183,7 @@ void showNewCompanyWindow() {
     window.mayConfirm = [&] {
         const QString wanted = name->text().trimmed();
         if (wanted.isEmpty()) return window.refuseAt(name, noCompanyName);
-        // Two companies of one name can't be told apart: a choice among years warns of another company only if the
-        // names differ.
+        // Two companies of one name can hardly be told apart, by users or by the program.
         for (const QStringList& row : companyRows())
             if (sameWords(row[1].toLower(), wanted.toLower())) return window.refuseAt(name, companyExists);
         if (!window.hasYearAndDatabase()) return false;

@@ -3,7 +3,8 @@
 
 #include <QString>
 
-// Asks for the next fiscal year and opens it. `script` and `periodCodes` are explained in NewYear.h.
+// Asks for the next fiscal year, and creates or renews its books. `script` and `periodCodes` are explained in
+// NewYear.h.
 void showNewYearWindow(const QString& script, const QString& periodCodes);
 void showNewCompanyWindow();
 bool showDeleteCompanyWindow();  // true: a company or year was deleted

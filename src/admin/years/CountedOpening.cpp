@@ -67,8 +67,8 @@ void subtract(Quantities& quantities, const Quantities& others) {
         for (const auto& [store, quantity] : stores) quantities[item][store] -= quantity;
 }
 
-// How much the new year's unbilled goods will change when the old year's delivery notes are carried next. Notes that
-// users have deleted or corrected in the new year don't count, since they aren't carried again.
+// How much the new year's unbilled goods will change when those of the old year are carried next. Notes that users have
+// deleted or corrected in the new year don't count, since they aren't carried again.
 Quantities newlyBeside(const NextYear& next, const CarriedCodes& codes) {
     const QString id = "Cast(FactorId As nvarchar(50))",  // as text, like the codes in CarriedCode
         books = next.books.catalog(),
@@ -97,8 +97,8 @@ void CountedOpening::tellCounts(const CarriedCodes& codes) {
     subtract(changes, m_before);
     bool haveLearned = false;
     for (const CountedItem& count : counts) {
-        // A delivery note that is billed late changes the opening stock, and the unbilled goods by the opposite. A
-        // count made without regard to notes must see the first change alone, or the goods would count twice.
+        // A delivery that is billed late changes the opening stock, and the unbilled goods by the opposite. A count
+        // made without regard to unbilled goods must see the first change alone, or the goods would count twice.
         Amount change = count.sumOf(changes);
         if (change.isZero() || count.knowsNotes) change += count.sumOf(beside);
         if (!count.hadFound(change)) continue;

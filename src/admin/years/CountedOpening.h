@@ -14,7 +14,7 @@ class CountedOpening {
 public:
     explicit CountedOpening(const NextYear& next);  // notes the opening stock; must be created before that is renewed
 
-    void tellCounts(const CarriedCodes& codes);  // adjusts the counts; must come before the delivery notes are carried
+    void tellCounts(const CarriedCodes& codes);  // adjusts the counts; must come before unbilled goods are carried
 
 private:
     const NextYear m_next;

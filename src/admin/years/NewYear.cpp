@@ -9,6 +9,7 @@
 #include "admin/years/CarriedTrades.h"
 #include "admin/years/CarryOver.h"
 #include "admin/years/ClosingVouchers.h"
+#include "catalog/BookLanguage.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/DocumentKinds.h"
@@ -16,12 +17,15 @@
 #include "catalog/ListedName.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/formulas/Scripts.h"
+#include "posting/Reminders.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <QScopedValueRollback>
+
+#include <ranges>
 
 namespace {
 
@@ -223,30 +227,40 @@ void nameYearAfter(const NewBooks& renewed) {
             return ShowInfoBox(yearAfter.text().arg(year, renewed.year));
 }
 
-// Reminders in the old and the new year that stay open if the program ends during a renewal, which takes several
-// commits. They ask the user to repeat the renewal.
+// Reminders in the old and the new year that ask the user to repeat the renewal. A renewal takes several commits, so
+// they stay open if it fails or if the program ends meanwhile.
 class RenewalReminder {
 public:
     explicit RenewalReminder(const NewBooks& renewed)
-        : m_text(brokenOff.text().arg(renewed.year)), m_old(DmHesab().ServerDatabase), m_new(renewed.database) {
+        : m_text(phraseIn(booksLanguage(), brokenOff).arg(renewed.year)),
+          m_books{DmHesab().ServerDatabase, renewed.database} {
         if (!session().ChkWarningFlag) return;
-        for (const QString& books : {m_old, m_new})
-            run(sql("Insert Into %i.dbo.Warning(Sharh,Tik) Values(%u,0)", books, m_text));
+        for (const QString& books : m_books)
+            if (run(sql("Insert Into %i.dbo.Warning(Sharh,Tik) Select %u,0 Where Not Exists (Select ID From "
+                        "%i.dbo.Warning Where Tik=0 And Sharh=%u)",
+                        books, m_text, books, m_text)) > 0)
+                m_added += books;
     }
-    ~RenewalReminder() {
+    void settle() { settleIn(m_books); }
+    void takeBack() { settleIn(m_added); }  // reminders of an earlier renewal stay open
+
+private:
+    static qint64 run(const QString& statement) {
+        ++changedReminders;
+        return DmHesab().connection().run(statement).rowsAffected;
+    }
+    // The old year's reminder is settled last, since the user would repeat the renewal there.
+    void settleIn(const QStringList& places) const {
         try {
-            for (const QString& books : {m_new, m_old})
+            for (const QString& books : places | std::views::reverse)
                 run(sql("Update %i.dbo.Warning Set Tik=1 Where Tik=0 And Sharh=%u", books, m_text));
         } catch (const sqlserver::Error&) {  // a reminder that can't be closed stays open
         }
     }
-    RenewalReminder(const RenewalReminder&) = delete;
-    RenewalReminder& operator=(const RenewalReminder&) = delete;
 
-private:
-    static void run(const QString& statement) { DmHesab().connection().run(statement); }
-
-    const QString m_text, m_old, m_new;
+    const QString m_text;
+    const QStringList m_books;
+    QStringList m_added;  // books that had no such reminder before
 };
 
 }  // namespace
@@ -304,10 +318,15 @@ bool openYear(const YearOpening& opening) {
     if (!follows(opening.books.database, opening.books.year, DmHesab().ServerDatabase))
         throw sqlserver::Error(sqlserver::ErrorKind::Raised, notItsYear.text().arg(opening.books.database));
     updateBooks(opening.books.database);
-    {
-        const RenewalReminder reminder(opening.books);
+    RenewalReminder reminder(opening.books);
+    try {
         runScript(opening, rebuilds);
+    } catch (const OpeningNotRenewed&) {
+        // The opening is as it was, unless lines were deleted before the user was asked.
+        if (!rebuilds && opening.periodCodes.isEmpty()) reminder.takeBack();
+        throw;
     }
+    reminder.settle();
     nameYearAfter(opening.books);
     return true;
 }

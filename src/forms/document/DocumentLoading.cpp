@@ -33,13 +33,9 @@ constexpr int carriedField = 11;
 constexpr std::chrono::milliseconds longestPosting(1500);
 constexpr Phrase withoutVoucher{u"       خطا      برگه فاقد سند موجود است به شماره %1 %2",
                                 u"     Warning     There is a document without its voucher: %1 %2",
-                                u"     تحذير     يوجد مستند بلا قيد رقمه %1 %2"};
-
-QString documentCondition(const DocumentCall& call, const QString& condition) {
-    const QString ofYear = inActiveYear(condition);
-    if (!call.profile.loadsOwnNumbers || !optionIs(u"Serial2User", u"on")) return ofYear;
-    return sql("(%c) and (UserId=%n)", ofYear, session().CurrentUserId);
-}
+                                u"     تحذير     يوجد مستند بلا قيد رقمه %1 %2"},
+    nothingToCopy{u"برگه‌ای با شماره %1 نیست.", u"There is no document number %1.",
+                  u"لا يوجد مستند برقم %1."};
 
 // Whether the table has the column. The answer is kept, so that loads don't ask the database again.
 bool hasColumn(const DocumentCall& call, const QString& table, QStringView column) {
@@ -263,6 +259,12 @@ std::optional<int> wholeNumber(DocumentCall& call, const QString& field, const Q
 
 }  // namespace
 
+QString documentCondition(const DocumentCall& call, const QString& condition) {
+    const QString ofYear = inActiveYear(condition);
+    if (!call.profile.loadsOwnNumbers || !optionIs(u"Serial2User", u"on")) return ofYear;
+    return sql("(%c) and (UserId=%n)", ofYear, session().CurrentUserId);
+}
+
 int LoadMaster(DocumentCall& call, const QString& numberField, const QString& typed, const QString& condition) {
     call.setValue("Variable.FactorLockTmp", "0");
     documentFlags().ScriptAlive = true;
@@ -349,7 +351,10 @@ int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& t
     if (!number) return keepDocument(call, numberField);
     const QString where = sql("(%c=%n) And (%c)", numberField, *number, condition.isEmpty() ? "1=1" : condition);
     TZyQuery header = call.query();
-    header.ExecSQL(sql("Select * From %c Where %c", call.form.BaseTable, where));
+    if (header.ExecSQL(sql("Select * From %c Where %c", call.form.BaseTable, where)) == 0) {
+        refuse(call, {nothingToCopy.text().arg(*number)});
+        return keepDocument(call, numberField);
+    }
     const bool isAlike = header.integer(u"SType") == call.form.SType && header.integer(u"AType") == call.form.AType;
     const int records = isAlike ? recordsPerRow(call) : 1;
     const QString ofNumber = sql("%c=%n", numberField, *number);
@@ -367,6 +372,9 @@ int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& t
     keepDocument(call, numberField);
     fillRows(call, rows, records);
     present(call);
+    // In a stored document the copy is an unsaved change. A new one has nothing to lose yet: the copied document can be
+    // fetched again.
+    call.grid().Modify = call.state.FactorMode == FmEditMode;
     return *number;
 }
 

@@ -4,6 +4,10 @@
 
 #include "forms/document/DocumentCall.h"
 
+// SQL condition for the documents of the active year that meet `condition`. With the option Serial2User, only those of
+// this user count.
+QString documentCondition(const DocumentCall& call, const QString& condition);
+
 // Shows the stored document with this number, or else a new one that gets the number. Answers the number on show. The
 // former document stays if `number` is no number, or if another user has locked the wanted document, which sets
 // Variable.FactorLockTmp to 1.
@@ -16,7 +20,7 @@ void continueAsNew(DocumentCall& call);
 // Begins a new document without a number; some fields take over an earlier one's values.
 void emptyDocument(DocumentCall& call);
 // Copies header and rows of another document into the one on show, which keeps its number. Answers the number of the
-// copied one.
+// copied one. If there is no such document, the user is told, the one on show stays, and its number is the answer.
 int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& number, const QString& condition);
 
 // Asks the user before unsaved changes are lost. False: he keeps them, and the script is abandoned. `typedField`:

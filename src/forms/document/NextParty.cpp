@@ -175,6 +175,10 @@ QString changedDay(const DocumentCall& call) {
     return field && day != call.view.savedHeader(*field).trimmed() ? day : QString();
 }
 
+bool canBeginPaper(const DocumentCall& call) {
+    return call.window.UserAccess.CanInsert && keyEvent(call.form, QStringLiteral("Ctrl+N"));
+}
+
 bool mayBeFollowed(const TFormInfo& form, const Typist& typist) {
     return typist.isStored() && !typist.corrects && !partyFields(form).isEmpty() &&
            keyEvent(form, QStringLiteral("Ctrl+N"));
@@ -185,7 +189,7 @@ bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith
         u"این برگه ذخیره شده است.\rآیا «%1» آغاز برگه بعدی است؟\r«خیر» یعنی اصلاح همین برگه.",
         u"This document is saved.\rDoes \"%1\" begin the next one?\r\"No\" corrects this one.",
         u"تم حفظ هذا المستند.\rهل يبدأ «%1» المستند التالي؟\r«لا» يعني تصحيح هذا المستند."};
-    if (meant == Meant::ThisPaper || !call.window.UserAccess.CanInsert) return false;
+    if (meant == Meant::ThisPaper || !canBeginPaper(call)) return false;
     if (meant == Meant::NextAtOnce) return true;
     const TZyColumn* day = call.form.MasterColumn.ColumnByField(u"FactorDate");
     const QList<const TZyColumn*> fields = partyFields(call.form);

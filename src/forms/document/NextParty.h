@@ -38,6 +38,8 @@ QString nameOfCode(const TZyColumn& field, const QString& code);
 const TZyColumn* changedParty(const DocumentCall& call);
 QString changedDay(const DocumentCall& call);  // the paper's date if the user has changed it; "": he hasn't
 
+bool canBeginPaper(const DocumentCall& call);  // the user may add papers, and has the form's key Ctrl+N
+
 // Whether typing may begin the next paper: the one on show is stored, the user hasn't said that he corrects it, and the
 // form can begin another.
 bool mayBeFollowed(const TFormInfo& form, const Typist& typist);

@@ -1,5 +1,6 @@
 #include "forms/document/TypedNumber.h"
 
+#include "forms/document/DocumentLoading.h"
 #include "session/Services.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Texts.h"
@@ -16,9 +17,13 @@ constexpr Phrase noSuchNumber{
         u"في هذا المستند تغييرات غير محفوظة ويبقى رقمه %2. احفظه ثم اكتب %1."};
 
 bool exists(const DocumentCall& call, const QString& number) {
+    const TFormInfo& form = call.form;
+    const QString& loaded = call.state.CondFactor;
+    const QString documents =
+        loaded.isEmpty() ? documentCondition(call, kindCondition(form.SType, form.AType, form.VType)) : loaded;
     return CleanTextToInt64(number) > 0 &&
            call.query().ExecSQL(sql("Select Top 1 %c From %c Where (%c=%n) And %c", call.state.numberField,
-                                    call.form.BaseTable, call.state.numberField, number, call.state.CondFactor)) > 0;
+                                    form.BaseTable, call.state.numberField, number, documents)) > 0;
 }
 
 }  // namespace

@@ -212,6 +212,15 @@ TEST_F(Backups, HoldNoFileThatOnlyOtherCompaniesName) {
     ASSERT_EQ(backup(), "");
     EXPECT_EQ(packed(), QStringList({"alpha-1404.png", "alpha.png", "both.png", "loose.png"}));
     EXPECT_TRUE(program.windows.messages.isEmpty());
+
+    // Alpha has a picture elsewhere whose name is that of Beta's.
+    QFile elsewhere(folder.filePath("beta.png"));
+    ASSERT_TRUE(elsewhere.open(QIODevice::WriteOnly) && elsewhere.write("x") == 1);
+    elsewhere.close();
+    run(sql("Update Material Set Image=%s Where MaterialCode='100001'", elsewhere.fileName()));
+    ASSERT_EQ(backup(), "");
+    EXPECT_FALSE(packed().contains("beta.png"));
+    EXPECT_TRUE(program.windows.messages.value(0).contains("beta.png"));
 }
 
 TEST_F(Backups, AreMadeWhileAnotherUserWritesWhateverTheNameAndWithoutAttachments) {
@@ -380,6 +389,24 @@ TEST_F(Backups, NamePicturesOfItemsThatTheyLack) {
     program.windows.messages.clear();
     ASSERT_EQ(backup(), "");
     EXPECT_EQ(program.windows.messages, QStringList());
+}
+
+// Where the backup is restored, a record gets the file of its name in the folder, which may be another picture.
+TEST_F(Backups, NamePicturesWhoseNameAnotherFileHas) {
+    const QDir attachments(attachmentFolder()), elsewhere(folder.path());
+    ASSERT_TRUE(attachments.mkpath("."));
+    const auto write = [](const QString& path, const char* content) {
+        QFile file(path);
+        EXPECT_TRUE(file.open(QIODevice::WriteOnly) && file.write(content) > 0);
+        return path;
+    };
+    for (const char* name : {"lamp.png", "clock.png"}) write(attachments.filePath(name), "one");
+    companyQuery().RunSQL(
+        sql("Insert Into Material(MaterialCode,MaterialName,Image) Values('991','lamp',%s),('992','clock',%s)",
+            write(elsewhere.filePath("lamp.png"), "one"), write(elsewhere.filePath("clock.png"), "two")));
+    ASSERT_EQ(backup(), "");
+    const QString told = program.windows.messages.join('|');
+    EXPECT_TRUE(told.contains("clock") && !told.contains("lamp")) << told.toStdString();
 }
 
 // Neither those in other companies nor whoever restores.

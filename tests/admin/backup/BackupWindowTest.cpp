@@ -105,11 +105,23 @@ TEST(BackupWindow, KeepsTheFolderOfADiskThatIsAbsent) {
         EXPECT_FALSE(QDir(home).isEmpty());
     }
     EXPECT_EQ(markerLines(Marker::BackupFolder), QStringList(stick));
+    {
+        BackupWindow window;
+        window.folders()->setFolder(places.path());  // he looks for it, and gives up
+        window.reject();
+    }
+    EXPECT_EQ(markerLines(Marker::BackupFolder), QStringList(stick));
     BackupWindow window;
     QDir().mkpath(stick);  // plugged in while the window is open
     window.backUp();
     EXPECT_EQ(QDir(stick).entryList({"*.Vok"}).size(), 1);
     EXPECT_EQ(markerLines(Marker::BackupFolder), QStringList(stick));
+
+    QDir(stick).removeRecursively();
+    BackupWindow other;
+    other.folders()->setFolder(places.path());
+    other.backUp();
+    EXPECT_EQ(chosenBackupFolder(), places.path());
 }
 
 TEST(BackupWindow, LeavesOnlySupervisorsTheChoiceWhereTheSettingsNameAFolder) {

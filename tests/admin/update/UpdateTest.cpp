@@ -7,6 +7,7 @@
 #include "admin/update/UpdateWindow.h"
 #include "admin/update/UploadWindow.h"
 #include "dialogs/HelpPages.h"
+#include "session/Services.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
 #include "support/DefinitionRows.h"
@@ -329,6 +330,21 @@ TEST_F(Updates, APackageArrivesWithTheNamesThatNobodyKnows) {
     ASSERT_EQ(unknown.size(), 1);
     EXPECT_THAT(unknown.first().toStdString(), HasSubstr("Master.RentDayz"));
     EXPECT_TRUE(loadDesign("Hire"));
+}
+
+TEST_F(Updates, FormsOfAnotherShopComeWithAWordOnItsRuleForTotals) {
+    session().CurrentLanguageId = 2;
+    exportPackage(maker.filePath("sale.dll"), {"SaleInvoice"}, SharedScripts::WhereMissing);
+    catalog("Update Reference Set OnExitParam1='mine' Where ReferenceName='2'");
+    QStringList told;
+    services().findingsViewer = [&](const QString&, const QStringList& lines) { told += lines; };
+    TfrmXml window;
+    window.addFromDisk(UpdateKind::Package, {maker.filePath("sale.dll")});
+    inWindow(std::move(window), [](TfrmXml&) { typeKey(Qt::Key_Return); });
+    services().findingsViewer = nullptr;
+    ASSERT_EQ(told.size(), 1);
+    EXPECT_THAT(told.first().toStdString(), HasSubstr("Shared script 2 "));
+    EXPECT_EQ(values("Select OnExitParam1 V From Reference Where ReferenceName='2'"), QStringList{"mine"});
 }
 
 TEST_F(Updates, OnlySupervisorsReadOfNewerFormsAndOnlyOnce) {

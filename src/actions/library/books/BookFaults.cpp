@@ -76,8 +76,7 @@ constexpr Fault faults[] = {
       u"%1 names voucher %2, but is in voucher %3", u"%1 يذكر القيد %2 لكنه في القيد %3"},
      "Select Distinct {document},IsNull(f.SanadNum,0),d.SanadNum From {lines} Join Factor f On f.SanadYear=d.SanadYear And "
      "f.RasidNum=d.RasidNum And f.RasidNum<>0 Where {inUse} And IsNull(f.SanadNum,0)<>d.SanadNum"},
-    {{u"%1 در هیچ سندی نیست", u"%1 is in no voucher", u"%1 ليس في أي قيد"},
-     "Select {document} From Factor f Where f.SanadYear={year} And {unposted}"},
+    {{u"%1 در هیچ سندی نیست", u"%1 is in no voucher", u"%1 ليس في أي قيد"}, "Select {document} From ({unposted}) f"},
     {{u"%1 دو بار هست", u"%1 is there twice", u"%1 موجود مرتين"},
      "Select Min({document}) From Factor f Where f.SanadYear={year} Group By f.SType,f.AType,f.VType,f.FactorNum Having "
      "Count(*)>1"},
@@ -151,7 +150,7 @@ QString inWords(const QString& statement) {
         .replace("{lines}", "Documents d")
         .replace("{inUse}", sql("d.SanadYear=%n And IsNull(d.NotUse,'')<>'1'", session().ActiveYear))
         .replace("{total}", "Case When f.SType=1 Then f.SumFactor Else f.C1 End")
-        .replace("{unposted}", isUnposted)
+        .replace("{unposted}", unpostedRecords())
         .replace("{posted}", isOfPostedKind("f"))
         .replace("{postedLine}", isOfPostedKind("d"))
         .replace("{ofInvoices}", ofInvoices)

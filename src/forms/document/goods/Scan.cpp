@@ -7,6 +7,7 @@
 #include "catalog/ItemBarcodes.h"
 #include "catalog/Options.h"
 #include "formbuilder/editors/ColumnEditor.h"
+#include "forms/document/NextParty.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/goods/FetchedPieces.h"
 #include "forms/document/goods/RowOfItem.h"
@@ -142,12 +143,19 @@ bool beginNextInvoice(DocumentCall& call) {
     static constexpr Phrase question{
         u"این فاکتور ذخیره شده است.\rآیا این کالا برای مشتری بعدی است؟ «خیر» آن را به فاکتور «%1» می‌افزاید.",
         u"This invoice is saved.\rIs this item the next customer's? \"No\" adds it to the invoice of %1.",
-        u"تم حفظ هذه الفاتورة.\rهل هذا الصنف للزبون التالي؟ «لا» تضيفه إلى فاتورة «%1»."};
+        u"تم حفظ هذه الفاتورة.\rهل هذا الصنف للزبون التالي؟ «لا» تضيفه إلى فاتورة «%1»."},
+        addsHere{
+            u"این فاکتور ذخیره شده است و شما در این فرم فاکتور دیگری آغاز نمی‌کنید.\rآیا این کالا به فاکتور «%1» افزوده "
+            u"شود؟",
+            u"This invoice is saved, and you can't begin another one here.\rAdd the item to the invoice of %1?",
+            u"تم حفظ هذه الفاتورة ولا يمكنك بدء فاتورة أخرى هنا.\rهل يضاف الصنف إلى فاتورة «%1»؟"};
     Typist& typist = call.view.typist();
     const bool isCustomers = isSale(call.form) || isInvoice(call.form, saleReturnKind);
     if (!isCustomers || !typist.isSaved() || typist.corrects) return true;
+    const QString customer = call.header(u"SubjectName");
+    if (!canBeginPaper(call)) return typist.corrects = confirm(addsHere.text().arg(customer));
     const bool isPaid = amountOrZero(call.header(u"C5")).isZero() && !typist.hadChanges;
-    const QString text = question.text().arg(call.header(u"SubjectName"));
+    const QString text = question.text().arg(customer);
     // A user with unsaved changes may still be correcting this invoice.
     typist.corrects = !isPaid && !(typist.hadChanges ? confirm(text) : confirmUsual(text));
     if (typist.corrects) return true;

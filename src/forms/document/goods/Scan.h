@@ -9,8 +9,8 @@
 void countPickedItem(DocumentCall& call);
 
 // Called before goods are added. If a sale or return was just saved, they probably begin the next customer's invoice.
-// If the saved one isn't paid in full or has changed, the user is asked first. False: the next invoice hasn't begun,
-// and no goods are added.
+// If the saved one isn't paid in full or has changed, the user is asked first. If he can't begin another one here, he
+// is asked whether the saved one gets the goods. False: no goods are added.
 bool beginNextInvoice(DocumentCall& call);
 
 // A quantity that is typed after scans stands for the scanned pieces alone, so what the row had before them is added.

@@ -154,10 +154,10 @@ void postWithReminder(DocumentCall& call, PostingRequest request, const QString&
 }
 
 // Gives the window the id (RasidNum) of the voucher lines that the posting is to replace. If the window was filled from
-// a document of other kinds, that document keeps its lines.
+// a document of other kinds, or has saved a copy under such kinds, that document keeps its lines.
 void takeVoucherLink(const DocumentCall& call, const StoredDocument& stored) {
     const bool hasLines = !stored.rasidNum.isEmpty();
-    if (!hasLines && stored.original == 0) return;
+    if (!hasLines && stored.original == 0 && !stored.showsLinkOfCopy) return;
     call.setHeader(u"RasidNum", hasLines ? stored.rasidNum : QStringLiteral("0"));
     call.setHeader(u"SanadNum", hasLines ? stored.sanadNum : QStringLiteral("0"));
 }

@@ -82,8 +82,7 @@ void viewDocument(ListCall& call) {
                                                  .AType = number(u"AType"),
                                                  .VType = number(u"VType"),
                                                  .SType = number(u"SType"),
-                                                 .MadrakNo = QString::number(number(u"MadrakNo")),
-                                                 .SanadFound = true});
+                                                 .MadrakNo = QString::number(number(u"MadrakNo"))});
         }
     });
 }
