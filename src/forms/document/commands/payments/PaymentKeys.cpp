@@ -163,7 +163,7 @@ bool correctsSavedKey(const DocumentCall& call, const StoredMoney& stored, const
 
 void payRest(DocumentCall& call) {
     const QString amount = call.p1.section(u'.', -1), other = call.p2.section(u'.', -1);
-    if (isAsKeyLeftIt(call) && call.state.rest.amount == amount) return takeRest(call);  // pressed again
+    if (isAsKeyLeftIt(call) && call.state.rest.amount == amount) return takeRest(call);  // same key again
     BeforeKey before = paymentsBefore(call, amount, other);
     StoredMoney stored = storedMoney(call, {QStringLiteral("C1"), amount, other, call.state.card.field});
     before.beforeGrowth = beforeGrowth(call, stored);
