@@ -154,7 +154,8 @@ void postWithReminder(DocumentCall& call, PostingRequest request, const QString&
 }
 
 // Gives the window the id (RasidNum) of the voucher lines that the posting is to replace. If the window was filled from
-// a document of other kinds, that document keeps its lines.
+// a document of other kinds, that document keeps its lines. Those of a copy that the window has saved are replaced: they
+// book the same money.
 void takeVoucherLink(const DocumentCall& call, const StoredDocument& stored) {
     const bool hasLines = !stored.rasidNum.isEmpty();
     if (!hasLines && stored.original == 0) return;
@@ -258,7 +259,7 @@ ChangeAnswer storeInTurn(DocumentCall& call, const SaveRequest& request, const G
 
 Outcome store(DocumentCall& call, const SaveRequest& request, StoredDocument& stored) {
     // SQL condition for a stored document that this save replaces if the user agrees; "": none. Its card payments
-    // become free for another sale.
+    // become free, if this document doesn't have them.
     QString replaced;
     return changeDocument(call, [&](const GivenAnswers& given) {
         if (!replaced.isEmpty()) releaseCardMoney(call, std::exchange(replaced, {}), false);
