@@ -154,8 +154,8 @@ void postWithReminder(DocumentCall& call, PostingRequest request, const QString&
 }
 
 // Gives the window the id (RasidNum) of the voucher lines that the posting is to replace. If the window was filled from
-// a document of other kinds, that document keeps its lines. Those of a copy that the window has saved are replaced: they
-// book the same money.
+// a document of other kinds, that document keeps its lines. Those of a copy that the window has saved are replaced, as
+// they book the same money.
 void takeVoucherLink(const DocumentCall& call, const StoredDocument& stored) {
     const bool hasLines = !stored.rasidNum.isEmpty();
     if (!hasLines && stored.original == 0) return;
