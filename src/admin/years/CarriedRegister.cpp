@@ -91,8 +91,8 @@ private:
         return cheques;
     }
 
-    // Cheques whose operations can't be copied, since the new year has given the operations' numbers to other cheques.
-    // Earlier versions left no numbers free.
+    // Cheques whose operations can't be copied, since the new year has given the operations' ids to those of other
+    // cheques. Earlier versions left no ids free.
     QStringList withTakenNumbers() {
         return TZyQuery(&m_books).ExecSQL(
             sql("Select o.IDMCheck From %i.dbo.%i o Join %i n On n.IDHCheck=o.IDHCheck Where n.IDMCheck<>o.IDMCheck",

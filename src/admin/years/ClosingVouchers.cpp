@@ -57,8 +57,8 @@ public:
         m_isTouched = true;
     }
 
-    // Called behind a voucher's last line. Notes the voucher if it has emptied the accounts, and drops earlier ones if
-    // the entries since then show that they closed nothing.
+    // Called behind each voucher and each day's documents. Notes a voucher that has emptied the accounts, and drops
+    // earlier ones if later entries show that they closed nothing.
     void endVoucher(const TypedVoucher& voucher) {
         if (!std::exchange(m_isTouched, false)) return;
         // A closing isn't followed by larger balances than it emptied. A voucher that only reversed a single one was no
@@ -98,7 +98,7 @@ private:
 
     Amount m_size, m_before;
     bool m_isTouched = false;
-    int m_sinceEmpty = 0;  // number of vouchers since the accounts were last empty
+    int m_sinceEmpty = 0;  // number of vouchers, and of days with documents, since the accounts were last empty
     std::vector<Found> m_vouchers;
 };
 

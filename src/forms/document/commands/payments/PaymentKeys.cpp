@@ -140,8 +140,8 @@ void payRest(DocumentCall& call) {
             .wasPressed = true};
     askAboutMoneySince(call, own + byOther);
     if (isPaidOtherWay(call, byOther, storedAs(stored, amount))) {
-        // "All cash" after a card payment of the whole total means that the terminal gave the money back:
-        // mayLowerCard() asks the user about that.
+        // If the terminal took the whole total, "All cash" means that it gave the money back: mayLowerCard() asks the
+        // user about that.
         const Amount taken = call.state.card.sum(), back = taken < paidIn(call, rest.total) ? Amount() : taken,
                      stays = other == call.state.card.field ? taken - back : cashElsewhere(call);
         call.run("Math", "Master." + other, u'[' + stays.text() + u']');
