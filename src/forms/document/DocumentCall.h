@@ -35,8 +35,8 @@ struct RestOfTotal {
     Amount otherStored = {};                 // the other payment's amount in the stored document; 0: none
     std::optional<Amount> counted = {};      // cash that had been paid: `amount` rises no higher; nothing: no limit
     std::optional<MoneyBefore> before = {};  // money on the party's account that pays, too; nothing: not known yet
-    // "All cash" or "All by card" was pressed since the document was read or begun. If a next paper is made of it, the
-    // payment follows the total there, too.
+    // "All cash" or "All by card" was pressed since the document was read. If a next paper is made of it, the payment
+    // follows the total there, too.
     bool wasPressed = false;
     std::shared_ptr<const BeforeKey> beforeKey = {};  // payments from which another key begins
 };
