@@ -130,7 +130,8 @@ void LineWriter::postRow(int row, bool sumsToo) {
         if ((sumsToo || isRowRule(rule)) && servesPage(rule)) addRowLine(rule, row, column, refusal);
 }
 
-// False: in a window with pages, the posting rule is for another kind of documents (TabName) than the present one.
+// False: in a window with pages, the rule isn't for the page of the row that is being posted. Rules for rows must name
+// their page (TabName), rules for the whole document needn't.
 bool LineWriter::servesPage(const TDualList& rule) const {
     if (!m_profile.narrowsRulesToPage || m_form.HelpKeyword.isEmpty()) return true;
     const QString page = rule.ByName(u"TabName").trimmed();
