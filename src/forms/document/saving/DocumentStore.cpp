@@ -199,7 +199,7 @@ ChangeAnswer DocumentStore::write(bool markAsSaved, const QString& refusedRows, 
     return {};
 }
 
-// Whether others have changed or deleted the document since the window read it, or have taken its number. Done: no.
+// Whether the user must be asked, since others have changed or deleted his document, or taken its number. Done: no.
 Outcome DocumentStore::changeElsewhere() const {
     const QString& known = m_call.state.lastEdit;
     if (!m_stored.isWindowsOwn || m_stored.lastEdit == known) return Outcome::Done;

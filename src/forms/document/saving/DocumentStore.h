@@ -23,7 +23,7 @@ struct StoredDocument {
     // Voucher lines that a posting replaces: those of the window's own document. If that has none, and its copy under
     // other kinds is saved, those of the copy.
     QString rasidNum, sanadNum;    // id and voucher of these lines; "": there are none
-    qint64 ownerOfLines = 0;       // id of the header that has these lines, or is to get the new ones
+    qint64 ownerOfLines = 0;       // id of the header that has these lines, or after write() is to get new ones
     bool awaitsVoucher = false;    // the document's posting is still due
     bool isUsersOwn = false;       // this user has entered the document
     bool showsLinkOfCopy = false;  // the window's RasidNum is that of the copy it saved last under other kinds

@@ -163,7 +163,7 @@ bool correctsSavedKey(const DocumentCall& call, const StoredMoney& stored, const
 
 void payRest(DocumentCall& call) {
     const QString amount = call.p1.section(u'.', -1), other = call.p2.section(u'.', -1);
-    if (isAsKeyLeftIt(call) && call.state.rest.amount == amount) return takeRest(call);  // pressed again
+    if (isAsKeyLeftIt(call) && call.state.rest.amount == amount) return takeRest(call);  // same key again
     BeforeKey before = paymentsBefore(call, amount, other);
     StoredMoney stored = storedMoney(call, {QStringLiteral("C1"), amount, other, call.state.card.field});
     before.beforeGrowth = beforeGrowth(call, stored);
@@ -185,8 +185,8 @@ void payRest(DocumentCall& call) {
             .wasPressed = true};
     askAboutMoneySince(call, own + byOther);
     if (isPaidOtherWay(call, byOther, stored.in(amount))) {
-        // "All cash" after a card payment of the whole total means that the terminal gave the money back:
-        // mayLowerCard() asks the user about that.
+        // If the terminal took the whole total, "All cash" means that it gave the money back: mayLowerCard() asks the
+        // user about that.
         const Amount taken = call.state.card.sum(), back = taken < paidIn(call, rest.total) ? Amount() : taken,
                      stays = other == call.state.card.field ? taken - back : cashElsewhere(call);
         call.run("Math", "Master." + other, u'[' + stays.text() + u']');
