@@ -331,7 +331,8 @@ TEST_F(Updates, APackageArrivesWithTheNamesThatNobodyKnows) {
     EXPECT_THAT(unknown.first().toStdString(), HasSubstr("Master.RentDayz"));
     EXPECT_TRUE(loadDesign("Hire"));
     companyQuery().RunSQL("Drop Table Subject");
-    EXPECT_THAT(installPackage(maker.filePath("hire.dll")), Not(IsEmpty())) << "a check that breaks off is a finding";
+    const QString brokenOff = installPackage(maker.filePath("hire.dll")).join(' ');
+    EXPECT_TRUE(brokenOff.contains("Subject")) << qPrintable(brokenOff);
 }
 
 TEST_F(Updates, FormsOfAnotherShopComeWithAWordOnItsRuleForTotals) {
