@@ -323,6 +323,7 @@ TEST_F(Updates, PackagesFromDiskNeedNoSetUpAndOneThatFailsHoldsUpNoOther) {
 TEST_F(Updates, APackageArrivesWithTheNamesThatNobodyKnows) {
     Design hire = copyOfDesign(*loadDesign("SaleInvoice"), "Hire");
     setValue(hire.rules.front(), "Bedehkar", "Master.RentDayz");
+    setValue(hire.rules.front(), "SubjectCode", "501");
     const int id = storeDesign(hire);
     exportPackage(maker.filePath("hire.dll"), {"Hire"});
     deleteDesign(id);
@@ -332,7 +333,7 @@ TEST_F(Updates, APackageArrivesWithTheNamesThatNobodyKnows) {
     EXPECT_TRUE(loadDesign("Hire"));
     companyQuery().RunSQL("Drop Table Subject");
     const QString brokenOff = installPackage(maker.filePath("hire.dll")).join(' ');
-    EXPECT_TRUE(brokenOff.contains("Subject")) << qPrintable(brokenOff);
+    EXPECT_TRUE(brokenOff.contains("Subject") && !brokenOff.contains("RentDayz")) << qPrintable(brokenOff);
 }
 
 TEST_F(Updates, FormsOfAnotherShopComeWithAWordOnItsRuleForTotals) {
