@@ -78,8 +78,8 @@ struct OwnScript {
     QString script, purpose;
 };
 
-// The stored script that stays although the package has one of its name; nothing: the package's script is taken. A
-// stored script only gives way to the starter's newer version, and only if the shop hasn't changed it.
+// The stored script that stays, though the package's forms need one of its name; nothing: the package's is taken. Of
+// these scripts, only one that the shop hasn't changed gives way, to the starter's newer version.
 std::optional<OwnScript> ownScript(const TDualList& row, PackageOf whom) {
     TZyQuery stored = mainQuery();
     if (stored.ExecSQL(sql("Select OnExitParam1,ReferenceDesc From Reference Where ReferenceName=%u",
