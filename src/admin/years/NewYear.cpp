@@ -171,13 +171,18 @@ QString lastDay(Calendar calendar, const QString& opening) {
     return dateText({year, month, daysInMonth(calendar, year, month)});
 }
 
-void noteYear(const NextYear& next, const QString& periodCodes) {
-    const int year = next.year.toInt();
+void prepareYear(const NextYear& next, const QString& periodCodes) {
     sqlserver::Transaction transaction(next.books);
     for (const QString& code : periodCodes.split(u'-'))
         if (!code.trimmed().isEmpty())
-            next.books.run(sql("Delete From Documents Where SanadYear=%n And AvalDoreh=%s", year, code.trimmed()));
+            next.books.run(sql("Delete From Documents Where SanadYear=%n And AvalDoreh=%s", next.year, code.trimmed()));
     nameLastYear(next.books, DmHesab().ServerDatabase);
+    transaction.commit();
+}
+
+void noteFirstDay(const NextYear& next) {
+    const int year = next.year.toInt();
+    sqlserver::Transaction transaction(next.books);
     if (next.books.run(sql("Update Dictionary Set DicValue=%s Where DicName='NewDate'", next.date)).rowsAffected == 0)
         next.books.run(sql("Insert Into Dictionary(DicName,DicValue) Values('NewDate',%s)", next.date));
     if (next.books.select(sql("Select YearNum From [Year] Where YearNum=%n", year)).rowCount() == 0)
@@ -193,13 +198,16 @@ void runScript(const YearOpening& opening, bool whole) {
     const QScopedValueRollback date(session().WorkingDate, opening.date),
         startDate(session().StartWorkingDate, opening.date);
     DmHesab().openNewDataBase(opening.books.database);
-    noteYear(next, opening.periodCodes);
+    prepareYear(next, opening.periodCodes);
+    if (whole) noteFirstDay(next);
     for (const ScriptStep& line : SplitAssignments(opening.script)) {
         const QScopedValueRollback activeYear(session().ActiveYear);
         for (const Step& step : steps)
             if (sameName(line.name.trimmed(), step.name) && (whole || step.repeatable))
                 step.run(next, line.params.trimmed());
     }
+    // A renewal may be declined on the way, and the year then keeps its first day.
+    if (!whole) noteFirstDay(next);
 }
 
 // Tells whether the database `next` holds the fiscal year `year` that follows the books `previous`. Usually `next`
