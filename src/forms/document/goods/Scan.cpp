@@ -145,7 +145,7 @@ bool beginNextInvoice(DocumentCall& call) {
         u"This invoice is saved.\rIs this item the next customer's? \"No\" adds it to the invoice of %1.",
         u"تم حفظ هذه الفاتورة.\rهل هذا الصنف للزبون التالي؟ «لا» تضيفه إلى فاتورة «%1»."},
         addsHere{
-            u"این فاکتور ذخیره شده است و شما در این فرم فاکتور دیگری آغاز نمی‌کنید.\rآیا این کالا به فاکتور «%1» افزوده "
+            u"این فاکتور ذخیره شده است و شما در این فرم نمی‌توانید فاکتور دیگری آغاز کنید.\rاین کالا به فاکتور «%1» افزوده "
             u"شود؟",
             u"This invoice is saved, and you can't begin another one here.\rAdd the item to the invoice of %1?",
             u"تم حفظ هذه الفاتورة ولا يمكنك بدء فاتورة أخرى هنا.\rهل يضاف الصنف إلى فاتورة «%1»؟"};
