@@ -303,6 +303,7 @@ TEST_F(Backups, OpenWithTheirPasswordAlone) {
     chosen = lastFile();
     run("Delete From Documents");
     passwords = {"wrong", ""};
+    program.windows.messages.clear();
     RestoreCompanyDatabase();
     EXPECT_FALSE(scriptState().ScriptContinue);
     EXPECT_EQ(balance(), "0 0");

@@ -216,7 +216,10 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     if (typed.place == ScannedText::Header) call.setHeader(column->FieldName, before);
     if (isInRows) grid.setCell(column->index(), row, before);
     if (!typedBefore.isEmpty()) keepTyped(call, *column, typedBefore);
-    if ((isKnown || !code.isEmpty()) && !beginNextInvoice(call)) return typedKeys().taken = true;
+    if ((isKnown || !code.isEmpty()) && !beginNextInvoice(call)) {
+        grid.Modify = call.view.typist().hadChanges;  // a scan that adds nothing leaves nothing to save
+        return typedKeys().taken = true;
+    }
     call.state.hasScans = true;
     if (!barcode.isEmpty())
         countItem(call, item, count, barcode, found.recordCount() == 1 ? found.text(0).trimmed() : QString());
