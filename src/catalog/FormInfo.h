@@ -32,7 +32,7 @@ public:
     QString DataType;              // of the window's kind, such as the levels of a table of codes
     QString TableName, BaseTable;  // of the rows, and of the header
     QString Pelan;                 // picture behind the fields of a plan
-    QString OnlineSaveField;       // fields that are saved as they are typed: posting leaves their lines alone
+    QString OnlineSaveField;       // in data entry: width of the pane with the row's picture
     QString SkinName, Background;  // colour scheme and picture
     int BackgroundKind = 0;        // how the picture fills the window
     int RowHeight = 34, PrintRowHeight = 25, DetailBand = 0;  // the last two are the report's

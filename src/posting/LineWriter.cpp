@@ -130,7 +130,8 @@ void LineWriter::postRow(int row, bool sumsToo) {
         if ((sumsToo || isRowRule(rule)) && servesPage(rule)) addRowLine(rule, row, column, refusal);
 }
 
-// False: in a window with pages, the posting rule is for another kind of documents (TabName) than the present one.
+// False: in a window with pages, the rule isn't for the page of the row that is being posted. Rules for rows must name
+// their page (TabName), rules for the whole document needn't.
 bool LineWriter::servesPage(const TDualList& rule) const {
     if (!m_profile.narrowsRulesToPage || m_form.HelpKeyword.isEmpty()) return true;
     const QString page = rule.ByName(u"TabName").trimmed();
@@ -204,9 +205,6 @@ void LineWriter::addLine(PostedLine line) {
                             (isAmount(line.record, u"ScoreP") || isAmount(line.record, u"ScoreM")));
     if (line.isWritten() && !line.hasAmounts() && !m_request.evenWithoutAmounts && !m_points)
         line.state = LineState::Empty;
-    const bool savedOnline = m_profile.skipsOnlineRows && m_mode == PostingMode::RowsThenSums && line.gridRow > 0 &&
-                             !m_form.OnlineSaveField.isEmpty();
-    if (savedOnline) return;  // the row's line was written when the row was typed
     if (line.isWritten() && m_profile.mergesLines && m_mode == PostingMode::Rules && line.gridRow > 0)
         mergeWithPrevious(line);
     m_lines.push_back(std::move(line));

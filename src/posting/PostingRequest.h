@@ -19,14 +19,13 @@ struct PostingProfile {
 
     bool takesInvoiceDate = false;   // a document's window posts by the date in its header if the request names none
     bool asksAboutDate = false;      // a document may leave a voucher that has another date; mostly the user is asked
-    bool movesOn = false;            // posts to a new voucher if the chosen one is closed to the user; false: refuses
-    bool datesEmptyVoucher = false;  // gives the document's date to a voucher that has no lines yet
+    bool movesOn = false;            // without old lines: posts to a new voucher if the chosen one is closed
+    bool datesEmptyVoucher = false;  // a voucher that has no lines yet is dated anew, like a new one
 
-    bool mergesLines = false;       // lets the option SanadNotTekrari merge neighbouring lines of one account and text
-    bool heedsEditMarks = false;    // lets the request's EditedRowsMark limit the posting to edited rows
-    bool skipsOnlineRows = false;   // in RowsThenSums: leaves out rows that were saved while typed (OnlineSaveField)
-    bool marksOpeningRows = false;  // in RowsThenSums: lines of the document kind 114 get 1 in the column NoeSabt
-    bool narrowsRulesToPage = false;   // in a window with pages, a TabName limits its rule to one page
+    bool mergesLines = false;          // in Rules: the option SanadNotTekrari merges neighbouring lines that are alike
+    bool heedsEditMarks = false;       // in Rows: the request's EditedRowsMark limits the posting to edited rows
+    bool marksOpeningRows = false;     // in RowsThenSums: a row's lines get 1 in NoeSabt if its document kind is 114
+    bool narrowsRulesToPage = false;   // a row on a page is posted by the rules with the page's TabName; not in Rules
     bool storesRowKinds = false;       // a row's lines hold its document kinds, too (STypeTarkibi…); not in Rules
     bool countsEdits = false;          // in Rows: the column Edited counts how often the document was posted again
     bool idForRowsBeforeSums = false;  // in the second database each row gets a document id in RowsThenSums, too
@@ -45,7 +44,6 @@ inline constexpr PostingProfile firstPosting{.ledgerOnly = true,
                                              .asksAboutDate = true,
                                              .mergesLines = true,
                                              .heedsEditMarks = true,
-                                             .skipsOnlineRows = true,
                                              .marksOpeningRows = true};
 inline constexpr PostingProfile repeatedPosting{.marksOldLines = true,
                                                 .movesOn = true,
@@ -66,7 +64,8 @@ struct PostingRequest {
     VoucherSeries vouchers;  // vouchers among which the posting chooses
     QString field;           // column by which the old lines are found; "": by the document id
     QString value;
-    QString secondField;  // column by which old lines are sought if the document id finds none
+    // Column by which old lines are sought if the document id finds none. "": SaveToSanad refuses to post then.
+    QString secondField;
     bool checksForStrays = true;
     bool evenWithoutAmounts = false;
     bool opening = false;  // true: the lines are opening entries

@@ -174,7 +174,7 @@ VoucherChoice VoucherPosting::choose() {
         if (!m_request.field.isEmpty() && m_request.NewYearSanadNum != 0) return {.number = m_request.NewYearSanadNum};
         if (staysInVoucher()) return {.number = m_oldLines.voucher, .existing = true};
     } else if (m_profile.asksAboutDate && !m_documentDate.isEmpty()) {
-        m_followed = 0;  // a document with a date doesn't join the voucher of the document before it
+        m_followed = 0;  // a dated document's voucher is chosen regardless of the document before it
     }
     // A document that was opened from a voucher is posted there. With another date it isn't: it may be a new document
     // that was begun in the same window.
@@ -279,9 +279,7 @@ QList<int> VoucherPosting::removeOldLines(PostedLines& lines) const {
         }
         return vouchers;
     }
-    const bool savedOnline =
-        m_profile.skipsOnlineRows && !m_request.field.isEmpty() && !m_form.OnlineSaveField.isEmpty();
-    if (!m_oldLines.found() || savedOnline) return {};
+    if (!m_oldLines.found()) return {};
     vouchers = m_search.changeableVouchers(m_oldLines.condition);
     retireLines(m_oldLines, m_request, m_profile);
     return vouchers;

@@ -92,17 +92,6 @@ TEST_F(LineWriterTest, AnEditedRowThatIsIncompleteKeepsItsLines) {
     EXPECT_TRUE(told(u"ردیف 1"));
 }
 
-TEST_F(LineWriterTest, RowsSavedOnlineAreLeftOutOfFirstPostingsOnly) {
-    cash.addRow({"803", "700", "rent"});
-    for (const QString field : {"", "MadrakNo"}) {
-        cash.form.OnlineSaveField.clear();
-        ASSERT_EQ(cash.post({{}, field, "5-MadrakNo"}), u"Ok");
-        cash.form.OnlineSaveField = "Price";
-        ASSERT_EQ(cash.repost({{}, field, "5"}), u"Ok");
-        EXPECT_EQ(totals(), u"700|700") << field.toStdString();
-    }
-}
-
 TEST_F(LineWriterTest, ARepostUsesTheRulesOfTheRowsPage) {
     DmLocal().connection().run(sql(
         "Update ObjectDoc Set TabName='cash' Where ObjectID=%n "

@@ -23,7 +23,7 @@ CREATE TABLE Objects (
   DataType nvarchar(255),
   SqlField nvarchar(max),                      -- item statement of quick-sale forms; history statement
   SqlFieldGrp nvarchar(max),                   -- item-group statement of quick-sale forms
-  OnlineSaveField nvarchar(255),               -- data entry: fields saved at once; start menu: "CallerID"
+  OnlineSaveField nvarchar(255),               -- data entry: width of its picture pane; start menu: "CallerID"
   LoadEvent nvarchar(100),                     -- load event: function name
   LoadEventP1 nvarchar(max), LoadEventP2 nvarchar(max), LoadEventP3 nvarchar(max), -- load event: parameter N
   CloseEvent nvarchar(100),                    -- close event, also the step after posting: function name

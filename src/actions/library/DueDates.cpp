@@ -46,10 +46,9 @@ QString inUsualYear(CalendarDay due, const CalendarDay& paper) {
 // 1115 means this winter. An empty field proposes today, which says nothing of the year.
 void nameDueYear(Call& call) {
     call.result = call.value(call.p1);
-    const bool isInRow = leftCell().has_value();
-    if ((isInRow && !leftCell()->changed) || typedKeys().text.isEmpty()) return;
-    if (isInRow) withoutYear(call).clear();
-    if (hasTypedYear(typedKeys().text)) return;
+    const bool isInRow = leftCell().has_value(), hasYear = hasTypedYear(typedKeys().text);
+    if (isInRow && (hasYear || leftCell()->changed)) withoutYear(call).clear();  // also by the same date, with its year
+    if (hasYear || typedKeys().text.isEmpty() || (isInRow && !leftCell()->changed)) return;
     const QString& working = session().WorkingDate;
     const QString before = isInRow ? leftCell()->before : typedKeys().entered;
     const std::optional<CalendarDay> paper = readDateText(call.value(call.p2)), stood = readDateText(before),

@@ -127,8 +127,8 @@ qsizetype lineOfUser() {
     throw sqlserver::Error(sqlserver::ErrorKind::Storage, messageText(messages::notValid));
 }
 
-// Creates the folder for a backup. If even the folder above is missing, its disk may not be connected, and nothing is
-// created.
+// Creates the folder for a backup. Outside the data folder, the folder above must exist: else its disk may not be
+// connected.
 void makeFolder(const QString& folder) {
     if (folder.startsWith(dataRoot() + u'/') || QFileInfo(folder).dir().exists()) QDir().mkpath(folder);
 }

@@ -1,5 +1,5 @@
-// Backups of the open company: a ".Vok" file is a zip of the database and the attached files. Other users can go on
-// working meanwhile. TestBackupFile() restores the file beside the books, to prove that it can be read.
+// Backups of the open company, while other users go on working. A ".Vok" file is a zip of the database and the attached
+// files; with a server in the network, see ServerBackup.h.
 #pragma once
 
 #include "sqlserver/Error.h"

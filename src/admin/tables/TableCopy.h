@@ -8,7 +8,7 @@
 struct TableCopy {
     QString table;
     QString deleted = {};   // condition for rows of the target that are deleted first; "": all; "1=2": none
-    QString selected = {};  // condition for rows of the source that are copied, run in its catalog; "": all
+    QString selected = {};  // condition for rows to copy; it names other tables with their catalog; "": all
     QString orderBy = {};
     bool keepsKeys = true;  // false: the target numbers the rows itself
 };

@@ -86,8 +86,8 @@ QString keepDownload(const QString& name, const QByteArray& content) {
     return file.fileName();
 }
 
-// Whoever made the package, its shared scripts are stored by the starter's rule: an unchanged script of the starter is
-// renewed, and the shop's own stay.
+// Whoever made the package, its `needed` scripts are stored by the starter's rule: an unchanged script of the starter
+// is renewed, and the shop's own stay.
 QStringList installPackage(const QString& file, PackageOf whom) {
     const Package package = readPackage(file);
     const QStringList names = importPackage(package);

@@ -232,7 +232,7 @@ void TfrmXml::fetchAll() {
 }
 
 // Applies scripts and packages; true: none is left. After a failure the next file still gets its turn, unless the
-// failed one is no package of this program at all.
+// failed one is a zip file without this program's definitions.
 bool TfrmXml::applyToCatalog() {
     for (UpdateFile& file : m_files) {
         if (file.kind == UpdateKind::Program || file.state == UpdateFile::Done) continue;

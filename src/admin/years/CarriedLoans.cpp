@@ -41,7 +41,7 @@ private:
         return {};
     }
 
-    // Copies a loan and returns its new number. The instalments come along, since the repaid amount contains them.
+    // Copies a loan and returns its new VamId. The instalments come along, since the repaid amount contains them.
     QString copy(const QString& id, const QString& person) {
         sqlserver::Connection& old = DmHesab().connection();
         m_books.run(copyStatement(old, m_books, {.table = "Vam", .selected = sql("VamId=%n", id), .keepsKeys = false}));
@@ -82,7 +82,7 @@ private:
     sqlserver::Connection& m_books;
     QString m_year;
     CarriedCodes m_codes;
-    QHash<QString, QString> m_newIds;  // loan numbers in the new books by those in the open books
+    QHash<QString, QString> m_newIds;  // VamIds in the new books by those in the open books
 };
 
 }  // namespace

@@ -17,8 +17,8 @@ struct YearOpening {
     QString periodCodes = {};  // joined by "-": the new year's lines with these codes are deleted first
 };
 
-// Database in which the fiscal year `year` follows the open books, or a free name for it. `ofOthers`: databases that
-// belong to other companies, as the user has said.
+// Database in which the fiscal year `year` follows the open books, or a name for it that no other listed books have.
+// `ofOthers`: databases that belong to other companies, as the user has said.
 QString databaseOfNextYear(const QString& year, const QStringList& ofOthers = {});
 // True: the database counts as the next year only because its company has the same name. It may be another company's.
 bool isNextYearByNameOnly(const QString& database, const QString& year);

@@ -46,8 +46,8 @@ struct UnsavedPayment;
 // didn't, and the card amount is again what it took.
 bool mayLowerCard(const DocumentCall& call);
 
-// A card amount that the user typed may be a payment that the terminal took before. If no other sale has that payment,
-// it becomes this sale's.
+// A card amount that the user typed may be a payment that the terminal took before. If isOthers() doesn't object, it
+// becomes this sale's.
 void adoptTypedPayment(DocumentCall& call);
 
 void cardMoneyStored(DocumentCall& call);  // marks the card payments as stored, after the document's save

@@ -352,7 +352,8 @@ int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& t
     const QString where = sql("(%c=%n) And (%c)", numberField, *number, condition.isEmpty() ? "1=1" : condition);
     TZyQuery header = call.query();
     if (header.ExecSQL(sql("Select * From %c Where %c", call.form.BaseTable, where)) == 0) {
-        refuse(call, {nothingToCopy.text().arg(*number)});
+        // A field for the number of a source holds 0 in documents without one.
+        *number == 0 ? call.stop() : refuse(call, {nothingToCopy.text().arg(*number)});
         return keepDocument(call, numberField);
     }
     const bool isAlike = header.integer(u"SType") == call.form.SType && header.integer(u"AType") == call.form.AType;

@@ -4,8 +4,8 @@
 
 #include "forms/document/DocumentCall.h"
 
-// SQL condition for the documents of the active year that meet `condition`. With the option Serial2User, only those of
-// this user count.
+// SQL condition for the documents of the active year that meet `condition`. With the option Serial2User, some windows
+// (loadsOwnNumbers) only find this user's.
 QString documentCondition(const DocumentCall& call, const QString& condition);
 
 // Shows the stored document with this number, or else a new one that gets the number. Answers the number on show. The
@@ -15,7 +15,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& nu
 // Begins a new document with the next free number, and answers that.
 int NewDocument(DocumentCall& call, const QString& numberField, const QString& condition);
 // The document on show becomes a new one with the next free number. The caller clears FactorId, RasidNum and SanadNum
-// first, or its save would replace the stored document.
+// first, or its posting would replace the stored document's voucher lines.
 void continueAsNew(DocumentCall& call);
 // Begins a new document without a number; some fields take over an earlier one's values.
 void emptyDocument(DocumentCall& call);
@@ -27,8 +27,8 @@ int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& n
 // header field in which he typed what to look for, so that it is no change.
 bool mayDiscard(DocumentCall& call, const QString& question, const QString& typedField = {});
 
-// Turns a condition on headers into one on their rows. Kinds and number alone would also find rows of other headers: a
-// stock count's row may have those of a stock receipt.
+// Turns a condition on headers, by columns that rows have, too, into one on their rows. Kinds and number alone would
+// also find rows of other headers, such as a stock count's.
 QString rowsOfDocument(const DocumentCall& call, const QString& condition);
 bool rowsNameHeader(const DocumentCall& call);  // both tables have a FactorId, which links rows to their header
 

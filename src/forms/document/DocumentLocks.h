@@ -31,7 +31,7 @@ public:
     DocumentLock& operator=(const DocumentLock&) = delete;
     ~DocumentLock();
 
-    // Locks the document and releases the former one. False: another user holds the new one, and the former one stays
+    // Locks the document and releases the former one. False: the new one can't be locked, and the former one stays
     // locked.
     bool take(const DocumentKey& key);
     void release();

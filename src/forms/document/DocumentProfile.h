@@ -24,7 +24,7 @@ struct DocumentProfile {
     bool keepsColumnWidths = true;
     const char16_t* exportFile = nullptr;  // file name of exports; null: the next free name
 
-    bool zeroIsMissing = true;  // Enter adds no row below one with a 0 in a required number
+    bool zeroIsMissing = true;  // at Enter, a 0 in a required number counts as missing
     bool leavesInFirstColumn = false;
     NewRowScript newRowScript = NewRowScript::None;
 

@@ -1,5 +1,5 @@
-// A stored document that the user has changed into the next one. The new document begins with what the window shows,
-// and the stored one stays as it was.
+// The user has changed a stored document into the next one. That becomes a new document, and the stored one stays as it
+// was.
 #pragma once
 
 #include "forms/document/DocumentCall.h"

@@ -4,7 +4,6 @@
 
 #include "forms/document/DocumentCall.h"
 
-// Called when the number field is left. While a stored document is on show, the typed number names another one, which
-// is then shown as by the field's button. The old number comes back if there is no such document, or if changes are
-// unsaved.
+// Called when the number field is left. A number typed over that of a stored document names another one, which the
+// field's button loads. If none is loaded, as with unsaved changes, the old number comes back.
 void followTypedNumber(DocumentCall& call, const TZyColumn& numberField);

@@ -135,9 +135,10 @@ bool refusesStrayFigure(TZyColumn& column, int row, const QString& owner) {
     const QString before = leftCell() ? leftCell()->before : typedKeys().entered;
     if (column.isDate() && hasWord(typedKeys().text)) {
         // Whoever has clicked elsewhere goes on there, since the field has its former date again. Enter, Tab and arrows
-        // stay: behind a click, the last key is a typed one.
+        // stay: behind a click, the last key has typed a letter or taken one back.
         const int key = scriptState().LastKey;
-        const bool hasClicked = !leftCell() && key != enterKey && key < Qt::Key_Escape && QApplication::focusWidget();
+        const bool isTyped = (key != enterKey && key < Qt::Key_Escape) || key == Qt::Key_Backspace,
+                   hasClicked = !leftCell() && isTyped && QApplication::focusWidget();
         refuse(column, row, before, faultOfDate(typedKeys().text));
         column.IsMove = hasClicked;
         return true;

@@ -9,17 +9,18 @@
 
 class CostLayers {
 public:
-    // Units that are issued beyond the stock: the next purchase replaces them, or they don't count.
+    // What the newest lot does if an issue takes more than there is. IsOwed: it falls below 0, until the next purchase
+    // makes up for it. IsForgotten: it keeps its units, until emptyOldest() is called.
     enum class Shortage { IsOwed, IsForgotten };
 
-    // Takes in purchased units. Returns the price of the lot that is issued next.
+    // Takes in purchased units. Returns the price of the oldest lot, which may be used up.
     Amount receive(Amount count, Amount price);
     // Takes units from the oldest lots. Returns their average price, or nothing before the first purchase.
     std::optional<Amount> issue(Amount count, Shortage shortage = Shortage::IsOwed);
     void putBack(Amount count);  // puts returned units into the lot that is issued next
     void emptyOldest();
 
-    std::optional<Amount> priceOfRest() const;  // average price of the units in stock, if it is known
+    std::optional<Amount> priceOfRest() const;  // average price of the units in all lots, if it is known
 
 private:
     struct Lot {

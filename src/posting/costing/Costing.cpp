@@ -128,8 +128,8 @@ StockCost foundBefore(const Movements& movements, const KindList& batches, Amoun
     return {onHand, onHand * *price};
 }
 
-// Takes `open` units from a batch that has `available` ones, and adds their cost to the result. `open` keeps the units
-// that the batch lacks.
+// Takes `open` units from a batch that has `available` ones, and adds them to the result at its `lastPrice`. `open`
+// keeps the units that the batch lacks.
 void take(FifoCost& result, std::vector<PricedPart>& parts, int movement, Amount available, Amount ageWeight,
           Amount& open) {
     const Amount taken = std::min(open, available), price = result.lastPrice.value_or(Amount());

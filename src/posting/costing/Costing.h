@@ -32,14 +32,14 @@ struct Movement {
     int record = 0;  // row of the loaded result set, where further columns stand
     Amount count;
     Amount price;  // price of one unit
-    Amount total;  // price of all units of the row
+    Amount total;  // price of all units of the row; 0 if it wasn't read
     Amount signedCount;
 
-    // From here on: values that only takeBackPurchases() needs.
+    // From here on: values that are read for takeBackPurchases() alone, and are else 0.
     int day = 0;       // date as a number: 14050131
     int document = 0;  // document number
     int purchase = 0;  // number of the purchase that a return names; 0: none
-    Amount billed;     // unit price as it stands in the row; `price` may include a share of charges and discount
+    Amount billed;     // unit price as it was read; `price` may also include a share of the charges and discount
 };
 using Movements = std::vector<Movement>;
 
@@ -63,8 +63,8 @@ Amount stockCount(const Movements& movements, const StockKinds& kinds);
 // Treats goods that went back to their supplier as never bought. Otherwise a price that has changed meanwhile would
 // make a profit or loss of the return. A return cancels the purchase that it names, or else the one that fits best.
 void takeBackPurchases(Movements& movements, const StockKinds& kinds);
-// Treats stock receipts with a price as purchases if the item has no opening stock, purchases or productions, since
-// only the receipts tell then what the item costs.
+// Treats stock receipts with a price as purchases if there is no opening stock, purchase or product among the
+// movements, since only the receipts tell then what the item costs.
 void priceReceipts(Movements& movements);
 
 // First in, first out: the stock consists of the newest batches, and the oldest of them leave first.
@@ -93,7 +93,7 @@ struct FifoCost {
     std::vector<PricedPart> later;  // units taken from other arrivals, by priceShortage()
     // Place of the movement whose expiry date is quoted for the oldest units in stock; -1: there are no movements.
     int oldestInStock = -1;
-    int described = -1;               // place of the movement that explains the cost and is quoted; -1: none
+    int described = -1;  // place of the movement that explains the cost and is quoted (see describedLater); -1: none
     bool describedLater = false;      // true: `described` is a place in the movements of priceShortage()
     std::optional<Amount> lastPrice;  // price of the last batch used, or of the newest if none was; nothing: no batch
     bool tookNewerBatches = false;    // true: newer batches than the oldest gave units, too
@@ -106,13 +106,13 @@ void priceShortage(FifoCost& result, const Movements& others, const FifoRule& ru
 // batches, then from later batches of the same kind.
 void settleNegativeBatches(Movements& movements, const KindList& batches);
 
-// Moving average: arrivals change the average price, and all other movements are valued at it.
+// Moving average: arrivals change the average price, and other movements are valued at it.
 struct AverageRule {
     // What happens to the average price if the stock is empty even after an arrival: it stays, becomes the arrival's
     // price only if that is the first one, always becomes the arrival's price, or is forgotten.
     enum class Emptied { Keeps, KeepsOrSets, Sets, Forgets };
-    // Goods that left before they came have a provisional value. This says when an arrival corrects the value: always,
-    // only while there is no average price, or never.
+    // Goods that moved before the purchase that prices them have a provisional value. This says when an arrival
+    // corrects the value: always, only while there is no average price, or never.
     enum class Corrects { Always, WithoutAverage, Never };
 
     KindList arrivals;
@@ -125,7 +125,7 @@ struct AverageRule {
     Corrects corrects = Corrects::Always;
     std::function<Amount(Amount)> shown = {};             // rounds the average as it is shown; none: it isn't rounded
     std::function<Amount(const Movement&)> initial = {};  // new average price if it is 0 at an issue; none: it stays 0
-    std::function<Amount()> unbought = {};                // price of goods for which no arrival is found; none: 0
+    std::function<Amount()> unbought = {};                // for averageOfIssue(): price of goods without arrivals
 };
 struct AverageCost {
     StockCost stock;

@@ -11,8 +11,8 @@ struct CardEntry {
 
 class ItemCard {
 public:
-    // What `average` is: the average price of all purchases, or that of the units in stock. OfStock begins anew
-    // whenever the stock runs out.
+    // What `average` is: the average price of all purchases, or that of the units in stock. With OfStock, `average`,
+    // `bought`, `sold` and `sales` begin anew whenever the stock runs out.
     enum class Average { OfPurchases, OfStock };
     ItemCard() = default;
     explicit ItemCard(Average kind) : m_isOfStock(kind == Average::OfStock) {}
@@ -20,7 +20,7 @@ public:
     void book(const CardEntry& entry);
 
     Amount stock, bought, sold, sales, average;
-    Amount unitCost;     // cost of a unit by first in, first out
+    Amount unitCost;  // unit cost of the latest sale by first in, first out; after a purchase, price of the oldest lot
     Amount priceOfRest;  // average price of a unit in stock
 
 private:

@@ -142,8 +142,8 @@ Loaded movementsOf(const MovementSource& source, const sqlserver::ResultSet& row
     return loaded;
 }
 
-// Movements of the item and of the items that will be asked for next. Empty if each item must be read by itself: no
-// other item follows, or the books write a code in another way, such as with small letters.
+// Movements of the item and of the items that will be asked for next. Empty if the item must be read by itself, for
+// example because the books write a code in another way, such as with small letters.
 QHash<QString, Loaded> readAhead(const MovementSource& source) {
     const QStringList& asked = remembered().asked;
     const qsizetype place = asked.indexOf(source.item);
@@ -219,7 +219,7 @@ Loaded loadMovements(const MovementSource& source) {
     }
     const sqlserver::ResultSet rows = rowsOf(source, {source.item});
     Amount stock;
-    // The books may write the item's code in several ways, such as with small letters. Each has a sum of its own.
+    // The sum stands under the item's code as the books write it, perhaps with small letters.
     for (const Amount ofCode : stockOf(source, {source.item})) stock += ofCode;
     const Loaded loaded = movementsOf(source, rows, 0, rows.rowCount(), stock);
     if (all.scopes > 0) all.ofQuestion[question][source.item] = loaded;

@@ -16,7 +16,7 @@ struct MovementSource {
     QString until = {};  // last day of the movements; "": no end
     QString order;
     QString priceColumn = QStringLiteral("Fi");
-    QString purchaseKind = {};  // document kind whose rows count at their purchase price (FiKharid); "": none
+    QString purchaseKind = {};  // document kind whose rows count at their purchase price (FiKharid), if they have one
     bool lineTotals = false;    // reads the rows' totals (Price)
     bool takesBack = false;     // reads what takeBackPurchases() needs
     bool netOfInvoice = false;  // prices of purchases include their share of the invoice's charges and discount

@@ -137,7 +137,7 @@ void takeOutOf(Amount& count, OpenBatch& batch) {
 std::vector<OpenBatch> openBatches() {
     BatchYear year = movementsOfYear();
     // Units that went back to the supplier are taken from the line of the purchase that the return names. In a second
-    // round any line will do: a return names none if the purchase had only one line with the item.
+    // round any line of the purchase will do: a return names none if there was only one line with the item.
     for (const bool isNamed : {true, false})
         for (BatchMove& movement : year.movements)
             if (!movement.purchase.isEmpty())
@@ -155,8 +155,8 @@ std::vector<OpenBatch> openBatches() {
         if (movement.step == BatchStep::ComesBack) shelf.takeBack(movement.batch);
     }
 
-    // Units of each item that stores gave out beyond their own stock. They must have come from other stores, which
-    // happens when a shop that had several stores goes on with one.
+    // Units of each item that stores gave out beyond their own stock. They are taken from batches of other stores, for
+    // shops that had several stores and go on with one.
     std::map<QString, Amount> owed;
     for (const auto& [place, shelf] : shelves) owed[place.first] += shelf.owed();
     for (OpenBatch& batch : year.batches) takeOutOf(owed[batch.item], batch);

@@ -157,7 +157,7 @@ void ProductionCosts::lookAt(const Days& changed) {
 }
 
 // Notes goods of which the document takes more or fewer units than before, so that productions behind it take others.
-// If there is none, the newest production may take over the reminder of a changed or deleted one.
+// Without such productions, the newest one may take over the reminder of a changed or deleted one.
 void ProductionCosts::lookBehind(const IssuesByItem& now) {
     const IssuesByItem& before = m_issuedBefore;
     Days changed;

@@ -20,11 +20,12 @@ public:
     // Costs productions anew after the change. `newId`: the saved document; 0: it was deleted.
     void follow(qint64 newId = 0);
 
-    // SQL statement that marks productions whose materials cost something else now, though no document was saved. This
-    // happens when the old year renews the opening stock, and when two items are joined. `productions`: SQL condition
-    // on their headers.
+    // SQL statement that marks productions whose materials may cost something else now, though no document was saved,
+    // for example because the old year has renewed the opening stock, or two items were joined. `productions`: SQL
+    // condition on their headers.
     static QString marking(const QString& productions);
-    static void followMarked();  // costs the marked productions of the year that the user works in
+    // If productions of the year that the user works in are marked, costs all of that year anew.
+    static void followMarked();
 
 private:
     using Days = std::map<QString, QString>;  // items, each with the first day of its change
@@ -36,7 +37,7 @@ private:
     };
     using ArrivalsByItem = std::map<QString, Arrivals>;
 
-    struct Issue {  // units without a price of their own: they leave, or come back from a customer
+    struct Issue {  // units without a price of their own, such as sold and returned ones
         QString day;
         Amount count;
         bool operator==(const Issue&) const = default;

@@ -13,12 +13,12 @@ struct CostRule {
 
     Method method = Nothing;
     const char* table = "FactorRow";
-    bool fixedBatches = false;    // true: only arrivalKinds carry a cost; false: all input kinds
+    bool fixedBatches = false;    // with Fifo, only arrivalKinds carry a cost; false: all input kinds
     bool corrections = true;      // false: questions about a single year leave out corrections of the stock (SType 37)
     bool listsEveryYear = false;  // reads all years if fields are quoted, and no account or store is given
-    bool laterOpenings = true;    // false: a shortage isn't covered by opening stock of later years
-    bool fallsBack = true;        // items without a cost get the price in their own record (M2)
-    bool quotesExpiry = true;     // the field "avalinenghezaa" means the expiry date of the oldest units, not a column
+    bool laterOpenings = true;    // false: Fifo doesn't cover a shortage with opening stock of later years
+    bool fallsBack = true;        // M2, the price in the item's own record, replaces a cost of 0 (see isKnown)
+    bool quotesExpiry = true;     // "avalinenghezaa" is no column: with Fifo it gives the oldest units' expiry date
 };
 inline constexpr CostRule fifoCosting{.method = CostRule::Fifo,
                                       .fixedBatches = true,
@@ -39,20 +39,20 @@ struct CostQuestion {
     KindList inputs = {}, outputs = {};
     Amount count = {};                 // units whose cost is asked for
     QString store = {}, account = {};  // empty: all stores, all accounts
-    // Key of the units' own row, which doesn't count; 0: it isn't stored yet. If nothing is given, the moving average
-    // prices the stock, not an issue.
+    // Key of the units' own row, which is left out; 0: it isn't stored yet. Without it or `atOwnCost`, the moving
+    // average prices the whole stock.
     std::optional<int> excludedRow = {};
     int issueKind = 0;           // kind of the document that moves these units
     qint64 withoutDocument = 0;  // id of a document whose rows don't count; 0: none
     StockCost openRow = {};      // row that is being typed, as one more arrival for NewestArrivals
-    // Column with the price of a row. Rows of the document kind `purchaseKind` count at their purchase price
-    // (FiKharid).
+    // For Fifo and LatestArrival: column with the price of a row. Rows of the document kind `purchaseKind` count at
+    // their purchase price (FiKharid), if they have one.
     QString priceColumn = QStringLiteral("Fi"), purchaseKind = {};
     // Costs as when the stock is valued: purchases include their share of the invoice's charges and discount, and goods
     // that went back to the supplier don't count.
     bool atOwnCost = false;
-    QStringList quoted = {};    // fields whose values the answer quotes from the movement that explains the cost
-    bool tellsBatches = false;  // if fields are `quoted`, the answer also lists the batches of the units
+    QStringList quoted = {};    // fields that Fifo and LatestArrival quote from the movement that explains the cost
+    bool tellsBatches = false;  // Fifo also lists the units' batches in stock, if fields are `quoted`
     QString year = session().ActiveYear;
 };
 
@@ -61,16 +61,17 @@ struct UsedBatch {
     Amount count, price;
 };
 struct ItemCost {
-    std::optional<double> unitCost = {};  // nothing: the item has no price
+    std::optional<double> unitCost = {};  // nothing: StoredPrice found none, or no method was given
     bool isKnown = false;                 // true: even a cost of 0 is right, as for goods that were a gift
-    double ageInDays = 0;     // average age of the units, below 0 if some came later; 0 unless the method is Fifo
+    // Average age of the units by Fifo, or of those alone that came only later (below 0). Other methods: 0.
+    double ageInDays = 0;
     QStringList quoted = {};  // values of the quoted fields; empty: no movement explains the cost
     std::vector<UsedBatch> batches = {};
 
     Amount amount() const { return Amount(unitCost.value_or(0)); }
 };
-// Unit cost of an item. For stored scripts, the variable KhabKalaVar gets the age of the units in days, or the price of
-// the latest arrival, depending on the method.
+// Unit cost of an item. For stored scripts, the variable KhabKalaVar gets the age of the units in days (Fifo), the
+// price of the latest arrival (LatestArrival), or 0.
 ItemCost itemCost(const CostQuestion& question);
 
 // Units of the item in stock on the question's date.
@@ -79,7 +80,8 @@ Amount countInStock(const CostQuestion& question);
 // Rounds an amount as the program shows it.
 Amount shownAmount(Amount value);
 
-// While a CostingScope lives, the movements of an item are read once, not for each question about its cost.
+// While a CostingScope lives, movements that were read for one question serve later ones, too. Documents that are
+// stored meanwhile may be missed.
 class CostingScope {
 public:
     // `items`: codes of items in the order in which their costs will be asked for, so that movements of many items can

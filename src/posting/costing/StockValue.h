@@ -18,8 +18,8 @@ QString priceColumnOf(int priceKind, int known = 2);
 
 // Units of an item in stock on the evening of `date`, and their value by the costing that `priceKind` names.
 StockValue GetStockFifoValue(const QString& materialCode, const QString& date, int priceKind, const QString& store);
-// Units and value of an item in stock on the evening before `date`, by first in, first out. "0000/00/00": the opening
-// stock of the year. `priceKind` tells the price column alone.
+// Units and value of an item in stock on the evening before `date`, by first in, first out (`priceKind` 0 or 1). Until
+// it moves, as on "0000/00/00", it has its opening value.
 StockValue GetStockFifoValueBeforeDate(const QString& materialCode, const QString& date, int priceKind,
                                        const QString& store);
 // Unit cost of `count` units that a document of this kind moves on `date`. `excludedRow`: their own row, if it is
@@ -27,7 +27,7 @@ StockValue GetStockFifoValueBeforeDate(const QString& materialCode, const QStrin
 double costOfIssue(const QString& materialCode, const QString& date, Amount count, int kind,
                    std::optional<int> excludedRow = {}, qint64 withoutDocument = 0);
 
-// Units and value of an item in the second stock, by first in, first out. `priceKind` tells the price column alone.
+// Units and value of an item in the second stock, by first in, first out. `priceKind` (0 to 2) tells the price column.
 StockValue GetStockFifoValueGha(const QString& materialCode, const QString& date, int priceKind, const QString& store,
                                 const KindList& inputs, const KindList& outputs);
 // Units and value of an item in the second stock, at the moving average whatever the `priceKind` (0 to 2).

@@ -18,10 +18,16 @@ QString unpostedRecords() {
             "d.RasidNum<>0 And IsNull(d.NotUse,'')<>'1')",
             table, session().ActiveYear, condition);
     };
-    return select("Factor", sql("(%c Or %c) And (Abs(IsNull(SumFactor,0))>0.001 Or Abs(IsNull(C1,0))>0.001)",
-                                isOfPostedKind("f"), ofOpeningStock)) +
+    // A posted document that has lost its rows was cancelled in place. Shares without an STypeText were carried over by
+    // a shop's own form, and the opening voucher has them.
+    return select(
+               "Factor",
+               sql("(%c Or %c) And (Abs(IsNull(SumFactor,0))>0.001 Or Abs(IsNull(C1,0))>0.001) And "
+                   "(IsNull(RasidNum,0)=0 Or Exists(Select r.FactorId From FactorRow r Where r.FactorId=f.FactorId))",
+                   isOfPostedKind("f"), ofOpeningStock)) +
            " Union All " +
-           select("Sahm", sql("AType In (%n,%n) And Abs(IsNull(C1,0))>0.001", sharesBoughtKind, sharesGivenBackKind));
+           select("Sahm", sql("AType In (%n,%n) And Abs(IsNull(C1,0))>0.001 And STypeText>''", sharesBoughtKind,
+                              sharesGivenBackKind));
 }
 
 QStringList unpostedDocuments() {

@@ -27,7 +27,7 @@ public:
     QStringList allowed;  // voucher numbers assigned to the date; empty: any number
 
     Way rememberedWay() const;
-    void remember(Way way) const;  // keeps the way to choose for the next posting, also after a restart
+    void remember(Way way) const;  // the dialog proposes this way next time, also after a restart
 
     // Checks the user's choice. Nothing: it is accepted, and sanadNum() returns it. Else a message says why it is
     // refused, and the dialog stays open. Typed dates may have blanks for zeros.

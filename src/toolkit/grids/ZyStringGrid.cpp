@@ -282,7 +282,7 @@ void TZyStringGrid::pasteBlock() {
     const QMimeData* copied = QApplication::clipboard()->mimeData();
     if (!copied) return;
     const QStringList fields = QString::fromUtf8(copied->data(fieldsOfBlock)).split(u'\t');
-    const Pasted pasted = pasteList(table(), protocol(), copied->text(), fields, others);
+    const Pasted pasted = pasteList(table(), protocol(), copied->text(), fields, others, m_pastedCodes);
     others.tell();
     if (pasted == Pasted::NotAllCells)
         showMessage(Phrase{u"بعضی از خانه ها با ستون یا ردیف خود جور نبود و تغییر نکرد",

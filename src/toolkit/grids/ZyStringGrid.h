@@ -9,6 +9,7 @@
 #pragma once
 
 #include "toolkit/grids/ZyVelmoraGrid.h"
+#include "toolkit/table/PastedList.h"
 
 // How a row of a list stands out from its data: brought forward from before, or the sum of the rows above it.
 enum class RowLook { Data, BroughtForward, Subtotal };
@@ -81,6 +82,7 @@ private:
     std::function<RowLook(int row)> m_rowLook;
     std::function<bool(int row)> m_isResult;
     QPoint m_blockEnd{-1, -1};
+    PastedCodes m_pastedCodes;
     int m_widened = -1;                            // screen column
     std::optional<std::pair<int, int>> m_dragged;  // the dragged column's own and shown width, before the mouse moved
     std::vector<int> m_chosen;       // all widths since the user dragged one; they hold while the grid keeps its own

@@ -8,6 +8,9 @@
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/SameWords.h"
+#include "toolkit/values/WrittenNumber.h"
+
+#include <QSet>
 
 #include <algorithm>
 #include <ranges>
@@ -21,10 +24,11 @@ bool readsAlike(const QString& one, const QString& other) {
 class PastedList {
 public:
     PastedList(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
-               OtherNames& others)
+               OtherNames& others, PastedCodes& codes)
         : m_table(table),
           m_protocol(protocol),
           m_others(others),
+          m_codes(codes),
           m_rows(readBlock(text)),
           m_columns(table, m_rows, fields),
           m_hasKnownRows(isKnownText(table.ColumnByCol(m_columns.firstColumn()))) {}
@@ -37,6 +41,9 @@ private:
     bool writeCell(int col, const QString& text);
     bool compareName(int col, const QString& before, const QString& name);
 
+    QString textAt(int col, int row) const;
+    QSet<QString> ownWords() const;
+    bool standsAt(int row) const;
     int firstRow() const;
     bool reachRow();
     bool isOfOtherRow(const QStringList& texts) const;
@@ -46,6 +53,7 @@ private:
     GridTable& m_table;
     SelectionProtocol& m_protocol;
     OtherNames& m_others;
+    PastedCodes& m_codes;
     std::vector<QStringList> m_rows;
     PastedColumns m_columns;
     const bool m_hasKnownRows;  // lines belong to given rows
@@ -88,6 +96,8 @@ bool PastedList::writeRow(const QStringList& texts) {
         if (isName && !compareName(*col, texts[across - 1], texts[across])) return false;
         if (!writeCell(*col, texts[across])) return false;
     }
+    if (m_life.expired()) return false;
+    m_codes[comparableText(texts.front())] = textAt(m_columns.firstColumn(), m_row);
     return true;
 }
 
@@ -119,9 +129,57 @@ bool PastedList::compareName(int col, const QString& before, const QString& name
     return true;
 }
 
-// Row of the list's first line. A list with titles may begin in front of the cursor, and after a paste the cursor stands
-// on the first pasted row. A row with another code stays there, and the list goes below all rows: it may be the bill's
-// next page.
+QString PastedList::textAt(int col, int row) const {
+    return comparableText(m_table.cell(m_table.RealToColumn(col), row));
+}
+
+// Codes or names of the list's lines as they would stand here, alone and with each figure of the line, or "" if it has
+// none.
+QSet<QString> PastedList::ownWords() const {
+    QSet<QString> words;
+    for (const QStringList& texts : m_rows) {
+        const QString first = comparableText(texts.front());
+        QStringList figures;
+        for (const QString& text : texts.sliced(1))
+            if (const Amount figure = amountOrZero(writtenNumber(latinDigits(text)).value_or(QString()));
+                !figure.isZero())
+                figures << figure.text();
+        if (figures.isEmpty()) figures << QString();
+        for (const QString& key : {first, m_codes.value(first, first)}) {
+            words << key;
+            for (const QString& figure : figures) words << key + u'\t' + figure;
+        }
+    }
+    return words;
+}
+
+// True: half of the rows that the list would go over, or more, are its own lines. It was corrected in the spreadsheet,
+// and comes again. The next page of a bank's list names the same accounts, but with other amounts.
+bool PastedList::standsAt(int row) const {
+    const QSet<QString> words = ownWords();
+    const bool isBegun = row == m_table.rowCount() - 1;  // its code was typed, and the figures come now
+    const auto isOwn = [&](int col) {
+        const QString key = textAt(col, row);
+        if (!words.contains(key)) return false;
+        if (words.contains(key + u'\t') || isBegun) return true;
+        return std::ranges::any_of(m_table.screenColumns() | std::views::drop(1), [&](int index) {
+            return m_table.column(index).isNumber() && !m_table.column(index).ReadOnly &&
+                   words.contains(key + u'\t' + amountOrZero(m_table.cell(index, row)).text());
+        });
+    };
+    const int col = m_columns.firstColumn();
+    size_t covered = 0, own = 0;
+    for (; row < m_table.rowCount() && covered < m_rows.size(); ++row) {
+        if (m_table.rowState(row).Hidden || waitsForTyping(m_table, row)) continue;
+        ++covered;
+        own += isOwn(col) || isOwn(col + 1);  // the code, or the name beside it
+    }
+    return 2 * own >= covered;
+}
+
+// Row of the list's first line. A list with titles may begin in front of the cursor, and after a paste the cursor
+// stands on the first pasted row. Rows with other codes stay there, and the list goes below all rows: it may be the
+// bill's next page.
 int PastedList::firstRow() const {
     const int row = m_table.currentRow(), last = m_table.rowCount() - 1, col = m_columns.firstColumn();
     const TZyColumn* key = m_table.ColumnByCol(col);
@@ -130,11 +188,7 @@ int PastedList::firstRow() const {
     const bool areWholeRows =
         m_rows.size() > 1 && m_rows.front().size() > 1 && std::ranges::none_of(std::views::iota(1, col), isTyped);
     if (col >= m_table.currentCol() && !areWholeRows) return row;
-    const auto isListed = [&](int at) {
-        const QString own = m_table.cell(m_table.RealToColumn(at), row).trimmed();
-        return own.isEmpty() ? at == col : readsAlike(own, m_rows.front().front().trimmed());
-    };
-    if (isListed(col) || isListed(col + 1)) return row;
+    if (m_table.cell(key->index(), row).trimmed().isEmpty() || standsAt(row)) return row;
     return waitsForTyping(m_table, last) ? last : last + 1;
 }
 
@@ -179,6 +233,6 @@ bool PastedList::isBesideOther() const {
 }  // namespace
 
 Pasted pasteList(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
-                 OtherNames& others) {
-    return PastedList(table, protocol, text, fields, others).write();
+                 OtherNames& others, PastedCodes& codes) {
+    return PastedList(table, protocol, text, fields, others, codes).write();
 }

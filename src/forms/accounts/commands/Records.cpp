@@ -165,10 +165,15 @@ private:
         return true;
     }
 
-    // Electricity or gloves that were added beside the groups would never count as costs. Told in passing, since other
-    // shops have all their goods there.
+    // Electricity or gloves that were added beside the groups would never count as costs. Told in passing, and only for
+    // the first item there, since other shops have all their goods there. Groups have no unit (M1).
     void tellOfStock() const {
         if (!m_table.holdsGoods() || !isTopCode(m_parent) || m_request.makesGroup) return;
+        const QString others =
+            sql("Select Top 1 MaterialCode From Material Where ParentCode=%s And MaterialCode<>%s "
+                "And IsNull(M1,'')<>''",
+                m_parent, m_call.state.MaterialCodeNew);
+        if (!companyQuery().ExecSQL(others, "MaterialCode").isEmpty()) return;
         if (const QString service = freeServiceCode(); !service.isEmpty())
             ShowAlert(isInStock.text().arg(m_call.state.MaterialNameNew, service));
     }

@@ -141,14 +141,15 @@ Amount documentAmount(const DocumentCall& call, const BalanceRule& rule, AsOf ti
 }
 
 // Shows a balance as two values: `name` takes the amount without its sign, and `name` + "T" the word for debit or
-// credit. With `onlyEmpty`, a value that shows something other than 0 stays.
+// credit. With `onlyEmpty`, an amount other than 0 stays with the word beside it.
 void showPair(const Call& call, const QString& name, Amount balance, bool onlyEmpty = false) {
-    const auto show = [&](const QString& target, const QString& text) {
+    const auto isFree = [&](const QString& target) {
         const QString shown = call.value(target).trimmed();
-        if (!onlyEmpty || shown.isEmpty() || shown == u"0") call.setValue(target, text);
+        return !onlyEmpty || shown.isEmpty() || shown == u"0";
     };
-    show(name, withoutSign(balance));
-    show(name + u'T', sideWord(balance));
+    const bool isReplaced = isFree(name);
+    if (isReplaced) call.setValue(name, withoutSign(balance));
+    if (isReplaced || isFree(name + u'T')) call.setValue(name + u'T', sideWord(balance));
 }
 
 Amount shownBalance(const Call& call, const QString& name, const BalanceRule& rule) {

@@ -48,8 +48,8 @@ bool isMissing(const QString& text) {
     return text.trimmed().isEmpty() || text.trimmed() == u"0";
 }
 
-// Asks for a header field that is empty. The answer is treated as if the user had typed it there. False: the field is
-// still empty.
+// Asks for a header field that is empty or 0. The answer is treated as if the user had typed it there. False: the field
+// still has no value.
 bool askField(DocumentCall& call, const QString& name, const QString& question) {
     const TZyColumn* field = call.form.MasterColumn.ColumnByField(name);
     if (!field || !isMissing(field->Value())) return true;

@@ -19,8 +19,8 @@ QString itemCodeList(const Call& call);          // item codes of the rows, quot
 // it, such as SubjectCode in Subject.
 QString codeTableValue(const QString& table, const QString& column, const QString& code);
 
-// Highest item code without letters in a group, or with "" of all goods. If there is none, the group's code with zeros
-// behind it, so that the next code is the group's first.
+// Last item code without letters, as texts are sorted, in a group, or with "" of all goods. If there is none, the
+// group's code with zeros behind it, so that the next code is the group's first.
 QString lastGoodsCode(const QString& table, const QString& group);
 
 // How the list for showFigure() names its places: as fields of the header, or as values such as "Variable.X".

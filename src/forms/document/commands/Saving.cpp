@@ -93,7 +93,7 @@ QStringList vouchersOf(const DocumentCall& call, const StoredDocument& stored) {
     QStringList vouchers;
     if (!stored.rasidNum.isEmpty()) vouchers = vouchersOfLines(inActiveYear(sql("RasidNum=%n", stored.rasidNum)));
     const qint64 shown = CleanTextToInt64(call.header(u"SanadNum"));
-    if (vouchers.isEmpty() && shown != 0) vouchers << QString::number(shown);
+    if (vouchers.isEmpty() && shown != 0 && !stored.showsLinkOfCopy) vouchers << QString::number(shown);
     return vouchers;
 }
 
@@ -138,7 +138,9 @@ void saveUnless(const QString& obstacle, bool changes, DocumentCall& call, SaveR
 // Whether the save corrects a stored document, which needs another right than entering one. While a user's own document
 // still lacks its voucher, saving and posting it again belongs to entering it.
 bool changesStored(const DocumentCall& call) {
-    return !isNew(call) && !(call.p3 == u"True" && storedDocument(call).awaitsVoucher);
+    if (isNew(call) || call.p3 != u"True") return !isNew(call);
+    const StoredDocument stored = storedDocument(call);
+    return !(stored.awaitsVoucher && stored.isUsersOwn);
 }
 
 // Who may correct stored documents. Shops' own forms may rely on "SaveToMaster", which leaves that to supervisors.

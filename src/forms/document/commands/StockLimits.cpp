@@ -148,8 +148,8 @@ bool mayGoOn(const QString& text, const QStringList& items) {
     return confirmUsual(withWayOut(text + goOn.text(), items, QStringLiteral("\r")), {}, BoxIcon::Warning);
 }
 
-// Quantity that a refused one gives way to; "": none. If the user typed nothing in the cell, a saved row keeps its
-// quantity, unless it has got another item.
+// Quantity before the user typed in the cell; "": none. If he typed nothing, it is the present one, but only in a saved
+// row that still has its item.
 QString quantityBefore(const DocumentCall& call) {
     const std::optional<LeftCell>& left = leftCell();
     if (left && left->changed) return left->before;
@@ -197,7 +197,9 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
 
     QString before = quantityBefore(call);
     // Scanned goods are there, whatever the books say, and are no services.
-    const auto told = [&] { return call.state.scans ? beyondStock(call.p2) : withWayOut(beyondStock(call.p2), {item}); };
+    const auto told = [&] {
+        return call.state.scans ? beyondStock(call.p2) : withWayOut(beyondStock(call.p2), {item});
+    };
     if (isRefused(call.p2)) {
         warn(call, told());
         if (amountOrZero(before) > available - (need->count - count)) before.clear();

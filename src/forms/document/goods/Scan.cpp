@@ -106,7 +106,7 @@ void takePiece(DocumentCall& call, const Column& item, const Column& count, cons
     const std::optional<UnitScan> scan = unitScanOf(call.grid());
     if (scan ? !call.state.scannedUnits.canTake(serial, scan->role) : isSale(call.form))
         return ShowInfoBox(notHere.text().arg(serial));
-    // Only a named customer is compared with the piece's buyer: the walk-in account may still be replaced.
+    // The walk-in account isn't compared with the piece's buyer yet: it may still be replaced.
     const bool isNamed = call.header(u"SubjectCode") != optionText(u"CashCustomer");
     if (isNamed && !mayComeBack(call, serial)) return;
     if (!scan) {

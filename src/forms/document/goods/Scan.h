@@ -18,5 +18,5 @@ bool beginNextInvoice(DocumentCall& call);
 void addToCounted(const DocumentCall& call, TZyColumn& column, int row);
 
 // Takes a scan out of the cell or field under the cursor: the item gets a new row, or one more in its row. `column`:
-// the cell or field that got the keys; null: nothing could be typed there. False: the text was no scan.
+// the cell or field that got the keys; null: nothing could be typed there. False: no scan was taken.
 bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys);

@@ -12,7 +12,7 @@
 
 namespace {
 
-// Column of Material that has the prices for a kind of sale. "": none has, so the row keeps its price.
+// Column of Material that has the prices for a kind of sale. "": none has, so the row's price isn't set.
 QString priceList(const QString& saleKind) {
     if (saleKind.isEmpty() || saleKind == u"0" || saleKind == u"1") return "M3";
     const int kind = saleKind.toInt();

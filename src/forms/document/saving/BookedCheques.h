@@ -5,7 +5,6 @@
 #include "forms/document/saving/StoredChange.h"
 #include "toolkit/query/DualList.h"
 
-// Whether the books have the cheque as the document says (Done), with another due date, account or amount
-// (OtherInBooks), or not at all (NotInBooks). `cheque` is a row of the view ChequesTwice. A bounced cheque may be in
-// last year's books.
+// Whether the books have the cheque as the document says (Done), with other data (OtherInBooks), or not at all
+// (NotInBooks). `cheque` is a row of the view ChequesTwice. A bounced cheque may be in last year's books.
 ChangeAnswer answerOfBooks(const TDualList& cheque);

@@ -1,5 +1,5 @@
-// Check of the codes in a document, such as those of accounts and items, before its save: a code may be mistyped, or
-// somebody has deleted it meanwhile.
+// Check of the codes in a document, such as those of accounts and items, before its save: they may be mistyped or
+// deleted. Codes that it was stored with may stay.
 #pragma once
 
 #include "actions/engines/messages/Refusals.h"

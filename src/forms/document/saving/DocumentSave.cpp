@@ -153,11 +153,11 @@ void postWithReminder(DocumentCall& call, PostingRequest request, const QString&
         ShowInfoBox(unbalanced.text().arg(captionOf(call, document.number)));
 }
 
-// Gives the window the id (RasidNum) of the voucher lines that the posting is to replace. If the window was filled from
-// a document of other kinds, that document keeps its lines.
+// Gives the window the id (RasidNum) of the voucher lines that the posting is to replace. The window may still have the
+// id of another document's lines, which must stay.
 void takeVoucherLink(const DocumentCall& call, const StoredDocument& stored) {
     const bool hasLines = !stored.rasidNum.isEmpty();
-    if (!hasLines && stored.original == 0) return;
+    if (!hasLines && stored.original == 0 && !stored.showsLinkOfCopy) return;
     call.setHeader(u"RasidNum", hasLines ? stored.rasidNum : QStringLiteral("0"));
     call.setHeader(u"SanadNum", hasLines ? stored.sanadNum : QStringLiteral("0"));
 }
@@ -258,7 +258,7 @@ ChangeAnswer storeInTurn(DocumentCall& call, const SaveRequest& request, const G
 
 Outcome store(DocumentCall& call, const SaveRequest& request, StoredDocument& stored) {
     // SQL condition for a stored document that this save replaces if the user agrees; "": none. Its card payments
-    // become free for another sale.
+    // become free, if this document doesn't have them.
     QString replaced;
     return changeDocument(call, [&](const GivenAnswers& given) {
         if (!replaced.isEmpty()) releaseCardMoney(call, std::exchange(replaced, {}), false);

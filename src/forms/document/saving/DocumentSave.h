@@ -1,5 +1,5 @@
-// Saving and posting the document in the window. These are two transactions: if the posting fails, the document is
-// stored all the same, and can be posted later.
+// Saving and posting the document in the window. These are two transactions: if the posting fails after the save, the
+// document stays stored, and can be posted later.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
@@ -7,14 +7,14 @@
 struct SaveRequest {
     QString fields;  // header fields of the document's id and number, as "FactorId,FactorNum"
     bool posts = false;
-    bool checksForStrays = true;             // refuses to post if a cut-off save has left voucher lines behind
+    bool checksForStrays = true;             // refuses to post again if a cut-off save has left voucher lines behind
     std::optional<QString> otherKinds = {};  // kinds of the copy to save, as "stype=1,atype=9"; none: no copy
-    // Rows that the save refuses or asks about, as "ChequesTwice-FC16-ChequesMoved": new ones in the first view, and
+    // Rows that the save may refuse or ask about, as "ChequesTwice-FC16-ChequesMoved": new ones in the first view, and
     // those that would leave the last view. Messages name them by the column between. Either view may be missing.
     QString refusedRows = {};
 };
 
-// Callers test the user's rights first. "Busy" in call.result says that nothing was saved or posted.
+// Callers test the user's rights first. "OK" in call.result: the document was saved, perhaps without its voucher.
 void SaveToMaster(DocumentCall& call, const SaveRequest& request);
 void TestSave(DocumentCall& call, const SaveRequest& request);        // saves nothing; "Busy": a check has failed
 void SaveToMasterOS(DocumentCall& call, const SaveRequest& request);  // posts without saving, whatever `posts` says
@@ -23,5 +23,6 @@ void SaveToMasterEbt(DocumentCall& call, const SaveRequest& request);
 
 // Numbers of the vouchers in which these lines stand. `condition`: SQL for lines in the table Documents.
 QStringList vouchersOfLines(const QString& condition);
-// Whether any of these lines is in a voucher that is final for this user. `lines`: SQL for lines in Documents.
+// Whether any of these lines is in a voucher that is final for this user. `lines`: SQL for this year's lines in
+// Documents.
 bool standInFinalVoucher(const QString& lines);

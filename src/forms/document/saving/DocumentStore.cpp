@@ -82,6 +82,7 @@ DocumentStore::DocumentStore(const DocumentCall& call, const DocumentFields& fie
 }
 
 const StoredDocument& DocumentStore::find() {
+    m_stored.showsLinkOfCopy = showsLinkOfCopy();
     if (findOwnHeader()) {
         noteHeader();
         m_stored.lastEdit = lastEditOf(m_headers);
@@ -99,12 +100,19 @@ const StoredDocument& DocumentStore::find() {
 void DocumentStore::noteHeader() {
     m_stored.id = CleanTextToInt64(m_headers.text(m_fields.id));
     const QString state = m_call.form.BaseTable + "State";
-    m_stored.awaitsVoucher = !isPosted(m_headers) && m_headers.hasField(state) && m_headers.text(state) != u"SAVE" &&
-                             m_headers.integer(u"UserId") == session().CurrentUserId;
+    m_stored.awaitsVoucher = !isPosted(m_headers) && m_headers.hasField(state) && m_headers.text(state) != u"SAVE";
+    m_stored.isUsersOwn = m_headers.hasField(u"UserId") && m_headers.integer(u"UserId") == session().CurrentUserId;
     if (m_stored.ownerOfLines != 0 || !isPosted(m_headers)) return;
     m_stored.ownerOfLines = m_stored.id;
     m_stored.rasidNum = m_headers.text(u"RasidNum");
     m_stored.sanadNum = m_headers.text(u"SanadNum");
+}
+
+bool DocumentStore::showsLinkOfCopy() const {
+    const qint64 copy = m_call.state.copyId, link = CleanTextToInt64(m_call.header(u"RasidNum"));
+    return copy != 0 && link != 0 &&
+           m_call.query().ExecSQL(sql("Select RasidNum From %c Where %c=%n And RasidNum=%n", m_call.form.BaseTable,
+                                      m_fields.id, copy, link)) > 0;
 }
 
 DocumentStore::KeyedRows DocumentStore::rowsIn(const QString& view) const {
@@ -191,7 +199,7 @@ ChangeAnswer DocumentStore::write(bool markAsSaved, const QString& refusedRows, 
     return {};
 }
 
-// Whether others have changed or deleted the document since the window read it, or have taken its number. Done: no.
+// Whether the user must be asked, since others have changed or deleted his document, or taken its number. Done: no.
 Outcome DocumentStore::changeElsewhere() const {
     const QString& known = m_call.state.lastEdit;
     if (!m_stored.isWindowsOwn || m_stored.lastEdit == known) return Outcome::Done;
@@ -254,7 +262,7 @@ TDualList DocumentStore::headerRecord() const {
     if (m_rules.trimsAccountName) record.SetByName(u"SubjectName", record.ByName(u"SubjectName").trimmed());
     if (m_call.hasHeader(u"FactorDate")) setItem(record, "FactorDate", m_call.header(u"FactorDate"));
     const bool isCopy = !m_stored.isWindowsOwn || m_stored.original != 0;
-    if (isCopy)  // with the original's RasidNum, a copy would own the same voucher lines
+    if (isCopy || m_stored.showsLinkOfCopy)  // with one RasidNum, original and copy would own the same voucher lines
         for (const QStringView link : {u"RasidNum", u"SanadNum"}) record.SetByName(link, "0");
     if (!isCopy && m_headers.hasField(u"CardPaid")) setItem(record, "CardPaid", m_call.state.card.column());
     const bool isVatCost = m_call.form.own<PurchaseVat>().isCost;

@@ -121,7 +121,8 @@ QString storeOfArrival(const QString& serial, const QString& item) {
     return places.recordCount() == 1 ? places.text(0).trimmed() : QString();
 }
 
-// Stores of the shop that still have the item, with the fullest first. Goods in the rows above `upTo` count as gone.
+// Stores of the shop that still have the item, first the one that had most. Goods in the rows above `upTo` count as
+// gone.
 QStringList storesWith(const DocumentCall& call, const QString& item, int upTo) {
     const Column items = Column::byField(call.grid(), u"MaterialCode"), count = Column::byField(call.grid(), u"FCount"),
                  stores = Column::byField(call.grid(), u"AnbarColCode");

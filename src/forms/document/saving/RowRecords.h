@@ -10,7 +10,7 @@ struct DocumentKinds {
     QString sText = {}, aText = {}, vText = {};
 
     static DocumentKinds of(TFormInfo& form);
-    // A copy with the kinds that the text names, such as "stype=1,atype=9"; the others stay.
+    // A copy with another SType or AType, as in "stype=1,atype=9"; the VType stays.
     DocumentKinds replacedBy(const QString& pairs) const;
     QString condition() const { return kindCondition(sType, aType, vType); }
     void addTo(TDualList& record) const;
@@ -21,7 +21,7 @@ struct DocumentKinds {
 std::vector<DocumentKinds> kindsOfLines(const DocumentCall& call, const DocumentKinds& kinds);
 
 QString goodsColumn(const DocumentCall& call);
-bool isStoredRow(const DocumentCall& call, int row);  // a save writes the row; false: it skips the row
+bool isStoredRow(const DocumentCall& call, int row);  // a save writes the row; false: at most its second item
 bool hasSpecialRecords(const DocumentCall& call, int row);
 void stampEditor(const DocumentCall& call, TDualList& record, bool withTime);
 

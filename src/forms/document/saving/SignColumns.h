@@ -10,8 +10,8 @@
 #include <vector>
 
 enum class SecondStock { None, ByOwnLists, LikeFirst };  // how the second stock column, FCountSignG, is filled
-// Where rows of certain kinds (options ExitTypeP and InputTypeP) count as one piece each: in the table PazireshRow, the
-// reception's, or in all other tables.
+// Where rows of certain kinds (options ExitTypeP and InputTypeP) are one piece in FCountSign: in the reception's table
+// PazireshRow, or in all other tables.
 enum class PieceKinds { None, InReception, OutsideReception };
 
 struct SignRules {

@@ -11,7 +11,7 @@ public:
     // `rows`: condition for the document's rows in FactorRow; empty: a new document.
     StockGuard(const DocumentCall& call, const QString& rows);
 
-    // "pen (back store): -8" for each stock that fell below zero, or further below.
+    // Stocks that the change leaves short, as "pen (back store): -8".
     QStringList shortages(const QString& rows) const;
 
 private:

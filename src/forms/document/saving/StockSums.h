@@ -9,7 +9,7 @@
 #include "toolkit/values/Texts.h"
 
 using ItemSums = QHash<QString, Amount>;
-inline ItemSums sumsByItem(const QString& statement) {  // `statement` selects item and quantity
+inline ItemSums sumsByItem(const QString& statement) {  // `statement`: each item with its sum
     ItemSums sums;
     for (TZyQuery rows = companyRecords(statement); !rows.atEnd(); rows.next())
         sums[rows.text(0).trimmed()] = amountOrZero(rows.text(1)).rounded(6);

@@ -40,7 +40,7 @@ struct ChangeAnswer {
     bool isQuestion() const { return outcome >= Outcome::ReplacesChanges; }
 };
 
-// The user's answers since the first attempt to change a document.
+// The user's answers that hold for this change alone.
 struct GivenAnswers {
     std::optional<QString> unchangedCounts = {};
     bool goesBeyondRest = false;

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Whether the number is this year or one beside it, in either calendar: "rent of May 2026" names no bill.
+// Whether the number is the active year or one beside it, in either calendar: "rent of May 2026" names no bill.
 bool isYear(int number) {
     constexpr int gregorian = 621;
     const int since = number - session().ActiveYear.toInt();
@@ -42,8 +42,8 @@ BillNumber::BillNumber(const QString& note) {
     m_namesOneBill = !isEmpty() && text.contains(ofOneBill);
 }
 
-// One text must have all numbers of the other: "4711" and "4711, 2 boxes" are the same bill, but "contract 17, month 1"
-// and "contract 17, month 2" are two.
+// The numbers of one text must stand side by side in the other: "4711" and "4711, 2 boxes" are the same bill, but
+// "contract 17, month 1" and "contract 17, month 2" are two.
 bool BillNumber::isSameAs(const BillNumber& other) const {
     return !isEmpty() && !other.isEmpty() && (has(m_numbers, other.m_numbers) || has(other.m_numbers, m_numbers));
 }

@@ -13,6 +13,6 @@ public:
     bool namesOneBill() const { return m_namesOneBill; }  // false: the note's numbers may be quantities
 
 private:
-    QString m_numbers = {};  // numbers in the note, as "4711 2" for "04711, 2 boxes"
+    QString m_numbers = {};  // numbers of the note that are no date or year: "4711 2" for "04711, 2 boxes"
     bool m_namesOneBill = false;
 };

@@ -177,7 +177,7 @@ private:
         return !typedFor.isZero();
     }
 
-    // An amount that differs from its share by rounding alone stays, unless this is the last return.
+    // An amount that differs from its share by rounding alone stays, unless nothing is left for a further return.
     static Amount share(Amount now, Amount due, bool isLast) {
         return isLast ? due : magnitude(now - due) < unit() ? now : asInvoiced(due);
     }
@@ -188,7 +188,7 @@ private:
         return magnitude(amount) < large && magnitude(of) < large ? amount * of / all : amount * (of / all);
     }
 
-    // Notes what the computed amount lacks. The form's script adds this before it cuts decimals off.
+    // Notes what the computed amount lacks. Later computations add this before they cut decimals off.
     void makeUp(QStringView field, Amount missing) {
         if (headerAmount(field) != missing) m_call.setHeader(field, missing.isZero() ? QString() : missing.text());
     }

@@ -34,7 +34,7 @@ QString withoutPrice(const TZyColumn& column, const QString& field) {
     return column.FieldName.trimmed() == u"Price" ? QString() : field;
 }
 
-// Number of the order: from the script, else from the user. "": he gave none.
+// Number of the order, from the script or the user; "": none.
 QString orderNumber(const Call& call, OrderNumber from) {
     if (from == OrderNumber::InVariable) return call.value("Variable.FactorNum").trimmed();
     const Items parts = itemsOf(call.p1, u"^");

@@ -35,8 +35,8 @@ constexpr Phrase wasItForThis{
         u"%1 doesn't count as paid by card. If another terminal takes it, enter it in \"%2\".",
         u"لا يحسب المبلغ %1 مدفوعا بالبطاقة. إذا أخذه جهاز آخر فأدخله في «%2»."};
 
-// If the terminal took another amount than it was asked for, writes that into the document. The script starts again,
-// since its earlier steps worked with the former amount.
+// If another amount than `asked` was paid by card, writes that into the document. The script starts again, since its
+// earlier steps worked with the former amount.
 void bookTaken(DocumentCall& call, const Amount& asked, const Amount& taken) {
     const CardMoney& card = call.state.card;
     if (asked == taken) return;
@@ -57,8 +57,8 @@ void addPayment(const DocumentCall& call, const QString& id, const Amount& amoun
     keepTaken(call);
 }
 
-// Asks whether an earlier card payment was for this sale. The terminal's late answer may come meanwhile: a refused
-// payment doesn't count, and after a "No" to an approved one the cashier is asked again.
+// Asks whether an earlier card payment was for this sale. The terminal may still answer meanwhile: a payment that
+// it refuses doesn't count, and after a "No" to one that it approves, the cashier is asked again.
 bool isForThis(UnsavedPayment& payment, const Amount& due) {
     const Phrase& question = payment.isCertain ? wasItForThis : wasItPaidAtAll;
     const bool isPaid = confirm(question.text().arg(FormatThousands(payment.amount.text()), payment.time, payment.payer,

@@ -16,7 +16,7 @@ MoneyBefore answeredMoney(const DocumentCall& call);
 
 void takeRest(DocumentCall& call);  // writes the open amount into the payment, cash or card, that follows the total
 
-// Clears the payments when the document on show becomes a new one, since they belong to the stored one. Amounts that
+// Clears the payments when the invoice on show becomes a new one, since they belong to the stored one. Amounts that
 // were typed for the new one stay. If "All cash" or "All by card" was pressed since the document was read, the payment
 // of that key takes what the other payment leaves of the new total.
 void payNextPaper(DocumentCall& call);

@@ -33,8 +33,8 @@ QString changeQuestion(const DocumentCall& call, const QString& field, const Amo
     return wasChange.text().arg(call.titleOf(field), shown(paid), shown(change), call.header(u"SubjectName"));
 }
 
-// A walk-in customer's account never owes anything. So if he has paid less than all, asks whether the rest counts as
-// cash. After a "No" the user corrects the document.
+// Nothing may stay open on a walk-in customer's account. So if he has paid less than all, asks whether the rest counts
+// as cash. After a "No" the user corrects the document.
 void askForTheRest(DocumentCall& call, const QString& field, const Amount& paid, const Amount& due) {
     const QString question =
         mustPayAll.text().arg(call.titleOf(field), FormatThousands(paid.text()), FormatThousands(due.text()));
@@ -68,7 +68,8 @@ void askAboutCorrected(const DocumentCall& call, const QString& field, const Amo
                        .before = MoneyBefore{call.header(u"SubjectCode"), ahead}};
 }
 
-// Asks about cash that differs from the due amount. A difference that the stored document has had already is intended.
+// Asks about cash that is less than due from a walk-in customer, or more than due from others. A difference that the
+// stored document has had already is intended.
 void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& paid) {
     const QString& card = call.state.card.field;
     if (paid + paidIn(call, card) == paidIn(call, "C1")) return;

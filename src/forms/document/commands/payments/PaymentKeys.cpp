@@ -8,12 +8,23 @@
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
+#include <QMap>
+
+// Total and payments of a stored document, by header field. No party: the document was new.
+struct StoredMoney {
+    QString party = {};
+    QMap<QString, Amount> amounts = {};
+    Amount in(const QString& field) const { return amounts.value(field); }
+    Amount total() const { return in(QStringLiteral("C1")); }
+};
+
 struct BeforeKey {
     QString party;
     RestOfTotal rest;
     QString amount, other;                 // values of the two payments before the key
     Amount otherThen;                      // value that the key gave to the other payment
     std::optional<bool> wasCashPaid = {};  // the cashier's answer; nothing: not asked yet
+    StoredMoney beforeGrowth = {};         // what was stored before the document has grown
 };
 
 namespace {
@@ -45,20 +56,20 @@ void holdUntilSaved(DocumentCall& call) {
 
 // How much of a payment was really made, and isn't only an amount that the program proposes. A walk-in customer's cash
 // is stored as paid, but at a restaurant's table nobody has paid before the end. Scans show that he stood at a till.
-Amount factOf(const DocumentCall& call, const TZyQuery& stored, const QString& field) {
+Amount factOf(const DocumentCall& call, const StoredMoney& stored, const QString& field) {
     const RestOfTotal& rest = call.state.rest;
     const Amount now = paidIn(call, field);
     const bool isProposed = rest.amount == field && now == rest.left;
-    if (stored.atEnd()) return isProposed ? Amount() : now;
-    const Amount before = amountOrZero(stored.text(field));
+    if (stored.party.isEmpty()) return isProposed ? Amount() : now;
+    const Amount before = stored.in(field);
     const QString& card = call.state.card.field;
-    if (!call.state.hasScans && field != card && now == before &&
-        isWalkIn(call, stored.text(u"SubjectCode").trimmed()) && amountOrZero(stored.text(card)).isZero())
+    if (!call.state.hasScans && field != card && now == before && isWalkIn(call, stored.party) &&
+        stored.in(card).isZero())
         return {};
     if (!isProposed) return now;
     // If the total has come down, only the lower amount counts as paid by a walk-in customer, who is still at the till,
     // and by somebody who was to pay in cash alone: cash doesn't come back by card.
-    const bool mayPayOtherWay = isWalkIn(call) || (field != card && amountOrZero(stored.text(card)).isZero());
+    const bool mayPayOtherWay = isWalkIn(call) || (field != card && stored.in(card).isZero());
     return mayPayOtherWay ? std::min(before, now) : before;
 }
 
@@ -110,38 +121,72 @@ BeforeKey paymentsBefore(DocumentCall& call, const QString& amount, const QStrin
 // Whether a walk-in customer's stored cash was really paid. Only the cashier knows, when the document has grown and is
 // paid by card now: a restaurant's table pays all of it by card, but somebody who comes back to the till for more has
 // paid the first part.
-bool wasCashPaid(const DocumentCall& call, const TZyQuery& stored, const QString& cash, std::optional<bool>& answer) {
+bool wasCashPaid(const DocumentCall& call, const StoredMoney& stored, const QString& cash,
+                 std::optional<bool>& answer) {
     static constexpr Phrase wasItPaid{
-        u"این برگه با %1 نقد ذخیره شده بود. آیا آن مبلغ پرداخت شده است؟\rبا «خیر» اکنون همه با کارت پرداخت می‌شود.",
-        u"This document was saved with %1 in cash. Had that been paid?\rWith No all of it is paid by card now.",
-        u"حفظ هذا المستند وفيه %1 نقدا. هل كان ذلك قد دفع؟\rمع «لا» يدفع الكل الآن بالبطاقة."};
-    const Amount before = storedAs(stored, cash);
-    const bool hasGrown = storedAs(stored, "C1") < paidIn(call, "C1");
+        u"این برگه با %1 نقد ذخیره شده بود. آیا آن را نقد گرفته‌اید؟\rبا «خیر» اکنون همه با کارت پرداخت می‌شود.",
+        u"This document was saved with %1 in cash. Did you get that in cash?\rWith No all of it is paid by card now.",
+        u"حفظ هذا المستند وفيه %1 نقدا. هل قبضتم ذلك نقدا؟\rمع «لا» يدفع الكل الآن بالبطاقة."};
+    const Amount before = stored.in(cash);
+    const bool hasGrown = stored.total() < paidIn(call, "C1");
     if (!isWalkIn(call) || !hasGrown || before <= Amount() || paidIn(call, cash) != before) return false;
     if (!answer) answer = confirm(wasItPaid.text().arg(FormatThousands(before.text())));
     return *answer;
 }
 
+StoredMoney storedMoney(const DocumentCall& call, const QStringList& fields) {
+    const TZyQuery header = storedHeader(call);
+    StoredMoney stored;
+    if (header.atEnd()) return stored;
+    stored.party = header.text(u"SubjectCode").trimmed();
+    for (const QString& field : fields) stored.amounts[field] = storedAs(header, field);
+    return stored;
+}
+
+// What was stored before the document has grown stays known until it grows again. A document that was new in this
+// window has nothing of the kind: nobody knows whether its first key was right.
+StoredMoney beforeGrowth(const DocumentCall& call, const StoredMoney& stored) {
+    const auto& former = call.state.rest.beforeKey;
+    const bool grows = stored.total() < paidIn(call, "C1");
+    return former && (former->beforeGrowth.party.isEmpty() || !grows) ? former->beforeGrowth : stored;
+}
+
+// Whether the document has grown and was saved with the other key, and nothing has changed since. Then this key
+// corrects that one, and not what had been paid before. What the terminal took stays.
+bool correctsSavedKey(const DocumentCall& call, const StoredMoney& stored, const StoredMoney& before,
+                      const QString& other) {
+    const RestOfTotal& rest = call.state.rest;
+    return before.party == stored.party && stored.party == call.header(u"SubjectCode") &&
+           before.total() < stored.total() && stored.total() == paidIn(call, "C1") && rest.amount == other &&
+           paidIn(call, other) == rest.left && call.state.card.payments.empty();
+}
+
 void payRest(DocumentCall& call) {
     const QString amount = call.p1.section(u'.', -1), other = call.p2.section(u'.', -1);
-    if (isAsKeyLeftIt(call) && call.state.rest.amount == amount) return takeRest(call);  // pressed again
+    if (isAsKeyLeftIt(call) && call.state.rest.amount == amount) return takeRest(call);  // same key again
     BeforeKey before = paymentsBefore(call, amount, other);
-    const TZyQuery stored = storedHeader(call);
+    StoredMoney stored = storedMoney(call, {QStringLiteral("C1"), amount, other, call.state.card.field});
+    before.beforeGrowth = beforeGrowth(call, stored);
+    if (correctsSavedKey(call, stored, before.beforeGrowth, other)) {
+        stored = before.beforeGrowth;
+        for (const QString& field : {amount, other}) call.setHeader(field, stored.in(field).text());
+        call.state.rest.amount.clear();
+    }
     const Amount own = factOf(call, stored, amount);
     Amount byOther = factOf(call, stored, other);
     if (amount == call.state.card.field && byOther.isZero() && wasCashPaid(call, stored, other, before.wasCashPaid))
-        byOther = storedAs(stored, other);
+        byOther = stored.in(other);
     RestOfTotal& rest = call.state.rest;
     rest = {.amount = amount,
             .other = other,
             .total = call.p3.section(u'.', -1),
-            .otherStored = storedAs(stored, other),
+            .otherStored = stored.in(other),
             .before = rest.before,
             .wasPressed = true};
     askAboutMoneySince(call, own + byOther);
-    if (isPaidOtherWay(call, byOther, storedAs(stored, amount))) {
-        // "All cash" after a card payment of the whole total means that the terminal gave the money back:
-        // mayLowerCard() asks the user about that.
+    if (isPaidOtherWay(call, byOther, stored.in(amount))) {
+        // If the terminal took the whole total, "All cash" means that it gave the money back: mayLowerCard() asks the
+        // user about that.
         const Amount taken = call.state.card.sum(), back = taken < paidIn(call, rest.total) ? Amount() : taken,
                      stays = other == call.state.card.field ? taken - back : cashElsewhere(call);
         call.run("Math", "Master." + other, u'[' + stays.text() + u']');

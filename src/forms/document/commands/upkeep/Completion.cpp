@@ -26,7 +26,8 @@ struct OrderRows {
     Column item, mark, first, second;
 };
 
-// Whether the quantity of each composite item is the sum of its parts. False also if the rows have no composite items.
+// Whether the second quantity of each composite item is the sum of its parts' first ones. False also if the rows have
+// no composite items.
 bool compositesAgree(const OrderRows& rows) {
     QHash<QString, Amount> parts;
     for (int row = 1; row < rows.end; ++row)
