@@ -223,6 +223,31 @@ bool follows(const QString& next, const QString& year, const QString& previous) 
     return sameName(last, previous) || (areOfOneCompany(next, previous) && !areOfOneCompany(last, next));
 }
 
+// Gives the new year's text columns the length of those in the open books. A shop may have lengthened one of its own
+// there since, and the server refuses texts that are too long, which would stop the renewal.
+void lengthenTexts(const QString& newBooks) {
+    constexpr int longest = 4000;  // of an nvarchar with a limit
+    const QString old = DmHesab().ServerDatabase;
+    TZyQuery shorter = companyQuery();
+    shorter.ExecSQL(
+        sql("Select n.TABLE_NAME,n.COLUMN_NAME,o.CHARACTER_MAXIMUM_LENGTH,n.IS_NULLABLE "
+            "From %i.INFORMATION_SCHEMA.COLUMNS n Join %i.INFORMATION_SCHEMA.COLUMNS o On o.TABLE_NAME=n.TABLE_NAME "
+            "And o.COLUMN_NAME=n.COLUMN_NAME Where n.CHARACTER_MAXIMUM_LENGTH>0 And (o.CHARACTER_MAXIMUM_LENGTH<0 Or "
+            "o.CHARACTER_MAXIMUM_LENGTH>n.CHARACTER_MAXIMUM_LENGTH) And n.TABLE_NAME In (Select name From "
+            "%i.dbo.sysobjects Where xtype='U')",
+            newBooks, old, newBooks));
+    for (; !shorter.atEnd(); shorter.next()) {
+        const int length = shorter.text(2).toInt();
+        const QString limit = length > 0 && length <= longest ? QString::number(length) : QStringLiteral("max");
+        try {
+            DmHesab().connection().run(sql("Alter Table %i.dbo.%i Alter Column %i nvarchar(%c)%c", newBooks,
+                                           shorter.text(0), shorter.text(1), limit,
+                                           QLatin1String(shorter.text(3) == u"NO" ? " Not Null" : " Null")));
+        } catch (const sqlserver::Error&) {  // an index or a view needs it as it is; shorter texts still fit
+        }
+    }
+}
+
 // Tells the user if another year follows the renewed one: the opening of that year still has the former balances.
 void nameYearAfter(const NewBooks& renewed) {
     TZyQuery years = mainQuery();
@@ -326,6 +351,7 @@ bool openYear(const YearOpening& opening) {
     if (!follows(opening.books.database, opening.books.year, DmHesab().ServerDatabase))
         throw sqlserver::Error(sqlserver::ErrorKind::Raised, notItsYear.text().arg(opening.books.database));
     updateBooks(opening.books.database);
+    lengthenTexts(opening.books.database);
     RenewalReminder reminder(opening.books);
     try {
         runScript(opening, rebuilds);
