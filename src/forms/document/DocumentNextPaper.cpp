@@ -52,6 +52,7 @@ bool DocumentWindow::hasNextPaper() {
 bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     if (m_state.scans || m_state.FactorMode != FmEditMode || !mayBeFollowed(FormInfo, typist())) return false;
     const bool isInRows = column.Grid() == &grid().table(), isPicked = typedKeys().text.isEmpty(),
+               isOfList = isPicked && typedKeys().isPasted,
                // Letters in a date field: the name of the next party.
         isName = column.isDate() && typedKeys().hasLetters();
     if (!isInRows && !isPicked && !isName && column.FieldName == dayField) m_typedDay = column.Value().trimmed();
@@ -87,9 +88,13 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     }
     m_state.last.mayBeMeant = hasParty(FormInfo) && !hasDay;
     if (wentToParty) focusField((lookedForSomething ? partyFields(FormInfo)[0] : &column)->FieldName);
-    for (int enter = 0; enter < enters && !(isInRows && grid().hasKeyboard()); ++enter) press(*this, Qt::Key_Return);
-    press(*this, 0, keys);
-    if (byEnter) press(*this, Qt::Key_Return);
+    // A pasted list ends here, and is pasted again once the next paper has its party. Its first code names none.
+    if (!isOfList) {
+        for (int enter = 0; enter < enters && !(isInRows && grid().hasKeyboard()); ++enter)
+            press(*this, Qt::Key_Return);
+        press(*this, 0, keys);
+        if (byEnter) press(*this, Qt::Key_Return);
+    }
     if (clicked)  // the field that was clicked gets the cursor once it has handled the click
         QMetaObject::invokeMethod(
             clicked, [clicked] { clicked->setFocus(Qt::TabFocusReason); }, Qt::QueuedConnection);

@@ -9,11 +9,13 @@
 #include "toolkit/table/GridClipboard.h"
 #include "toolkit/table/OtherNames.h"
 #include "toolkit/table/PastedList.h"
+#include "toolkit/table/TypedKeys.h"
 
 #include <QApplication>
 #include <QClipboard>
 #include <QKeyEvent>
 #include <QMimeData>
+#include <QScopedValueRollback>
 
 #include <numeric>
 
@@ -282,7 +284,8 @@ void TZyStringGrid::pasteBlock() {
     const QMimeData* copied = QApplication::clipboard()->mimeData();
     if (!copied) return;
     const QStringList fields = QString::fromUtf8(copied->data(fieldsOfBlock)).split(u'\t');
-    const Pasted pasted = pasteList(table(), protocol(), copied->text(), fields, others, m_pastedCodes);
+    const QScopedValueRollback isPasted(typedKeys().isPasted, true);
+    const Pasted pasted = pasteList(table(), protocol(), copied->text(), fields, others, m_pastedBefore);
     others.tell();
     if (pasted == Pasted::NotAllCells)
         showMessage(Phrase{u"بعضی از خانه ها با ستون یا ردیف خود جور نبود و تغییر نکرد",

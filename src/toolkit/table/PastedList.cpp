@@ -24,11 +24,11 @@ bool readsAlike(const QString& one, const QString& other) {
 class PastedList {
 public:
     PastedList(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
-               OtherNames& others, PastedCodes& codes)
+               OtherNames& others, PastedBefore& before)
         : m_table(table),
           m_protocol(protocol),
           m_others(others),
-          m_codes(codes),
+          m_before(before),
           m_rows(readBlock(text)),
           m_columns(table, m_rows, fields),
           m_hasKnownRows(isKnownText(table.ColumnByCol(m_columns.firstColumn()))) {}
@@ -53,7 +53,7 @@ private:
     GridTable& m_table;
     SelectionProtocol& m_protocol;
     OtherNames& m_others;
-    PastedCodes& m_codes;
+    PastedBefore& m_before;
     std::vector<QStringList> m_rows;
     PastedColumns m_columns;
     const bool m_hasKnownRows;  // lines belong to given rows
@@ -71,6 +71,7 @@ Pasted PastedList::write() {
     const bool isWhole = std::ranges::all_of(m_rows, [this](const QStringList& texts) { return writeRow(texts); });
     if (m_life.expired()) return Pasted::All;
     if (!isWhole) return Pasted::NotAllRows;
+    m_before.firstCode = textAt(m_columns.firstColumn(), first);
     m_protocol.select(m_columns.firstColumn(), first);
     return m_life.expired() || (m_fits && !isBesideOther()) ? Pasted::All : Pasted::NotAllCells;
 }
@@ -97,7 +98,7 @@ bool PastedList::writeRow(const QStringList& texts) {
         if (!writeCell(*col, texts[across])) return false;
     }
     if (m_life.expired()) return false;
-    m_codes[comparableText(texts.front())] = textAt(m_columns.firstColumn(), m_row);
+    m_before.codes[comparableText(texts.front())] = textAt(m_columns.firstColumn(), m_row);
     return true;
 }
 
@@ -145,7 +146,7 @@ QSet<QString> PastedList::ownWords() const {
                 !figure.isZero())
                 figures << figure.text();
         if (figures.isEmpty()) figures << QString();
-        for (const QString& key : {first, m_codes.value(first, first)}) {
+        for (const QString& key : {first, m_before.codes.value(first, first)}) {
             words << key;
             for (const QString& figure : figures) words << key + u'\t' + figure;
         }
@@ -157,11 +158,12 @@ QSet<QString> PastedList::ownWords() const {
 // and comes again. The next page of a bank's list names the same accounts, but with other amounts.
 bool PastedList::standsAt(int row) const {
     const QSet<QString> words = ownWords();
-    const bool isBegun = row == m_table.rowCount() - 1;  // its code was typed, and the figures come now
+    // In the last row only the code was typed, and the figures come now. A single line corrects the row of its code.
+    const bool isCodeEnough = row == m_table.rowCount() - 1 || m_rows.size() == 1;
     const auto isOwn = [&](int col) {
         const QString key = textAt(col, row);
         if (!words.contains(key)) return false;
-        if (words.contains(key + u'\t') || isBegun) return true;
+        if (words.contains(key + u'\t') || isCodeEnough) return true;
         return std::ranges::any_of(m_table.screenColumns() | std::views::drop(1), [&](int index) {
             return m_table.column(index).isNumber() && !m_table.column(index).ReadOnly &&
                    words.contains(key + u'\t' + amountOrZero(m_table.cell(index, row)).text());
@@ -179,14 +181,15 @@ bool PastedList::standsAt(int row) const {
 
 // Row of the list's first line. A list with titles may begin in front of the cursor, and after a paste the cursor
 // stands on the first pasted row. Rows with other codes stay there, and the list goes below all rows: it may be the
-// bill's next page.
+// bill's next page. A single line takes another row's place only where the user has gone to that row.
 int PastedList::firstRow() const {
     const int row = m_table.currentRow(), last = m_table.rowCount() - 1, col = m_columns.firstColumn();
     const TZyColumn* key = m_table.ColumnByCol(col);
     if (m_hasKnownRows || m_rows.empty() || !key || key->isNumber()) return row;
     const auto isTyped = [this](int at) { return m_table.ColumnByCol(at) && !m_table.ColumnByCol(at)->ReadOnly; };
-    const bool areWholeRows =
-        m_rows.size() > 1 && m_rows.front().size() > 1 && std::ranges::none_of(std::views::iota(1, col), isTyped);
+    const bool mayGoOn = m_rows.size() > 1 || textAt(col, row) == m_before.firstCode,
+               areWholeRows =
+                   mayGoOn && m_rows.front().size() > 1 && std::ranges::none_of(std::views::iota(1, col), isTyped);
     if (col >= m_table.currentCol() && !areWholeRows) return row;
     if (m_table.cell(key->index(), row).trimmed().isEmpty() || standsAt(row)) return row;
     return waitsForTyping(m_table, last) ? last : last + 1;
@@ -233,6 +236,6 @@ bool PastedList::isBesideOther() const {
 }  // namespace
 
 Pasted pasteList(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
-                 OtherNames& others, PastedCodes& codes) {
-    return PastedList(table, protocol, text, fields, others, codes).write();
+                 OtherNames& others, PastedBefore& before) {
+    return PastedList(table, protocol, text, fields, others, before).write();
 }

@@ -8,9 +8,13 @@ class GridTable;
 class OtherNames;
 class SelectionProtocol;
 
-// Codes that a grid's rows got for the first texts of pasted lines, such as barcodes. By them a list is known when it
-// is pasted again.
-using PastedCodes = QHash<QString, QString>;
+// What a grid remembers of pasted lists.
+struct PastedBefore {
+    // Codes that rows got for the first texts of pasted lines, such as barcodes. By them a list is known when it is
+    // pasted again.
+    QHash<QString, QString> codes;
+    QString firstCode;  // of the row where the last list begins, and where its paste has left the cursor
+};
 
 // Fills the cells from the current one on, as if typed: scripts run, read-only cells are passed, new rows are opened
 // as Enter opens them. A text that doesn't fit its column leaves the cell as it was, and a line with another key its
@@ -18,4 +22,4 @@ using PastedCodes = QHash<QString, QString>;
 // that the text was copied from in this program.
 enum class Pasted { All, NotAllCells, NotAllRows };
 Pasted pasteList(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
-                 OtherNames& others, PastedCodes& codes);
+                 OtherNames& others, PastedBefore& before);
