@@ -82,7 +82,7 @@ private:
     std::function<RowLook(int row)> m_rowLook;
     std::function<bool(int row)> m_isResult;
     QPoint m_blockEnd{-1, -1};
-    PastedBefore m_pastedBefore;
+    PastedCodes m_pastedCodes;
     int m_widened = -1;                            // screen column
     std::optional<std::pair<int, int>> m_dragged;  // the dragged column's own and shown width, before the mouse moved
     std::vector<int> m_chosen;       // all widths since the user dragged one; they hold while the grid keeps its own

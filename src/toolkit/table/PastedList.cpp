@@ -17,6 +17,10 @@
 
 namespace {
 
+// Key of the code in the row where the last pasted list begins, and where its paste has left the cursor. No line begins
+// with a tab.
+const QString lastList = QStringLiteral("\t");
+
 bool readsAlike(const QString& one, const QString& other) {
     return sqlserver::compareTexts(one.toStdString(), other.toStdString()) == 0;
 }
@@ -24,11 +28,11 @@ bool readsAlike(const QString& one, const QString& other) {
 class PastedList {
 public:
     PastedList(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
-               OtherNames& others, PastedBefore& before)
+               OtherNames& others, PastedCodes& codes)
         : m_table(table),
           m_protocol(protocol),
           m_others(others),
-          m_before(before),
+          m_codes(codes),
           m_rows(readBlock(text)),
           m_columns(table, m_rows, fields),
           m_hasKnownRows(isKnownText(table.ColumnByCol(m_columns.firstColumn()))) {}
@@ -53,7 +57,7 @@ private:
     GridTable& m_table;
     SelectionProtocol& m_protocol;
     OtherNames& m_others;
-    PastedBefore& m_before;
+    PastedCodes& m_codes;
     std::vector<QStringList> m_rows;
     PastedColumns m_columns;
     const bool m_hasKnownRows;  // lines belong to given rows
@@ -71,7 +75,7 @@ Pasted PastedList::write() {
     const bool isWhole = std::ranges::all_of(m_rows, [this](const QStringList& texts) { return writeRow(texts); });
     if (m_life.expired()) return Pasted::All;
     if (!isWhole) return Pasted::NotAllRows;
-    m_before.firstCode = textAt(m_columns.firstColumn(), first);
+    m_codes[lastList] = textAt(m_columns.firstColumn(), first);
     m_protocol.select(m_columns.firstColumn(), first);
     return m_life.expired() || (m_fits && !isBesideOther()) ? Pasted::All : Pasted::NotAllCells;
 }
@@ -98,7 +102,7 @@ bool PastedList::writeRow(const QStringList& texts) {
         if (!writeCell(*col, texts[across])) return false;
     }
     if (m_life.expired()) return false;
-    m_before.codes[comparableText(texts.front())] = textAt(m_columns.firstColumn(), m_row);
+    m_codes[comparableText(texts.front())] = textAt(m_columns.firstColumn(), m_row);
     return true;
 }
 
@@ -146,7 +150,7 @@ QSet<QString> PastedList::ownWords() const {
                 !figure.isZero())
                 figures << figure.text();
         if (figures.isEmpty()) figures << QString();
-        for (const QString& key : {first, m_before.codes.value(first, first)}) {
+        for (const QString& key : {first, m_codes.value(first, first)}) {
             words << key;
             for (const QString& figure : figures) words << key + u'\t' + figure;
         }
@@ -187,7 +191,7 @@ int PastedList::firstRow() const {
     const TZyColumn* key = m_table.ColumnByCol(col);
     if (m_hasKnownRows || m_rows.empty() || !key || key->isNumber()) return row;
     const auto isTyped = [this](int at) { return m_table.ColumnByCol(at) && !m_table.ColumnByCol(at)->ReadOnly; };
-    const bool mayGoOn = m_rows.size() > 1 || textAt(col, row) == m_before.firstCode,
+    const bool mayGoOn = m_rows.size() > 1 || textAt(col, row) == m_codes.value(lastList),
                areWholeRows =
                    mayGoOn && m_rows.front().size() > 1 && std::ranges::none_of(std::views::iota(1, col), isTyped);
     if (col >= m_table.currentCol() && !areWholeRows) return row;
@@ -236,6 +240,6 @@ bool PastedList::isBesideOther() const {
 }  // namespace
 
 Pasted pasteList(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
-                 OtherNames& others, PastedBefore& before) {
-    return PastedList(table, protocol, text, fields, others, before).write();
+                 OtherNames& others, PastedCodes& codes) {
+    return PastedList(table, protocol, text, fields, others, codes).write();
 }

@@ -8,13 +8,9 @@ class GridTable;
 class OtherNames;
 class SelectionProtocol;
 
-// What a grid remembers of pasted lists.
-struct PastedBefore {
-    // Codes that rows got for the first texts of pasted lines, such as barcodes. By them a list is known when it is
-    // pasted again.
-    QHash<QString, QString> codes;
-    QString firstCode;  // of the row where the last list begins, and where its paste has left the cursor
-};
+// Codes that a grid's rows got for the first texts of pasted lines, such as barcodes. By them a list is known when it
+// is pasted again.
+using PastedCodes = QHash<QString, QString>;
 
 // Fills the cells from the current one on, as if typed: scripts run, read-only cells are passed, new rows are opened
 // as Enter opens them. A text that doesn't fit its column leaves the cell as it was, and a line with another key its
@@ -22,4 +18,4 @@ struct PastedBefore {
 // that the text was copied from in this program.
 enum class Pasted { All, NotAllCells, NotAllRows };
 Pasted pasteList(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
-                 OtherNames& others, PastedBefore& before);
+                 OtherNames& others, PastedCodes& codes);
