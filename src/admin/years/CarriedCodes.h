@@ -48,6 +48,8 @@ public:
     // their old ones, or checksums of cheques by the cheques' ids.
     QHash<QString, QString> known(const QString& table) const;
     void remember(const QString& table, const QString& oldCode, const QString& newCode);
+    // From now on, the record is one of the new year's own.
+    void forget(const QString& table, const QString& newCode);
 
 private:
     void findMoved(const QString& table) const;

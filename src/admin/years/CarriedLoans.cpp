@@ -13,9 +13,12 @@
 namespace {
 
 constexpr Phrase deletedBefore{
-    u"این وام‌ها در سال قبل حذف شده‌اند، ولی سال جدید هنوز آن‌ها را دارد:\n%1\nاز سال جدید هم حذف شوند؟",
-    u"These loans were deleted in the old year, but the new one still has them:\n%1\nDelete them there, too?",
-    u"حذفت هذه القروض من السنة السابقة، لكنها ما زالت في السنة الجديدة:\n%1\nهل تحذف منها أيضا؟"},
+    u"این وام‌ها در سال قبل حذف شده‌اند، ولی سال جدید هنوز آن‌ها را دارد:\n%1\nاز سال جدید هم حذف شوند؟ با «خیر» "
+    u"آنجا می‌مانند و دیگر پرسیده نمی‌شود.",
+    u"These loans were deleted in the old year, but the new one still has them:\n%1\nDelete them there, too? With "
+    u"No they stay, and you aren't asked again.",
+    u"حذفت هذه القروض من السنة السابقة، لكنها ما زالت في السنة الجديدة:\n%1\nهل تحذف منها أيضا؟ مع «لا» تبقى فيها ولا يتكرر "
+    u"السؤال."},
     repaidThere{u"%1 (پرداخت‌شده در سال جدید: %2)", u"%1 (repaid in the new year: %2)",
                 u"%1 (المسدد في السنة الجديدة: %2)"};
 
@@ -33,6 +36,7 @@ public:
             if (!m_newIds.contains(id)) {
                 const QString twin = twinOf(person, loans.number(u"TPrice"));
                 m_codes.remember("Vam", id, m_newIds[id] = twin.isEmpty() ? copy(id, person) : twin);
+                if (withoutOld.contains(twin)) renewTerms(id, twin);
             }
             renewInstalments(id, m_newIds[id], person);
         }
@@ -66,9 +70,13 @@ private:
             const QString loan = loans.text(0) + ": " + FormatThousands(loans.text(1)), repaid = loans.text(2);
             lines += amountOrZero(repaid).isZero() ? loan : repaidThere.text().arg(loan, FormatThousands(repaid));
         }
-        if (lines.isEmpty() || !confirm(deletedBefore.text().arg(shownLines(lines)), {}, BoxIcon::Warning)) return;
+        if (lines.isEmpty()) return;
+        const bool goes = confirm(deletedBefore.text().arg(shownLines(lines)), {}, BoxIcon::Warning);
         sqlserver::Transaction transaction(m_books);
-        for (const char* table : {"LoanInstalment", "Vam"}) m_books.run(sql("Delete From %i Where %c", table, among));
+        for (const QString& id : ids) m_codes.forget("Vam", id);
+        if (goes)
+            for (const char* table : {"LoanInstalment", "Vam"})
+                m_books.run(sql("Delete From %i Where %c", table, among));
         transaction.commit();
     }
 
@@ -82,6 +90,14 @@ private:
         for (const QString& id : alike)
             if (m_newIds.key(id).isEmpty()) return id;
         return {};
+    }
+
+    // Takes over when and how a loan is to be repaid: who types one anew mostly corrects that.
+    void renewTerms(const QString& id, const QString& newId) {
+        m_books.run(
+            sql("Update n Set FGhest=o.FGhest,TGhest=o.TGhest,StartMonths=o.StartMonths,FromYear=o.FromYear,"
+                "AcTiveYear=o.AcTiveYear From Vam n Join %i.dbo.Vam o On o.VamId=%n Where n.VamId=%n",
+                DmHesab().connection().catalog(), id, newId));
     }
 
     // Copies a loan and returns its new VamId. The instalments come along, since the repaid amount contains them.
