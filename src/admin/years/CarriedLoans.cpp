@@ -10,6 +10,8 @@
 #include "toolkit/values/ShownLines.h"
 #include "toolkit/values/Texts.h"
 
+#include <QCryptographicHash>
+
 namespace {
 
 constexpr Phrase deletedBefore{
@@ -30,14 +32,22 @@ public:
     void run() {
         TZyQuery loans = companyRecords("Select VamId, OtherFreeCode, TPrice From Vam Order By VamId");
         QStringList withoutOld = forgetDeleted();
+        // Checksums of the loans' terms as they were last carried, by the loans' ids.
+        const QHash<QString, QString> carried = m_codes.known("VamTerms"), here = termsIn(DmHesab().connection()),
+                                      there = termsIn(m_books);
         sqlserver::Transaction transaction(m_books);
+        m_books.run("Delete From CarriedCode Where CodeTable='VamTerms'");
         for (; !loans.atEnd(); loans.next()) {
             const QString id = loans.text(0), person = m_codes.now("Subject", loans.text(1).trimmed());
             if (!m_newIds.contains(id)) {
                 const QString twin = twinOf(person, loans.number(u"TPrice"));
                 m_codes.remember("Vam", id, m_newIds[id] = twin.isEmpty() ? copy(id, person) : twin);
-                if (withoutOld.contains(twin)) renewTerms(id, twin);
+                if (withoutOld.contains(twin)) renewTerms(id, twin, person);
+            } else if (const QString before = carried.value(id);
+                       here[id] != before && there.value(m_newIds[id]) == before) {
+                renewTerms(id, m_newIds[id], person);  // only the old year has corrected it
             }
+            m_codes.remember("VamTerms", id, here[id]);
             renewInstalments(id, m_newIds[id], person);
         }
         transaction.commit();
@@ -92,12 +102,28 @@ private:
         return {};
     }
 
-    // Takes over when and how a loan is to be repaid: who types one anew mostly corrects that.
-    void renewTerms(const QString& id, const QString& newId) {
+    QHash<QString, QString> termsIn(sqlserver::Connection& books) const {
+        QHash<QString, QString> terms;
+        TZyQuery loans(&books);
+        loans.ExecSQL(
+            "Select VamId, OtherFreeCode, TPrice, FGhest, TGhest, StartMonths, IsNull(FromYear,AcTiveYear) From Vam");
+        for (; !loans.atEnd(); loans.next()) {
+            const QString person = loans.text(1).trimmed();
+            QStringList texts{&books == &m_books ? m_codes.before("Subject", person) : person};
+            for (int field = 2; field < loans.fieldCount(); ++field) texts += loans.text(field);
+            terms[loans.text(0)] = QString::fromLatin1(
+                QCryptographicHash::hash(texts.join(u'|').toUtf8(), QCryptographicHash::Md5).toHex());
+        }
+        return terms;
+    }
+
+    // Takes over who owes a loan, and how it is to be repaid. What was repaid stays.
+    void renewTerms(const QString& id, const QString& newId, const QString& person) {
         m_books.run(
-            sql("Update n Set FGhest=o.FGhest,TGhest=o.TGhest,StartMonths=o.StartMonths,FromYear=o.FromYear,"
-                "AcTiveYear=o.AcTiveYear From Vam n Join %i.dbo.Vam o On o.VamId=%n Where n.VamId=%n",
-                DmHesab().connection().catalog(), id, newId));
+            sql("Update n Set OtherFreeCode=%s,TPrice=o.TPrice,FGhest=o.FGhest,TGhest=o.TGhest,"
+                "StartMonths=o.StartMonths,FromYear=o.FromYear,AcTiveYear=o.AcTiveYear From Vam n Join "
+                "%i.dbo.Vam o On o.VamId=%n Where n.VamId=%n",
+                person, DmHesab().connection().catalog(), id, newId));
     }
 
     // Copies a loan and returns its new VamId. The instalments come along, since the repaid amount contains them.
