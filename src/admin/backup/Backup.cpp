@@ -127,8 +127,8 @@ qsizetype lineOfUser() {
     throw sqlserver::Error(sqlserver::ErrorKind::Storage, messageText(messages::notValid));
 }
 
-// Creates the folder for a backup. If even the folder above is missing, its disk may not be connected, and nothing is
-// created.
+// Creates the folder for a backup. Outside the data folder, the folder above must exist: else its disk may not be
+// connected.
 void makeFolder(const QString& folder) {
     if (folder.startsWith(dataRoot() + u'/') || QFileInfo(folder).dir().exists()) QDir().mkpath(folder);
 }
@@ -232,6 +232,7 @@ void BackupCompanyDatabase(const QString& folder, QString& result) {
 }
 
 void showFailure(const QString& text, const sqlserver::Error& reason) {
+    if (dynamic_cast<const PasswordGivenUp*>(&reason)) return;
     if (lacksRoom(reason)) return ShowInfoBox(reasonOf(reason));  // a full disk doesn't mean that the backup is faulty
     ShowInfoBox(reason.message() == text ? text : text + u'\n' + reasonOf(reason));
 }
@@ -257,7 +258,7 @@ QString unlock(ZipArchive& backup, const QString& file) {
     QString password;
     while (backup.isLocked()) {
         const QString typed = services().backupQuestions->password(QFileInfo(file).fileName());
-        if (typed.isEmpty()) failNoBackup();
+        if (typed.isEmpty()) throw PasswordGivenUp();
         for (const QString& meant : passwordsMeant(typed)) {
             backup.setPassword(password = meant);
             if (!backup.isLocked()) break;

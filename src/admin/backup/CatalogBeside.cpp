@@ -76,8 +76,8 @@ QString stateOfBooks(sqlserver::Connection& books) {
 
 const QString begunRestore = QStringLiteral("BegunRestore");  // Dictionary entry while a whole installation is restored
 
-// Tells whether the installation is as the first start has left it: one user, one company, nothing entered. Books that
-// a cut-off restore has brought don't count as entered, so that the restore can be repeated.
+// Tells whether the installation counts as new: one user with a password, one company, no voucher and no document.
+// Books that a cut-off restore has brought don't count, so that the restore can be repeated.
 bool isUntouched() {
     if (!DmHesab().isOpen() || mainQuery().ExecSQL("Select U11 From Users Where IsNull(U2,'')<>''") != 1 ||
         mainQuery().ExecSQL("Select Distinct AppPath From MenuProgram Where AppPath<>''") != 1)
@@ -239,7 +239,11 @@ bool restoreInstallation(const QString& backup, const QString& catalog) {
     ZipArchive users(catalog, ZipArchive::Read), archive(backup, ZipArchive::Read);
     const QString password = unlock(archive, backup);
     users.setPassword(password);
-    unlock(users, catalog);
+    try {
+        unlock(users, catalog);
+    } catch (const PasswordGivenUp&) {  // a copy from another day may have a password that he doesn't know
+        return false;
+    }
     const QString copy = work.filePath(entry);
     users.extract(entry, copy);
     const FormerInstallation former = readInstallation(copy);

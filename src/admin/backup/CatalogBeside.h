@@ -7,7 +7,7 @@
 void keepCatalogBeside(const QString& backup, const QString& password);  // the copy gets the backup's password
 void keepCatalogOnServer(const QString& backup);  // only the server's administrator can restore the copy
 // Copy of the main catalog that can be restored with the backup: its own, else the shop's latest in the folder. Empty:
-// there is none, or this installation is in use already.
+// there is none, or this installation has vouchers, documents, further users or companies to lose.
 QString catalogToOffer(const QString& backup);
 // Offers to bring the former installation back, with the books of the backup. True: it is back, and the program starts
 // again. False: only the books are to be restored.

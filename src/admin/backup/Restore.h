@@ -12,4 +12,4 @@ bool RestoreLostDatabase(const QString& database);
 void replaceLostDatabase(const QString& database, const QString& copy);
 QString fileOfDatabase(const QString& database);  // path of the database's file; "": the server lacks the database
 void RestoreIntoScratchDatabase();                // restores a backup beside the books, for scripts to read
-void RestoreAttachmentFiles();                    // adds a backup's attached files to the company's
+void RestoreAttachmentFiles();                    // brings a backup's attached files back, over those of the same names

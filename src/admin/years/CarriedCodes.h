@@ -44,8 +44,8 @@ public:
     QString now(const QString& table, const QString& oldCode) const;
     QString before(const QString& table, const QString& newCode) const;
 
-    // Returns what remember() has noted about a table's records, also in earlier runs: new numbers of documents or
-    // loans by their old ones, or checksums of cheques by the cheques' ids.
+    // Returns what remember() has noted about a table's records, also in earlier runs: new ids of documents or loans by
+    // their old ones, or checksums of cheques by the cheques' ids.
     QHash<QString, QString> known(const QString& table) const;
     void remember(const QString& table, const QString& oldCode, const QString& newCode);
 
@@ -57,5 +57,5 @@ private:
 
     sqlserver::Connection& m_books;
     QString m_year;
-    QHash<QString, QHash<QString, QString>> m_moved;  // new codes of moved records, by table and old code
+    QHash<QString, QHash<QString, QString>> m_moved;  // new codes of moved records, by lower-case table and old code
 };

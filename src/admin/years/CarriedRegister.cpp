@@ -91,8 +91,8 @@ private:
         return cheques;
     }
 
-    // Cheques whose operations can't be copied, since the new year has given the operations' numbers to other cheques.
-    // Earlier versions left no numbers free.
+    // Cheques whose operations can't be copied, since operations on other cheques have their ids in the new year.
+    // Earlier versions left no ids free.
     QStringList withTakenNumbers() {
         return TZyQuery(&m_books).ExecSQL(
             sql("Select o.IDMCheck From %i.dbo.%i o Join %i n On n.IDHCheck=o.IDHCheck Where n.IDMCheck<>o.IDMCheck",
@@ -113,7 +113,7 @@ private:
         }
     }
 
-    // Lets new records of the new year begin at a higher number, so that records that the old year still gets can keep
+    // Lets new records of the new year begin at a higher id, so that records that the old year still gets can keep
     // theirs there.
     void leaveRoom(const QString& table, const QString& key) {
         TZyQuery last(&m_books);

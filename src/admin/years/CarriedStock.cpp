@@ -30,7 +30,7 @@ double roundedUp(double cost) {
     return (near < exact ? near + Amount(0.000001) : near).toDouble();
 }
 
-// Unit cost of an item, as in the old year's own reports.
+// Unit cost of an item, by the option FiExecute.
 double unitCost(const QString& item) {
     const StockValue stock = GetStockFifoValue(item, endOfTime, chosenPriceKind(), allStores);
     // A cost of 0 may be right: goods that left before they arrived get their cost in the year of their arrival.

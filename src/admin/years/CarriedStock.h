@@ -32,7 +32,7 @@ Amount valueOf(const Stock& stock);
 Amount postedValue(Amount sum);  // the sum, rounded to the decimals of invoices
 
 // Items whose opening stock stays as the new books have it. The user is asked about items that were changed there by
-// hand and differ from `closing`, the old year's stock.
+// hand and differ from `closing`, the old year's stock under the new codes.
 QSet<QString> itemsKeptAsTyped(sqlserver::Connection& newBooks, const QString& year, const Stock& closing);
 void rememberCarried(sqlserver::Connection& newBooks, const QString& year, const Stock& closing,
                      const QSet<QString>& keptItems);

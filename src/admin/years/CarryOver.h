@@ -8,11 +8,11 @@ struct NextYear;
 
 struct CarryRules {
     QString stockAccount, resultAccount;
-    QStringList closed;           // beginnings of codes: these accounts start at 0, and the result takes their balances
+    QStringList closed;           // beginnings of codes whose balances go to the result, except stock kept in vouchers
     QString closingAccount = {};  // account of typed vouchers that close the year; "": none
 
-    // True: `account` starts at 0 and has the first digit of `known`. So the account of the closing stock (115) is
-    // found beside the stock's (114).
+    // True: `closed` covers `account`, which has the first digit of `known`. So the account of the closing stock (115)
+    // is found beside the stock's (114).
     bool startsAtZeroBeside(const QString& known, const QString& account) const;
 };
 

@@ -40,12 +40,12 @@ struct Balances {
 
 struct TypedVoucher {
     QString date = {}, number = {};
-    // lasting: accounts that go on into the next year; ofYear: accounts that start at 0 there
+    // lasting: accounts that go on into the next year, without the stock; ofYear: income and expenses
     Balances lasting = {}, ofYear = {};
     bool holdsResult = false, holdsClosing = false, holdsStock = false;
 
-    // True: the voucher only books stock against accounts that start the next year at 0. Stock against the result
-    // account alone is an opening.
+    // True: the voucher only books stock against accounts that start the next year at 0. `stockAccount` against the
+    // result account alone is an opening.
     bool movesStock() const { return holdsStock && lasting.isUntouched() && (holdsClosing || !ofYear.isUntouched()); }
 };
 
@@ -57,8 +57,8 @@ public:
         m_isTouched = true;
     }
 
-    // Called behind a voucher's last line. Notes the voucher if it has emptied the accounts, and drops earlier ones if
-    // the entries since then show that they closed nothing.
+    // Called behind each voucher and each day's documents. Notes a voucher that emptied the accounts, and drops earlier
+    // ones if later entries show that they closed nothing.
     void endVoucher(const TypedVoucher& voucher) {
         if (!std::exchange(m_isTouched, false)) return;
         // A closing isn't followed by larger balances than it emptied. A voucher that only reversed a single one was no
@@ -77,8 +77,8 @@ public:
         for (const Found& voucher : m_vouchers) numbers += voucher.number;
         return numbers;
     }
-    // Found vouchers after which the accounts stayed nearly empty. Behind a closing only late documents follow; after
-    // other vouchers the year went on.
+    // Found vouchers whose accounts are still nearly empty at the year's end. Behind a closing only late documents
+    // follow; after other vouchers the year went on.
     QStringList lastVouchers() const {
         QStringList numbers;
         for (const Found& voucher : m_vouchers)
@@ -98,7 +98,7 @@ private:
 
     Amount m_size, m_before;
     bool m_isTouched = false;
-    int m_sinceEmpty = 0;  // number of vouchers since the accounts were last empty
+    int m_sinceEmpty = 0;  // number of vouchers and days' documents since the accounts were last empty
     std::vector<Found> m_vouchers;
 };
 
@@ -118,7 +118,7 @@ public:
         endVoucher({});
     }
 
-    // Numbers of vouchers after which all accounts stayed nearly empty. readYear() finds them; closing() has them, too.
+    // Vouchers that emptied all accounts until the year's end. readYear() finds them; closing() has them, too.
     QStringList emptyingAll() const { return m_books.lastVouchers(); }
     QStringList closing() const { return m_found + m_books.vouchers() + m_ofYear.vouchers() + stockMoves(true); }
     QStringList writingOff() const { return stockMoves(false); }
@@ -133,8 +133,8 @@ private:
         std::map<QString, Entries> days;
         const QString lines = sql("From Documents Where SanadYear=%n And %c", session().ActiveYear, lineIsInUse),
                       debit = "Sum(IsNull(Bedehkar,0)-IsNull(Bestankar,0))";
-        // The server sums all lines quickly, from an index alone, but not by voucher. So only the few typed lines are
-        // read by voucher, and taken off these sums.
+        // The server sums all lines quickly, from an index alone, but not by voucher. So only typed lines are read by
+        // voucher, and taken off these sums.
         TZyQuery query = companyRecords(
             sql("Select SubjectCode,IsNull(SanadDate,''),%c %c Group By SubjectCode,SanadDate", debit, lines));
         for (; !query.atEnd(); query.next())

@@ -104,7 +104,7 @@ void requireHeld(const FileLock& lock, const QString& database) {
 }
 
 // Backup of the open books from which new ones are made. On a server in the network the file stays, and is written over
-// for the company's next year. Companies have files of their own, since two users may create books at the same time.
+// by the company's next one. Companies have files of their own, since two users may create books at the same time.
 QString copyOfOrigin(const QString& database) {
     return booksAreOnServer() ? QStringLiteral("NewCo-%1.Bak").arg(yearDatabaseName(DmHesab().ServerDatabase, {}))
                               : QStringLiteral("CashFiles\\NewCo-%1.Bak").arg(database);

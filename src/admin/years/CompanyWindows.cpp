@@ -210,7 +210,7 @@ bool showDeleteCompanyWindow() {
     window.choose = [&](int index) {
         if (index < 0 || index >= rows.size()) return;
         const QString database = rows[index].last();
-        // The question lists all years that the deletion takes, since several may lie in one database.
+        // The question lists the user's years that the deletion takes, since several may lie in one database.
         QStringList lost{deleteCompany};
         for (const QStringList& row : std::as_const(rows))
             if (sameName(row.last(), database)) lost += row.mid(1).join(QStringLiteral(" - "));

@@ -97,8 +97,8 @@ void CountedOpening::tellCounts(const CarriedCodes& codes) {
     subtract(changes, m_before);
     bool haveLearned = false;
     for (const CountedItem& count : counts) {
-        // A delivery that is billed late changes the opening stock, and the unbilled goods by the opposite. A count
-        // made without regard to unbilled goods must see the first change alone, or the goods would count twice.
+        // A delivery that is billed late changes the opening stock, and the unbilled goods by the opposite. For a count
+        // that knew of no unbilled goods, these must not cancel out, or the goods would count twice.
         Amount change = count.sumOf(changes);
         if (change.isZero() || count.knowsNotes) change += count.sumOf(beside);
         if (!count.hadFound(change)) continue;

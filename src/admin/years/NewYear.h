@@ -2,7 +2,7 @@
 // "step=value":
 //   EmptyTable, CopyTable, CopyTableYear = table
 //   CopyNewCodes = table of codes
-//   CarryOpening = stock account; result account; accounts that start at 0, by commas; account of the closing voucher
+//   CarryOpening = stock account; result account; accounts closed into it, by commas; account of the closing voucher
 //   showobject, adcanbar = definition to open, once or for each store
 // Further steps that begin with "Carry" stand in CarriedDocuments.h, CarriedLoans.h and CarriedTrades.h.
 // The script also renews a year that exists. Steps that empty or copy tables are left out then, lest typed work
@@ -17,8 +17,8 @@ struct YearOpening {
     QString periodCodes = {};  // joined by "-": the new year's lines with these codes are deleted first
 };
 
-// Database in which the fiscal year `year` follows the open books, or a free name for it. `ofOthers`: databases that
-// belong to other companies, as the user has said.
+// Database in which the fiscal year `year` follows the open books, or a name for it that no other listed books have.
+// `ofOthers`: databases that belong to other companies, as the user has said.
 QString databaseOfNextYear(const QString& year, const QStringList& ofOthers = {});
 // True: the database counts as the next year only because its company has the same name. It may be another company's.
 bool isNextYearByNameOnly(const QString& database, const QString& year);
