@@ -232,6 +232,7 @@ void BackupCompanyDatabase(const QString& folder, QString& result) {
 }
 
 void showFailure(const QString& text, const sqlserver::Error& reason) {
+    if (dynamic_cast<const PasswordGivenUp*>(&reason)) return;
     if (lacksRoom(reason)) return ShowInfoBox(reasonOf(reason));  // a full disk doesn't mean that the backup is faulty
     ShowInfoBox(reason.message() == text ? text : text + u'\n' + reasonOf(reason));
 }
@@ -257,7 +258,7 @@ QString unlock(ZipArchive& backup, const QString& file) {
     QString password;
     while (backup.isLocked()) {
         const QString typed = services().backupQuestions->password(QFileInfo(file).fileName());
-        if (typed.isEmpty()) failNoBackup();
+        if (typed.isEmpty()) throw PasswordGivenUp();
         for (const QString& meant : passwordsMeant(typed)) {
             backup.setPassword(password = meant);
             if (!backup.isLocked()) break;

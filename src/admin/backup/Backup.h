@@ -2,12 +2,9 @@
 // files; with a server in the network, see ServerBackup.h.
 #pragma once
 
-#include <QString>
+#include "sqlserver/Error.h"
 
 class ZipArchive;
-namespace sqlserver {
-class Error;
-}
 
 struct BackupState {
     QString BackupAttachmentFolder;  // folder of attachments that a script names for the next backup
@@ -38,8 +35,12 @@ void copyToDisk(const QString& from, const QString& to);  // the file gets its n
 // ended program leaves them.
 QString workFolder();
 
-// Asks for the backup's password until it fits, and returns it; "": none had to be asked for. Throws if the user gives
-// up.
+// Thrown when the user doesn't type the password of a backup. showFailure() doesn't report it.
+struct PasswordGivenUp : sqlserver::Error {
+    PasswordGivenUp() : Error(sqlserver::ErrorKind::Raised, QString()) {}
+};
+
+// Asks for the backup's password until it fits, and returns it; "": none had to be asked for. Throws PasswordGivenUp.
 QString unlock(ZipArchive& backup, const QString& file);
 // Unpacks the books and returns their file. Somebody may have prepared the database in the backup, so it isn't opened
 // as it is, but written anew.

@@ -263,7 +263,11 @@ bool restoreInstallation(const QString& backup, const QString& catalog) {
     ZipArchive users(catalog, ZipArchive::Read), archive(backup, ZipArchive::Read);
     const QString password = unlock(archive, backup);
     users.setPassword(password);
-    unlock(users, catalog);
+    try {
+        unlock(users, catalog);
+    } catch (const PasswordGivenUp&) {  // a copy from another day may have a password that he doesn't know
+        return false;
+    }
     const QString copy = work.filePath(entry);
     users.extract(entry, copy);
     const FormerInstallation former = readInstallation(copy);

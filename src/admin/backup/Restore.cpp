@@ -182,7 +182,7 @@ void restoreFromServerFile(Into target, const QString& database) {
     scriptState().ScriptContinue = true;
 }
 
-// Unpacks the books of a backup, and returns their file. Empty: that failed, and the user was told.
+// Unpacks the books of a backup, and returns their file. Empty: that failed, and the user was told, or he has given up.
 QString unpackBooks(const QString& file, const QString& folder) {
     const WaitBoxGuard waiting(steps);
     try {
@@ -196,10 +196,13 @@ QString unpackBooks(const QString& file, const QString& folder) {
     }
 }
 
-bool bringsInstallationBack(const QString& file) {
+// Offers to restore the users of the former computer, too. True: nothing is left to restore, or the user has given up.
+bool endsWithInstallation(const QString& file) {
     const QString former = catalogToOffer(file);
     try {
         return !former.isEmpty() && restoreInstallation(file, former);
+    } catch (const PasswordGivenUp&) {
+        return true;
     } catch (const sqlserver::Error& error) {  // the users can't be restored, but the books may be sound
         ShowInfoBox(withoutUsers.text() + u'\n' + reasonOf(error));
         return false;
@@ -226,7 +229,7 @@ void restore(Into target, const QString& database = {}) {
     scriptState().ScriptContinue = false;
     if (booksAreOnServer()) return restoreFromServerFile(target, database);
     const QString file = chooseBackup(QStringLiteral("."));
-    if (file.isEmpty() || (target == Into::Company && bringsInstallationBack(file))) return;
+    if (file.isEmpty() || (target == Into::Company && endsWithInstallation(file))) return;
     const QTemporaryDir work(workFolder());
     const QString books = unpackBooks(file, work.path());
     if (books.isEmpty()) return;

@@ -200,8 +200,8 @@ QList<int> storedNumbers(const std::vector<TDualList>& rules, std::vector<TDualL
     return numbers;
 }
 
-// Posting rules run in the order of their numbers. A stored rule whose number no longer fits its place gets a new one,
-// and so do its voucher lines in the open company.
+// The numbers of posting rules keep them in their order. A stored rule whose number no longer fits its place gets a new
+// one, and so do its voucher lines in the open company.
 void storeRules(std::vector<TDualList> rules, int objectId) {
     RecordWriter writer("ObjectDoc");
     const QList<int> before =

@@ -16,12 +16,22 @@ constexpr Phrase lostFields{u"فیلدها: %1", u"Fields: %1", u"الحقول: 
 
 using Records = std::vector<TDualList>;
 
-// A field's part of the form and its name: together they identify it, since header and rows may have fields of the same
-// name. For a label without a name its caption stands there.
+// A field's part of the form and its name, since header and rows may have fields of the same name. For a label without
+// a name, its caption.
 QString placeOf(const TDualList& field) {
     const QString name = field.ByName(u"FieldName").trimmed();
     return field.ByName(u"ClassName").trimmed() + u'.' +
            (name.isEmpty() ? field.ByName(u"RowCaption").trimmed() : name);
+}
+
+// Whether the field `now` takes the place of a stored one. A list's column and its filter field have the same name, but
+// one field may also be both.
+bool isSameField(const TDualList& stored, const TDualList& now) {
+    const auto filters = [](const TDualList& field) { return field.ByName(u"Mahiat").contains(u"Search"); };
+    const auto onlyFilters = [&](const TDualList& field) {
+        return filters(field) && sameName(field.ByName(u"Frame").trimmed(), u"fkCalculated");
+    };
+    return sameName(placeOf(stored), placeOf(now)) && (onlyFilters(stored) ? filters(now) : !onlyFilters(now));
 }
 
 QString bookingOf(const TDualList& rule) {
@@ -81,9 +91,7 @@ void addLine(QStringList& lines, const Design& newcomer, const QStringList& lost
 QStringList lossesBy(const Design& newcomer) {
     const std::optional<Design> stored = loadDesign(newcomer.name());
     if (!stored) return {};
-    const auto by = [](auto identity) {
-        return [=](const TDualList& a, const TDualList& b) { return sameName(identity(a), identity(b)); };
-    };
+    const auto isSameRule = [](const TDualList& a, const TDualList& b) { return sameName(bookingOf(a), bookingOf(b)); };
     Records withKey, withoutKey;  // menu entries with and without a shortcut
     for (const TDualList& entry : stored->menus) {
         const QString caption = entry.ByName(u"MenuCaption").trimmed();
@@ -94,14 +102,14 @@ QStringList lossesBy(const Design& newcomer) {
     }
     const auto captionOf = [](const TDualList& entry) { return shownCaption(entry, QStringLiteral("MenuCaption")); };
     QStringList lines;
-    addMissing(lines, lostFields, stored->rows, newcomer.rows, by(placeOf), [](const TDualList& field) {
+    addMissing(lines, lostFields, stored->rows, newcomer.rows, isSameField, [](const TDualList& field) {
         const QString caption = shownCaption(field, "RowCaption", "RowCaption2", "RowCaption3").trimmed();
         return caption.isEmpty() ? field.ByName(u"FieldName") : caption;
     });
     addMissing(lines, keys, withKey, newcomer.menus, isSameKey,
                [&](const TDualList& entry) { return keyOf(entry) + u' ' + captionOf(entry); });
     addMissing(lines, entries, withoutKey, newcomer.menus, isSameEntry, captionOf);
-    addMissing(lines, templates, stored->rules, newcomer.rules, by(bookingOf), [](const TDualList& rule) {
+    addMissing(lines, templates, stored->rules, newcomer.rules, isSameRule, [](const TDualList& rule) {
         return rule.ByName(u"SubjectCode") + u' ' + rule.ByName(u"Bedehkar") + rule.ByName(u"Bestankar");
     });
     return lines;
@@ -128,10 +136,8 @@ QString otherStepsIn(const Design& newcomer) {
     };
     compare(stored->menus, newcomer.menus, isSameEntry,
             [](const TDualList& entry) { return shownCaption(entry, QStringLiteral("MenuCaption")); });
-    compare(
-        stored->rows, newcomer.rows,
-        [](const TDualList& a, const TDualList& b) { return sameName(placeOf(a), placeOf(b)); },
-        [](const TDualList& field) { return shownCaption(field, "RowCaption", "RowCaption2", "RowCaption3"); });
+    compare(stored->rows, newcomer.rows, isSameField,
+            [](const TDualList& field) { return shownCaption(field, "RowCaption", "RowCaption2", "RowCaption3"); });
     names.removeDuplicates();
     names.removeAll(QString());
     constexpr int mostNamed = 8;

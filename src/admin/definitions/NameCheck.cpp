@@ -291,8 +291,8 @@ private:
         if (option.startsWith(u'[') && option.endsWith(u']') && !m_names.knows(option)) unknown(place, option);
     }
 
-    // Finds an unknown option that decides whether a field shows, and a required field that never shows. A list's
-    // filter fields are left out, since the filter dialog shows them.
+    // Finds an unknown option that decides whether a field shows, and a required field that never shows. Required
+    // filter fields may be hidden, since the filter dialog shows them.
     void checkShowing(const QString& place, const TDualList& field) {
         const QString option = field.ByName(u"TitleName").trimmed();
         checkCondition(place, option);

@@ -32,14 +32,15 @@ QStringList sharedScriptsIn(const QString& script);  // names of the shared scri
 // SQL that selects the columns of a definition's data, but no row; "" for a definition without data.
 QString emptySelection(const TDualList& object);
 
-// Problems of a definition in the running program, with its options, tables and shared scripts.
+// Problems of a definition in the running program. Tables, accounts and kinds of documents are only checked while a
+// company is open.
 QStringList nameProblems(const Design& design);
 QStringList nameProblems(const QStringList& storedDefinitions);  // as "SaleInvoice - place: problem"
-// Whether a code is that of a kind or variant of documents that a shop has made itself.
+// Whether a code is one of those that are free for shops' own variants of documents.
 inline bool isOfShop(int code) {
     return code >= 300 && code <= 399;
 }
-// Objection to a document kind that a shop has made itself, 300 to 399; "": none.
+// Objection to a definition whose documents have a kind from 300 to 399, which the program doesn't know; "": none.
 QString whatItsKindLacks(const TDualList& object);
 // Problems of a shared script. Any form may run it, so a name is only wrong if no form has it. `others`: names of the
 // shared scripts that it may call.

@@ -78,17 +78,23 @@ struct OwnScript {
     QString script, purpose;
 };
 
-// The stored script that stays although the package has one of its name; nothing: the package's script is taken. A
-// stored script only gives way to the starter's newer version, and only if the shop hasn't changed it.
+// Tells whether a script is one of the starter's that no shop has changed, and the starter has renewed it since as
+// `other`.
+bool isFormerOf(const QString& name, const QString& script, const QString& other) {
+    const int edition = starterEdition(name, script);
+    return edition >= 0 && edition < starterEdition(name, other);
+}
+
+// The stored script that stays, though the package's forms need one of its name; nothing: the package's is taken. Of
+// these scripts, only one that the shop hasn't changed gives way, to the starter's newer version.
 std::optional<OwnScript> ownScript(const TDualList& row, PackageOf whom) {
     TZyQuery stored = mainQuery();
     if (stored.ExecSQL(sql("Select OnExitParam1,ReferenceDesc From Reference Where ReferenceName=%u",
                            row.ByName(u"ReferenceName"))) == 0)
         return {};
-    const QString name = row.ByName(u"ReferenceName");
-    const int edition = starterEdition(name, stored.text(0));
-    const bool isFormer = edition >= 0 && edition < starterEdition(name, row.ByName(u"OnExitParam1"));
-    if (whom == PackageOf::Starter && isFormer) return {};
+    if (whom == PackageOf::Starter &&
+        isFormerOf(row.ByName(u"ReferenceName"), stored.text(0), row.ByName(u"OnExitParam1")))
+        return {};
     return OwnScript{withoutBlanks(stored.text(0)), stored.text(1).trimmed()};
 }
 
@@ -276,11 +282,13 @@ QStringList otherScriptsHere(const Package& package, PackageOf whom) {
     QStringList said;
     for (const TDualList& row : package.needed) {
         const QString name = row.ByName(u"ReferenceName").trimmed();
+        const QString theirs = row.ByName(u"OnExitParam1");
         const std::optional<OwnScript> own = ownScript(row, whom);
-        if (!own || own->script == withoutBlanks(row.ByName(u"OnExitParam1"))) continue;
+        if (!own || own->script == withoutBlanks(theirs)) continue;
         const QString purpose = row.ByName(u"ReferenceDesc").trimmed();
         const bool isRule = madeToBeChanged.contains(name);
-        if (isRule && whom == PackageOf::Shop)
+        // A package that the shop made before an update brings the starter's former rules, which aren't a shop's own.
+        if (isRule && whom == PackageOf::Shop && !isFormerOf(name, theirs, own->script))
             said << otherRule.text().arg(name, purpose);
         else if (!isRule && own->purpose != purpose)
             said << otherScript.text().arg(name, purpose);

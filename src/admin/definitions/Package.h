@@ -15,7 +15,7 @@ struct Package {
     std::vector<TDualList> needed = {};  // shared scripts that the forms call; the shop's changed ones stay as they are
 };
 
-struct NotAPackage : std::runtime_error {  // the file holds no definitions for this program
+struct NotAPackage : std::runtime_error {  // a zip file without this program's definitions
     NotAPackage();
 };
 

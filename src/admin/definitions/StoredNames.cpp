@@ -89,8 +89,7 @@ QString objectionToKind(const TDualList& object) {
 
 }  // namespace
 
-// Costs and profit leave out documents of a kind that the shop has made itself, but not variants of the program's
-// kinds.
+// Costs and profit leave out documents of a kind from 300 to 399, but not variants of the program's kinds.
 QString whatItsKindLacks(const TDualList& object) {
     static constexpr Phrase lacks{
         u"برنامه نوع %1 را نمی‌شناسد: بهای تمام‌شده، سود، برگشت‌ها و سال بعد این برگه‌ها را نمی‌بینند. نوع فرم اصلی را نگه دارید و "

@@ -92,7 +92,15 @@ QStringList installPackage(const QString& file, PackageOf whom) {
     const Package package = readPackage(file);
     const QStringList names = importPackage(package);
     if (!names.isEmpty()) lastImported = names.last();
-    return otherScriptsHere(package, whom) + nameProblems(names);
+    // The forms are stored by now, so a check that breaks off is a finding, and no failure of the import.
+    QStringList findings;
+    try {
+        findings += otherScriptsHere(package, whom);
+        findings += nameProblems(names);
+    } catch (const std::exception& error) {
+        findings += QString::fromUtf8(error.what());
+    }
+    return findings;
 }
 
 void runUpdateScript(const QByteArray& script) {

@@ -179,14 +179,16 @@ void TfrmXml::apply() {
         if (m_service && hasPackages) listFurtherPackages();
     });
     if (m_applied) cancelButton().setText(closeCaption);
-    if (!whole) return setStatus(failed);
-    const QString outcome = m_afterwards == Afterwards::StartAgain ? programStartsAgain
-                            : m_service && hasPackages             ? succeededOnline
-                                                                   : succeeded;
-    const bool anyKept = hasPackages && QFileInfo::exists(replacedForms());
+    const QString outcome = !whole                                   ? failed
+                            : m_afterwards == Afterwards::StartAgain ? programStartsAgain
+                            : m_service && hasPackages               ? succeededOnline
+                                                                     : succeeded;
+    const bool anyKept = whole && hasPackages && QFileInfo::exists(replacedForms());
     setStatus(anyKept ? outcome + u'\n' + formsKept.text().arg(QChar(0x2068) + replacedForms() + QChar(0x2069))
                       : outcome);
+    // Some packages may have been imported although another one failed.
     if (!m_findings.isEmpty()) showFindings(findingsOfImport, std::exchange(m_findings, {}));
+    if (!whole) return;
     okButton().setEnabled(!m_service);
     cancelButton().setFocus();
 }

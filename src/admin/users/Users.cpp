@@ -91,7 +91,7 @@ void checkPassword(const User& user) {
 // since documents and lists show it.
 void check(const User& user) {
     if (user.name.isEmpty()) throw UserRefused(noUserName);
-    // The log-in name is stored scrambled, where a Latin letter may take ten characters.
+    // The log-in name is stored scrambled, where a Persian letter takes six characters or more.
     constexpr int longestName = 25, longestFullName = 256;
     if ((user.name.size() > longestName && user.name != readUser(user.id).name) ||
         user.fullName.size() > longestFullName)
@@ -172,7 +172,7 @@ void writeRow(const User& user) {
     TZyQuery query = catalog();
     if (query.RunSQL(sql("Update Users Set U1=%s,U5=%u,U5A=Case When IsNull(U5A,'')='' Or U5A=U5 Then %u Else U5A "
                          "End,ParentCode=%n,PID=%n,U15=%n,AsnadSee=%s Where U11=%n",
-                         ScrambleText(user.name, setting(Setting::CipherKey)), user.fullName, user.fullName, user.group,
+                         ScrambleName(user.name, setting(Setting::CipherKey)), user.fullName, user.fullName, user.group,
                          user.profile, int(user.supervisor), user.seesDailyForms ? "True" : "False", user.id)) == 0)
         throw UserRefused(userIsGone);
     if (!user.newPassword.isEmpty())

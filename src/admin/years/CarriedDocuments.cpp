@@ -29,7 +29,11 @@ constexpr Phrase renumbered{
         u"نیستند: %1",
         u"These notes were billed or corrected in the new year and stay as they are, though the old year no longer has them "
         u"open like that: %1",
-        u"فوترت هذه الأذون أو عدلت في السنة الجديدة وتبقى كما هي، مع أنها لم تعد مفتوحة هكذا في السنة السابقة: %1"};
+        u"فوترت هذه الأذون أو عدلت في السنة الجديدة وتبقى كما هي، مع أنها لم تعد مفتوحة هكذا في السنة السابقة: %1"},
+    planKept{
+        u"این دفترچه‌های اقساط در سال قبل حذف شده‌اند، ولی در سال جدید اصلاح شده‌اند و آنجا می‌مانند: %1",
+        u"These instalment plans were deleted in the old year, but corrected in the new one, and stay there: %1",
+        u"حذفت جداول الأقساط هذه من السنة السابقة، لكنها عدلت في السنة الجديدة وتبقى فيها: %1"};
 
 struct OrderLine {
     QString key, item, id;  // the line's FacCode, MaterialCode and LineId
@@ -116,6 +120,7 @@ public:
                                        ofOpenYear(kind), isPaid, ofPlan),
                                    "FactorId");
         sqlserver::Transaction transaction(m_books);
+        const QStringList kept = dropDeletedPlans(kind);
         for (const QString& id : plans)
             if (!m_newIds.contains(id)) {
                 copyHeader(id, {});
@@ -130,6 +135,7 @@ public:
                                 newId, paid.text(1), isPaid));
         if (!plans.isEmpty()) m_codes.bringBackUsed("FactorRow", sql("u.AType=%n", kind));
         transaction.commit();
+        if (!kept.isEmpty()) ShowInfoBox(planKept.text().arg(kept.join(u", ")));
     }
 
 private:
@@ -140,6 +146,25 @@ private:
         TZyQuery query(&m_books);
         query.ExecSQL(statement);
         return query.text(0);
+    }
+
+    // Deletes carried plans that the old year has deleted since. Returns the numbers of those that stay, since a user
+    // has changed them in the new year.
+    QStringList dropDeletedPlans(const QString& kind) {
+        const QStringList stored =
+            companyQuery().ExecSQL("Select FactorId From Factor Where " + ofOpenYear(kind), "FactorId");
+        QStringList kept;
+        for (const auto& [id, newId] : m_newIds.asKeyValueRange()) {
+            TZyQuery header(&m_books);
+            if (stored.contains(id) ||
+                header.ExecSQL(sql("Select * From Factor Where FactorId=%n And AType=%n", newId, kind)) == 0)
+                continue;
+            if (header.integer(u"UserIdEdit") == 0)
+                writeLines(id, newId, {});
+            else
+                kept += header.text(u"FactorNum");
+        }
+        return kept;
     }
 
     // Copies rows of a table. The statement has to name all columns that both years have, so it is kept for further

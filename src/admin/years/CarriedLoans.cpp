@@ -4,10 +4,20 @@
 #include "admin/years/CarriedCodes.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
+#include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/ShownLines.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
+
+constexpr Phrase deletedBefore{
+    u"این وام‌ها در سال قبل حذف شده‌اند، ولی سال جدید هنوز آن‌ها را دارد:\n%1\nاز سال جدید هم حذف شوند؟",
+    u"These loans were deleted in the old year, but the new one still has them:\n%1\nDelete them there, too?",
+    u"حذفت هذه القروض من السنة السابقة، لكنها ما زالت في السنة الجديدة:\n%1\nهل تحذف منها أيضا؟"},
+    repaidThere{u"%1 (پرداخت‌شده در سال جدید: %2)", u"%1 (repaid in the new year: %2)",
+                u"%1 (المسدد في السنة الجديدة: %2)"};
 
 class LoanCarrier {
 public:
@@ -16,6 +26,7 @@ public:
 
     void run() {
         TZyQuery loans = companyRecords("Select VamId, OtherFreeCode, TPrice From Vam Order By VamId");
+        QStringList withoutOld = forgetDeleted();
         sqlserver::Transaction transaction(m_books);
         for (; !loans.atEnd(); loans.next()) {
             const QString id = loans.text(0), person = m_codes.now("Subject", loans.text(1).trimmed());
@@ -26,9 +37,41 @@ public:
             renewInstalments(id, m_newIds[id], person);
         }
         transaction.commit();
+        withoutOld.removeIf([&](const QString& newId) { return !m_newIds.key(newId).isEmpty(); });
+        if (!withoutOld.isEmpty()) offerToDelete(withoutOld);
     }
 
 private:
+    // Forgets the carried loans that were deleted in the open books since, and returns their numbers in the new books.
+    // Who deletes a loan to type it anew gets the one that was carried before as its twin.
+    QStringList forgetDeleted() {
+        const QStringList stored = companyQuery().ExecSQL("Select VamId From Vam", "VamId");
+        QStringList newIds;
+        for (const QString& id : m_newIds.keys())
+            if (!stored.contains(id)) newIds += m_newIds.take(id);
+        return newIds;
+    }
+
+    // The user decides, since instalments may have been taken in the new year, or the loan been typed there, too.
+    void offerToDelete(const QStringList& ids) {
+        const QString among = sql("VamId In (%c)", ids.join(u','));
+        QStringList lines;
+        TZyQuery loans(&m_books);
+        loans.ExecSQL(sql(
+            "Select IsNull(s.SubjectName,v.OtherFreeCode) As Person, v.TPrice, (Select Sum(i.Amount) From LoanInstalment "
+            "i Where i.VamId=v.VamId And i.SanadYear>=%n) As Repaid From Vam v Left Join Subject s On "
+            "s.SubjectCode=v.OtherFreeCode Where v.%c Order By v.VamId",
+            m_year, among));
+        for (; !loans.atEnd(); loans.next()) {
+            const QString loan = loans.text(0) + ": " + FormatThousands(loans.text(1)), repaid = loans.text(2);
+            lines += amountOrZero(repaid).isZero() ? loan : repaidThere.text().arg(loan, FormatThousands(repaid));
+        }
+        if (lines.isEmpty() || !confirm(deletedBefore.text().arg(shownLines(lines)), {}, BoxIcon::Warning)) return;
+        sqlserver::Transaction transaction(m_books);
+        for (const char* table : {"LoanInstalment", "Vam"}) m_books.run(sql("Delete From %i Where %c", table, among));
+        transaction.commit();
+    }
+
     // Loan of this person and amount that the new books have already, copied or typed, and that stands for no other
     // loan yet. Empty: there is none.
     QString twinOf(const QString& person, double amount) {

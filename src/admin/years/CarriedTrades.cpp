@@ -212,8 +212,8 @@ void carryPieces(const NextYear& next, const QString&) {
                 column, moved, last, moved));
     }
     transaction.commit();
-    // Warns of pieces that the new year has sold, though the old year no longer leaves them in stock. A piece that came
-    // back in the new year may rightly have been sold again.
+    // Warns of pieces that have left the stock in the new year, though the old year no longer leaves them there. A
+    // piece that came back in the new year may rightly have left once more.
     warn(goneTwice,
          TZyQuery(&newBooks).ExecSQL(
              sql("Select n.SerialNo From %c n Where n.ActiveYear<%n And n.ActiveYearF>=%n And Not Exists (Select "

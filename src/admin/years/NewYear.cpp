@@ -171,13 +171,18 @@ QString lastDay(Calendar calendar, const QString& opening) {
     return dateText({year, month, daysInMonth(calendar, year, month)});
 }
 
-void noteYear(const NextYear& next, const QString& periodCodes) {
-    const int year = next.year.toInt();
+void prepareYear(const NextYear& next, const QString& periodCodes) {
     sqlserver::Transaction transaction(next.books);
     for (const QString& code : periodCodes.split(u'-'))
         if (!code.trimmed().isEmpty())
-            next.books.run(sql("Delete From Documents Where SanadYear=%n And AvalDoreh=%s", year, code.trimmed()));
+            next.books.run(sql("Delete From Documents Where SanadYear=%n And AvalDoreh=%s", next.year, code.trimmed()));
     nameLastYear(next.books, DmHesab().ServerDatabase);
+    transaction.commit();
+}
+
+void noteFirstDay(const NextYear& next) {
+    const int year = next.year.toInt();
+    sqlserver::Transaction transaction(next.books);
     if (next.books.run(sql("Update Dictionary Set DicValue=%s Where DicName='NewDate'", next.date)).rowsAffected == 0)
         next.books.run(sql("Insert Into Dictionary(DicName,DicValue) Values('NewDate',%s)", next.date));
     if (next.books.select(sql("Select YearNum From [Year] Where YearNum=%n", year)).rowCount() == 0)
@@ -193,13 +198,16 @@ void runScript(const YearOpening& opening, bool whole) {
     const QScopedValueRollback date(session().WorkingDate, opening.date),
         startDate(session().StartWorkingDate, opening.date);
     DmHesab().openNewDataBase(opening.books.database);
-    noteYear(next, opening.periodCodes);
+    prepareYear(next, opening.periodCodes);
+    if (whole) noteFirstDay(next);
     for (const ScriptStep& line : SplitAssignments(opening.script)) {
         const QScopedValueRollback activeYear(session().ActiveYear);
         for (const Step& step : steps)
             if (sameName(line.name.trimmed(), step.name) && (whole || step.repeatable))
                 step.run(next, line.params.trimmed());
     }
+    // A renewal may be declined on the way, and the year then keeps its first day.
+    if (!whole) noteFirstDay(next);
 }
 
 // Tells whether the database `next` holds the fiscal year `year` that follows the books `previous`. Usually `next`
@@ -213,6 +221,31 @@ bool follows(const QString& next, const QString& year, const QString& previous) 
     if (books->select(opening).rowCount() == 0) return false;
     const QString last = lastYearOf(*books);
     return sameName(last, previous) || (areOfOneCompany(next, previous) && !areOfOneCompany(last, next));
+}
+
+// Gives the new year's text columns the length of those in the open books. A shop may have lengthened one of its own
+// there since, and the server refuses texts that are too long, which would stop the renewal.
+void lengthenTexts(const QString& newBooks) {
+    constexpr int longest = 4000;  // of an nvarchar with a limit
+    const QString old = DmHesab().ServerDatabase;
+    TZyQuery shorter = companyQuery();
+    shorter.ExecSQL(
+        sql("Select n.TABLE_NAME,n.COLUMN_NAME,o.CHARACTER_MAXIMUM_LENGTH,n.IS_NULLABLE "
+            "From %i.INFORMATION_SCHEMA.COLUMNS n Join %i.INFORMATION_SCHEMA.COLUMNS o On o.TABLE_NAME=n.TABLE_NAME "
+            "And o.COLUMN_NAME=n.COLUMN_NAME Where n.CHARACTER_MAXIMUM_LENGTH>0 And (o.CHARACTER_MAXIMUM_LENGTH<0 Or "
+            "o.CHARACTER_MAXIMUM_LENGTH>n.CHARACTER_MAXIMUM_LENGTH) And n.TABLE_NAME In (Select name From "
+            "%i.dbo.sysobjects Where xtype='U')",
+            newBooks, old, newBooks));
+    for (; !shorter.atEnd(); shorter.next()) {
+        const int length = shorter.text(2).toInt();
+        const QString limit = length > 0 && length <= longest ? QString::number(length) : QStringLiteral("max");
+        try {
+            DmHesab().connection().run(sql("Alter Table %i.dbo.%i Alter Column %i nvarchar(%c)%c", newBooks,
+                                           shorter.text(0), shorter.text(1), limit,
+                                           QLatin1String(shorter.text(3) == u"NO" ? " Not Null" : " Null")));
+        } catch (const sqlserver::Error&) {  // an index or a view needs it as it is; shorter texts still fit
+        }
+    }
 }
 
 // Tells the user if another year follows the renewed one: the opening of that year still has the former balances.
@@ -318,6 +351,7 @@ bool openYear(const YearOpening& opening) {
     if (!follows(opening.books.database, opening.books.year, DmHesab().ServerDatabase))
         throw sqlserver::Error(sqlserver::ErrorKind::Raised, notItsYear.text().arg(opening.books.database));
     updateBooks(opening.books.database);
+    lengthenTexts(opening.books.database);
     RenewalReminder reminder(opening.books);
     try {
         runScript(opening, rebuilds);

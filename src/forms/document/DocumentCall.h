@@ -18,8 +18,8 @@
 // Money on the party's account that may pay the document on show. See commands/payments/OpenToday.h.
 struct MoneyBefore {
     QString party = {};
-    // Money from the party's account that pays the document; 0: none. Below 0: the document's own payments were too
-    // much, and have paid other things.
+    // Money from the party's account that pays the document; 0: none. Below 0: what was paid beyond the total, and has
+    // gone back to the party or settled other debts.
     Amount amount = {};
     Amount paid = {};                       // stored payments, which this money doesn't replace
     Amount due(const Amount& total) const;  // what cash and card must add up to, so that nothing stays open
@@ -32,9 +32,9 @@ struct BeforeKey;  // the payments before a key changed them; see commands/payme
 struct RestOfTotal {
     QString amount = {}, other = {}, total = {};  // header fields; `amount`: the payment that follows, "": none does
     Amount left = {};                        // value that the program gave to `amount`; any other there counts as typed
-    Amount otherStored = {};                 // stored part of the other payment, which counts as really paid
+    Amount otherStored = {};                 // part of the other payment that counts as really paid; 0: none
     std::optional<Amount> counted = {};      // cash that had been paid: `amount` rises no higher; nothing: no limit
-    std::optional<MoneyBefore> before = {};  // how much money on the party's account pays, too; nothing: not known yet
+    std::optional<MoneyBefore> before = {};  // money on the party's account that pays, too; nothing: not known yet
     // "All cash" or "All by card" was pressed since the document was read. If a next paper is made of it, the payment
     // follows the total there, too.
     bool wasPressed = false;
@@ -46,7 +46,7 @@ struct RestOfTotal {
 enum class StockCare { None, Looks, Accepted };
 
 // The stored document that was on show when the user typed or scanned on, and so began a new one. If he saves the new
-// one with nothing but a party, that party was probably a correction of the stored one.
+// one with nothing but a party, that may have been meant as a correction of the stored one.
 struct LastPaper {
     int number = 0;
     QString party = {};
@@ -58,7 +58,7 @@ struct DocumentState {
     TFormMode FactorMode = FmNewMode;  // FmEditMode: the document on show is stored
     int MasterNum = 0;                 // the document's number; the header may hold another that the user has typed
     QString numberField = QStringLiteral("FactorNum");
-    QString CondFactor;  // SQL condition for the documents among which the last load looked; "": no load yet
+    QString CondFactor;  // SQL condition for the documents that a typed number may name; "": those of the form's kind
     QString MasterSubjectCode;
     bool FromSanadFlg = false;  // opened from a voucher line, in a voucher or a list
     // Set if the document has another kind than the voucher line that opened it: its id, and its kind as "atype=11".
@@ -114,7 +114,7 @@ public:
     // Whether changes would get lost: in the rows, or in header fields that the user can type in. `but`: fields that
     // don't count, such as one in which he looks up another document.
     virtual bool hasUnsavedWork(const QStringList& but = {}) const = 0;
-    // Nothing on show is unsaved now, nor what the running script still writes into the header.
+    // Counts all on show as saved, also what the running script still writes into the header.
     virtual void markSaved() = 0;
     // The field's value when the document was last saved, loaded or begun.
     virtual QString savedHeader(const TZyColumn& field) const = 0;
@@ -122,7 +122,7 @@ public:
 
     // Completes the cell being typed, with its exit script; false: the cell can't be left.
     virtual bool finishCell() = 0;
-    virtual void keepCursor() = 0;  // while a cell or field is left: the cursor stays there
+    virtual void keepCursor() = 0;  // called while a cell or field is being left: the cursor stays there
     // Puts the cursor into the header field that the form marks for it. "1": into the second one, if it marks two.
     virtual void focusMarkedField(const QString& which) = 0;
     virtual void pressEnterInGrid() = 0;

@@ -224,7 +224,7 @@ void DocumentWindow::shown() {
 bool DocumentWindow::mayClose() {
     if (!hasUnsavedWork() || confirm(leaveUnsaved, messageText(messages::attention), BoxIcon::Warning)) return true;
     typist().keepsChanges();
-    // The field under the cursor gets its present text back if the user types the next party's code over it.
+    // The field under the cursor gets its present text back if a party's code is typed there by mistake.
     if (const ColumnEditor* field = columnEditor(focusWidget())) typedKeys().entered = field->column().Value();
     return false;
 }
@@ -238,8 +238,8 @@ void DocumentWindow::closed() {
     if (m_traits.keepsColumnWidths) m_look.store(false);
 }
 
-// Makes all voucher lines of the form's kinds open their document in this form. After a definition was replaced, they
-// still name the old one.
+// Makes all voucher lines of the form's kinds open their document in this form, and not by a definition that may be
+// gone.
 void DocumentWindow::relinkVouchers() {
     if (!UserAccess.CanEdit || CanViewOnly || !confirm(relinkQuestion)) return;
     try {

@@ -226,7 +226,7 @@ bool DocumentWindow::finishCell() {
 }
 
 void DocumentWindow::focusMarkedField(const QString& which) {
-    // If the form marks no field, the rows get the cursor.
+    // In a form that marks no field, the rows get the cursor; with "1" it stays where it is.
     if (!FocusMarkedEditor(panels().masterTop, which) && which != u"1") grid().setFocus();
     IsSetFocus = true;
 }

@@ -81,12 +81,12 @@ Meant meantByChanges(const DocumentCall& call) {
     if (day > (written.isEmpty() ? before : written)) return Meant::NextPaper;
     constexpr int lengthOfMonth = 7;  // length of year and month, as in "1405/01"
     const bool isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth);
-    // An earlier date in a paper without a voucher, such as a count, is a correction.
+    // An earlier date in a paper without a voucher is a correction.
     return isOtherMonth && (day > before || hasVoucher(stored)) ? Meant::EitherPaper : Meant::ThisPaper;
 }
 
-// In guest houses and garages, a bill gets its closing date with the last payment. As a next paper, it would count its
-// revenue twice. But a bill that was settled before may be the model of the next month's.
+// In guest houses and garages, a bill gets its closing date with the last payment. If that began a next paper, the
+// revenue would count twice. But a bill that was settled before may be the model of the next month's.
 bool closesBill(const DocumentCall& call) {
     if (!isSale(call.form) && !isPurchase(call)) return false;
     const TZyQuery stored = storedHeader(call);

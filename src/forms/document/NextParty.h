@@ -34,7 +34,7 @@ QList<const TZyColumn*> partyFields(const TFormInfo& form);
 bool hasParty(const TFormInfo& form);  // the form's papers have an account as their party
 // Name of the account, item or store with this code; the code itself if there is no name.
 QString nameOfCode(const TZyColumn& field, const QString& code);
-// Header field that no longer has the stored party; null: none.
+// The first of partyFields() that no longer has its stored code; null: none.
 const TZyColumn* changedParty(const DocumentCall& call);
 QString changedDay(const DocumentCall& call);  // the paper's date if the user has changed it; "": he hasn't
 
@@ -44,10 +44,10 @@ bool canBeginPaper(const DocumentCall& call);  // the user may add papers, and h
 // form can begin another.
 bool mayBeFollowed(const TFormInfo& form, const Typist& typist);
 
-// Whether the next paper begins. The user is asked if `meant` leaves a doubt; the question names `begunWith`, what he
-// has typed. After a "No", which means a correction, he isn't asked again before the next save.
+// Whether the next paper begins. If `meant` leaves a doubt, the user is asked whether `begunWith` begins it. After a
+// "No", which means a correction, he isn't asked again before the next save.
 bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith);
 
-// Name of the account whose code was typed into a cell where it can't stand: the clerk has probably gone on to the next
-// party, and hasn't noticed that this paper wasn't saved. "": no such code.
+// Name of the account whose code was typed where it can't stand, by a clerk who has probably gone on to the next party
+// without noticing that this paper wasn't saved. "": none.
 QString nextPartyIn(const DocumentCall& call, const TZyColumn& column);

@@ -13,7 +13,7 @@ namespace {
 const QString ownTag = QStringLiteral("Stored");  // tag of the hidden columns that keep stored fields
 const QString lineId = QStringLiteral("LineId");
 
-// Fields that each save writes anew: keys, stamps and figures worked out from the row.
+// Fields that a save writes anew: keys, stamps and figures worked out from the row.
 bool isOfSave(const QString& field) {
     static const QSet<QString> names{"factorid",  "factornum",   "sanadyear", "stype",  "atype",    "vtype",
                                      "stypetext", "atypetext",   "vtypetext", "userid", "username", "useridedit",
@@ -64,7 +64,7 @@ TZyColumn& hiddenColumn(GridTable& grid, const QString& field, bool isNumber) {
     return column;
 }
 
-// The text that all records of a row have in common; "": they differ, as the halves of a transfer do.
+// Text that a row's stored records have in common; "": none, for instance where the halves of a transfer differ.
 QString sharedText(const sqlserver::ResultSet& records, int row, int perRow, int field) {
     const int first = (row - 1) * perRow, end = std::min(first + perRow, records.rowCount());
     const QString text = records.text(first, field).trimmed();
@@ -120,7 +120,7 @@ StoredRows::Line StoredRows::lineIn(const GridTable& grid, int row) {
 void StoredRows::note(const GridTable& grid) {
     m_cells.clear();
     for (const int row : grid.dataRows()) {
-        if (holdsOnlyProposals(grid, row)) continue;  // an empty row isn't stored
+        if (holdsOnlyProposals(grid, row)) continue;  // a row in which nothing was entered isn't stored
         QStringList& cells = m_cells[grid.rowId(row)];
         for (int index = 0; index < grid.columnCount(); ++index) cells << grid.cell(index, row);
     }

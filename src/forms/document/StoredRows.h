@@ -34,7 +34,7 @@ public:
     static void drop(GridTable& grid, int row);  // forgets the fields that the row keeps in hidden columns
 
     // Gives each of several rows with the same item a number of its own (LineId). Returns and deliveries name their row
-    // by this number, since each save writes all rows anew. A row that was deleted and typed again gets its former
+    // by this number, since each save writes all rows anew. A row deleted and typed again before the save keeps its
     // number.
     void numberLines(GridTable& grid);
 
@@ -53,5 +53,5 @@ private:
     bool isAsTyped(const GridTable& grid, int row) const;
 
     QHash<int, QStringList> m_cells;  // cells of each row as stored, by the row's id
-    QMap<int, Line> m_lines;          // item and price of each LineId, also of deleted rows
+    QMap<int, Line> m_lines;          // item and price by LineId, also of rows deleted since the document was read
 };

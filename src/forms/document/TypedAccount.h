@@ -4,16 +4,16 @@
 #include "forms/document/DocumentCall.h"
 
 struct TypedAccount {
-    // Finds an account as a search does: by its code, its short code or the beginning of its name. Groups of accounts
-    // aren't found, since nobody pays a group. Digits alone don't count as the beginning of a name.
+    // Finds an account by its code, its short code or the beginning of its name. Groups of accounts aren't found, since
+    // nobody pays a group. Digits alone don't count as the beginning of a name.
     static TypedAccount find(const TFormInfo& form, const TZyColumn& column, const QString& typed);
 
     bool isNone() const { return code.isEmpty(); }
     // Whether the text may be meant for this cell: as an account, or as a note that names one. False: the user has
     // probably gone on to the next party.
     bool mayStandIn(const DocumentCall& call, const TZyColumn& column) const;
-    // Whether the text can only mean the next paper's party: it is the full code of an account in the present party's
-    // group, and neither an item nor an amount.
+    // Whether the text is the full code of an account in the present party's group, and can't be meant for this cell:
+    // it is the next paper's party.
     bool isSurelyParty(const TZyColumn& column, const QString& typed) const;
 
     QString code, name;

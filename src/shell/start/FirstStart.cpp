@@ -65,7 +65,7 @@ void fillCatalog(sqlserver::Connection& catalog, const FirstStartAnswers& answer
         sql("Update MenuProgram Set Company=%u, YearName=%s Where ParentCode=%n", answers.shop, answers.year, ownerId));
     // Last, since a user with a password ends the first start.
     catalog.run(sql("Update Users Set U1=%s, U2=%s, U5=%u, U5A=%u Where U11=%n",
-                    ScrambleText(answers.user, setting(Setting::CipherKey)), hashPassword(answers.password),
+                    ScrambleName(answers.user, setting(Setting::CipherKey)), hashPassword(answers.password),
                     answers.user, answers.user, ownerId));
 }
 

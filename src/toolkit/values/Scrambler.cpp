@@ -101,6 +101,13 @@ QString ScrambleText(const QString& text, const QString& key, int minFill, int m
     return result;
 }
 
+QString ScrambleName(const QString& name, const QString& key) {
+    constexpr int room = 256;
+    QString result = ScrambleText(name, key);
+    for (int maxFill = 4; maxFill > 0 && result.size() > room; --maxFill) result = ScrambleText(name, key, 0, maxFill);
+    return result;
+}
+
 QString UnscrambleText(const QString& scrambled, const QString& key) {
     if (!isUsable(key)) return undecodable;
     QString pairs = scrambled;

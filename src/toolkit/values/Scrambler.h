@@ -9,6 +9,10 @@
 // one the result is empty.
 QString ScrambleText(const QString& text, const QString& key, int minFill = 0, int maxFill = 5);
 
+// Scrambles a user's log-in name. A long one gets fewer random characters, so that it fits its column: a Latin letter
+// takes at least two characters there, and a Persian one six.
+QString ScrambleName(const QString& name, const QString& key);
+
 // The text, or the single character U+0001 when the key is no key or the text wasn't scrambled with it.
 QString UnscrambleText(const QString& scrambled, const QString& key);
 

@@ -303,9 +303,11 @@ TEST_F(Backups, OpenWithTheirPasswordAlone) {
     chosen = lastFile();
     run("Delete From Documents");
     passwords = {"wrong", ""};
+    program.windows.messages.clear();
     RestoreCompanyDatabase();
     EXPECT_FALSE(scriptState().ScriptContinue);
     EXPECT_EQ(balance(), "0 0");
+    EXPECT_EQ(program.windows.messages, QStringList()) << "he knows that he gave up";
     for (const char* sameKeys : {"سخت 1", "soj 1"}) {  // whatever the keyboard writes on that day
         run("Delete From Documents");
         passwords = {"wrong", sameKeys};

@@ -284,6 +284,10 @@ TEST_F(ForeignBackups, BringUsersAndFormsBackToANewComputer) {
 
     makeUntouched("new", "new one");
     mainQuery().RunSQL("Update Objects Set Caption='starter' Where Name='SaleInvoice'");
+    passwords = {"", "سخت 1"};  // he gives up at the first question, and isn't asked again
+    restoreLast();
+    EXPECT_EQ(program.windows.messages.size(), 1) << program.windows.messages.join('/').toStdString();
+    EXPECT_EQ(passwords.size(), 1);
     passwords = {"سخت 1", "سخت 1"};
     program.windows.typed = {"guessed", "old one"};
     restoreLast();

@@ -166,6 +166,22 @@ TEST_F(Packages, SayWhatADefinitionLosesWhoseOlderOneComesBack) {
     EXPECT_EQ(otherStepsIn(older), "They do something else: Save, Rate") << "a column's group is no step";
 }
 
+TEST_F(Packages, SayThatAListLosesAColumnOrTheFilterFieldOfItsName) {
+    session().CurrentLanguageId = 2;
+    const Design ledger = *loadDesign("Ledger");
+    const auto isDate = [](const TDualList& field) { return field.ByName(u"FieldName") == u"SanadDate"; };
+    const auto filters = [](const TDualList& field) { return field.ByName(u"Mahiat") == u"maSearchUD"; };
+    Design onlyColumn = ledger, onlyFilter = ledger;
+    std::erase_if(onlyColumn.rows, [&](const TDualList& field) { return isDate(field) && filters(field); });
+    std::erase_if(onlyFilter.rows, [&](const TDualList& field) { return isDate(field) && !filters(field); });
+    EXPECT_EQ(lossesBy(onlyColumn), QStringList{"Fields: Date"});
+    EXPECT_EQ(lossesBy(onlyFilter), QStringList{"Fields: Date"});
+
+    Design both = onlyColumn;
+    setValue(*std::ranges::find_if(both.rows, isDate), "Mahiat", "maSearchUD");
+    EXPECT_EQ(lossesBy(both), QStringList()) << "other installations have one field for both";
+}
+
 TEST_F(Packages, FindNothingElseInAFormThatComesBackAsItIs) {
     for (const QString& name : values("Select Name V From Objects")) {
         const Design same = *loadDesign(name);

@@ -323,6 +323,7 @@ TEST_F(Updates, PackagesFromDiskNeedNoSetUpAndOneThatFailsHoldsUpNoOther) {
 TEST_F(Updates, APackageArrivesWithTheNamesThatNobodyKnows) {
     Design hire = copyOfDesign(*loadDesign("SaleInvoice"), "Hire");
     setValue(hire.rules.front(), "Bedehkar", "Master.RentDayz");
+    setValue(hire.rules.front(), "SubjectCode", "501");
     const int id = storeDesign(hire);
     exportPackage(maker.filePath("hire.dll"), {"Hire"});
     deleteDesign(id);
@@ -330,20 +331,31 @@ TEST_F(Updates, APackageArrivesWithTheNamesThatNobodyKnows) {
     ASSERT_EQ(unknown.size(), 1);
     EXPECT_THAT(unknown.first().toStdString(), HasSubstr("Master.RentDayz"));
     EXPECT_TRUE(loadDesign("Hire"));
+    companyQuery().RunSQL("Drop Table Subject");
+    const QString brokenOff = installPackage(maker.filePath("hire.dll")).join(' ');
+    EXPECT_TRUE(brokenOff.contains("Subject") && !brokenOff.contains("RentDayz")) << qPrintable(brokenOff);
 }
 
 TEST_F(Updates, FormsOfAnotherShopComeWithAWordOnItsRuleForTotals) {
     session().CurrentLanguageId = 2;
+    // The package is older than the starter's present script 1, which is no other rule of a shop.
+    const QString amounts = values("Select OnExitParam1 V From Reference Where ReferenceName='1'").value(0);
+    catalog("Update Reference Set OnExitParam1='Math#Price;[FCount]*[Fi];#ReferenceGo#Reference;2;Price#' "
+            "Where ReferenceName='1'");
     exportPackage(maker.filePath("sale.dll"), {"SaleInvoice"}, SharedScripts::WhereMissing);
+    catalog(sql("Update Reference Set OnExitParam1=%s Where ReferenceName='1'", amounts));
     catalog("Update Reference Set OnExitParam1='mine' Where ReferenceName='2'");
     QStringList told;
     services().findingsViewer = [&](const QString&, const QStringList& lines) { told += lines; };
-    TfrmXml window;
-    window.addFromDisk(UpdateKind::Package, {maker.filePath("sale.dll")});
-    inWindow(std::move(window), [](TfrmXml&) { typeKey(Qt::Key_Return); });
+    write(maker.filePath("broken.dll"), "no zip file");
+    for (const QStringList& files : {QStringList{"sale.dll"}, {"sale.dll", "broken.dll"}}) {
+        TfrmXml window;
+        for (const QString& file : files) window.addFromDisk(UpdateKind::Package, {maker.filePath(file)});
+        inWindow(std::move(window), [](TfrmXml&) { typeKey(Qt::Key_Return); });
+    }
     services().findingsViewer = nullptr;
-    ASSERT_EQ(told.size(), 1);
-    EXPECT_THAT(told.first().toStdString(), HasSubstr("Shared script 2 "));
+    ASSERT_EQ(told.size(), 2) << "also beside a package that fails";
+    for (const QString& finding : told) EXPECT_THAT(finding.toStdString(), HasSubstr("Shared script 2 "));
     EXPECT_EQ(values("Select OnExitParam1 V From Reference Where ReferenceName='2'"), QStringList{"mine"});
 }
 

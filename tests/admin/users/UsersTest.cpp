@@ -130,6 +130,17 @@ TEST(Users, ASellerSellsAndSeesNoBooks) {
         EXPECT_FALSE(menuOffers(function)) << function;
 }
 
+TEST(Users, ALongPersianNameFitsItsColumnHoweverItIsScrambled) {
+    OpenCompany company;
+    const QString longest = QString(u'م').repeated(25);
+    User user = cashier("sara");
+    for (int save = 0; save < 10; ++save) {
+        user.name = longest;
+        user.id = saveUser(user);
+        EXPECT_EQ(readUser(user.id).name, longest);
+    }
+}
+
 TEST(Users, RefusesWhatWouldLockOutOrRaise) {
     OpenCompany company;
     const int id = saveUser(cashier("علی"));

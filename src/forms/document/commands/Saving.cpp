@@ -93,7 +93,7 @@ QStringList vouchersOf(const DocumentCall& call, const StoredDocument& stored) {
     QStringList vouchers;
     if (!stored.rasidNum.isEmpty()) vouchers = vouchersOfLines(inActiveYear(sql("RasidNum=%n", stored.rasidNum)));
     const qint64 shown = CleanTextToInt64(call.header(u"SanadNum"));
-    if (vouchers.isEmpty() && shown != 0 && !stored.showsLinkOfCopy) vouchers << QString::number(shown);
+    if (vouchers.isEmpty() && shown != 0) vouchers << QString::number(shown);
     return vouchers;
 }
 

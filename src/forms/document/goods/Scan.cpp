@@ -145,7 +145,7 @@ bool beginNextInvoice(DocumentCall& call) {
         u"This invoice is saved.\rIs this item the next customer's? \"No\" adds it to the invoice of %1.",
         u"تم حفظ هذه الفاتورة.\rهل هذا الصنف للزبون التالي؟ «لا» تضيفه إلى فاتورة «%1»."},
         addsHere{
-            u"این فاکتور ذخیره شده است و شما در این فرم فاکتور دیگری آغاز نمی‌کنید.\rآیا این کالا به فاکتور «%1» افزوده "
+            u"این فاکتور ذخیره شده است و شما در این فرم نمی‌توانید فاکتور دیگری آغاز کنید.\rاین کالا به فاکتور «%1» افزوده "
             u"شود؟",
             u"This invoice is saved, and you can't begin another one here.\rAdd the item to the invoice of %1?",
             u"تم حفظ هذه الفاتورة ولا يمكنك بدء فاتورة أخرى هنا.\rهل يضاف الصنف إلى فاتورة «%1»؟"};
@@ -216,7 +216,10 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     if (typed.place == ScannedText::Header) call.setHeader(column->FieldName, before);
     if (isInRows) grid.setCell(column->index(), row, before);
     if (!typedBefore.isEmpty()) keepTyped(call, *column, typedBefore);
-    if ((isKnown || !code.isEmpty()) && !beginNextInvoice(call)) return typedKeys().taken = true;
+    if ((isKnown || !code.isEmpty()) && !beginNextInvoice(call)) {
+        grid.Modify = call.view.typist().hadChanges;  // a scan that adds nothing leaves nothing to save
+        return typedKeys().taken = true;
+    }
     call.state.hasScans = true;
     if (!barcode.isEmpty())
         countItem(call, item, count, barcode, found.recordCount() == 1 ? found.text(0).trimmed() : QString());

@@ -153,11 +153,12 @@ void postWithReminder(DocumentCall& call, PostingRequest request, const QString&
         ShowInfoBox(unbalanced.text().arg(captionOf(call, document.number)));
 }
 
-// Gives the window the id (RasidNum) of the voucher lines that the posting is to replace. The window may still have the
-// id of another document's lines, which must stay.
+// Gives the window the id (RasidNum) of the voucher lines that the posting is to replace. If the window was filled from
+// a document of other kinds, that document keeps its lines. Those of a copy that the window has saved are replaced, as
+// they book the same money.
 void takeVoucherLink(const DocumentCall& call, const StoredDocument& stored) {
     const bool hasLines = !stored.rasidNum.isEmpty();
-    if (!hasLines && stored.original == 0 && !stored.showsLinkOfCopy) return;
+    if (!hasLines && stored.original == 0) return;
     call.setHeader(u"RasidNum", hasLines ? stored.rasidNum : QStringLiteral("0"));
     call.setHeader(u"SanadNum", hasLines ? stored.sanadNum : QStringLiteral("0"));
 }

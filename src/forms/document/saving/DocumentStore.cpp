@@ -82,7 +82,6 @@ DocumentStore::DocumentStore(const DocumentCall& call, const DocumentFields& fie
 }
 
 const StoredDocument& DocumentStore::find() {
-    m_stored.showsLinkOfCopy = showsLinkOfCopy();
     if (findOwnHeader()) {
         noteHeader();
         m_stored.lastEdit = lastEditOf(m_headers);
@@ -106,13 +105,6 @@ void DocumentStore::noteHeader() {
     m_stored.ownerOfLines = m_stored.id;
     m_stored.rasidNum = m_headers.text(u"RasidNum");
     m_stored.sanadNum = m_headers.text(u"SanadNum");
-}
-
-bool DocumentStore::showsLinkOfCopy() const {
-    const qint64 copy = m_call.state.copyId, link = CleanTextToInt64(m_call.header(u"RasidNum"));
-    return copy != 0 && link != 0 &&
-           m_call.query().ExecSQL(sql("Select RasidNum From %c Where %c=%n And RasidNum=%n", m_call.form.BaseTable,
-                                      m_fields.id, copy, link)) > 0;
 }
 
 DocumentStore::KeyedRows DocumentStore::rowsIn(const QString& view) const {
@@ -262,7 +254,9 @@ TDualList DocumentStore::headerRecord() const {
     if (m_rules.trimsAccountName) record.SetByName(u"SubjectName", record.ByName(u"SubjectName").trimmed());
     if (m_call.hasHeader(u"FactorDate")) setItem(record, "FactorDate", m_call.header(u"FactorDate"));
     const bool isCopy = !m_stored.isWindowsOwn || m_stored.original != 0;
-    if (isCopy || m_stored.showsLinkOfCopy)  // with one RasidNum, original and copy would own the same voucher lines
+    // With one RasidNum, original and copy would own the same voucher lines. Once the window has saved a copy, it shows
+    // that one's.
+    if (isCopy || m_call.state.copyId != 0)
         for (const QStringView link : {u"RasidNum", u"SanadNum"}) record.SetByName(link, "0");
     if (!isCopy && m_headers.hasField(u"CardPaid")) setItem(record, "CardPaid", m_call.state.card.column());
     const bool isVatCost = m_call.form.own<PurchaseVat>().isCost;

@@ -22,11 +22,10 @@ struct StoredDocument {
     QString lastEdit;          // stamp of the last save (lastEditOf); after write(), that of this save
     // Voucher lines that a posting replaces: those of the window's own document. If that has none, and its copy under
     // other kinds is saved, those of the copy.
-    QString rasidNum, sanadNum;    // id and voucher of these lines; "": there are none
-    qint64 ownerOfLines = 0;       // id of the header that has these lines, or after write() is to get new ones
-    bool awaitsVoucher = false;    // the document's posting is still due
-    bool isUsersOwn = false;       // this user has entered the document
-    bool showsLinkOfCopy = false;  // the window's RasidNum is that of the copy it saved last under other kinds
+    QString rasidNum, sanadNum;  // id and voucher of these lines; "": there are none
+    qint64 ownerOfLines = 0;     // id of the header that has these lines, or after write() is to get new ones
+    bool awaitsVoucher = false;  // the document's posting is still due
+    bool isUsersOwn = false;     // this user has entered the document
 };
 
 QString lastEditOf(const TZyQuery& header);  // stamp by which a window sees that others have changed the document
@@ -51,7 +50,6 @@ private:
     ChangeAnswer refusalOf(const KeyedRows& rows, const KeyedRows& before, const QString& column,
                            const GivenAnswers& given) const;
     void noteHeader();
-    bool showsLinkOfCopy() const;
     Outcome changeElsewhere() const;
     bool findOwnHeader();
     void takeFreeNumber();

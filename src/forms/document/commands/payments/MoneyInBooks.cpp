@@ -112,8 +112,8 @@ Found moneyInBooks(const DocumentCall& call, const TZyQuery& stored, const Amoun
     return {here - forGoods, sells ? &customerPaidAhead : &supplierGotAhead};
 }
 
-// More than the total of the stored document was paid. Returns the part of this surplus that the party has got back
-// since, or that has settled other debts, as an amount below 0.
+// Part of the surplus that has gone back to the party, or (if it was cash) has settled other debts, as an amount below
+// 0. `surplus`: what was paid beyond the stored document's total.
 MoneyBefore paidElsewhere(const DocumentCall& call, const TZyQuery& stored, const Amount& surplus) {
     const Amount given = -sinceStored(call, stored).sum,
                  owed = isOwedToUs(call) ? owedBesides(call) : -owedBesides(call);
