@@ -29,6 +29,17 @@ QString header(TFormInfo& form, QStringView field) {
     return column ? column->Value() : QString();
 }
 
+// Users may have documents of the same number and kind (option Serial2User). The link in the header tells whose the
+// lines are.
+QString linesOfOthers(TFormInfo& form) {
+    for (const QStringView link : {u"FactorId", u"RasidNum"}) {
+        const TZyColumn* column = form.MasterColumn.ColumnByField(link);
+        if (!column || column->FieldKind != fkData || form.BaseTable.isEmpty()) return QStringLiteral("1=0");
+    }
+    return sql(u"Exists (Select 1 From %c h Where h.RasidNum=d.RasidNum And h.FactorId<>%n)", form.BaseTable,
+               CleanTextToInt64(header(form, u"FactorId")));
+}
+
 OldLines readLines(const QString& table, const QString& condition) {
     TZyQuery query =
         companyRecords(sql(u"Select Top 1 SanadNum,SanadOrder,RasidNum,Edited,SndTime,SndDate,SndOpt From %i "
@@ -60,7 +71,8 @@ OldLineSearch::OldLineSearch(TFormInfo& form, const PostingRequest& request, con
       m_rasidNum(header(form, u"RasidNum")),
       m_invoiceNumber(header(form, u"FactorNum")),
       m_account(header(form, u"SubjectCode")),
-      m_kinds(sql(u"AType=%n And SType=%n And VType=%n", form.AType, form.SType, form.VType)) {}
+      m_kinds(sql(u"AType=%n And SType=%n And VType=%n", form.AType, form.SType, form.VType)),
+      m_othersLines(linesOfOthers(form)) {}
 
 QString OldLineSearch::ofYear() const {
     return (m_profile.ledgerOnly ? QStringLiteral("(AnbarColCode='' Or AnbarColCode Is Null) And ") : QString()) +
@@ -138,9 +150,9 @@ void OldLineSearch::refuseReplaced(int rasidNum) const {
 }
 
 bool OldLineSearch::postedUnderAnotherId(const QString& table, const QString& number) const {
-    return companyQuery().ExecSQL(
-               sql(u"Select Top 1 SanadNum From %i Where %c And MadrakNo=%n And %c And RasidNum<>%n And %c", table,
-                   ofYear(), number, m_kinds, m_rasidNum, lineIsInUse)) > 0;
+    return companyQuery().ExecSQL(sql(
+               u"Select Top 1 SanadNum From %i d Where %c And MadrakNo=%n And %c And RasidNum<>%n And %c And Not %c",
+               table, ofYear(), number, m_kinds, m_rasidNum, lineIsInUse, m_othersLines)) > 0;
 }
 
 void OldLineSearch::refuseUnchangeable(int voucher) const {

@@ -46,6 +46,7 @@ private:
     const PostingProfile& m_profile;
     QString m_rasidNum, m_invoiceNumber, m_account;  // id, number and account in the document's header
     QString m_kinds;                                 // SQL condition for the document's kinds (AType, SType, VType)
+    QString m_othersLines;  // SQL condition for lines (d) that belong to another stored document; "1=0": can't be told
 };
 
 void retireLines(const OldLines& lines, const PostingRequest& request, const PostingProfile& profile);

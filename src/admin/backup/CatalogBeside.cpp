@@ -38,12 +38,15 @@ constexpr Phrase notKept{
     u"The books are backed up, but the copy of users and forms could not be put beside them: %1",
     u"تم نسخ الحسابات، لكن تعذر حفظ نسخة المستخدمين والنماذج بجانبها: %1"};
 constexpr Phrase offer{
-    u"کنار این پشتیبان، کاربران، دسترسی‌ها، فرم‌ها و فهرست شرکت‌های رایانهٔ قبلی هم هست (%1). همه با هم برگردند؟ پس از آن "
-    u"با نام کاربر و رمز رایانهٔ قبلی وارد می‌شوید. با «خیر» تنها حساب‌ها برمی‌گردند.",
+    u"کنار این پشتیبان، کاربران، دسترسی‌ها، فرم‌ها و فهرست شرکت‌های رایانهٔ قبلی هم هست (%1). همه با هم برگردند؟ آنچه "
+    u"در این رایانه وارد شده پاک می‌شود؛ رونوشتی از آن کنار دفاتر تازه می‌ماند. سپس با نام کاربر و رمز رایانهٔ قبلی وارد "
+    u"می‌شوید. با «خیر» تنها حساب‌ها برمی‌گردند.",
     u"Beside this backup lie the users, rights, forms and the list of companies of the former computer (%1). Bring all "
-    u"of it back? You then log in with the user name and password of that computer. With No, only the books come back.",
-    u"بجانب هذه النسخة يوجد المستخدمون والصلاحيات والنماذج وقائمة الشركات من الحاسوب السابق (%1). هل تستعاد كلها؟ بعدها "
-    u"تدخل باسم المستخدم وكلمة المرور من ذلك الحاسوب. مع «لا» تستعاد الحسابات فقط."};
+    u"of it back? What was entered on this computer will be gone; a copy of it stays beside the new books. You then log "
+    u"in with the user name and password of the former computer. With No, only the books come back.",
+    u"بجانب هذه النسخة يوجد المستخدمون والصلاحيات والنماذج وقائمة الشركات من الحاسوب السابق (%1). هل تستعاد كلها؟ سيُحذف "
+    u"ما أُدخل في هذا الحاسوب، وتبقى نسخة منه بجانب الدفاتر الجديدة. بعدها تدخل باسم المستخدم وكلمة المرور من الحاسوب "
+    u"السابق. مع «لا» تستعاد الحسابات فقط."};
 constexpr Phrase passwordTitle{u"رایانهٔ قبلی", u"The former computer", u"الحاسوب السابق"},
     passwordLabel{u"رمز عبور مسئول در رایانهٔ قبلی", u"A supervisor's password there", u"كلمة مرور المشرف هناك"},
     otherPassword{
@@ -155,10 +158,26 @@ void bringAttachments(const ZipArchive& backup, const QString& database, const Q
     }
 }
 
+// Copies the open books and the main catalog: customers, goods and changed forms may be in them, though the
+// installation counts as new. Returns the copies' file names; nothing: the user gave up.
+std::optional<QStringList> copiesOfPresent() {
+    QStringList kept;
+    for (const QString& database : {DmHesab().ServerDatabase, mainCatalog}) {
+        const std::optional<QString> copy = copyOfFormer(database);
+        if (!copy) {
+            for (const QString& file : kept) QFile::remove(file);
+            return {};
+        }
+        if (!copy->isEmpty()) kept += *copy;
+    }
+    return kept;
+}
+
 // Restores books, attachments and main catalog. The main catalog comes last: until then the installation counts as new,
-// so a restore that was cut off can be repeated.
-void replaceEverything(const ZipArchive& backup, const QString& database, const QString& books,
-                       const QString& catalog) {
+// so a restore that was cut off can be repeated. If the books can't be restored, `kept`, the copies of what is here,
+// are deleted: each try would leave some.
+void replaceEverything(const ZipArchive& backup, const QString& database, const QString& books, const QString& catalog,
+                       const QStringList& kept) {
     const QString open = DmHesab().ServerDatabase;
     const auto server = DmLocal().server().connect();
     QString state;
@@ -166,10 +185,15 @@ void replaceEverything(const ZipArchive& backup, const QString& database, const 
     mainQuery().RunSQL(
         sql("Delete From Dictionary Where DicName=%s Insert Into Dictionary(DicName,DicValue) Values(%s,%s)",
             begunRestore, begunRestore, state));
-    if (sameName(database, open))
-        server->run(sql("RESTORE DATABASE %i FROM DISK = %u", database, books));
-    else
-        replaceLostDatabase(database, books);  // a file of that name may hold newer books, and is kept
+    try {
+        if (sameName(database, open))
+            server->run(sql("RESTORE DATABASE %i FROM DISK = %u", database, books));
+        else
+            replaceLostDatabase(database, books);  // a file of that name may hold newer books, and is kept
+    } catch (const sqlserver::Error&) {
+        for (const QString& file : kept) QFile::remove(file);
+        throw;
+    }
     bringAttachments(backup, database, QFileInfo(catalog).dir());
 
     // The new installation's empty books are deleted, since their name would pass them off as another year of the
@@ -254,10 +278,12 @@ bool restoreInstallation(const QString& backup, const QString& catalog) {
     BooksOwner owner;
     useBackupFile(books, [&](sqlserver::Connection& opened) { owner = ownerOf(opened); });
     const QString origin = originOf(archive);
+    const std::optional<QStringList> kept = copiesOfPresent();
+    if (!kept) return true;
     {
         const WaitBoxGuard waiting(1);
         const bool isListed = former.databases.contains(origin, Qt::CaseInsensitive);
-        replaceEverything(archive, booksOf(isListed ? origin : former.databases.first()), books, copy);
+        replaceEverything(archive, booksOf(isListed ? origin : former.databases.first()), books, copy, *kept);
     }
     ShowInfoBox(allIsBack.text().arg(owner.text(), former.supervisor));
     closeAndStartAgain();

@@ -9,6 +9,7 @@ void keepCatalogOnServer(const QString& backup);  // only the server's administr
 // Copy of the main catalog that can be restored with the backup: its own, else the shop's latest in the folder. Empty:
 // there is none, or this installation has vouchers, documents, further users or companies to lose.
 QString catalogToOffer(const QString& backup);
-// Offers to bring the former installation back, with the books of the backup. True: it is back, and the program starts
-// again. False: only the books are to be restored.
+// Offers to bring the former installation back, with the books of the backup. What has been entered here is kept beside
+// the new books. True: it is back, and the program starts again; or the user gave up, since no copy could be kept.
+// False: only the books are to be restored.
 bool restoreInstallation(const QString& backup, const QString& catalog);

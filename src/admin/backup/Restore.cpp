@@ -73,9 +73,9 @@ constexpr Phrase notWithServer{
     u"مع خادم الشبكة لا تُستعاد النسخة الاحتياطية إلا مكان بيانات شركتها."};
 
 constexpr Phrase formerNotKept{
-    u"دفاتر کنونی را نمی‌توان کنار دفاتر تازه نگه داشت: %1\nبا این همه بازیابی شود؟",
-    u"The present books can't be kept beside the new ones: %1\nRestore all the same?",
-    u"لا يمكن الاحتفاظ بالدفاتر الحالية بجانب الجديدة: %1\nهل تستعاد رغم ذلك؟"};
+    u"اطلاعات کنونی را نمی‌توان کنار دفاتر تازه نگه داشت: %1\nبا این همه بازیابی شود؟",
+    u"What is there now can't be kept beside the new books: %1\nRestore all the same?",
+    u"لا يمكن الاحتفاظ بالبيانات الحالية بجانب الدفاتر الجديدة: %1\nهل تستعاد رغم ذلك؟"};
 
 bool mayReplaceBooks(const QString& restored, const BooksOwner& replaced, const QString& database) {
     QString loss = replaced.lastVoucher.isEmpty() ? QString() : willBeGone.text();
@@ -118,21 +118,6 @@ bool copyDatabaseFile(const QString& from, const QString& to) {
 
 QString placeForFormer(const QString& file) {
     return file + QDateTime::currentDateTime().toString(QStringLiteral("'.damaged-'yyyyMMdd-HHmmsszzz"));
-}
-
-// Copies the present books before a restore, since the backup may be the wrong one. Returns the copy's file name; "" if
-// the user goes on without a copy; nothing if he gives up.
-std::optional<QString> copyOfFormerBooks(const QString& database) {
-    const QString file = fileOfDatabase(database), kept = placeForFormer(file);
-    try {
-        waitWithWindows(
-            [&] { DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u", database, kept)); });
-    } catch (const sqlserver::Error& error) {
-        if (!confirm(formerNotKept.text().arg(reasonOf(error)), {}, BoxIcon::Warning)) return {};
-        return QString();
-    }
-    QFile::setPermissions(kept, QFile::permissions(file));
-    return kept;
 }
 
 // Replaces the open books by those of a backup. `lastYear`, the database of the year before, is named in the backup
@@ -184,7 +169,7 @@ void restoreFromServerFile(Into target, const QString& database) {
     const QString file = askServerFile();
     if (file.isEmpty() || !mayReplaceBooks(u"\u2066"_qs + file + u'\u2069', ownerOfTarget(target, database), database))
         return;
-    if (target == Into::Company && !copyOfFormerBooks(database)) return;
+    if (target == Into::Company && !copyOfFormer(database)) return;
     const std::optional<QString> lastYear = lastYearOfTarget(target);
     try {
         waitWithWindows([&] { restoreOnServer(database, file); });
@@ -260,7 +245,7 @@ void restore(Into target, const QString& database = {}) {
     } catch (const sqlserver::Error& error) {
         return showFailure(messageText(messages::notValid), error);
     }
-    const std::optional<QString> former = target == Into::Company ? copyOfFormerBooks(database) : QString();
+    const std::optional<QString> former = target == Into::Company ? copyOfFormer(database) : QString();
     if (!former) return;
     putInPlace(target, database, books, *former);
     ShowAlert(messageText(messages::done));
@@ -273,6 +258,19 @@ QString fileOfDatabase(const QString& database) {
     const QString select = sql("Select filename From master.dbo.sysdatabases Where name=%s", database);
     const sqlserver::ResultSet row = DmLocal().server().connect()->select(select);
     return row.rowCount() == 0 ? QString() : row.text(0, 0);
+}
+
+std::optional<QString> copyOfFormer(const QString& database) {
+    const QString file = fileOfDatabase(database), kept = placeForFormer(file);
+    try {
+        waitWithWindows(
+            [&] { DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u", database, kept)); });
+    } catch (const sqlserver::Error& error) {
+        if (!confirm(formerNotKept.text().arg(reasonOf(error)), {}, BoxIcon::Warning)) return {};
+        return QString();
+    }
+    QFile::setPermissions(kept, QFile::permissions(file));
+    return kept;
 }
 
 // Keeps the old file under another name, since parts of it may still be readable and newer than the copy.

@@ -4,7 +4,12 @@
 
 #include <QString>
 
+#include <optional>
+
 void RestoreCompanyDatabase();
+// Copies a database beside its file before a restore replaces it, since the backup may be the wrong one. Returns the
+// copy's file name; "" if the user goes on without a copy; nothing if he gives up.
+std::optional<QString> copyOfFormer(const QString& database);
 // Asks for a backup and puts it in place of books that can't be opened. False: nothing was restored.
 bool RestoreLostDatabase(const QString& database);
 // Restores a database from the file `copy`, even if the database can't be opened. Its old file is kept under another

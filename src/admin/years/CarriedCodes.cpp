@@ -129,6 +129,10 @@ void CarriedCodes::remember(const QString& table, const QString& oldCode, const 
                     oldCode, newCode));
 }
 
+void CarriedCodes::forget(const QString& table, const QString& newCode) {
+    m_books.run(sql("Delete From CarriedCode Where CodeTable=%s And NewCode=%s", table, newCode));
+}
+
 // Notes codes that were changed in the old books while the new ones weren't at hand, as on an accountant's computer.
 // The records of both years are matched by key, such as SubjectId, and name.
 void CarriedCodes::findMoved(const QString& table) const {

@@ -45,9 +45,11 @@ public:
     QString before(const QString& table, const QString& newCode) const;
 
     // Returns what remember() has noted about a table's records, also in earlier runs: new ids of documents or loans by
-    // their old ones, or checksums of cheques by the cheques' ids.
+    // their old ones, or checksums of cheques and loans by their ids.
     QHash<QString, QString> known(const QString& table) const;
     void remember(const QString& table, const QString& oldCode, const QString& newCode);
+    // From now on, the record is one of the new year's own.
+    void forget(const QString& table, const QString& newCode);
 
 private:
     void findMoved(const QString& table) const;

@@ -98,7 +98,7 @@ public:
             if (header.ExecSQL(sql("Select * From Factor Where FactorId=%n", newId)) == 0) continue;
             if (header.integer(u"UserIdEdit") == 0 && covers(quantitiesOf(order), taken[newId])) {
                 renewHeader(id, newId);
-                writeLines(id, newId, order);
+                writeLines(newId, order);
             } else if (!isAsThere(quantitiesOf(order),
                                   quantities(sql("Select FactorId, MaterialCode, FCount, LineId From FactorRow Where "
                                                  "FactorId=%n",
@@ -149,7 +149,7 @@ private:
     }
 
     // Deletes carried plans that the old year has deleted since. Returns the numbers of those that stay, since a user
-    // has changed them in the new year.
+    // has changed them in the new year; later runs don't name them again.
     QStringList dropDeletedPlans(const QString& kind) {
         const QStringList stored =
             companyQuery().ExecSQL("Select FactorId From Factor Where " + ofOpenYear(kind), "FactorId");
@@ -159,10 +159,12 @@ private:
             if (stored.contains(id) ||
                 header.ExecSQL(sql("Select * From Factor Where FactorId=%n And AType=%n", newId, kind)) == 0)
                 continue;
-            if (header.integer(u"UserIdEdit") == 0)
-                writeLines(id, newId, {});
-            else
+            if (header.integer(u"UserIdEdit") == 0) {
+                writeLines(newId, {});
+            } else {
                 kept += header.text(u"FactorNum");
+                m_codes.forget("Factor", newId);
+            }
         }
         return kept;
     }
@@ -224,14 +226,14 @@ private:
         m_books.run(sql("Update FactorRow Set %c Where FacCode>%n", values.join(u','), last));
     }
 
-    void writeLines(const QString& id, const QString& newId, const Order& order) {
+    void writeLines(const QString& newId, const Order& order) {
         const QString header = sql("Factor Where FactorId=%n", newId), rows = sql("FactorRow Where FactorId=%n", newId);
         m_books.run("Delete From " + rows);
         // Nothing is left to deliver or bill, so the document goes. Without its entry in CarriedCode, a later run can
         // carry it again.
         if (order.lines.empty()) {
             m_books.run("Delete From " + header);
-            m_books.run(sql("Delete From CarriedCode Where CodeTable='Factor' And OldCode=%s", id));
+            m_codes.forget("Factor", newId);
             return;
         }
         for (const OrderLine& line : order.lines) {

@@ -10,12 +10,17 @@
 #include "toolkit/values/ShownLines.h"
 #include "toolkit/values/Texts.h"
 
+#include <QCryptographicHash>
+
 namespace {
 
 constexpr Phrase deletedBefore{
-    u"این وام‌ها در سال قبل حذف شده‌اند، ولی سال جدید هنوز آن‌ها را دارد:\n%1\nاز سال جدید هم حذف شوند؟",
-    u"These loans were deleted in the old year, but the new one still has them:\n%1\nDelete them there, too?",
-    u"حذفت هذه القروض من السنة السابقة، لكنها ما زالت في السنة الجديدة:\n%1\nهل تحذف منها أيضا؟"},
+    u"این وام‌ها در سال قبل حذف شده‌اند، ولی سال جدید هنوز آن‌ها را دارد:\n%1\nاز سال جدید هم حذف شوند؟ با «خیر» "
+    u"آنجا می‌مانند و دیگر پرسیده نمی‌شود.",
+    u"These loans were deleted in the old year, but the new one still has them:\n%1\nDelete them there, too? With "
+    u"No they stay, and you aren't asked again.",
+    u"حذفت هذه القروض من السنة السابقة، لكنها ما زالت في السنة الجديدة:\n%1\nهل تحذف منها أيضا؟ مع «لا» تبقى فيها ولا يتكرر "
+    u"السؤال."},
     repaidThere{u"%1 (پرداخت‌شده در سال جدید: %2)", u"%1 (repaid in the new year: %2)",
                 u"%1 (المسدد في السنة الجديدة: %2)"};
 
@@ -27,13 +32,22 @@ public:
     void run() {
         TZyQuery loans = companyRecords("Select VamId, OtherFreeCode, TPrice From Vam Order By VamId");
         QStringList withoutOld = forgetDeleted();
+        // Checksums of the loans' terms as they were last carried, by the loans' ids.
+        const QHash<QString, QString> carried = m_codes.known("VamTerms"), here = termsIn(DmHesab().connection()),
+                                      there = termsIn(m_books);
         sqlserver::Transaction transaction(m_books);
+        m_books.run("Delete From CarriedCode Where CodeTable='VamTerms'");
         for (; !loans.atEnd(); loans.next()) {
             const QString id = loans.text(0), person = m_codes.now("Subject", loans.text(1).trimmed());
             if (!m_newIds.contains(id)) {
                 const QString twin = twinOf(person, loans.number(u"TPrice"));
                 m_codes.remember("Vam", id, m_newIds[id] = twin.isEmpty() ? copy(id, person) : twin);
+                if (withoutOld.contains(twin)) renewTerms(id, twin, person);
+            } else if (const QString before = carried.value(id);
+                       here[id] != before && there.value(m_newIds[id]) == before) {
+                renewTerms(id, m_newIds[id], person);  // only the old year has corrected it
             }
+            m_codes.remember("VamTerms", id, here[id]);
             renewInstalments(id, m_newIds[id], person);
         }
         transaction.commit();
@@ -66,9 +80,13 @@ private:
             const QString loan = loans.text(0) + ": " + FormatThousands(loans.text(1)), repaid = loans.text(2);
             lines += amountOrZero(repaid).isZero() ? loan : repaidThere.text().arg(loan, FormatThousands(repaid));
         }
-        if (lines.isEmpty() || !confirm(deletedBefore.text().arg(shownLines(lines)), {}, BoxIcon::Warning)) return;
+        if (lines.isEmpty()) return;
+        const bool goes = confirm(deletedBefore.text().arg(shownLines(lines)), {}, BoxIcon::Warning);
         sqlserver::Transaction transaction(m_books);
-        for (const char* table : {"LoanInstalment", "Vam"}) m_books.run(sql("Delete From %i Where %c", table, among));
+        for (const QString& id : ids) m_codes.forget("Vam", id);
+        if (goes)
+            for (const char* table : {"LoanInstalment", "Vam"})
+                m_books.run(sql("Delete From %i Where %c", table, among));
         transaction.commit();
     }
 
@@ -82,6 +100,30 @@ private:
         for (const QString& id : alike)
             if (m_newIds.key(id).isEmpty()) return id;
         return {};
+    }
+
+    QHash<QString, QString> termsIn(sqlserver::Connection& books) const {
+        QHash<QString, QString> terms;
+        TZyQuery loans(&books);
+        loans.ExecSQL(
+            "Select VamId, OtherFreeCode, TPrice, FGhest, TGhest, StartMonths, IsNull(FromYear,AcTiveYear) From Vam");
+        for (; !loans.atEnd(); loans.next()) {
+            const QString person = loans.text(1).trimmed();
+            QStringList texts{&books == &m_books ? m_codes.before("Subject", person) : person};
+            for (int field = 2; field < loans.fieldCount(); ++field) texts += loans.text(field);
+            terms[loans.text(0)] = QString::fromLatin1(
+                QCryptographicHash::hash(texts.join(u'|').toUtf8(), QCryptographicHash::Md5).toHex());
+        }
+        return terms;
+    }
+
+    // Takes over who owes a loan, and how it is to be repaid. What was repaid stays.
+    void renewTerms(const QString& id, const QString& newId, const QString& person) {
+        m_books.run(
+            sql("Update n Set OtherFreeCode=%s,TPrice=o.TPrice,FGhest=o.FGhest,TGhest=o.TGhest,"
+                "StartMonths=o.StartMonths,FromYear=o.FromYear,AcTiveYear=o.AcTiveYear From Vam n Join "
+                "%i.dbo.Vam o On o.VamId=%n Where n.VamId=%n",
+                person, DmHesab().connection().catalog(), id, newId));
     }
 
     // Copies a loan and returns its new VamId. The instalments come along, since the repaid amount contains them.

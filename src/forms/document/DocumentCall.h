@@ -58,7 +58,8 @@ struct DocumentState {
     TFormMode FactorMode = FmNewMode;  // FmEditMode: the document on show is stored
     int MasterNum = 0;                 // the document's number; the header may hold another that the user has typed
     QString numberField = QStringLiteral("FactorNum");
-    QString CondFactor;  // SQL condition for the documents that a typed number may name; "": those of the form's kind
+    qint64 wantedId = 0;  // id of the document that the next load means, where several have its number; 0: not known
+    QString CondFactor;   // SQL condition for the documents that a typed number may name; "": those of the form's kind
     QString MasterSubjectCode;
     bool FromSanadFlg = false;  // opened from a voucher line, in a voucher or a list
     // Set if the document has another kind than the voucher line that opened it: its id, and its kind as "atype=11".

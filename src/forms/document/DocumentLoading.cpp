@@ -248,6 +248,23 @@ int keepDocument(DocumentCall& call, const QString& numberField) {
     return call.state.MasterNum;
 }
 
+// Id of the document that a load means, where several have its number: that behind the voucher line from which the
+// window opens, or the stored one on show, which is read again after its save. 0: neither.
+qint64 meantId(const DocumentCall& call) {
+    if (call.state.wantedId != 0) return call.state.wantedId;
+    return call.state.FactorMode == FmEditMode ? CleanTextToInt64(call.header(u"FactorId")) : 0;
+}
+
+// Narrows the condition to one of the headers found. With the option Serial2User, users have documents of the same
+// number: without the meant one, the user's own comes first.
+QString ofMeantOne(TZyQuery& headers, const QString& documents, qint64 meant) {
+    if (headers.recordCount() < 2 || !headers.hasField(u"FactorId")) return documents;
+    if (!headers.locate(QStringLiteral("FactorId"), QString::number(meant)) && headers.hasField(u"UserId") &&
+        optionIs(u"Serial2User", u"on"))
+        headers.locate(QStringLiteral("UserId"), QString::number(session().CurrentUserId));
+    return sql("%c And FactorId=%n", documents, headers.text(u"FactorId"));
+}
+
 std::optional<int> wholeNumber(DocumentCall& call, const QString& field, const QString& text) {
     try {
         return int(documentNumberIn(text));
@@ -259,10 +276,11 @@ std::optional<int> wholeNumber(DocumentCall& call, const QString& field, const Q
 
 }  // namespace
 
-QString documentCondition(const DocumentCall& call, const QString& condition) {
+QString documentCondition(const DocumentCall& call, const QString& condition, qint64 known) {
     const QString ofYear = inActiveYear(condition);
     if (!call.profile.loadsOwnNumbers || !optionIs(u"Serial2User", u"on")) return ofYear;
-    return sql("(%c) and (UserId=%n)", ofYear, session().CurrentUserId);
+    const QString orKnown = known == 0 ? QString() : sql(" or FactorId=%n", known);
+    return sql("(%c) and (UserId=%n%c)", ofYear, session().CurrentUserId, orKnown);
 }
 
 int LoadMaster(DocumentCall& call, const QString& numberField, const QString& typed, const QString& condition) {
@@ -271,18 +289,26 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
     const std::optional<int> number = wholeNumber(call, numberField, typed);
     if (!number) return keepDocument(call, numberField);
 
-    const QString documents = documentCondition(call, condition);
-    const QString where = sql("(%c=%n) And %c", numberField, *number, documents);
-    const QString readHeader = sql("Select * From %c Where %c", call.form.BaseTable, where);
+    const qint64 meant = meantId(call);
+    const QString documents = documentCondition(call, condition, meant);
     TZyQuery header = call.query();
+    const auto readHeader = [&](const QString& among) {
+        return header.ExecSQL(
+            sql("Select * From %c Where (%c=%n) And %c", call.form.BaseTable, numberField, *number, among));
+    };
+    const int found = readHeader(documents);
+    const QString ofOne = ofMeantOne(header, documents, meant);
     std::optional<Cursor> cursor;
-    if (header.ExecSQL(readHeader) == 0) {
+    if (found == 0) {
         startNew(call, false);
     } else if (call.state.lock.take(
-                   {call.form.BaseTable, numberField, QString::number(*number), documents, call.form.SourceType})) {
+                   {call.form.BaseTable, numberField, QString::number(*number), ofOne, call.form.SourceType})) {
         // The lock's former holder may have saved the document since it was read.
-        if (inNetwork()) header.ExecSQL(readHeader);
-        const QString ofRows = rowsOfHeader(call, header, sql("%c=%n", numberField, *number), documents);
+        if (inNetwork() || found > 1) readHeader(ofOne);
+        // Rows name the user who saved them, who needn't be the header's.
+        const qint64 id = rowsNameHeader(call) ? header.integer(u"FactorId") : 0;
+        const QString ofRows =
+            rowsOfHeader(call, header, sql("%c=%n", numberField, *number), documentCondition(call, condition, id));
         TZyQuery rows = selectRows(call, ofRows);
         call.state.hasUnreadRows = hasOtherRows(call, header, ofRows);
         call.state.FactorMode = FmEditMode;

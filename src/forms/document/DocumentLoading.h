@@ -5,8 +5,8 @@
 #include "forms/document/DocumentCall.h"
 
 // SQL condition for the documents of the active year that meet `condition`. With the option Serial2User, some windows
-// (loadsOwnNumbers) only find this user's.
-QString documentCondition(const DocumentCall& call, const QString& condition);
+// (loadsOwnNumbers) only find this user's, and the one with the id `known`.
+QString documentCondition(const DocumentCall& call, const QString& condition, qint64 known = 0);
 
 // Shows the stored document with this number, or else a new one that gets the number. Answers the number on show. The
 // former document stays if `number` is no number, or if another user has locked the wanted document, which sets

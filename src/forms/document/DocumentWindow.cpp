@@ -86,6 +86,18 @@ int kindBehindVoucher(TFormInfo& form, const DocumentToShow& document) {
     return kind;
 }
 
+// Id of the document that the voucher line belongs to: where users number their own, another may have its number, too.
+// 0: it can't be told.
+qint64 documentBehindLine(TFormInfo& form, const DocumentToShow& document, const QString& ofKind) {
+    if (document.RasidNum == 0) return 0;
+    TZyQuery found = sourceQuery(form);
+    found.ExecSQL(sql("Select * From %c Where FactorNum=%n And %c", form.BaseTable, CleanTextToInt64(document.MadrakNo),
+                      inActiveYear(ofKind)));
+    for (; !found.atEnd() && found.hasField(u"RasidNum") && found.hasField(u"FactorId"); found.next())
+        if (found.integer(u"RasidNum") == document.RasidNum) return found.integer(u"FactorId");
+    return 0;
+}
+
 // The grid itself ignores Page Down and Ctrl+End, since forms use them as keys of their own.
 bool jumpsPastRows(const QKeyEvent& key) {
     return key.key() == Qt::Key_PageDown || (key.key() == Qt::Key_End && heldKeys(key) == Qt::ControlModifier);
@@ -134,7 +146,10 @@ void DocumentWindow::ShowFromSanad(const DocumentToShow& document) {
     FormInfo.SetValue("Master.FactorNum", document.MadrakNo);
     QString number;
     const int kind = m_traits.findsRelatedKinds ? kindBehindVoucher(FormInfo, document) : document.AType;
-    ActionForm("LoadMaster", "FactorNum", kindCondition(document.SType, kind, document.VType), "False", number);
+    const QString ofKind = kindCondition(document.SType, kind, document.VType);
+    m_state.wantedId = documentBehindLine(FormInfo, document, ofKind);
+    ActionForm("LoadMaster", "FactorNum", ofKind, "False", number);
+    m_state.wantedId = 0;
     if (FormInfo.GetValue(u"Variable.FactorLockTmp") == u"1") return;
     if (m_state.FactorMode == FmEditMode) {
         keepKinds(document, kind);

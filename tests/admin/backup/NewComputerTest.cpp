@@ -384,6 +384,51 @@ TEST_F(ForeignBackups, NeverComeIntoTheMainCatalog) {
     EXPECT_EQ(main("Select Max(YearName) as X From VOK.dbo.MenuProgram"), "1405");
 }
 
+// He entered customers and changed a form before he thought of the backup.
+TEST_F(ForeignBackups, KeepWhatWasEnteredOnTheNewComputer) {
+    session().CurrentUserSupervisor = 1;
+    makeUntouched("owner", "old one");
+    run("Insert Into Documents(SanadYear,SanadNum,SubjectCode) Values(1405,1,'older')");
+    ASSERT_EQ(backup(), "");
+    const QString unnamable(225, u'a');  // a copy's name would be too long
+    const QDir place(program.data.folder());
+    const auto copies = [&](const QString& database) { return place.entryList({database + "_data.mdf.damaged-*"}); };
+
+    makeUntouched("new", "new one");
+    run("Insert Into Subject(SubjectCode,SubjectName) Values('103002','Laura')");
+    mainQuery().RunSQL("Update Objects Set Caption='changed' Where Name='SaleInvoice'");
+    const QString newComputer = folder.filePath("new.bak"), itsBooks = folder.filePath("books.bak");
+    mainQuery().RunSQL(sql("BACKUP DATABASE VOK TO DISK=%s", newComputer));
+    mainQuery().RunSQL(sql("BACKUP DATABASE VOKSimple TO DISK=%s", itsBooks));
+    for (const QString& open : {QStringLiteral("VOKSimple"), QStringLiteral("Second")}) {
+        mainQuery().RunSQL(sql("RESTORE DATABASE VOK FROM DISK=%s", newComputer));
+        mainQuery().RunSQL(sql("RESTORE DATABASE %i FROM DISK=%s", open, itsBooks));
+        DmHesab().OpenDataBase(open);
+        program.windows.typed = {"old one"};
+        restoreLast();
+        EXPECT_TRUE(program.windows.messages[0].contains("رونوشتی")) << "he knows before he agrees";
+        EXPECT_EQ(main("Select Count(*) as X From VOKSimple.dbo.Subject Where SubjectName='Laura'"), "0");
+        ASSERT_EQ(copies(open).size(), 1) << open.toStdString();
+        useBackupFile(place.filePath(copies(open)[0]), [](sqlserver::Connection& books) {
+            EXPECT_EQ(books.select("Select * From Subject Where SubjectName='Laura'").rowCount(), 1);
+        });
+        ASSERT_FALSE(copies("VOK").isEmpty());
+        useBackupFile(place.filePath(copies("VOK").last()), [](sqlserver::Connection& catalog) {
+            EXPECT_EQ(catalog.select("Select * From Objects Where Caption='changed'").rowCount(), 1);
+        });
+    }
+
+    mainQuery().RunSQL(sql("RESTORE DATABASE VOK FROM DISK=%s", newComputer));
+    mainQuery().RunSQL(sql("RESTORE DATABASE %i FROM DISK=%s", unnamable, itsBooks));
+    DmHesab().OpenDataBase(unnamable);
+    program.windows.typed = {"old one"};
+    program.windows.answers = {AnswerYes, AnswerNo};
+    restoreLast();
+    EXPECT_EQ(program.windows.messages.size(), 2) << "he gave up, and isn't asked about the books alone";
+    EXPECT_EQ(companyQuery().ExecSQL("Select * From Subject Where SubjectName='Laura'"), 1);
+    EXPECT_EQ(main("Select Count(*) as X From Objects Where Caption='changed'"), "1");
+}
+
 TEST_F(ForeignBackups, OfferUsersOnlyWhereNothingWouldBeLost) {
     session().CurrentUserSupervisor = 1;
     ASSERT_EQ(backup(), "");

@@ -287,10 +287,14 @@ void DocumentStore::updateHeader(TDualList record) {
     m_call.query().proUpdate(session().CharsetText, m_call.form.BaseTable, record, m_fields.id);
 }
 
+// Deletes other headers with the document's kinds and number. Those of other users are documents of their own: they got
+// the number while the option Serial2User was on.
 void DocumentStore::dropDoubles() {
+    const auto owner = [this] { return m_headers.hasField(u"UserId") ? m_headers.integer(u"UserId") : 0; };
+    const int own = owner();
     for (m_headers.first(); !m_headers.atEnd(); m_headers.next()) {
         const qint64 id = CleanTextToInt64(m_headers.text(m_fields.id));
-        if (id == m_stored.id) continue;
+        if (id == m_stored.id || (owner() != 0 && owner() != own)) continue;
         for (const QString& table : {m_call.form.TableName, m_call.form.BaseTable})
             m_call.query().RunSQL(sql("Delete From %c Where %c=%n", table, m_fields.id, id));
     }
