@@ -1,4 +1,4 @@
-// Finds the voucher lines that a document got when it was last posted. A new posting replaces them.
+// Search of a posting for the lines that the document got when it was last posted: the new lines replace them.
 #pragma once
 
 #include "posting/PostingRequest.h"

@@ -117,7 +117,9 @@ TEST(NewComputer, FinishesARestoreThatWasCutOffAnywhere) {
             seesBooksAndPictures(she);
             she.looks([] { EXPECT_FALSE(DmLocal().server().hasCatalog("VOKSimple")); });
         });
-        EXPECT_EQ(QDir(folder + "/databases").entryList({"VOKSimple_data.mdf", "VOKSimple_data.mdf-*", "*.unfinished"}), QStringList()) << call;
+        EXPECT_EQ(QDir(folder + "/databases").entryList({"VOKSimple_data.mdf", "VOKSimple_data.mdf-*", "*.unfinished"}),
+                  QStringList())
+            << call;
     }
     std::printf("%d calls, %d states, %zu tried, %d repeated\n", calls, seen, states.size(), repeated);
 }

@@ -133,8 +133,8 @@ void CarriedCodes::forget(const QString& table, const QString& newCode) {
     m_books.run(sql("Delete From CarriedCode Where CodeTable=%s And NewCode=%s", table, newCode));
 }
 
-// Notes codes that were changed in the old books while the new ones weren't at hand, as on an accountant's computer.
-// The records of both years are matched by key, such as SubjectId, and name.
+// Notes codes that the old books changed while the new ones, which keep theirs, weren't at hand. The records of both
+// years are matched by key, such as SubjectId, and name.
 void CarriedCodes::findMoved(const QString& table) const {
     const QString code = table + "Code", key = table + "Id", name = table + "Name",
                   old = sql("%i.dbo.%i", DmHesab().connection().catalog(), table);

@@ -67,7 +67,7 @@ Orders openDocuments(const QString& kind) {
 
 // Deliveries or bills that the new year has made of carried documents.
 struct WorkThere {
-    QString taken;  // Select of the delivered or billed quantities: document, item, quantity, LineId
+    QString taken;  // Select of what the new year has taken: document, item, quantity, LineId
     Phrase stays;   // message about documents that stay as the new year has changed them
 };
 

@@ -25,8 +25,8 @@
 
 namespace {
 
-// Period codes (AvalDoreh) of opening lines: carried from the old year, typed in the new year, or posted by the opening
-// stock.
+// Period codes (AvalDoreh) of opening lines: carried balances, typed balances, and the opening stock, carried or
+// typed.
 constexpr QLatin1String carriedPeriod("44"), typedPeriod("15"), stockPeriod("10");
 constexpr char originColumn[] = "F45";
 constexpr Phrase openingNote{u"مانده اول دوره", u"Opening balance", u"رصيد افتتاحي"},

@@ -30,7 +30,7 @@ struct BeforeKey;  // the payments before a key changed them; see commands/payme
 // A payment, in cash or by card, that follows the total: it takes what the other payment leaves open. The keys "All
 // cash" and "All by card" begin this.
 struct RestOfTotal {
-    QString amount = {}, other = {}, total = {};  // header fields; `amount`: the payment that follows, "": none does
+    QString amount = {}, other = {}, total = {};  // header fields; `amount`: payment that takes the rest, "": none
     Amount left = {};                        // value that the program gave to `amount`; any other there counts as typed
     Amount otherStored = {};                 // part of the other payment that counts as really paid; 0: none
     std::optional<Amount> counted = {};      // cash that had been paid: `amount` rises no higher; nothing: no limit

@@ -91,7 +91,8 @@ struct FifoCost {
     Amount shortage;                // units that the stock lacks, for this issue and for earlier ones
     std::vector<PricedPart> parts;  // units taken from batches in stock, the oldest first
     std::vector<PricedPart> later;  // units taken from other arrivals, by priceShortage()
-    // Place of the movement whose expiry date is quoted for the oldest units in stock; -1: there are no movements.
+    // Place of the oldest batch in stock, for its expiry date; without one, of any movement; -1: there are no
+    // movements.
     int oldestInStock = -1;
     int described = -1;  // place of the movement that explains the cost and is quoted (see describedLater); -1: none
     bool describedLater = false;      // true: `described` is a place in the movements of priceShortage()
@@ -108,7 +109,7 @@ void settleNegativeBatches(Movements& movements, const KindList& batches);
 
 // Moving average: arrivals change the average price, and other movements are valued at it.
 struct AverageRule {
-    // What happens to the average price if the stock is empty even after an arrival: it stays, becomes the arrival's
+    // What happens to the average price if an arrival leaves the stock at 0, not below: it stays, becomes the arrival's
     // price only if that is the first one, always becomes the arrival's price, or is forgotten.
     enum class Emptied { Keeps, KeepsOrSets, Sets, Forgets };
     // Goods that moved before the purchase that prices them have a provisional value. This says when an arrival
@@ -151,7 +152,7 @@ StockCost newestInputs(const Movements& movements, const KindList& inputs, Amoun
 // Place of the latest movement of these kinds, if possible of one with units; -1: there is none.
 int latestInput(const Movements& movements, const KindList& inputs);
 
-// Units left of a table's row, for takeOldest().
+// Units left of an arrival or issue, for takeOldest().
 struct OpenLot {
     int row = 0;
     Amount count, price = {};

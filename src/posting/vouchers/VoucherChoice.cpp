@@ -71,8 +71,8 @@ QString ofDay(const QString& date) {
     return sql(u"%c And SanadDate=%s", own, date);
 }
 
-// Number of the day's last voucher that is in a state which this user may change; 0: none. Openings have vouchers of
-// their own, since a carry-over writes these anew.
+// Number of the day's last voucher that is in a state which this user may change; 0: none. Openings share
+// vouchers only with openings, since a carry-over writes these anew.
 int lastOpenVoucherOf(const VoucherSeries& series, const QString& date) {
     // The first line tells whether a voucher holds an opening: reading all, perhaps thousands, would take long.
     const QString kind =

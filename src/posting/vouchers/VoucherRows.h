@@ -1,5 +1,5 @@
-// Completes, checks, writes and deletes voucher lines. Completing adds what a line needs besides account and amounts:
-// user and time, the account's name, signed amounts and those per currency.
+// Completes, checks, writes and deletes voucher lines. Completing adds user and time, the account's name,
+// signed amounts and those per currency. All else comes from the caller.
 #pragma once
 
 #include "toolkit/table/ZyColumn.h"
@@ -10,8 +10,9 @@
 
 #include <vector>
 
-// Delete voucher lines, or mark them as deleted. `condition` is SQL; the result is the number of lines.
+// Deletes voucher lines. `condition` is SQL; the result is the number of lines.
 QString DeleteDocument(const QString& table, const QString& condition);
+// Marks voucher lines as deleted, with the same parameters and result.
 QString DelMarkDocument(const QString& table, const QString& condition);
 
 enum class RowTarget { Company, SecondDatabase };

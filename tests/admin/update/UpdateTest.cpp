@@ -340,8 +340,9 @@ TEST_F(Updates, FormsOfAnotherShopComeWithAWordOnItsRuleForTotals) {
     session().CurrentLanguageId = 2;
     // The package is older than the starter's present script 1, which is no other rule of a shop.
     const QString amounts = values("Select OnExitParam1 V From Reference Where ReferenceName='1'").value(0);
-    catalog("Update Reference Set OnExitParam1='Math#Price;[FCount]*[Fi];#ReferenceGo#Reference;2;Price#' "
-            "Where ReferenceName='1'");
+    catalog(
+        "Update Reference Set OnExitParam1='Math#Price;[FCount]*[Fi];#ReferenceGo#Reference;2;Price#' "
+        "Where ReferenceName='1'");
     exportPackage(maker.filePath("sale.dll"), {"SaleInvoice"}, SharedScripts::WhereMissing);
     catalog(sql("Update Reference Set OnExitParam1=%s Where ReferenceName='1'", amounts));
     catalog("Update Reference Set OnExitParam1='mine' Where ReferenceName='2'");

@@ -188,7 +188,7 @@ private:
         return magnitude(amount) < large && magnitude(of) < large ? amount * of / all : amount * (of / all);
     }
 
-    // Notes what the computed amount lacks. Later computations add this before they cut decimals off.
+    // Notes in `field` what a computed amount lacks. Later computations add it before they cut decimals off.
     void makeUp(QStringView field, Amount missing) {
         if (headerAmount(field) != missing) m_call.setHeader(field, missing.isZero() ? QString() : missing.text());
     }

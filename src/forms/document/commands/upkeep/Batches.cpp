@@ -169,7 +169,7 @@ bool deleteLines(const QString& condition) {
 }
 
 struct SortRule {
-    bool asksRange = true;  // asks which numbers the run covers; false: it covers all documents, numbered from 1
+    bool asksRange = true;  // asks which numbers the run covers; false: all, which `renumbers` begins at 1
     bool renumbers = false, runsScripts = false, deletesLines = false;
 };
 
