@@ -22,8 +22,8 @@ struct CardMoney {
 
     QString field = QStringLiteral("C3");  // header field with the amount paid by card
     std::vector<Payment> payments = {};
-    Amount inField = {},
-           taken = {};  // stored card amount, which counts as paid, and the part of it that the terminal took
+    // `inField`: stored card amount, which counts as paid. `taken`: the part of it that the terminal took.
+    Amount inField = {}, taken = {};
     // Amount that the last card payment left open, to be paid in cash or later; nothing: not known.
     std::optional<Amount> left = {};
     // Ids of payments that the cashier cancelled or called failed. The terminal may have taken the money all the same.

@@ -32,7 +32,7 @@ struct BeforeKey;  // the payments before a key changed them; see commands/payme
 struct RestOfTotal {
     QString amount = {}, other = {}, total = {};  // header fields; `amount`: payment that takes the rest, "": none
     Amount left = {};                        // value that the program gave to `amount`; any other there counts as typed
-    Amount otherStored = {};                 // part of the other payment that counts as really paid; 0: none
+    Amount otherStored = {};                 // stored part of the other payment; 0: none, or not known
     std::optional<Amount> counted = {};      // cash that had been paid: `amount` rises no higher; nothing: no limit
     std::optional<MoneyBefore> before = {};  // money on the party's account that pays, too; nothing: not known yet
     // "All cash" or "All by card" was pressed since the document was read. If a next paper is made of it, the payment

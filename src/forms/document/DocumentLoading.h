@@ -20,7 +20,7 @@ void continueAsNew(DocumentCall& call);
 // Begins a new document without a number; some fields take over an earlier one's values.
 void emptyDocument(DocumentCall& call);
 // Copies header and rows of another document into the one on show, which keeps its number. Answers the number of the
-// copied one. If there is no such document, the user is told, the one on show stays, and its number is the answer.
+// copied one. If there is no such document, the one on show stays, and its number is the answer.
 int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& number, const QString& condition);
 
 // Asks the user before unsaved changes are lost. False: he keeps them, and the script is abandoned. `typedField`:

@@ -88,14 +88,14 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     }
     m_state.last.mayBeMeant = hasParty(FormInfo) && !hasDay;
     if (wentToParty) focusField((lookedForSomething ? partyFields(FormInfo)[0] : &column)->FieldName);
-    // A pasted list ends here, and is pasted again once the next paper has its party. Its first code names none.
+    // A pasted list ends here, since its first code names no party. The user pastes it again into the next paper.
     if (!isOfList) {
         for (int enter = 0; enter < enters && !(isInRows && grid().hasKeyboard()); ++enter)
             press(*this, Qt::Key_Return);
         press(*this, 0, keys);
         if (byEnter) press(*this, Qt::Key_Return);
     }
-    if (clicked)  // the field that was clicked gets the cursor once it has handled the click
+    if (clicked)  // a field reached by click or Tab gets the cursor only after that event
         QMetaObject::invokeMethod(
             clicked, [clicked] { clicked->setFocus(Qt::TabFocusReason); }, Qt::QueuedConnection);
     refreshEditors();

@@ -28,7 +28,7 @@ struct DocumentProfile {
     bool leavesInFirstColumn = false;
     NewRowScript newRowScript = NewRowScript::None;
 
-    bool loadsOwnNumbers = false;  // with the option Serial2User, each user has documents and numbers of his own
+    bool loadsOwnNumbers = false;  // with the option Serial2User, a number is looked up among the user's own documents
     bool warnsOfMissingVoucher = false;
     bool carriesAcrossYears = false;  // the values that a new document takes over may come from another year
     bool findsRelatedKinds = true;    // voucher lines of kind 23 may open a document of kind 22, those of 108 one of 11

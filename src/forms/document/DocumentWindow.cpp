@@ -53,7 +53,7 @@ QList<DocumentWindow*>& windowsOnShow() {  // the last one is the topmost window
     return windows;
 }
 
-// Kinds of documents from the window's option: "23,,0" gives AType 23 and VType 0.
+// Kinds of documents from the window's option: "23,,0" gives AType 23 and VType 0, and keeps the SType.
 void ReadTypeOption(TFormInfo& form, const QString& option) {
     if (option.count(u',') < 2) return;
     const std::pair<int&, QString> parts[] = {{form.AType, option.section(u',', 0, 0)},
@@ -98,7 +98,7 @@ qint64 documentBehindLine(TFormInfo& form, const DocumentToShow& document, const
     return 0;
 }
 
-// The grid itself ignores Page Down and Ctrl+End, since forms use them as keys of their own.
+// Page Down and Ctrl+End don't reach the grid, since forms use them as keys of their own.
 bool jumpsPastRows(const QKeyEvent& key) {
     return key.key() == Qt::Key_PageDown || (key.key() == Qt::Key_End && heldKeys(key) == Qt::ControlModifier);
 }
