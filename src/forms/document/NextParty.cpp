@@ -85,7 +85,7 @@ Meant meantByChanges(const DocumentCall& call) {
     return isOtherMonth && (day > before || hasVoucher(stored)) ? Meant::EitherPaper : Meant::ThisPaper;
 }
 
-// In guest houses and garages, a bill gets its closing date with the last payment. If that began a next paper, the
+// The last payment may come with the bill's closing date, as in a guest house. If that date began a next paper, the
 // revenue would count twice. But a bill that was settled before may be the model of the next month's.
 bool closesBill(const DocumentCall& call) {
     if (!isSale(call.form) && !isPurchase(call)) return false;
@@ -143,7 +143,7 @@ QList<const TZyColumn*> partyFields(const TFormInfo& form) {
         if (!field.Visible()) continue;
         const bool isKept = field.FieldKind == fkData && !field.ReadOnly && mustBeFilled(field);
         const QString table = isKept ? roleOf(field).table : QString();
-        // In papers of a member, the member is the party: their account is the cash box.
+        // In papers of a member, the member is the party, since SubjectCode names a cash box or bank.
         if (sameName(field.FieldName, u"SubjectCode") || table == u"SubjectFree") return {&field};
         if (!table.isEmpty()) codes << &field;
     }

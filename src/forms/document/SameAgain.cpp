@@ -31,8 +31,8 @@ bool isFormers(const DocumentCall& call, const TZyColumn& field) {
     return field.Value().trimmed() == call.view.savedHeader(field).trimmed();
 }
 
-// Leaves the new document only the rows that were added. A user who has changed nothing but the party and added rows
-// has typed the next document below the stored rows.
+// Leaves the new document only the rows that were added. A user who has changed the party and added rows, but left the
+// stored rows alone, has typed the next document below them.
 void keepAddedRows(const DocumentCall& call) {
     GridTable& grid = call.grid();
     for (int row = grid.rowCount() - 1; row > 0; --row) {

@@ -126,7 +126,7 @@ bool ScannedUnits::takeAgain(const QString& serial, int row) {
     return true;
 }
 
-// Takes a unit out of its row. A stored document keeps the unit until its next save.
+// Takes a unit out of its row. A stored unit stays with the document until the next save.
 bool ScannedUnits::leave(int row, const QString& item) {
     const auto unit = std::ranges::find(m_units, row, &ScannedUnit::row);
     if (unit == m_units.end() || unit->item == item) return false;

@@ -194,8 +194,7 @@ void showBalance(DocumentCall& call, const BalanceRule& rule) {
     if (rule.amountWithoutCode) call.setValue(names[1], withoutSign(before + change));
 }
 
-// Balances on show stay until the account changes. The header field vsubjectcode keeps for which account they were
-// made.
+// Balances on show stay, unless they were made for another account, which the header field vsubjectcode names.
 void showBalanceOnce(DocumentCall& call) {
     const QString shownFor = call.header(u"vsubjectcode"), account = call.header(u"SubjectCode");
     if (!lookUpsAreOff() && !shownFor.isEmpty() && shownFor != account) {
