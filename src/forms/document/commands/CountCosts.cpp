@@ -158,7 +158,7 @@ bool compare(const CountedRows& sheet, const std::vector<int>& counted) {
     for (const int row : rows) questions.push_back(questionOf(sheet, row, stock, since));
     if (sheet.unbilled.exists() && std::ranges::any_of(questions, &CountQuestion::isOpen)) {
         // Other users may enter papers while the question is on screen. Papers of an earlier day change the stock that
-        // was there to count. Those of the day itself moved their goods after the count.
+        // was there to count. Papers of the day itself are taken as later than the count.
         const Stock before = sheet.onMorning(rows);
         if (!askCountQuestions(questions)) return false;
         const Stock now = sheet.onMorning(rows);

@@ -1,5 +1,5 @@
-// Commands that delete or cancel a stored document, or only its voucher lines, in one transaction. How far final
-// documents are protected depends on the window (DeleteRule).
+// Commands that delete or cancel a stored document, or only its voucher lines, in one transaction. DeleteRule says how
+// far final documents are protected.
 #include "actions/Command.h"
 #include "actions/StatementsBehind.h"
 #include "actions/engines/messages/PaperName.h"
@@ -213,8 +213,8 @@ QString documentToDelete(DocumentCall& call, const DeleteRule& rule) {
 bool removeStored(DocumentCall& call, const DeleteRule& rule, const QString& document, VoucherLines linesOf,
                   bool keepsHeader, const std::function<void(bool archives)>& changeHeader) {
     const bool archives = rule.archives && optionIs(u"SaveDeleted", u"Yes");
-    // The SQL steps behind this one run in its transaction. Those that read the header wait for their turn, when the
-    // window may show another document.
+    // The SQL steps behind this one run in its transaction, up to the first step that reads the header: that step means
+    // the document on show after the deletion.
     StatementsBehind statements({"Master"});
     const auto change = [&](const GivenAnswers& given) -> ChangeAnswer {
         if (const ChangeAnswer answer = changedMeanwhile(call, document); !answer.isDone()) return answer;

@@ -140,7 +140,7 @@ void bringInItsPlace(const Call& call, const QString& field, const QString& key,
     const QString before = leftCell() && leftCell()->changed ? leftCell()->before.trimmed() : QString();
     if (!isNew && !before.isEmpty() && before != key) replaceRecord(call, field, before, records);
     grid.placeCursor(col, row);
-    // The cells behind the key are filled, so the cursor goes on to the key of the next row.
+    // The cells behind the key are filled, so Enter leads to the key of the next row.
     if (isBrought) call.run("GoBelow", field, {}, {});
 }
 

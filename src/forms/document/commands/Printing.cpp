@@ -26,7 +26,8 @@ bool isDeleted(const DocumentCall& call) {  // whether a colleague has deleted t
            call.query().ExecSQL(sql("Select FactorId From %c Where FactorId=%n", call.form.BaseTable, id)) == 0;
 }
 
-// Refuses to print unsaved changes: a report reads the stored document, but its balances come from the window.
+// Refuses unsaved changes, for instance before a print: a report reads the stored document, but its balances come from
+// the window.
 void refuseUnsaved(DocumentCall& call) {
     const bool isTyped = !call.view.finishCell();
     if (!isTyped && !call.view.hasUnsavedWork() && !isDeleted(call)) return;

@@ -1,5 +1,6 @@
 // Commands about quantities beyond a store's stock. The user is told when he types one, and before a save for rows that
-// came another way, such as those of an order. The option LimitFroosh says whether such goods may leave all the same.
+// came another way, such as those of an order. The options LimitFroosh and LimitFrooshAnbar say whether such goods may
+// leave all the same.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
@@ -103,8 +104,8 @@ private:
         if (std::ranges::none_of(m_needs, isBeyond)) return;
         addUnbilledGoods(m_stock, m_isOneStore, ofItems);
         // A stock count of a later day may have found goods missing that this document takes out only now. Then it has
-        // lowered the stock already. Where quantities beyond the stock are refused, such counts are left out here, and
-        // the save looks again after it has corrected them (StockGuard).
+        // lowered the stock already. With LimitFroosh "no", such counts are left out here, and the save looks again
+        // after it has corrected them (StockGuard).
         if (!optionIs(u"LimitFroosh", u"no")) return;
         addGoods(m_stock, m_isOneStore, "-FCountSign",
                  sql("FactorRow Where SType=1 And AType In (%n,%n) And VType=1 And FactorDate>%s And %c",
@@ -174,7 +175,7 @@ struct WarningRule {
     bool inPassing = false;  // tells the user without a question, since the till must go on
 };
 
-// Asks whether a quantity beyond the stock may stand. The answer holds while the cursor only passes the cell again.
+// An accepted quantity isn't asked about again while the cursor only passes its cell.
 void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
     const Amount count = amountOf(call, call.p1);
     if (count.isZero() && call.p2.isEmpty() && optionIs(u"ZeroCount", u"no")) {
@@ -196,7 +197,7 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
     if (need->count <= available) return tellReorderLevel(call, needs, *need);
 
     QString before = quantityBefore(call);
-    // Scanned goods are there, whatever the books say, and are no services.
+    // Scanned goods have a stock, so the message doesn't propose to move them to the services.
     const auto told = [&] {
         return call.state.scans ? beyondStock(call.p2) : withWayOut(beyondStock(call.p2), {item});
     };
@@ -204,7 +205,6 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
         warn(call, told());
         if (amountOrZero(before) > available - (need->count - count)) before.clear();
     } else if (rule.inPassing || call.state.scans) {
-        // No question at the till or after a scan.
         accept(call, *need);
         return ShowAlertErr(told());
     } else {
