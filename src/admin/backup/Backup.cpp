@@ -98,7 +98,7 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
     if (!attachments.isEmpty()) {
         const QString files = work.filePath(AttachmentsEntry);
         ZipArchive inner(files, ZipArchive::Write);
-        // Companies may share the usual folder of attachments, so other companies' files are left out.
+        // Companies may have the same folder of attachments, so other companies' files are left out.
         const bool isShared = QDir(attachments) == QDir(attachmentFolder());
         inner.addFolder(attachments, isShared ? filesOfOtherCompanies() : QSet<QString>());
         const bool isEmpty = inner.entries().isEmpty();  // finish() writes no file for an empty archive
@@ -118,7 +118,7 @@ void deliver(const QString& archive, const QString& folder, const QString& name)
     keepCatalogBeside(target, backupState().password);
 }
 
-// Line of the marker BackupFolder with the current user's backup folder: 0 for supervisors, 1 for all other users.
+// Backup folders are lines of a file (Marker::BackupFolder): line 0 is the supervisors', line 1 all other users'.
 qsizetype lineOfUser() {
     return session().CurrentUserSupervisor == 1 ? 0 : 1;
 }

@@ -110,7 +110,7 @@ struct FormerInstallation {
 };
 
 // Asks for the password of a supervisor of the former installation: after the restore, only its users can log in.
-// Returns the supervisor's name; empty: the user gave up.
+// Returns the supervisor's name; empty: the user gave up, so only the books are restored.
 QString askSupervisor(sqlserver::Connection& catalog) {
     const sqlserver::ResultSet users = catalog.select("Select U1,U2 From Users Where U15=1");
     for (;;) {

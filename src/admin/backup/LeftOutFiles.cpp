@@ -72,8 +72,8 @@ bool haveSameContent(const QFileInfo& one, const QFileInfo& other) {
     return one.size() == other.size() && !checksum(one).isEmpty() && checksum(one) == checksum(other);
 }
 
-// Canonical path of the file in `folder` that a record shows, or would show on a computer without other files:
-// attachmentFile() finds it there by its name. "": there is none, or another file has that name.
+// Canonical path of the file in `folder` that a record shows, or would show on a new computer, where attachmentFile()
+// finds files by their names. "": `folder` has no file of that name, or one with other content.
 QString fileIn(const QString& folder, const QString& stored) {
     const QString place = QFileInfo(folder).canonicalFilePath();
     if (place.isEmpty()) return {};

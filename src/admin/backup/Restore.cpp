@@ -84,8 +84,8 @@ bool mayReplaceBooks(const QString& restored, const BooksOwner& replaced, const 
     return confirm(replaceBooks.text().arg(restored, replaced.text(), loss), {}, BoxIcon::Warning);
 }
 
-// Asks for a backup file; "": none was chosen. A new computer has no folder for backups yet, so the window begins in
-// the folder of the last choice.
+// Asks for a backup file; "": none was chosen. A new computer has no folder for backups yet, so the window begins where
+// the last backup was chosen.
 QString chooseBackup(const QString& title) {
     static QString chosenBefore = QDir::homePath();
     const QString own = chosenBackupFolder();

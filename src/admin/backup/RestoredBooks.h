@@ -1,5 +1,5 @@
-// Tells which company's books a backup holds, and fits restored books into this installation. The names of file and
-// database don't tell the company, since each new computer gives its first database the same name.
+// Tells which company's books a backup holds, and fits restored books into this installation. The database's name
+// doesn't tell the company, since each new computer gives its first database the same name.
 #pragma once
 
 #include "sqlserver/Connection.h"

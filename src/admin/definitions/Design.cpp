@@ -246,8 +246,8 @@ void storeMenus(std::vector<TDualList> entries, int objectId) {
     }
 }
 
-// Writes the form's print choices into the open company (table TChap): the form's rows with the nature "maTChap". A
-// choice stays ticked if its caption hasn't changed.
+// Writes the form's print choices into the open company (table TChap): the fields with "maTChap" in the column Mahiat.
+// A choice stays ticked if its caption hasn't changed.
 void storePrintChoices(const std::vector<TDualList>& rows, int objectId) {
     if (!DmHesab().isOpen()) return;
     TZyQuery books = companyQuery();

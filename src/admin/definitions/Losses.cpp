@@ -92,7 +92,7 @@ QStringList lossesBy(const Design& newcomer) {
     const std::optional<Design> stored = loadDesign(newcomer.name());
     if (!stored) return {};
     const auto isSameRule = [](const TDualList& a, const TDualList& b) { return sameName(bookingOf(a), bookingOf(b)); };
-    Records withKey, withoutKey;  // menu entries with and without a shortcut
+    Records withKey, withoutKey;
     for (const TDualList& entry : stored->menus) {
         const QString caption = entry.ByName(u"MenuCaption").trimmed();
         if (!keyOf(entry).isEmpty())

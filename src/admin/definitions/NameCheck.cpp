@@ -345,8 +345,8 @@ private:
         }
     }
 
-    // Finds a posting rule without a description, and a sale's whose description lacks the invoice's number: by this
-    // number lists find the invoice of a debt.
+    // Finds a posting rule without a description, and a sale's whose description lacks the invoice's number. Posting
+    // refuses both.
     void checkDescription(const QString& place, const QString& text) {
         if (text.trimmed().isEmpty())
             tell(place, noDescription);

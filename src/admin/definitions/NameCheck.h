@@ -15,7 +15,7 @@ inline constexpr Phrase name{u"نام «%1» شناخته نیست", u"nothing i
 struct NameSources {
     std::function<bool(QStringView name)> isPlaceholder;              // true for options and values of the session
     std::function<QStringList(const TDualList& object)> dataColumns;  // a definition's data columns; empty: none known
-    std::function<bool(const QString& field)> isInAnyHeader;          // some form has this field in its header
+    std::function<bool(const QString& field)> isInAnyHeader;
     // A check whose function is missing here is left out: most of these need the open books.
     std::function<QString(const QString& code)> objectionToAccount = {};  // in the user's words; "": no objection
     std::function<bool(const QString& table, int source)> lacksTable = {};
@@ -28,7 +28,7 @@ QStringList nameProblems(const Design& design, const NameSources& sources);  // 
 // Mistakes in how a script's formulas are written, such as a missing bracket.
 QStringList formulaFaults(const QString& script, bool ofList = false);
 QStringList namesInFormulas(const QString& script);  // names that "Math" reads and writes: "Price", "Master.C1"
-QStringList sharedScriptsIn(const QString& script);  // names of the shared scripts that a script calls
+QStringList sharedScriptsIn(const QString& script);
 // SQL that selects the columns of a definition's data, but no row; "" for a definition without data.
 QString emptySelection(const TDualList& object);
 
