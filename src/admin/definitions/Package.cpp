@@ -217,7 +217,7 @@ void exportPackage(const QString& file, const QStringList& names, SharedScripts 
 Package readPackage(const QString& file) {
     ZipArchive zip(file, ZipArchive::Read);
     zip.setPassword(packagePassword());
-    // The installation's own password doesn't fit: packages for all installations have a common one.
+    // Packages for a single installation have its own password, all others a common one.
     if (zip.isLocked()) zip.setPassword(setting(Setting::PackagePassword));
     const QString forms = entryNamed(zip, formsEntry), references = entryNamed(zip, referencesEntry),
                   needed = entryNamed(zip, neededEntry);

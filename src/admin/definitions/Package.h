@@ -19,7 +19,7 @@ struct NotAPackage : std::runtime_error {  // a zip file without this program's 
     NotAPackage();
 };
 
-// Who made a package: the program's makers, who may renew their own shared scripts by it, or another shop.
+// Who made a package: the program's makers, or a shop.
 enum class PackageOf { Starter, Shop };
 
 struct ImportRule {
@@ -28,7 +28,7 @@ struct ImportRule {
     // function all are replaced.
     std::function<bool(const QString& name)> mayReplace = {};
     bool takesReferences = true;
-    std::function<void(const QString& file)> kept = {};  // called with the package of replaced definitions, if any
+    std::function<void(const QString& file)> kept = {};  // called with the package of what was replaced, if anything was
 };
 
 QString installationCode();  // code of this installation for packages and updates; "": it has none

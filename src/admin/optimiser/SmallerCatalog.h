@@ -10,7 +10,7 @@ inline const QString SmallerCatalog = QStringLiteral("VOK0");
 
 struct CopyRequest {
     QStringList startForms;
-    QString relatedDatabase;  // an existing company's database: the forms that made its documents stay
+    QString relatedDatabase;  // required: a company's database; the forms that made its documents stay
     std::function<void(int percent)> progress = [](int) {};
 };
 

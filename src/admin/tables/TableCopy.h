@@ -4,7 +4,6 @@
 
 #include "sqlserver/Connection.h"
 
-// Rows to copy, by SQL conditions.
 struct TableCopy {
     QString table;
     QString deleted = {};   // condition for rows of the target that are deleted first; "": all; "1=2": none

@@ -29,8 +29,8 @@ constexpr Phrase notWritten{u"فایل \u2066%1\u2069 نوشته نشد: %2", u"
         u"عدد المعاملات التي تبدأها الأوامر لا يساوي ما تنهيه."};
 const QString oldEnding = QStringLiteral(".old");
 
-// Name of the last definition that an update has brought since the program started; "": none. Update scripts raise its
-// design version.
+// Name of the last definition that an update has brought since the program started; "": none. runUpdateScript() raises
+// its design version.
 QString lastImported;
 bool startsAgain = false;
 

@@ -270,8 +270,8 @@ bool UsersWindow::settleTypedName() {
     return answer != AnswerCancel;
 }
 
-// Shows a new user with the changes that were typed over a stored one. All other fields get the usual values of new
-// users.
+// Shows a new user with the changes that were typed over a stored one. If an account or a right was changed, all
+// accounts or all rights are taken along.
 void UsersWindow::makeNew(const User& typed) {
     User added = readUser(0);
     const auto take = [&](auto... part) {
