@@ -6,5 +6,5 @@
 // Notes the user and the time of a change. A window that has one of the documents open then asks before it overwrites
 // the change. `ids`: document ids separated by commas, or a select that gives them.
 void stampDocuments(TZyQuery& books, const QString& ids);
-// Notes the time of a change alone: a user's name would mean that this user corrected the document.
+// As stampDocuments(), but without the user's name, which would mean that this user corrected the document.
 void touchDocuments(TZyQuery& books, const QString& ids);

@@ -49,7 +49,7 @@ int insert(TZyQuery query, const QString& table, const TDualList& record) {
     return query.ProInsert(session().CharsetText, table, record, key);
 }
 
-// Tables and columns in which share holdings or stock are stored.
+// Tables and columns for share holdings or stock, whether carried to the second database or not.
 struct CarriedDocuments {
     QString headers, rows, holder;
     QStringList headerNames, rowFields;

@@ -8,7 +8,7 @@ struct OldLines {
     int voucher = 0;  // voucher number; 0: there are no old lines
     int rasidNum = 0;
     double order = 0;   // place of the first old line in the voucher; 0: new lines go to the end
-    QString edited;     // how often the document was posted again (column Edited)
+    QString edited;     // column Edited, see PostingProfile::countsEdits
     QString condition;  // SQL condition for the old lines
     LineStamp stamp;
 

@@ -28,7 +28,7 @@ struct PostedLine {
     int rasidNum = 0;      // document id; 0: the line gets the id of the posting
     QString key;           // key of the stored line (DocCode)
     Amount debit, credit;  // amounts before they are rounded for the voucher
-    VoucherTotals roundedOff;  // what rounding took from the line's column totals, Sum()
+    VoucherTotals roundedOff;  // decimals that rounding took from the line's column totals, Sum()
 
     bool isWritten() const { return state == LineState::Written; }
     bool hasAmounts() const;  // true: the record has a debit or credit in some currency
@@ -40,8 +40,8 @@ using PostedLines = std::vector<PostedLine>;
 VoucherTotals ruleTotals(const PostedLines& lines);
 VoucherTotals writtenTotals(const PostedLines& lines);  // totals of the rounded amounts that are written
 
-// Undoes the rounding of column totals, Sum(), if nothing else keeps the voucher from balancing. This happens where the
-// other side is booked row by row.
+// Gives column totals, Sum(), their decimals back if nothing else keeps the voucher from balancing. This happens where
+// the other side is booked row by row.
 void restoreExactSums(PostedLines& lines);
 
 // Balances a voucher again after its lines were rounded one by one. While debit and credit differ, the line with the

@@ -13,7 +13,7 @@ int wholeNumber(const QString& text) {
     return number;
 }
 
-// Works out a value such as "12+activedoreh": 12 plus the number of the active period.
+// Adds the number of the active period to a value such as "12+activedoreh". Any other text behind "+" is dropped.
 QString withPeriod(const QString& value) {
     const qsizetype plus = value.indexOf(u'+');
     if (plus < 0) return value;

@@ -21,7 +21,7 @@ TDualList RowToSanad(TFormInfo& form, int row, const TDualList& rule, const QStr
 // The voucher line that a posting rule makes for the whole document.
 struct DocumentLine {
     TDualList record;
-    VoucherTotals roundedOff;  // what rounding took from the line's column totals, Sum()
+    VoucherTotals roundedOff;  // decimals that rounding took from the line's column totals, Sum()
 };
 DocumentLine SumToSanad(TFormInfo& form, const TDualList& rule, CodeNames& names);
 

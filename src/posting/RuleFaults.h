@@ -18,12 +18,12 @@ bool isDebitRule(const TDualList& rule);
 std::optional<RuleFault> findRuleFault(const TFormInfo& form, const std::vector<TDualList>& rules,
                                        const PostedLines& lines);
 
-// Lists, for a supervisor, the posting rules that read an amount from a field which the form lacks; "": there are none.
-// They may be left over from another form, so documents are posted without them if the other rules balance.
+// Lists the posting rules that read an amount from a field which the form lacks; "": there are none. Such rules may be
+// left over from another form, so documents are posted without them if the other rules balance.
 QString rulesWithoutEffect(const TFormInfo& form, const std::vector<TDualList>& rules, const PostedLines& lines);
 
-// Lists, for a supervisor, the posting rules that name an account which has accounts below it; "": there are none. The
-// balance of such a group isn't the sum of the accounts below.
+// Lists, for a supervisor, the posting rules that name an account which has accounts below it; "": there are none. What
+// is booked on such a group appears in none of the accounts below.
 QString rulesOnGroups(const std::vector<TDualList>& rules, const PostedLines& lines);
 
 // First fault for which the document in the window couldn't be posted. Called before the document is stored: voucher

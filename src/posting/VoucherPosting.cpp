@@ -230,7 +230,7 @@ int VoucherPosting::takeNumber(const VoucherChoice& choice) {
     return taken.number;
 }
 
-// Prepares the voucher, or a new one if it is closed. Some books have two headers of one number: the later is deleted.
+// Prepares the voucher for new lines. Some books have two headers of one number: the later is deleted.
 void VoucherPosting::openVoucher(int number) {
     m_number = number;
     if (toSecondDatabase()) {
