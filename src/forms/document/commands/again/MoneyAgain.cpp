@@ -47,7 +47,7 @@ QString paperWithPayment(const DocumentCall& call, const QString& lines, const A
     if (!date.isValid()) return {};
     const QList<int> invoices =
         isReceipt(call) ? QList{saleKind, purchaseReturnKind} : QList{purchaseKind, saleReturnKind};
-    // Numbers of cheques tell by themselves whether one came twice.
+    // Papers with cheques aren't compared with each other, since cheques have numbers.
     const bool hasNumbers = call.grid().fieldIndex(u"FC16") >= 0;
     const char* paid = isReceipt(call) ? "Bestankar" : "Bedehkar";
     TZyQuery papers = companyRecords(
@@ -72,8 +72,8 @@ QString paperWithPayment(const DocumentCall& call, const QString& lines, const A
     return found;
 }
 
-// Whether the party still owes money, or we owe it some: then equal sums may be instalments. The balance is read even
-// if the user may not see it, since no question tells it.
+// Whether the payer still owes money: then equal sums may be instalments. The balance is read even if the user may not
+// see it, since no question tells it.
 bool isOwed(const DocumentCall& call, const QString& lines) {
     const Amount owed = balanceOfLines(QStringLiteral("Documents"), lines);
     return isReceipt(call) ? owed > Amount() : owed < Amount();

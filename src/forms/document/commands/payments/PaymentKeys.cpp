@@ -68,7 +68,7 @@ Amount factOf(const DocumentCall& call, const StoredMoney& stored, const QString
         return {};
     if (!isProposed) return now;
     // If the total has come down, only the lower amount counts as paid by a walk-in customer, who is still at the till,
-    // and by somebody who was to pay in cash alone: cash doesn't come back by card.
+    // and by somebody who was to pay in cash alone: the difference isn't given back by card.
     const bool mayPayOtherWay = isWalkIn(call) || (field != card && stored.in(card).isZero());
     return mayPayOtherWay ? std::min(before, now) : before;
 }

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int mostDecimals = 6;  // decimals that a stored price keeps
+constexpr int mostDecimals = 6;  // decimals of a unit price, as in the command Math
 
 struct Proposal {
     Amount price, inCurrency;  // `inCurrency`: price in the return's currency; 0: the goods weren't billed in it
