@@ -20,8 +20,7 @@ bool movesGoods(const DocumentCall& call) {
     return sameName(call.form.TableName, u"FactorRow") && (call.form.SType == 1 || isOpeningStock(call.form));
 }
 
-// Direction in which a note moves goods before their invoice comes, as in the view UnbilledGoods: 1 in, -1 out, 0 no
-// such note.
+// Direction in which a note moves goods beside the books, as in the view UnbilledGoods: 1 in, -1 out, 0 no such note.
 int signOfNote(const DocumentCall& call) {
     static const QHash<int, int> signs{
         {goodsReceivedKind, 1}, {consignmentInKind, 1}, {deliveryNoteKind, -1}, {consignmentReturnKind, -1}};

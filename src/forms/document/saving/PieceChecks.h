@@ -32,8 +32,8 @@ struct ReplacedItem {
 };
 // Rows whose item the save replaces. They are known only until the save notes the rows on show as the stored ones.
 std::vector<ReplacedItem> replacedItems(const DocumentCall& call);
-// Gives the new item to the pieces that are still in stock, in the save's transaction. If another row has the former
-// item, nobody knows whose pieces these are, and they keep it.
+// Gives the new item to the pieces that never left, in the save's transaction. If another row has the former item,
+// nobody knows whose pieces these are, and they keep it.
 void storeReplacedItems(const DocumentCall& call, qint64 id, qint64 number);
 void tellOfLeftPieces(const DocumentCall& call, const std::vector<ReplacedItem>& items);
 

@@ -39,6 +39,6 @@ private:
         bool onePiece = false;
         bool takesOpeningStock = false;
     };
-    std::vector<Sign> m_signs;  // columns to fill; a later entry for the same column overrides an earlier one
+    std::vector<Sign> m_signs;  // columns to fill; a later entry overrides an earlier one of its column, even with 0
     bool m_goodsOnly;
 };
