@@ -229,8 +229,8 @@ private:
     void writeLines(const QString& newId, const Order& order) {
         const QString header = sql("Factor Where FactorId=%n", newId), rows = sql("FactorRow Where FactorId=%n", newId);
         m_books.run("Delete From " + rows);
-        // Nothing is left to deliver or bill, so the document goes. Without its entry in CarriedCode, a later run can
-        // carry it again.
+        // The old year has deleted or finished the document, so it goes here, too. Without its entry in CarriedCode, a
+        // later run can carry it again.
         if (order.lines.empty()) {
             m_books.run("Delete From " + header);
             m_codes.forget("Factor", newId);

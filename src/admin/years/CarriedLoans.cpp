@@ -56,8 +56,8 @@ public:
     }
 
 private:
-    // Forgets the carried loans that were deleted in the open books since, and returns their numbers in the new books.
-    // Who deletes a loan to type it anew gets the one that was carried before as its twin.
+    // Forgets carried loans that the open books have deleted since, so that a loan typed anew can take over their copy.
+    // Returns the copies' numbers in the new books.
     QStringList forgetDeleted() {
         const QStringList stored = companyQuery().ExecSQL("Select VamId From Vam", "VamId");
         QStringList newIds;
