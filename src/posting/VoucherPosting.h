@@ -51,7 +51,7 @@ public:
     PostingResult result(const QString& answer) const { return {answer, m_posted, m_followed}; }
 
 private:
-    // Chooses the voucher before the transaction, since the user may be asked.
+    // Runs before the transaction, since the user may be asked for a voucher.
     VoucherChoice choose();
     bool hasOnlyLines() const;  // true: the document is stored as voucher lines alone
     QString dateOf(int voucher) const;

@@ -61,7 +61,7 @@ private:
     QStringList costAnew(const std::vector<Use>& uses);
     void sumUp(const QStringList& productions);
     void noteCards(const Days& products);
-    void remindOfMaterials();  // reminds of productions whose materials are still to be bought
+    void remindOfMaterials();
 
     const bool m_isProduction, m_follows;
     QStringList m_documents;

@@ -7,7 +7,8 @@
 #include <QHash>
 #include <QStringList>
 
-// Method by which items are costed, and its details. `table` tells whether the first or the second stock is meant.
+// Method by which items are costed, and its details. `table` tells which stock is meant: the sum of
+// FCountSign, or the second stock, the sum of FCountSignG.
 struct CostRule {
     enum Method { Nothing, Fifo, LatestArrival, Average, AverageShown, NewestArrivals, StoredPrice };
 
