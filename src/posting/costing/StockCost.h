@@ -40,8 +40,8 @@ struct CostQuestion {
     KindList inputs = {}, outputs = {};
     Amount count = {};                 // units whose cost is asked for
     QString store = {}, account = {};  // empty: all stores, all accounts
-    // Key of the units' own row, which is left out; 0: it isn't stored yet. Without it or `atOwnCost`, the moving
-    // average prices the whole stock.
+    // Key of the units' own row, which is left out; 0: it isn't stored yet. The moving average needs the key and
+    // `atOwnCost` to price these units, else it prices the whole stock.
     std::optional<int> excludedRow = {};
     int issueKind = 0;           // kind of the document that moves these units
     qint64 withoutDocument = 0;  // id of a document whose rows don't count; 0: none
@@ -75,7 +75,6 @@ struct ItemCost {
 // price of the latest arrival (LatestArrival), or 0.
 ItemCost itemCost(const CostQuestion& question);
 
-// Units of the item in stock on the question's date.
 Amount countInStock(const CostQuestion& question);
 
 // Rounds an amount as the program shows it.
