@@ -27,8 +27,8 @@ constexpr Phrase noDate{u"«%1» تاریخ معتبری نیست", u"\"%1\" is 
         u"العلامات لا تقيد مالا: أدخل ما دفعه %1 في «قبض نقدي»."},
     instalmentOf{u"قسط وام %1 شماره %2", u"Instalment of loan %2 (%1)", u"قسط قرض %1 رقم %2"};
 
-// Same day of the next month, or an earlier one if that month may be shorter. Each due date follows from the one
-// before, so later dates don't go back to the 31st.
+// Same day of the next month, or the last day of a shorter month. The last month of a year counts 29 days here, even in
+// a leap year. Each due date follows from the one before, so later dates don't go back to the 31st.
 QString nextMonth(const QString& date) {
     QStringList parts = SplitText(date, u"/");
     const auto isNumber = [](const QString& part) { return part.toInt() > 0; };
