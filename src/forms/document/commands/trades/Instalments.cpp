@@ -8,6 +8,7 @@
 #include "catalog/BookLanguage.h"
 #include "catalog/formulas/Formula.h"
 #include "forms/document/commands/LookUps.h"
+#include "posting/vouchers/VoucherNumbers.h"
 #include "session/Services.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
@@ -209,8 +210,10 @@ void warnOfOrder(Call& call) {
 }
 
 // Tells in passing if more instalments are ticked than the party has paid. What was paid with an invoice (SType 1)
-// doesn't count, since it was for goods. Wages from which an instalment was kept back do count.
+// doesn't count, since it was for goods. Wages from which an instalment was kept back do count. Payments for an earlier
+// year's plan may stand in that year's books, so such a plan isn't checked.
 void tellUnpaidTicks(DocumentCall& call) {
+    if (!isInFiscalYear(call.header(u"FactorDate"))) return;
     const TZyQuery paid = companyRecords(
         sql("Select Sum(Bestankar) From Documents Where SubjectCode=%s And SanadDate>=%s And IsNull(SType,0)<>1 And %c",
             call.header(u"SubjectCode"), call.header(u"FactorDate"), inActiveYear()));
