@@ -47,7 +47,7 @@ public:
     // their old ones, or checksums of cheques and loans by their ids.
     QHash<QString, QString> known(const QString& table) const;
     void remember(const QString& table, const QString& oldCode, const QString& newCode);
-    // Later runs don't connect the new year's record with one of the old year any more.
+    // Deletes the note in CarriedCode that links the new year's record to an old one.
     void forget(const QString& table, const QString& newCode);
 
 private:

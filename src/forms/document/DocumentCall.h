@@ -151,7 +151,7 @@ struct DocumentCall : Call {
     QString titleOf(const QString& field) const;
 
     TZyQuery query() const;  // a new query on the database that the form's definition names
-    void abandon() const;    // ends the script as stop() does, and leaves out the script's closing steps
+    void abandon() const;    // ends the script as stop() does, but without ScriptPolicy::atEnd
 };
 
 QString kindCondition(int sType, int aType, int vType);

@@ -38,7 +38,8 @@ struct DocumentProfile {
     bool firstRecordWins = false;
     bool keepsFirstRowKey = false;  // a row of several records has the first one's FacCode; false: the last one's
 
-    bool postsIntoLastVoucher = false;  // documents without a date join the voucher of the script's last posting
+    // documents without a date join the voucher that the same run of the script posted last
+    bool postsIntoLastVoucher = false;
 };
 
 const DocumentProfile* documentProfile(int type);  // null: objects of this Type aren't documents

@@ -124,7 +124,7 @@ struct AverageRule {
     Amount nearlyNothing = {};   // a stock of fewer units counts as empty
     Emptied emptied = Emptied::Keeps;
     Corrects corrects = Corrects::Always;
-    std::function<Amount(Amount)> shown = {};             // rounds the average at which goods are valued; none: no rounding
+    std::function<Amount(Amount)> shown = {};  // rounds the average at which goods are valued; none: no rounding
     std::function<Amount(const Movement&)> initial = {};  // new average price if it is 0 at an issue; none: it stays 0
     std::function<Amount()> unbought = {};                // for averageOfIssue(): price of goods without arrivals
 };

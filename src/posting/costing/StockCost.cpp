@@ -72,7 +72,7 @@ QDate dateOf(const LoadedMovements& loaded, const Movement& movement) {
     return readDateText(text) ? ShamsiTextToDate(text) : QDate();
 }
 
-// Average age of the units in days on the date `day`; 0 if no batch has a date.
+// Average age of batches in days on the date `day`, weighted by `ageWeight`; 0 if none has a date.
 double ageOf(const std::vector<PricedPart>& parts, const QString& day, const LoadedMovements& loaded,
              const Movements& movements) {
     QDate today;

@@ -19,7 +19,7 @@ public:
     OpenPapers(sqlserver::Connection& books, const QString& year, QStringList accounts);
 
     std::optional<Amount> find(const QString& account, int kind, const QString& number) const;
-    // Part of the balance that is older than the year's invoices and returns, if the oldest debts were paid first.
+    // Balance without the year's open invoices and returns: older debts, and entries that belong to no invoice.
     Amount fromBefore(const QString& account) const;
 
 private:

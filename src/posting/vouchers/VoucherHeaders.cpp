@@ -34,7 +34,7 @@ void addState(const VoucherSeries& series, TDualList& header) {
     setItem(header, QStringLiteral("SanadNumC"), header.ByName(headerKey));
 }
 
-// Gives a new voucher header the next running number (SanadNumNew).
+// Gives voucher headers without a running number (SanadNumNew) the next one.
 void numberNewHeaders() {
     companyQuery().RunSQL(
         QStringLiteral("Update Sanads Set SanadNumNew=(Select IsNull(Max(SanadNumNew),0)+1 From Sanads) "

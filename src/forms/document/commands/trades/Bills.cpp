@@ -1,5 +1,6 @@
 // Bills of materials. The tables "Analyze…", whose names end in the production period if there is one, list for each
-// product its materials (KindHazineh 0) and overheads. In the grid, their columns have an M in front: MFCount for FCount.
+// product its materials (KindHazineh 0) and overheads. In the grid, their columns have an M in front: MFCount for
+// FCount.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/engines/rows/Column.h"
