@@ -44,7 +44,7 @@ void press(const QWidget& window, int key, const QString& text = {}) {
 
 }  // namespace
 
-// After the save of a paper without a party, such as a count or transfer, typing goes on in its rows.
+// False for papers without a party, such as counts, since the user mostly types further rows into them after a save.
 bool DocumentWindow::hasNextPaper() {
     return typist().isSaved() && mayBeFollowed(FormInfo, typist()) && hasParty(FormInfo);
 }
