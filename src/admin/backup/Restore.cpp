@@ -306,7 +306,8 @@ void RestoreCompanyDatabase() {
 
 bool RestoreLostDatabase(const QString& database) {
     restore(Into::LostDatabase, database);
-    // restore() leaves its success in the flag that lets scripts go on. No script has called this, so none is to stop.
+    // restore() leaves its success in the flag that lets scripts go on. Here it is only the result, and stops no
+    // script.
     return std::exchange(scriptState().ScriptContinue, true);
 }
 
