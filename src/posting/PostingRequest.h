@@ -7,8 +7,8 @@
 
 #include <memory>
 
-// Differences between the two commands that post a document: SaveToSanad (firstPosting) and EditToSanad
-// (repeatedPosting).
+// Differences between SaveToSanad (firstPosting) and EditToSanad (repeatedPosting). Both commands post new documents as
+// well as documents that were posted before.
 struct PostingProfile {
     bool ledgerOnly = false;           // seeks old lines and headers among the ledger's vouchers, not those of stores
     bool refusesStrays = false;        // refuses to post if a cut-off save has left lines under another document id

@@ -20,7 +20,7 @@ public:
     void putBack(Amount count);  // puts returned units into the lot that is issued next
     void emptyOldest();
 
-    std::optional<Amount> priceOfRest() const;  // average price of the units in all lots, if it is known
+    std::optional<Amount> priceOfRest() const;  // average price of the units in all lots; nothing: no units or no price
 
 private:
     struct Lot {
