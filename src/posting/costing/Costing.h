@@ -158,6 +158,6 @@ struct OpenLot {
     Amount count, price = {};
 };
 using OpenLots = std::deque<OpenLot>;  // the oldest lot comes first
-// Takes `count` units from the oldest lots. `tell` is called for each lot with the number of units that it gave; for
-// the oldest one even if that is 0.
+// Takes `count` units from the oldest lots, or as many as there are. `tell` is called for each lot with the number of
+// units that it gave; for the oldest one even if that is 0.
 void takeOldest(OpenLots& lots, Amount count, const std::function<void(OpenLot& lot, Amount taken)>& tell);

@@ -213,7 +213,7 @@ Loaded loadMovements(const MovementSource& source) {
     }
     if (!all.asked.isEmpty()) {
         if (QHash<QString, Loaded> next = readAhead(source); !next.isEmpty())
-            // The items of the statement before are forgotten, to save memory.
+            // Movements that were read before for this question are forgotten, to save memory.
             return (all.ofQuestion[question] = std::move(next))[source.item];
     }
     const sqlserver::ResultSet rows = rowsOf(source, {source.item});

@@ -37,7 +37,7 @@ private:
     };
     using ArrivalsByItem = std::map<QString, Arrivals>;
 
-    struct Issue {  // units without a price of their own, such as sold and returned ones
+    struct Issue {  // units without a price of their own, such as goods sold to customers or returned by them
         QString day;
         Amount count;
         bool operator==(const Issue&) const = default;

@@ -122,8 +122,8 @@ void keepOwnCosts(const CostQuestion& question, Movements& movements) {
     priceReceipts(movements);
 }
 
-// Movements by which the stock is valued: those of `stock`, or a corrected copy if goods went back to a supplier or
-// came by a stock receipt.
+// Movements of `stock`. With `atOwnCost`, they are a corrected copy if goods went back to a supplier or came by a stock
+// receipt.
 const Movements& keptMovements(const CostQuestion& question, const LoadedMovements& stock, Movements& copy) {
     if (!question.atOwnCost || !hasReturnsOrReceipts(stock.movements)) return stock.movements;
     copy = stock.movements;
@@ -131,8 +131,8 @@ const Movements& keptMovements(const CostQuestion& question, const LoadedMovemen
     return copy;
 }
 
-// Movements after the question's date (`later`), corrected for goods that went back to a supplier. This takes the
-// earlier movements (`stock`), too, since a return may cancel an earlier purchase.
+// Movements after the question's date (`later`). With `atOwnCost`, they are corrected for goods that went back to a
+// supplier. This takes the earlier movements (`stock`), too, since a return may cancel an earlier purchase.
 Movements keptArrivals(const CostQuestion& question, const LoadedMovements& stock, const LoadedMovements& later) {
     if (!question.atOwnCost || !hasReturnsOrReceipts(later.movements)) return later.movements;
     Movements all = stock.movements;

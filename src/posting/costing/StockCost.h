@@ -49,8 +49,8 @@ struct CostQuestion {
     // For Fifo and LatestArrival: column with the price of a row. Rows of the document kind `purchaseKind` count at
     // their purchase price (FiKharid), if they have one.
     QString priceColumn = QStringLiteral("Fi"), purchaseKind = {};
-    // Costs as when the stock is valued: purchases include their share of the invoice's charges and discount, and goods
-    // that went back to the supplier don't count.
+    // Costs as when the stock is valued: the charges of a purchase raise its price and the discount lowers it, and
+    // goods that went back to the supplier count as never bought.
     bool atOwnCost = false;
     QStringList quoted = {};    // fields that Fifo and LatestArrival quote from the movement that explains the cost
     bool tellsBatches = false;  // Fifo also lists the units' batches in stock, if fields are `quoted`
@@ -66,7 +66,7 @@ struct ItemCost {
     bool isKnown = false;                 // true: even a cost of 0 is right, as for goods that were a gift
     // Average age of the units by Fifo, or of those alone that came only later (below 0). Other methods: 0.
     double ageInDays = 0;
-    QStringList quoted = {};  // values of the quoted fields; empty: no movement explains the cost
+    QStringList quoted = {};  // values of the quoted fields; empty: the method quotes none, or found no movement
     std::vector<UsedBatch> batches = {};
 
     Amount amount() const { return Amount(unitCost.value_or(0)); }
