@@ -93,7 +93,7 @@ void letReadersPass(sqlserver::Connection& books, const QString& catalog) {
     }
 }
 
-// Repeats an update of books that another program is updating, which may take minutes.
+// Tries an update up to ten times, since another program may be updating the same books for minutes.
 void waitForTurn(const std::function<void()>& work) {
     constexpr int mostTries = 10;
     for (int tries = 1;; ++tries) {
@@ -107,7 +107,7 @@ void waitForTurn(const std::function<void()>& work) {
     }
 }
 
-// Stored fields without a limit take 100 letters. Where the newer forms allow more, the stored fields get their limit
+// Only fields without a stored limit, which take 100 letters, get the newer forms' limit if that is higher. They get it
 // at once, since a shop may never take the newer forms.
 void takeLengths(sqlserver::Connection& main) {
     const Package newer = readPackage(starterFolder() + "/forms.dll");

@@ -1,5 +1,5 @@
 // Brings books that an older program made, or a backup brought back, up to date: they may lack tables, columns, views
-// and indexes that this program needs. The SQL script for it lies beside the starter databases.
+// and indexes that this program needs. The build makes the SQL script for it from data/schema/company.
 #pragma once
 
 #include <QStringList>
