@@ -73,7 +73,7 @@ void bringUpToDate(sqlserver::Connection& books, const QString& script, When whe
         if (when == When::IfNeeded && notedEdition(books, Edition::Books) >= number)
             return;  // another program has updated the books meanwhile
         books.run(script.left(indexes));
-        // 0 until the books have their indexes, too: if creating them fails, the next opening tries again.
+        // 0 until the part for indexes has run: if it ends with an error, the next opening runs the script again.
         noteEdition(books, Edition::Books, 0);
         whole.commit();
     }
@@ -160,7 +160,7 @@ QStringList renewBooks(sqlserver::Connection& books) {
     const QString script = updateScript();
     if (script.isEmpty()) return {};
     waitForWork([&] { bringUpToDate(books, script, When::Always); });
-    QStringList names;  // views, triggers and procedures, which the script lists
+    QStringList names;  // of tables, views, triggers and procedures, as the script lists them
     static const QRegularExpression name(QStringLiteral("\\(N'(\\w+)'\\)"));
     const qsizetype start = script.indexOf(u"insert into #Own");
     const QString list = script.mid(start, script.indexOf(u'\n', start) - start);
