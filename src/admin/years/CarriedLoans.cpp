@@ -117,7 +117,7 @@ private:
         return terms;
     }
 
-    // Takes over who owes a loan, and how it is to be repaid. What was repaid stays.
+    // Takes over a loan's debtor, amount and terms of repayment. What was repaid stays.
     void renewTerms(const QString& id, const QString& newId, const QString& person) {
         m_books.run(
             sql("Update n Set OtherFreeCode=%s,TPrice=o.TPrice,FGhest=o.FGhest,TGhest=o.TGhest,"
