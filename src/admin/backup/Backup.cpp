@@ -210,7 +210,7 @@ void BackupCompanyDatabase(const QString& folder, QString& result) {
         result.clear();
         return tellOfLeftOutFiles({});
     }
-    const QString attachments = attachmentsToTake(std::exchange(state.BackupAttachmentFolder, {}));
+    const QString attachments = attachmentsToTake(state.BackupAttachmentFolder);
     state.password = newPassword();
 
     const QTemporaryDir work(workFolder());

@@ -7,9 +7,10 @@
 class ZipArchive;
 
 struct BackupState {
-    QString BackupAttachmentFolder;  // folder of attachments that a script names for the next backup
-    QString BackupPasswordMode;      // "password": the user is asked for a new backup's password
-    QString NewDataBaseName;         // the catalog that scripts call "NewDataBase"
+    // What a script wants of the backups in the window that it opens. Folder whose files they take; "": the company's.
+    QString BackupAttachmentFolder;
+    QString BackupPasswordMode;  // "password": the user is asked for a new backup's password
+    QString NewDataBaseName;     // the catalog that scripts call "NewDataBase"
     // Folder and name of the last backup, without ".Vok". With a server in the network, backupFName is what
     // backUpOnServer() returned.
     QString backupDir, backupFName;

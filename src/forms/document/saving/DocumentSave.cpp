@@ -167,10 +167,16 @@ void takeVoucherLink(const DocumentCall& call, const StoredDocument& stored) {
 // another. `id` 0: the document isn't stored.
 StoredDocument documentToPost(const DocumentCall& call, const DocumentFields& fields) {
     StoredDocument stored = DocumentStore(call, fields, {}).find();
-    if (stored.original == 0)
+    if (stored.original == 0) {
         takeVoucherLink(call, stored);
-    else
+    } else {
         stored.id = stored.original;
+        // Variants of a kind share their numbers, so the free number that find() gives to a copy isn't this document's.
+        const QString ofKind =
+            sql("%c=%n And SType=%n And AType=%n", fields.id, stored.id, call.form.SType, call.form.AType);
+        if (call.query().ExecSQL(sql("Select * From %c Where %c", call.form.BaseTable, ofKind)) > 0)
+            stored.number -= stored.numbersPassed;
+    }
     fillKeptAccounts(call, fields.id);
     return stored;
 }
