@@ -29,7 +29,8 @@ struct PostingProfile {
     bool storesRowKinds = false;      // a row's lines hold its document kinds, too (STypeTarkibi…); not in Rules
     // with PostingMode::Rows, the column Edited counts how often the document was posted again
     bool countsEdits = false;
-    bool idForRowsBeforeSums = false;  // in the second database each row gets a document id in RowsThenSums, too
+    // in the second database each row gets its own document id in RowsThenSums, as it always does in Rows
+    bool idForRowsBeforeSums = false;
 
     bool verifies = false;
     bool copiesOpeningToHistory = false;
