@@ -1,5 +1,5 @@
-// Differences between the kinds of document windows, with a profile for each Objects.Type. Differences of a single
-// command stand in the row of that command.
+// Differences between the kinds of document windows, with a profile for each Objects.Type. What differs in a single
+// command stands in documentCommands().
 #pragma once
 
 #include "forms/frame/FormProfile.h"
@@ -24,7 +24,7 @@ struct DocumentProfile {
     bool keepsColumnWidths = true;
     const char16_t* exportFile = nullptr;  // file name of exports; null: the next free name
 
-    bool zeroIsMissing = true;  // at Enter, a 0 in a required number counts as missing
+    bool zeroIsMissing = true;  // missingColumn() counts a 0 in a required number as missing
     bool leavesInFirstColumn = false;
     NewRowScript newRowScript = NewRowScript::None;
 
