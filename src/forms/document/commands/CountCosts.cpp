@@ -128,8 +128,8 @@ void fillSheet(DocumentCall& call) {
     call.grid().RowMove(next);
 }
 
-// What to ask about a row: goods that moved around the time of the count. Only the person who counted knows whether he
-// has counted them.
+// The row's goods that the user is asked about: those without an invoice yet, and those that have moved since the sheet
+// was made.
 CountQuestion questionOf(const CountedRows& sheet, int row, const Stock& stock, const Stock& since) {
     const QString item = sheet.item.text(row);
     CountQuestion question{item, sheet.name.text(row), stock.unbilled[item], {}, {}};
