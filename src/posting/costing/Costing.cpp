@@ -312,7 +312,8 @@ Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amoun
             with.move(*next, rule);
         }
     };
-    settle(own, movements.end(), rule.others.in);  // returned and other incoming goods count as arrivals here
+    // Goods of a kind in `others.in`, such as returned ones, cover a shortage, too, but at the average price.
+    settle(own, movements.end(), rule.others.in);
     if (isOpen()) {
         const Movements came = later();
         settle(came.begin(), came.end(), {});

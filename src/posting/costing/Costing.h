@@ -61,7 +61,8 @@ struct StockKinds {
 Amount stockCount(const Movements& movements, const StockKinds& kinds);
 
 // Treats goods that went back to their supplier as never bought. Otherwise a price that has changed meanwhile would
-// make a profit or loss of the return. A return cancels the purchase that it names, or else the one that fits best.
+// make a profit or loss of the return. The units of a return are taken out of the purchase that it names, or else out
+// of the one that fits best.
 void takeBackPurchases(Movements& movements, const StockKinds& kinds);
 // Treats stock receipts with a price as purchases if there is no opening stock, purchase or product among the
 // movements, since only the receipts tell then what the item costs.
@@ -120,7 +121,7 @@ struct AverageRule {
     bool restLeaves = false;     // all kinds but arrivals and others.in lower the stock
     bool arrivalsLeave = false;  // an arrival whose kind is in others.out, too, leaves the stock at once
     bool byPrice = false;        // an arrival is worth its price times its units; false: the total of its row
-    Amount nearlyNothing = {};   // a stock of fewer units counts as empty
+    Amount nearlyNothing = {};   // after an arrival, a stock of fewer units counts as empty
     Emptied emptied = Emptied::Keeps;
     Corrects corrects = Corrects::Always;
     std::function<Amount(Amount)> shown = {};  // rounds the average at which goods are valued; none: no rounding
@@ -130,7 +131,7 @@ struct AverageRule {
 struct AverageCost {
     StockCost stock;
     Amount average;
-    bool isPriced = false;  // true: goods have arrived, so their price is known
+    bool isPriced = false;  // true: units of a kind in AverageRule::arrivals have come in, so the price is known
 
     void move(const Movement& movement, const AverageRule& rule);
     void add(Amount count);  // adds units at the average price, or takes them out if `count` is below 0
