@@ -172,7 +172,7 @@ void tellReorderLevel(const DocumentCall& call, const Needs& needs, const Need& 
 }
 
 struct WarningRule {
-    bool inPassing = false;  // tells the user without a question, since the till must go on
+    bool inPassing = false;  // a notice takes the place of the question
 };
 
 // An accepted quantity isn't asked about again while the cursor only passes its cell.

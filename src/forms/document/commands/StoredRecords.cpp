@@ -17,8 +17,8 @@ void tellDeleted(int records) {
     if (records > 0) ShowAlert(deleted.text().arg(records));
 }
 
-// Gives the stored document another customer's name for a print. Behind the print the script runs this command again,
-// which puts the former name back.
+// With "0" as third parameter, asks for another customer's name and stores it in the document for a print. Otherwise
+// puts the former name back, after the print.
 void renameCustomer(DocumentCall& call) {
     static constexpr Phrase title{u"تغییر نام مشتری در فاکتور", u"Change the customer's name", u"تغيير اسم العميل"},
         label{u"نام را وارد نمائید", u"Name", u"أدخل الاسم"};

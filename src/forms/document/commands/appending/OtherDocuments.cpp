@@ -50,7 +50,7 @@ struct AppendingRule {
     bool comparesAccount = false;
     bool takesAccountOfRows = false;
     bool takesTotals = false;   // takes the source's discount and charges
-    bool listsSources = false;  // rows may add their document's number to the header's Car_Number
+    bool listsSources = false;  // appended rows may add the source document's number to the header's Car_Number
 };
 
 struct Source {
