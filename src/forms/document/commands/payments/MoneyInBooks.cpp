@@ -50,9 +50,9 @@ struct Returned {
     Amount sum = {};         // what the stored return has taken off the invoice already
 };
 
-// Whether the invoice of the returned goods would be open in these books without this return. It is the one that the
-// return names, or else the newest with such goods. No value: these books have no such invoice.
-std::optional<bool> isOpenIn(sqlserver::Connection& books, const DocumentCall& call, const Returned& returned) {
+// Number of the returned goods' invoice, if it would be open in these books without this return; "": it was paid. It is
+// the one that the return names, or else the newest with such goods. No value: these books have no such invoice.
+std::optional<QString> openInvoiceIn(sqlserver::Connection& books, const DocumentCall& call, const Returned& returned) {
     const QString party = call.header(u"SubjectCode");
     const int kind = call.form.AType - 1;
     TZyQuery invoice(&books);
@@ -62,9 +62,10 @@ std::optional<bool> isOpenIn(sqlserver::Connection& books, const DocumentCall& c
         "Cast(FactorNum As nvarchar(20))=%s Then 0 Else 1 End,FactorDate Desc,FactorId Desc",
         kind, party, returned.codes.join(u','), returned.invoice.section(u'/', -1)));
     if (invoice.atEnd()) return {};
-    if (amountOrZero(invoice.text(u"C5")) <= Amount()) return false;
-    const OpenPapers papers(books, invoice.text(u"SanadYear"), {party});
-    return papers.find(party, kind, invoice.text(u"FactorNum")).value_or(Amount()) + returned.sum > Amount();
+    if (amountOrZero(invoice.text(u"C5")) <= Amount()) return QString();
+    const QString number = invoice.text(u"FactorNum"), year = invoice.text(u"SanadYear");
+    const Amount left = OpenPapers(books, year, {party}).find(party, kind, number).value_or(Amount());
+    return left + returned.sum > Amount() ? year + u'/' + number : QString();
 }
 
 // Whether returned goods come off an open invoice. If their invoice was paid, even a customer with an account gets cash
@@ -79,14 +80,18 @@ bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
     }
     if (returned.codes.isEmpty()) return false;
     if (!returned.invoice.contains(u'/'))
-        if (const auto isOpen = isOpenIn(DmHesab().connection(), call, returned)) return *isOpen;
+        if (const auto open = openInvoiceIn(DmHesab().connection(), call, returned)) return !open->isEmpty();
     const Amount ownPart = std::exchange(returned.sum, {});  // last year's books don't have this return
     const auto lastYear = lastYearsUpdatedBooks();
-    if (!lastYear || !isOpenIn(*lastYear, call, returned).value_or(false)) return false;
-    // Last year's invoice may have been paid this year.
+    const QString invoice = lastYear ? openInvoiceIn(*lastYear, call, returned).value_or(QString()) : QString();
+    if (invoice.isEmpty()) return false;
+    // Last year's invoice may have been paid this year. Invoices that these books don't know by number are taken
+    // together.
     const QString party = call.header(u"SubjectCode");
-    const Amount left = OpenPapers(DmHesab().connection(), session().ActiveYear, {party}).fromBefore(party);
-    return (isOwedToUs(call) ? -left : left) + ownPart > Amount();
+    const OpenPapers papers(DmHesab().connection(), session().ActiveYear, {party});
+    const Amount before = papers.fromBefore(party);
+    return papers.find(party, call.form.AType - 1, invoice).value_or(isOwedToUs(call) ? -before : before) + ownPart >
+           Amount();
 }
 
 // The party's money that may pay the document, and the sentence that tells the user of it.
