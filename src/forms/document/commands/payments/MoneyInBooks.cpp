@@ -28,6 +28,7 @@ bool mayHaveMoneyHere(const DocumentCall& call) {
     const QString party = call.header(u"SubjectCode");
     if (!call.header(u"ExchangeName").isEmpty()) return false;  // money in a currency is worth another amount today
     if (isPurchase(call) ? !isSupplier(party) : !isCustomer(party) || isWalkIn(call)) return false;
+    if (isInvoice(call.form, saleReturnKind)) return true;  // he may owe a bounced cheque, whatever his balance
     const QString side = call.header(u"MondehPreT");  // debit or credit, as shown: spares most documents a query
     return side.isEmpty() || side == messageText(isOwedToUs(call) ? messages::credit : messages::debit).trimmed();
 }
@@ -102,15 +103,16 @@ struct Found {
 
 Found moneyInBooks(const DocumentCall& call, const TZyQuery& stored, const Amount& paid) {
     if (!mayHaveMoneyHere(call)) return {};
-    const Amount owed = owedBesides(call), balance = isOwedToUs(call) ? -owed : owed;
+    // Bounced cheques are owed besides the balance. A payment for one stays on the customer's account until he gets the
+    // cheque back, and isn't meant for goods.
+    const Amount bounced = isPurchase(call) ? Amount() : bouncedChequesOf(call.header(u"SubjectCode")),
+                 owed = owedBesides(call),
+                 balance = isOwedToUs(call) ? -owed : owed + bounced;
     if (balance <= Amount()) return {};
     if (isReturn(call))
         return wasLeftOpen(call, stored) ? Found{balance, isOwedToUs(call) ? &partyIsOwed : &partyOwes} : Found();
     const bool sells = isSale(call.form);
-    // A customer's payment for a bounced cheque stays on his account until he gets the cheque back, and isn't meant for
-    // goods.
-    const Amount here = balance - (sells ? bouncedChequesOf(call.header(u"SubjectCode")) : Amount()),
-                 forGoods = openTheOtherWay(call);
+    const Amount here = balance - bounced, forGoods = openTheOtherWay(call);
     // What we owe a customer for his own goods pays for this sale only if the sale costs more, as when he gives his old
     // car for a new one. A farmer who sells us milk gets his money for that, whatever he buys here.
     if (sells && !forGoods.isZero() && paidIn(call, "C1") - paid > here) return {here, &partyIsOwed};
