@@ -148,7 +148,7 @@ void takeAway(const QString& database) {
     DmLocal().connection().run("Delete From Dictionary Where " + unfinishedMark(database));
 }
 
-// Deletes unfinished books. If that fails, the user is told, and the lock file stays for the next start to try again.
+// Deletes unfinished books. If that fails, the user is told, and the next start tries again, if the books are local.
 void dropOrTell(const QString& database, FileLock& lock) {
     try {
         takeAway(database);

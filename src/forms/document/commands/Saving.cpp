@@ -61,8 +61,8 @@ bool lacksGoods(const DocumentCall& call, GoodsCheck check) {
     return goods.exists() && goods.text(1).isEmpty() && goods.text(2).isEmpty();
 }
 
-// Whether a sale comes to 0 by mistake, in a shop that watches for this (option FiFcount). A discount in SumTk or T0DR
-// shows that the goods are given away.
+// Whether a sale comes to 0 by mistake, in a shop that watches for this (option FiFcount); never in left-to-right
+// windows. A discount in SumTk or T0DR shows that the goods are given away.
 bool isZeroSale(const DocumentCall& call) {
     if (call.form.AType != saleKind || !optionIs(u"FiFcount", u"Yes") || !call.hasHeader(u"C1")) return false;
     const auto amount = [&](QStringView field) { return amountOrZero(call.header(field)); };

@@ -132,7 +132,7 @@ void releaseUnits(DocumentCall& call, const ReleaseRule& rule) {
         released = serials.RunSQL(
                        (role.isEmpty() ? "Delete From Serial" : "Update Serial Set " + ScannedUnits::release(role)) +
                        sql(" Where %c And Not (%c)", units, rule.movedOn)) > 0;
-    // It depends on the kind of window which of these flags ends its script.
+    // ContinueScript ends the script of a document's window; the other flags go with it.
     documentFlags().ContinueScript = scriptState().ListActionsEnabled = scriptState().ScriptContinue = released;
 }
 

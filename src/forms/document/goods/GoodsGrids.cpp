@@ -125,7 +125,8 @@ private:
     }
 
     TZyStringGrid *m_groups, *m_items;
-    bool m_isSpare = false;  // the next click picks nothing: it only stops the scrolling list, or ends a double click
+    bool m_isSpare =
+        false;  // the next click on an item picks nothing: it follows a turn of the wheel, or ends a double click
 };
 
 }  // namespace

@@ -47,7 +47,7 @@ QString paperWithPayment(const DocumentCall& call, const QString& lines, const A
     if (!date.isValid()) return {};
     const QList<int> invoices =
         isReceipt(call) ? QList{saleKind, purchaseReturnKind} : QList{purchaseKind, saleReturnKind};
-    // Papers with cheques aren't compared with each other, since cheques have numbers.
+    // Cheque papers are compared with invoices alone, since cheques have numbers.
     const bool hasNumbers = call.grid().fieldIndex(u"FC16") >= 0;
     const char* paid = isReceipt(call) ? "Bestankar" : "Bedehkar";
     TZyQuery papers = companyRecords(

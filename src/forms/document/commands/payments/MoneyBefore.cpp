@@ -69,7 +69,7 @@ void askAboutMoneyBefore(DocumentCall& call, const QString& cash) {
     if (!isUsed)
         money.amount = {};
     else if (money.amount <= total - money.paid)
-        money.paid = {};  // no limit is needed: the money fits in beside the stored payments
+        money.paid = {};  // stored payments need no guard: the money fits in beside them
     call.state.rest.before = money;
     if (isUsed) payOnly(call, cash, due);
 }

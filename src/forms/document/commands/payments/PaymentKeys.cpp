@@ -67,8 +67,8 @@ Amount factOf(const DocumentCall& call, const StoredMoney& stored, const QString
         stored.in(card).isZero())
         return {};
     if (!isProposed) return now;
-    // If the total has come down, only the lower amount counts as paid by a walk-in customer, who is still at the till,
-    // and by somebody who was to pay in cash alone: the difference isn't given back by card.
+    // If the total came down, the stored payment counts as lowered by as much, for a walk-in customer and for cash
+    // without a card amount. Else the difference would be given back the other way.
     const bool mayPayOtherWay = isWalkIn(call) || (field != card && stored.in(card).isZero());
     return mayPayOtherWay ? std::min(before, now) : before;
 }

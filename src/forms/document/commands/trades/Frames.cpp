@@ -1,6 +1,7 @@
 // Orders of a frame shop. An order is typed as one row: size FC2 by FC3 in centimetres, FC9 frames, up to four
 // profiles, and further items by name. Its components have rows of their own, most with codes that begin with 10
-// (sheets, priced by area), 11 (profiles, by length) or 12 (charges; for SaveGhab one ends the order).
+// (sheets, priced by area), 11 (profiles, by length) or 12 (charges). For the command SaveGhab, a charge ends the
+// order.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
