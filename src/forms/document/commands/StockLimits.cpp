@@ -26,7 +26,7 @@ constexpr Phrase goOn{
 
 const QString accepted = QStringLiteral("Variable.BeyondStock");
 
-// `commonStore`: name of the value with the store that all rows share; "": each row has its own.
+// Whether goods beyond the stock are refused. Documents with one store for all rows have an option of their own for it.
 bool isRefused(const QString& commonStore) {
     return optionIs(u"LimitFroosh", u"no") || (!commonStore.isEmpty() && optionIs(u"LimitFrooshAnbar", u"no"));
 }
@@ -219,6 +219,7 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
 void askRowsBeyondStock(DocumentCall& call, const WarningRule& rule) {
     const Needs needs(call, call.p1, call.p2);
     const bool refuses = isRefused(call.p2);
+    // The save that follows goes by the same rule.
     if (refuses && call.state.stockCare == StockCare::Asks) call.state.stockCare = StockCare::Refuses;
     std::vector<Need> beyond;
     std::vector<int> rows;
