@@ -42,7 +42,8 @@ bool isEntryRow(const GridTable& grid, int row) {  // true: the row is still emp
     return !grid.CanSaveRow(row) && grid.IsEmptyRow(row);
 }
 
-// User and time for the new lines: those of the old lines, if the profile keeps them, else those of now.
+// Values for the columns SNDOpt, SNDDate and SNDTime of the new lines: those of the old lines if the profile has
+// keepsStamps, else the current user and time.
 LineStamp stampOf(const OldLines& lines, const PostingProfile& profile) {
     LineStamp stamp = stampOfNow();
     if (!profile.keepsStamps) return stamp;

@@ -29,8 +29,8 @@ QString header(TFormInfo& form, QStringView field) {
     return column ? column->Value() : QString();
 }
 
-// Users may have documents of the same number and kind (option Serial2User). The link in the header tells whose the
-// lines are.
+// SQL condition for voucher lines (d) whose RasidNum stands in the header of another document. Number and kind don't
+// tell documents apart if each user numbers his own (option Serial2User).
 QString linesOfOthers(TFormInfo& form) {
     for (const QStringView link : {u"FactorId", u"RasidNum"}) {
         const TZyColumn* column = form.MasterColumn.ColumnByField(link);

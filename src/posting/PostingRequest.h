@@ -15,7 +15,7 @@ struct PostingProfile {
     bool searchesSecondField = false;  // looks for old lines by secondField if there are none under the document id
     bool marksOldLines = false;        // old lines found by the document id stay in the voucher, without amounts
     bool keepsPlace = false;   // new lines take the place of the old ones; no effect if the request has a `field`
-    bool keepsStamps = false;  // new lines keep user and time of the old lines
+    bool keepsStamps = false;  // new lines keep SNDOpt, SNDDate and SNDTime of the old lines
 
     bool takesInvoiceDate = false;   // a document's window posts by the date in its header if the request names none
     bool asksAboutDate = false;      // a document may leave a voucher that has another date; mostly the user is asked

@@ -23,7 +23,7 @@ using PostingStep = std::function<void(const PostedDocument&)>;
 struct PostingResult {
     QString answer;              // for scripts: "Ok", or why the posting stopped ("Ignore", "Abort", "Busy", "Cancel")
     PostedDocument posted{};     // new numbers of the document; zeros unless the posting was committed
-    int MasterSaveSanadNum = 0;  // voucher that the next document may join; 0: none
+    int MasterSaveSanadNum = 0;  // the request's MasterSaveSanadNum, or 0 if this document may not join that voucher
 };
 
 // What a posting finds out before it writes anything, partly by asking the user.

@@ -225,8 +225,8 @@ void carryPieces(const NextYear& next, const QString&) {
 }
 
 void carryInvoices(const NextYear& next, const QString&) {
-    // Without the option UseSettling there is nothing to carry. Rows of CarriedRest from a former run are renewed all
-    // the same, since they must fit the new opening.
+    // Without the option UseSettling, invoices are carried only if an earlier run has done so, since its rows must fit
+    // the new opening.
     if (next.books
             .select("Select DicCode From Dictionary Where DicName='UseSettling' And DicValue='yes' Union All Select Id "
                     "From CarriedRest")

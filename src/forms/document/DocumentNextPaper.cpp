@@ -105,7 +105,8 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     return true;
 }
 
-// An account that the user picks from a list, in the empty cell of a new row, may belong to the next paper.
+// Begins the next paper if an account or item that was picked in a new row is meant for it. False: the pick stays in
+// its row.
 bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
     const bool isPicked = &column == namingColumn(grid().table()) && leftCell() && !leftCell()->changed &&
                           leftCell()->before.isEmpty() && !column.Value().isEmpty();

@@ -27,8 +27,7 @@ public:
     void addStored(const GridTable& rows, ScannedUnit document);
     // Puts a unit that has left its row into `row`, since it was scanned again. False: this unit hasn't left a row.
     bool takeAgain(const QString& serial, int row);
-    // Called when the row has got `item`, or is deleted. A unit of other goods then leaves the row, and the answer is
-    // true.
+    // Takes the unit out of the row, unless it is a unit of `item`. True: a unit has left the row.
     bool leave(int row, const QString& item = {});
     void rowDeleted(int row);
     void rowInserted(int row);

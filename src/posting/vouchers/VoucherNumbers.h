@@ -18,7 +18,9 @@ int NewSanadUnLock(const VoucherSeries& series, int number);
 struct VoucherNumber {
     int number = 0;
     QString refusal{};
-    QString date{};  // the wanted date, or one that an administrator has assigned to the number
+    // The wanted date, or one that an administrator has assigned to the number. If the voucher existed before, its
+    // header may have another date.
+    QString date{};
 };
 // Like NewSanad(), but inside the caller's transaction, so that a refusal isn't shown, but returned.
 VoucherNumber takeVoucher(const VoucherSeries& series, int number, const QString& date);

@@ -135,8 +135,8 @@ void saveUnless(const QString& obstacle, bool changes, DocumentCall& call, SaveR
     if (call.result.isEmpty()) call.result = before;
 }
 
-// Whether the save corrects a stored document, which needs another right than entering one. While a user's own document
-// still lacks its voucher, saving and posting it again belongs to entering it.
+// Whether the save corrects a stored document, which needs another right than entering one. If the first posting of the
+// user's own document failed, saving and posting it once more still belongs to entering it.
 bool changesStored(const DocumentCall& call) {
     if (isNew(call) || call.p3 != u"True") return !isNew(call);
     const StoredDocument stored = storedDocument(call);

@@ -44,7 +44,7 @@ struct SaveRules {
     bool storesRowKey = true;          // rows store their key, FacCode, unless the table numbers its rows itself
     bool fillsStore = false;
     bool notesOtherStore = true;   // each half of a transfer names the other store in FC18 and FC19
-    bool bareConversions = false;  // records of a conversion have no party, and only the signed quantities of stock
+    bool bareConversions = false;  // records of a conversion get no party, and only the signed columns of Extent::Stock
     ItemFacts itemFacts = ItemFacts::None;
     SignRules signs = {};
 

@@ -166,7 +166,7 @@ void fillSchedule(Call& call, const ScheduleRule& rule) {
         note.set(row, description);
         if (!inOneRow) grid.AppendRow();
     }
-    if (!inOneRow) grid.placeCursor(1, 1);  // the plan is complete, so the cursor goes back to the first row
+    if (!inOneRow) grid.placeCursor(1, 1);
     grid.Modify = true;
     grid.CalCulateFooter();
     if (targets.size() > 4) call.setValue(targets[4], call.value(loan.firstDate));
