@@ -41,7 +41,8 @@ struct RestOfTotal {
     std::shared_ptr<const BeforeKey> beforeKey = {};  // payments from which another key begins
 };
 
-// What a save or deletion does about stocks that it takes below zero. Accepted: nothing more, since the user has agreed.
+// What a save or deletion does about stocks that it takes below zero. Accepted: nothing more, since the user has
+// agreed.
 enum class StockCare { None, Asks, Refuses, Accepted };
 
 // The stored document that was on show when the user typed or scanned on, and so began a new one. If he saves the new

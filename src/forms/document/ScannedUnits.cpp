@@ -74,8 +74,8 @@ void letGo(const ScannedUnit& unit) {
     sqlserver::Transaction withItsReturn(*books.connection());
     // The customer has again what he bought, though the purchase's item may have been corrected meanwhile.
     const QString item = unit.role == u"BF" ? sql(",MaterialCode=%s", unit.item) : QString();
-    const bool isFree = books.RunSQL(sql("Update Serial Set %c%c,UserLock=0 Where %c",
-                                         ScannedUnits::release(unit.role), item, stillNamesDocument(unit))) > 0;
+    const bool isFree = books.RunSQL(sql("Update Serial Set %c%c,UserLock=0 Where %c", ScannedUnits::release(unit.role),
+                                         item, stillNamesDocument(unit))) > 0;
     if (isFree) recallReturn(unit);
     withItsReturn.commit();
 }

@@ -29,7 +29,7 @@ bool mayHaveMoneyHere(const DocumentCall& call) {
     if (!call.header(u"ExchangeName").isEmpty()) return false;  // money in a currency is worth another amount today
     if (isPurchase(call) ? !isSupplier(party) : !isCustomer(party) || isWalkIn(call)) return false;
     if (isInvoice(call.form, saleReturnKind)) return true;  // he may owe a bounced cheque, whatever his balance
-    const QString side = call.header(u"MondehPreT");  // debit or credit, as shown: spares most documents a query
+    const QString side = call.header(u"MondehPreT");        // debit or credit, as shown: spares most documents a query
     return side.isEmpty() || side == messageText(isOwedToUs(call) ? messages::credit : messages::debit).trimmed();
 }
 
@@ -106,8 +106,7 @@ Found moneyInBooks(const DocumentCall& call, const TZyQuery& stored, const Amoun
     // Bounced cheques are owed besides the balance. A payment for one stays on the customer's account until he gets the
     // cheque back, and isn't meant for goods.
     const Amount bounced = isPurchase(call) ? Amount() : bouncedChequesOf(call.header(u"SubjectCode")),
-                 owed = owedBesides(call),
-                 balance = isOwedToUs(call) ? -owed : owed + bounced;
+                 owed = owedBesides(call), balance = isOwedToUs(call) ? -owed : owed + bounced;
     if (balance <= Amount()) return {};
     if (isReturn(call))
         return wasLeftOpen(call, stored) ? Found{balance, isOwedToUs(call) ? &partyIsOwed : &partyOwes} : Found();
