@@ -174,7 +174,7 @@ VoucherChoice VoucherPosting::choose() {
         if (!m_request.field.isEmpty() && m_request.NewYearSanadNum != 0) return {.number = m_request.NewYearSanadNum};
         if (staysInVoucher()) return {.number = m_oldLines.voucher, .existing = true};
     } else if (m_profile.asksAboutDate && !m_documentDate.isEmpty()) {
-        m_followed = 0;  // a dated document's voucher is chosen regardless of the document before it
+        m_followed = 0;  // a dated document doesn't join the voucher that the script posted into last
     }
     // A document that was opened from a voucher is posted there. With another date it isn't: it may be a new document
     // that was begun in the same window.

@@ -61,7 +61,7 @@ struct DocumentState {
     qint64 wantedId = 0;  // id of the document that the next load means, where several have its number; 0: not known
     QString CondFactor;   // SQL condition for the documents that a typed number may name; "": those of the form's kind
     QString MasterSubjectCode;
-    bool FromSanadFlg = false;  // opened from a voucher line, in a voucher or a list
+    bool FromSanadFlg = false;  // the window was opened from a row of a voucher or list
     // Set if the document has another kind than the voucher line that opened it: its id, and its kind as "atype=11".
     // Its saves keep that kind.
     QString ownId, ownKinds;
