@@ -230,9 +230,9 @@ void warnOfMissingVoucher(const DocumentCall& call) {
     if (!call.profile.warnsOfMissingVoucher || !hasInvoices || isSet(Marker::NoVoucherWarning)) return;
     TZyQuery found = call.query();
     const QString statement = sql(
-        "Select Top 1 FactorNum,AType,ATypeText From %c Where (SanadNum=0 Or SanadNum Is Null) And AType In (%n,%n) "
+        "Select Top 1 FactorNum,AType,ATypeText From %c Where %c And (SanadNum=0 Or SanadNum Is Null) And AType In (%n,%n) "
         "And FactorNote<>%u And SubjectCode<>'114'",
-        call.form.BaseTable, saleKind, purchaseKind, QStringLiteral("فاکتور ابطالي"));
+        call.form.BaseTable, inActiveYear(), saleKind, purchaseKind, QStringLiteral("فاکتور ابطالي"));
     if (found.ExecSQL(statement) == 0) return;
     const QString number = found.text(u"FactorNum"), kind = found.text(u"ATypeText");
     const QString same = statement + sql(" And FactorNum=%n And AType=%n", number, found.text(u"AType"));

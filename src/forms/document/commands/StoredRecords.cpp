@@ -23,12 +23,12 @@ void renameCustomer(DocumentCall& call) {
     static constexpr Phrase title{u"تغییر نام مشتری در فاکتور", u"Change the customer's name", u"تغيير اسم العميل"},
         label{u"نام را وارد نمائید", u"Name", u"أدخل الاسم"};
     if (!optionIs(u"ChangeName", u"yes") || !mayWrite(call)) return;
-    QString name = call.state.SubjectNameFactor;
-    if (call.p3.trimmed() == u"0") {
-        call.state.SubjectNameFactor = call.value(call.p1).trimmed();
-        name = askValue(title, label, call.state.SubjectNameFactor).trimmed();
-    }
-    if (name.isEmpty()) return;
+    std::optional<QString>& former = call.state.SubjectNameFactor;
+    const bool asks = call.p3.trimmed() == u"0";
+    if (asks) former = call.value(call.p1).trimmed();
+    if (!former) return;
+    const QString name = asks ? askValue(title, label, *former).trimmed() : *former;
+    if (asks && name.isEmpty()) return;
     companyQuery().RunSQL(
         sql("Update %c Set %c=%u Where FactorId=%n", call.form.BaseTable, call.p2, name, call.header(u"FactorId")));
 }
