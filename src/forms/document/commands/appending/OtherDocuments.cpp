@@ -203,7 +203,7 @@ void deleteSource(const DocumentCall& call, const Source& source) {
     if (rows + headers > 0) ShowAlert(sourceDeleted.text().arg(source.number).arg(rows));
 }
 
-// The script's condition often tests the stamp that the source gets here, so the source's header is read first.
+// First reads the source's header and then stamps it, since the script's condition often leaves out stamped documents.
 void stampSource(const DocumentCall& call, const Source& source) {
     const TZyQuery header = recordsOf("Factor", inActiveYear(source.condition));
     if (header.atEnd()) return;

@@ -113,7 +113,7 @@ Found moneyInBooks(const DocumentCall& call, const TZyQuery& stored, const Amoun
     const bool sells = isSale(call.form);
     const Amount here = balance - bounced, forGoods = openTheOtherWay(call);
     // What we owe a customer for his own goods pays for this sale only if the sale costs more, as when he gives his old
-    // car for a new one. A farmer who sells us milk gets his money for that, whatever he buys here.
+    // car for a new one. If the sale costs less, he gets money for his goods, as a farmer does for his milk.
     if (sells && !forGoods.isZero() && paidIn(call, "C1") - paid > here) return {here, &partyIsOwed};
     return {here - forGoods, sells ? &customerPaidAhead : &supplierGotAhead};
 }
