@@ -122,11 +122,11 @@ ProductionCosts::IssuesByItem ProductionCosts::issuesIn(const QStringList& docum
     IssuesByItem issues;
     if (documents.isEmpty()) return issues;
     for (TZyQuery rows = companyRecords(
-             sql("Select MaterialCode,Min(FactorDate),Sum(FCountSign) From FactorRow Where FactorId In (%c) And "
-                 "AType Not In (%c) Group By MaterialCode Having Sum(FCountSign)<>0",
+             sql("Select MaterialCode,Min(FactorDate),Sum(FCountSign),Max(AType) From FactorRow Where FactorId In (%c) "
+                 "And AType Not In (%c) Group By MaterialCode Having Sum(FCountSign)<>0",
                  documents.join(u','), batchKinds.join(u',')));
          !rows.atEnd(); rows.next())
-        issues[rows.text(0).trimmed()] = {rows.text(1), amountOrZero(rows.text(2)).rounded(6)};
+        issues[rows.text(0).trimmed()] = {rows.text(1), amountOrZero(rows.text(2)).rounded(6), rows.text(3).toInt()};
     return issues;
 }
 
@@ -161,6 +161,11 @@ void ProductionCosts::lookAt(const Days& changed) {
 void ProductionCosts::lookBehind(const IssuesByItem& now) {
     const IssuesByItem& before = m_issuedBefore;
     Days changed;
+    // Among the papers of a day, sales leave after all productions: a new one takes nothing from them.
+    const auto leavesLast = [&](const QString& item) {
+        const auto issue = now.find(item);
+        return before.empty() && issue->second.count < Amount() && issue->second.kind < materialKind;
+    };
     for (const auto& [issues, others] : {std::pair(&now, &before), std::pair(&before, &now)})
         for (const auto& [item, issue] : *issues)
             if (const auto other = others->find(item); other == others->end() || other->second != issue)
@@ -172,8 +177,7 @@ void ProductionCosts::lookBehind(const IssuesByItem& now) {
          !used.atEnd(); used.next()) {
         const auto item = changed.find(used.text(0).trimmed());
         if (item == changed.end()) continue;
-        const bool isLastOfDay = before.empty();  // a new document
-        if (isLastOfDay ? used.text(1) > item->second : used.text(1) >= item->second)
+        if (leavesLast(item->first) ? used.text(1) > item->second : used.text(1) >= item->second)
             earliest(m_open, item->first, item->second);
         else
             m_mayLack << used.text(2);

@@ -40,6 +40,7 @@ private:
     struct Issue {  // units without a price of their own, such as sold and returned ones
         QString day;
         Amount count;
+        int kind = 0;
         bool operator==(const Issue&) const = default;
     };
     using IssuesByItem = std::map<QString, Issue>;
