@@ -28,8 +28,8 @@ StockValue GetStockFifoValueBeforeDate(const QString& materialCode, const QStrin
 double costOfIssue(const QString& materialCode, const QString& date, Amount count, int kind,
                    std::optional<int> excludedRow = {}, qint64 withoutDocument = 0);
 
-// Units and value of an item in the second stock, by first in, first out. `priceKind` (0 to 2) tells the price column; 3
-// is the moving average here, too.
+// Units and value of an item in the second stock, by first in, first out. `priceKind` (0 to 2) tells the price column;
+// 3 is the moving average here, too.
 StockValue GetStockFifoValueGha(const QString& materialCode, const QString& date, int priceKind, const QString& store,
                                 const KindList& inputs, const KindList& outputs);
 // Units and value of an item in the second stock, at the moving average whatever the `priceKind` (0 to 3).
