@@ -33,8 +33,8 @@ void sendAll(const QStringList& statements) {
 
 }  // namespace
 
-// The first failure is reported in a message box. Until something gets through again, further failures are only
-// reported in passing, so that work goes on.
+// The first failure is reported in a message box. Until all statements of a later call get through, further failures
+// are only reported in passing, so that work goes on.
 void sendCopies(const QStringList& statements, const std::function<void(const QString&)>& send) {
     static bool isKnownAsBroken = false;
     if (statements.isEmpty()) return;

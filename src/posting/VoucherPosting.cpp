@@ -311,8 +311,8 @@ QList<int> VoucherPosting::replaceEditedRow(std::span<PostedLine> lines) const {
     return vouchers;
 }
 
-// Decides where new lines stand in the voucher: where the document's old lines stood, or at the end. Where only edited
-// rows are posted, the lines of new rows follow the document's other lines.
+// Decides where new lines stand in the voucher: where the document's old lines stood, behind old lines that stay, or at
+// the end.
 void VoucherPosting::placeLines(PostedLines& lines) const {
     const bool samePlace = m_oldLines.order != 0 && m_number == m_oldLines.voucher;
     const double step = samePlace ? std::min(0.01, 0.9 / double(lines.size() + 1)) : 1;

@@ -98,7 +98,8 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
     if (!attachments.isEmpty()) {
         const QString files = work.filePath(AttachmentsEntry);
         ZipArchive inner(files, ZipArchive::Write);
-        // Companies may have the same folder of attachments, so other companies' files are left out.
+        // Other companies may keep their files in attachmentFolder(), too, so those files are left out. Any other
+        // folder is packed whole.
         const bool isShared = QDir(attachments) == QDir(attachmentFolder());
         inner.addFolder(attachments, isShared ? filesOfOtherCompanies() : QSet<QString>());
         const bool isEmpty = inner.entries().isEmpty();  // finish() writes no file for an empty archive
@@ -270,7 +271,7 @@ QString unlock(ZipArchive& backup, const QString& file) {
 QString extractBooks(const ZipArchive& backup, const QString& folder) {
     const QString books = QDir(folder).filePath(QStringLiteral("books.tmp")), unpacked = books + u".foreign"_qs;
     backup.extract(booksEntry(backup), unpacked);
-    // The options are read later to find risky settings, so no prepared index may hide their rows.
+    // `Dictionary` gets indexes made from its rows: a prepared index could hide risky settings from later checks.
     sqlserver::writeAnew(unpacked, books, {QStringLiteral("Dictionary")});
     QFile::remove(unpacked);
     useBackupFile(books, checkBooks);

@@ -10,14 +10,15 @@ struct BackupState {
     QString BackupAttachmentFolder;  // folder of attachments that a script names for the next backup
     QString BackupPasswordMode;      // "password": the user is asked for a new backup's password
     QString NewDataBaseName;         // the catalog that scripts call "NewDataBase"
-    // Folder and name of the last backup, without ".Vok". On a server backupFName is the whole path, with its ending.
+    // Folder and name of the last backup, without ".Vok". With a server in the network, backupFName is what
+    // backUpOnServer() returned.
     QString backupDir, backupFName;
     QString password;  // password of the last backup, kept until the backup is tested
 };
 BackupState& backupState();
 
-// Backs the open company up. With an empty `folder`, the option "FormBackup" names the folder. Result "Err": no backup
-// was made.
+// Backs the open company up. With an empty `folder`, the option "FormBackup" names the folder. Throws if no backup was
+// made; `result` is then "Err".
 void BackupCompanyDatabase(const QString& folder, QString& result);
 
 enum class BackupTest { Passed, Failed, GivenUp };  // GivenUp: the user has broken the test off

@@ -85,8 +85,9 @@ bool isFormerOf(const QString& name, const QString& script, const QString& other
     return edition >= 0 && edition < starterEdition(name, other);
 }
 
-// The stored script that stays, though the package's forms need one of its name; nothing: the package's is taken. Of
-// these scripts, only one that the shop hasn't changed gives way, to the starter's newer version.
+// The stored script of the same name as the package's `row`, if it stays; nothing: the package's is taken. With
+// PackageOf::Starter, a script that the shop hasn't changed gives way to the starter's newer one; with PackageOf::Shop
+// none does.
 std::optional<OwnScript> ownScript(const TDualList& row, PackageOf whom) {
     TZyQuery stored = mainQuery();
     if (stored.ExecSQL(sql("Select OnExitParam1,ReferenceDesc From Reference Where ReferenceName=%u",
@@ -98,7 +99,7 @@ std::optional<OwnScript> ownScript(const TDualList& row, PackageOf whom) {
     return OwnScript{withoutBlanks(stored.text(0)), stored.text(1).trimmed()};
 }
 
-// Stores the package's shared scripts, except those for which the shop keeps its own, such as a changed price rule.
+// Stores the package's shared scripts, except where ownScript() lets the stored one stay.
 void addMissingReferences(const std::vector<TDualList>& rows, PackageOf whom) {
     for (const TDualList& row : rows) {
         if (ownScript(row, whom)) continue;
@@ -217,7 +218,7 @@ void exportPackage(const QString& file, const QStringList& names, SharedScripts 
 Package readPackage(const QString& file) {
     ZipArchive zip(file, ZipArchive::Read);
     zip.setPassword(packagePassword());
-    // Packages for a single installation have its own password, all others a common one.
+    // A package made where installationCode() is "" has the common password.
     if (zip.isLocked()) zip.setPassword(setting(Setting::PackagePassword));
     const QString forms = entryNamed(zip, formsEntry), references = entryNamed(zip, referencesEntry),
                   needed = entryNamed(zip, neededEntry);
@@ -287,7 +288,7 @@ QStringList otherScriptsHere(const Package& package, PackageOf whom) {
         if (!own || own->script == withoutBlanks(theirs)) continue;
         const QString purpose = row.ByName(u"ReferenceDesc").trimmed();
         const bool isRule = madeToBeChanged.contains(name);
-        // A package that the shop made before an update brings the starter's former rules, which aren't a shop's own.
+        // Warnings leave out the starter's former rules, which a package has that a shop made before an update.
         if (isRule && whom == PackageOf::Shop && !isFormerOf(name, theirs, own->script))
             said << otherRule.text().arg(name, purpose);
         else if (!isRule && own->purpose != purpose)

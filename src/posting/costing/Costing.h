@@ -79,8 +79,7 @@ struct FifoRule {
     std::optional<Amount> onHand = {};  // units in stock, if the caller knows them; else the movements are summed
 };
 
-// Units taken from one batch. `ageWeight`, which may be more than `count`, is the batch's weight in the average age of
-// all units taken.
+// Units taken from one arrival. `ageWeight`: the arrival's weight in the average age of all units taken.
 struct PricedPart {
     int movement = 0;
     Amount count, price, ageWeight;
@@ -91,7 +90,7 @@ struct FifoCost {
     Amount shortage;                // units that the stock lacks, for this issue and for earlier ones
     std::vector<PricedPart> parts;  // units taken from batches in stock, the oldest first
     std::vector<PricedPart> later;  // units taken from other arrivals, by priceShortage()
-    // Place of the oldest batch in stock, for its expiry date; without one, of any movement; -1: there are no
+    // Place of the movement that tells the expiry date: the oldest batch in stock, if there is one; -1: there are no
     // movements.
     int oldestInStock = -1;
     int described = -1;  // place of the movement that explains the cost and is quoted (see describedLater); -1: none
@@ -109,8 +108,8 @@ void settleNegativeBatches(Movements& movements, const KindList& batches);
 
 // Moving average: arrivals change the average price, and other movements are valued at it.
 struct AverageRule {
-    // What happens to the average price if an arrival leaves the stock at 0, not below: it stays, becomes the arrival's
-    // price only if that is the first one, always becomes the arrival's price, or is forgotten.
+    // What happens to the average price if the stock is empty after an arrival (see nearlyNothing): it stays, becomes
+    // the arrival's price only if that is the first one, always becomes the arrival's price, or is forgotten.
     enum class Emptied { Keeps, KeepsOrSets, Sets, Forgets };
     // Goods that moved before the purchase that prices them have a provisional value. This says when an arrival
     // corrects the value: always, only while there is no average price, or never.
@@ -124,7 +123,7 @@ struct AverageRule {
     Amount nearlyNothing = {};   // a stock of fewer units counts as empty
     Emptied emptied = Emptied::Keeps;
     Corrects corrects = Corrects::Always;
-    std::function<Amount(Amount)> shown = {};             // rounds the average as it is shown; none: it isn't rounded
+    std::function<Amount(Amount)> shown = {};  // rounds the average at which goods are valued; none: no rounding
     std::function<Amount(const Movement&)> initial = {};  // new average price if it is 0 at an issue; none: it stays 0
     std::function<Amount()> unbought = {};                // for averageOfIssue(): price of goods without arrivals
 };
@@ -134,7 +133,7 @@ struct AverageCost {
     bool isPriced = false;  // true: goods have arrived, so their price is known
 
     void move(const Movement& movement, const AverageRule& rule);
-    void add(Amount count);  // adds units to the stock, at the average price
+    void add(Amount count);  // adds units at the average price, or takes them out if `count` is below 0
 };
 AverageCost movingAverage(const Movements& movements, const AverageRule& rule);
 // Unit cost of `count` units that are issued at `place` among the movements, or come in there if `count` is below 0.
@@ -145,7 +144,7 @@ Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amoun
 
 struct NewestRule {
     bool byPrice = false;        // an arrival is worth its price times its units; false: the total of its row
-    bool startsUnasked = false;  // an empty stock gets a price, too, if its latest movement is an arrival
+    bool startsUnasked = false;  // with no stock to cover, the latest movement still gives a price if it is an arrival
 };
 // Units and value of the newest arrivals that together cover the stock. The oldest of them counts whole.
 StockCost newestInputs(const Movements& movements, const KindList& inputs, Amount stock, const NewestRule& rule = {});
@@ -158,6 +157,6 @@ struct OpenLot {
     Amount count, price = {};
 };
 using OpenLots = std::deque<OpenLot>;  // the oldest lot comes first
-// Takes `count` units from the oldest lots. `tell` is called for each lot with the number of units that it gave; for
-// the oldest one even if that is 0.
+// Takes `count` units from the oldest lots, or as many as there are. `tell` is called for each lot with the number of
+// units that it gave; for the oldest one even if that is 0.
 void takeOldest(OpenLots& lots, Amount count, const std::function<void(OpenLot& lot, Amount taken)>& tell);

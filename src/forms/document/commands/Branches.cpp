@@ -177,7 +177,7 @@ bool isOwnInvoice(const DocumentCall& call, const QString& number) {
 }
 
 // Refuses the number of an invoice that isn't of the document's customer. A number such as "1405/17" names an invoice
-// of a former year.
+// that was carried over from a former year.
 void refuseOthersInvoices(DocumentCall& call) {
     const auto text = [&](const QString& number) {
         return othersInvoice.text().arg(number, call.header(u"SubjectName").trimmed());
@@ -304,8 +304,8 @@ void askWhatStaysBehind(DocumentCall& call) {
     if (hasOtherAmount && !confirm(hadOldAmount.text().arg(paper))) call.stop();
 }
 
-// Runs behind a step that loads a document. In a network the script ends if another user holds that document. Otherwise
-// this user's own lock on the document is released.
+// Runs behind a step that loads a document. If another user holds that document, the script ends. If nobody else holds
+// it, this user's own lock on it is released. Without a network there are no locks.
 void stopWhenHeld(DocumentCall& call) {
     call.result = call.value(call.p3);
     if (!inNetwork()) return;

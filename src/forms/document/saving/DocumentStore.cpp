@@ -254,8 +254,8 @@ TDualList DocumentStore::headerRecord() const {
     if (m_rules.trimsAccountName) record.SetByName(u"SubjectName", record.ByName(u"SubjectName").trimmed());
     if (m_call.hasHeader(u"FactorDate")) setItem(record, "FactorDate", m_call.header(u"FactorDate"));
     const bool isCopy = !m_stored.isWindowsOwn || m_stored.original != 0;
-    // With one RasidNum, original and copy would own the same voucher lines. The RasidNum on show may be that of a
-    // saved copy.
+    // The RasidNum on show may belong to another document, the original or a copy. Stored here, too, it would give both
+    // the same voucher lines.
     if (isCopy || m_call.state.copyId != 0)
         for (const QStringView link : {u"RasidNum", u"SanadNum"}) record.SetByName(link, "0");
     if (!isCopy && m_headers.hasField(u"CardPaid")) setItem(record, "CardPaid", m_call.state.card.column());

@@ -68,7 +68,7 @@ Source sourceOf(const DocumentCall& call, bool comesBack, const QString& items) 
     return source;
 }
 
-// Pieces without a serial number that the stored document has, by item. The user isn't asked about them.
+// Pieces without a serial number that the stored document has, by item. As many need no question.
 ItemSums storedWithout(const DocumentCall& call, const QString& numberField) {
     return sumsByItem(
         sql("Select MaterialCode,Sum(FCount-Case When IsNull(%i,'')='' Then 0 Else 1 End) From FactorRow "
@@ -88,8 +88,8 @@ bool isNamed(const DocumentCall& call, const UnitScan& scan, const QString& seri
                                    "ActiveYear%c=%n And SType%c=%n And AType%c=%n)",
                                    serial, role, number, role, session().ActiveYear, role, call.form.SType, role,
                                    call.form.AType)) == 0;
-    // The table Serial names a document by its number. A colleague's document may have the same number, and the piece in
-    // its rows.
+    // The table Serial names a document by its number. A colleague's document may have the same number, and the piece
+    // in its rows.
     return namesNumber && !isInRow(sql("FactorId<>%n And SanadYear=%n And SType=%n And AType=%n And FactorNum=%n", id,
                                        session().ActiveYear, call.form.SType, call.form.AType, number));
 }

@@ -95,8 +95,8 @@ public:
                std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) >= 1;
     }
 
-    // Whether the row's amount is quantity × price. Also true if this row or the row above (for row 1: row 2) isn't
-    // filled: shops' own forms may rely on that.
+    // Whether the row's amount is quantity × price. Rows beside an unfilled or free row may pass unchecked: shops' own
+    // forms may rely on that.
     bool agree(int row) const {
         if (std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) > 1e20) return false;
         if (m_amount.exists() && m_amount.text(row).isEmpty()) return true;
@@ -168,8 +168,8 @@ bool checkRows(const DocumentCall& call) {
     const AmountColumns amounts(grid, rules.amounts);
     const Column price = Column::byName(grid, u"Fi"), discount = Column::byName(grid, u"RTKK"),
                  control = Column::byName(grid, u"Err_RTKK");
-    // Err_RTKK, a column of shops' own forms, has the discount that an invoice refuses, or the only discount that a
-    // form of the kind document2 accepts.
+    // Err_RTKK is a column of shops' own forms. The discount RTKK must equal it under AmountCheck::Exact, and must
+    // differ from it under AmountCheck::WholeParts.
     const bool mustEqualControl = rules.amounts == AmountCheck::Exact;
 
     for (const int row : grid.dataRows()) {

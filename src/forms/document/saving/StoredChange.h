@@ -55,5 +55,5 @@ Outcome changeDocument(DocumentCall& call, const ChangeAttempt& attempt);
 
 // Whether the document on show has rows in `view`, which forbid the change. `column` names such a row to the user.
 ChangeAnswer continuedIn(const DocumentCall& call, const QString& view, const QString& column);
-// Tells why a change wasn't made, and stops the script. Done: does neither.
+// Ends the script after a refusal, and says why. GivenUp only ends it; Done does neither.
 void refuseChange(const Call& call, const ChangeAnswer& answer);
