@@ -91,7 +91,7 @@ void LineWriter::walkRules() {
     if (m_mode == PostingMode::Rules) {
         for (const TDualList& rule : m_rules) isRowRule(rule) ? postRowRule(rule) : postSumRule(rule);
     } else {
-        for (const int row : m_grid.dataRows()) postRow(row, m_mode == PostingMode::Rows);
+        for (const int row : m_grid.dataRows()) postRow(row);
         if (m_mode == PostingMode::RowsThenSums)
             for (const TDualList& rule : m_rules)
                 if (!isRowRule(rule) && servesPage(rule)) postSumRule(rule);
@@ -120,17 +120,21 @@ std::optional<RuleFault> LineWriter::fault() {
     return findRuleFault(m_form, m_rules, m_lines);
 }
 
-// Makes the lines of one row. `sumsToo` has no effect: it is only true in PostingMode::Rows, where all rules are for
-// rows.
-void LineWriter::postRow(int row, bool sumsToo) {
-    if (isEntryRow(m_grid, row)) return;
+void LineWriter::postRow(int row) {
     if (m_editedOnly && m_grid.GetByField(u"CellEdit", row).trimmed().isEmpty()) return;
+    const size_t linesBefore = m_lines.size();
+    if (!isEntryRow(m_grid, row)) makeLines(row);
+    // Stands for an edited row that gives no line any more, so that the row loses its old ones.
+    if (m_editedOnly && m_lines.size() == linesBefore) m_lines.push_back({.state = LineState::Empty, .gridRow = row});
+}
+
+void LineWriter::makeLines(int row) {
     if (m_request.SanadSaveRowSwitch != cursorStays) m_grid.setCurrentRow(row);
     adoptKinds(row);
     const int column = ++m_columns;
     const QString refusal = incompleteness(row);
     for (const TDualList& rule : m_rules)
-        if ((sumsToo || isRowRule(rule)) && servesPage(rule)) addRowLine(rule, row, column, refusal);
+        if (isRowRule(rule) && servesPage(rule)) addRowLine(rule, row, column, refusal);
 }
 
 // False: in a window with pages, the rule isn't for the page of the row that is being posted. Always true without

@@ -69,7 +69,6 @@ private:
     void writeLines(PostedLines& lines);
     void verify(const PostedLines& lines) const;
     void renumber(int voucher) const;
-    void noteFinal(int voucher, int kind);
     void closeVoucher();
     // Gives the window the new numbers after the transaction; see VoucherWriteBack.cpp.
     void writeBack(const PostedLines& lines);

@@ -42,6 +42,9 @@ private:
     struct Issue {
         QString day;
         Amount count;
+        int kind = 0;
+        qint64 number = 0;
+        bool isBehind(qint64 production) const;
         bool operator==(const Issue&) const = default;
     };
     using IssuesByItem = std::map<QString, Issue>;
