@@ -233,7 +233,7 @@ Package readPackage(const QString& file) {
 
 QStringList importPackage(const Package& package, const ImportRule& rule) {
     std::vector<Design> taken = package.designs;
-    // Declined definitions get their codes, too, since menus of the accepted ones may link to them.
+    // Menu entries of declined definitions get local codes, too, since menus of the accepted ones may link to them.
     useLocalMenuCodes(taken);
     std::erase_if(taken, [&](const Design& design) {
         return rule.mayReplace && definitionId(design.name()) != 0 && !rule.mayReplace(design.name());
