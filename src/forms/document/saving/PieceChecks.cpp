@@ -107,7 +107,7 @@ bool takePiecesOfRows(DocumentCall& call, const UnitScan& scan) {
     return true;
 }
 
-// Store into which a piece came; "": the books don't say it.
+// Store into which the piece came most recently, perhaps by a customer's return; "": the books don't say it.
 QString storeOfArrival(const QString& serial, const QString& item) {
     TZyQuery places = companyRecords(sql(
         "Select Top 1 AnbarColCode From FactorRow Where MaterialCode=%s And FC9=%s And FCountSign>0 Order By FactorId Desc",
@@ -121,8 +121,8 @@ QString storeOfArrival(const QString& serial, const QString& item) {
     return places.recordCount() == 1 ? places.text(0).trimmed() : QString();
 }
 
-// Stores of the shop that still have the item, first the one that had most. Goods in the rows above `upTo` count as
-// gone.
+// Stores of the shop that still have the item, first the one that had most. Goods in the rows before row `upTo` count
+// as gone.
 QStringList storesWith(const DocumentCall& call, const QString& item, int upTo) {
     const Column items = Column::byField(call.grid(), u"MaterialCode"), count = Column::byField(call.grid(), u"FCount"),
                  stores = Column::byField(call.grid(), u"AnbarColCode");

@@ -13,7 +13,7 @@ struct PieceStore {
 };
 // Store in which the piece of a row probably is, if that can't be the row's own store; empty: it can. Transfers between
 // stores don't name pieces, so this is judged by where the piece came in and by what each store has left. Goods in the
-// rows above `upTo` count as gone.
+// rows before row `upTo` count as gone.
 PieceStore otherStoreOfPiece(const DocumentCall& call, int row, const QString& serial, int upTo = 1);
 
 bool arePiecesScanned(DocumentCall& call);  // false: the save is given up, so that the user can correct the rows
@@ -32,8 +32,8 @@ struct ReplacedItem {
 };
 // Rows whose item the save replaces. They are known only until the save notes the rows on show as the stored ones.
 std::vector<ReplacedItem> replacedItems(const DocumentCall& call);
-// Gives the new item to the document's pieces, in the save's transaction. Pieces that a later document has taken out
-// keep the former item, even if they have come back. If another row still has the former item, all keep it.
+// Gives the new item to those of the document's pieces that are in stock, in the save's transaction. Pieces that aren't
+// in stock keep the former item. If another row still has the former item, all pieces keep it.
 void storeReplacedItems(const DocumentCall& call, qint64 id, qint64 number);
 void tellOfLeftPieces(const DocumentCall& call, const std::vector<ReplacedItem>& items);
 
