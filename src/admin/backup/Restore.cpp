@@ -133,7 +133,10 @@ bool holdsAllOf(const QString& former, const QString& next) {
                 "Next.sys.sql_modules) d"};
             const sqlserver::ResultSet tables = books.select("Select name From sysobjects Where xtype='U'");
             for (int row = 0; row < tables.rowCount(); ++row) {
-                const QString table = sql("dbo.%i", tables.text(row, 0));
+                const QString name = tables.text(row, 0);
+                // The day of the last backup is noted behind it.
+                const QString table = sql("dbo.%i", name) +
+                                      (sameName(name, u"Dictionary") ? " Where IsNull(DicName,'')<>'DateBackup'" : "");
                 lost.prepend(sql("Select 1 Where (Select Count(*) From Books.%c)>(Select Count(*) From Next.%c)", table,
                                  table));
                 lost += sql("Select Top 1 * From (Select * From Books.%c Except Select * From Next.%c) r", table, table);

@@ -101,8 +101,10 @@ TEST_F(Backups, LeaveNoCopyOfWhatTheyHold) {
         EXPECT_TRUE(scriptState().ScriptContinue);
         return data.entryList({"*.damaged-*"}).size();
     };
-    EXPECT_EQ(copies(), 0);
-    EXPECT_EQ(copies(), 0);
+    for (const char* day : {"2026-12-30", "2026-12-31"}) {
+        run(sql("Insert Into Dictionary(DicName,DicValue) Values('DateBackup',%s)", day));  // as the window notes it
+        EXPECT_EQ(copies(), 0);
+    }
     run("Update Subject Set SubjectName='Laura' Where SubjectCode='103001'");
     EXPECT_EQ(copies(), 1);
     EXPECT_EQ(copies(), 1);
