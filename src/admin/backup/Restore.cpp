@@ -125,24 +125,24 @@ QString placeForFormer(const QString& file) {
 bool holdsAllOf(const QString& former, const QString& next) {
     bool holds = true;
     try {
-        useBackupFile(former, [&](sqlserver::Connection& books) {
-            books.run(sql("EXEC sp_attach_db @dbname = 'Next', @filename1 = %u", next));
+        useBackupFile(next, [&](sqlserver::Connection& books) {
+            books.run(sql("EXEC sp_attach_db @dbname = 'Former', @filename1 = %u", former));
             const auto finds = [&](const QString& lost) { return books.select(lost).rowCount() > 0; };
             QStringList lost{
-                "Select Top 1 * From (Select definition From Books.sys.sql_modules Except Select definition From "
-                "Next.sys.sql_modules) d"};
-            const sqlserver::ResultSet tables = books.select("Select name From sysobjects Where xtype='U'");
+                "Select Top 1 * From (Select definition From Former.sys.sql_modules Except Select definition From "
+                "Books.sys.sql_modules) d"};
+            const sqlserver::ResultSet tables = books.select("Select name From Former.dbo.sysobjects Where xtype='U'");
             for (int row = 0; row < tables.rowCount(); ++row) {
                 const QString name = tables.text(row, 0);
                 // The day of the last backup is noted behind it.
                 const QString table = sql("dbo.%i", name) +
                                       (sameName(name, u"Dictionary") ? " Where IsNull(DicName,'')<>'DateBackup'" : "");
-                lost.prepend(sql("Select 1 Where (Select Count(*) From Books.%c)>(Select Count(*) From Next.%c)", table,
+                lost.prepend(sql("Select 1 Where (Select Count(*) From Former.%c)>(Select Count(*) From Books.%c)", table,
                                  table));
-                lost += sql("Select Top 1 * From (Select * From Books.%c Except Select * From Next.%c) r", table, table);
+                lost += sql("Select Top 1 * From (Select * From Former.%c Except Select * From Books.%c) r", table, table);
             }
             holds = std::ranges::none_of(lost, finds);
-            books.run("EXEC sp_detach_db 'Next'");
+            books.run("EXEC sp_detach_db 'Former'");
         });
     } catch (const sqlserver::Error&) {  // a table of the former database is missing in the other, or has fewer columns
         return false;
