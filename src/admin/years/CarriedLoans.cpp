@@ -34,8 +34,8 @@ public:
         // Checksums of the loans' terms as they were last carried, by the loans' ids.
         const QHash<QString, QString> carried = m_codes.known("VamTerms");
         const QHash<QString, Terms> here = termsIn(DmHesab().connection()), there = termsIn(m_books);
-        // Old ids of carried loans that the old year has deleted since, by their ids in the new books. Who deletes a loan
-        // to type it anew gets the one that was carried before as its twin.
+        // Old ids of carried loans that the old year has deleted since, by their copies' ids in the new books. A loan that
+        // is typed anew can take over such a copy.
         QHash<QString, QString> deleted;
         for (const QString& id : m_newIds.keys())
             if (isGone(here[id], there[m_newIds[id]], carried[id])) deleted[m_newIds.take(id)] = id;
@@ -126,7 +126,7 @@ private:
         return terms;
     }
 
-    // Takes over who owes a loan, and how it is to be repaid. What was repaid stays.
+    // Takes over a loan's debtor, amount and terms of repayment. What was repaid stays.
     void renewTerms(const QString& id, const QString& newId, const QString& person) {
         m_books.run(
             sql("Update n Set OtherFreeCode=%s,TPrice=o.TPrice,FGhest=o.FGhest,TGhest=o.TGhest,"
