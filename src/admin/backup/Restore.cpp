@@ -292,20 +292,23 @@ QString fileOfDatabase(const QString& database) {
 
 std::optional<QString> copyOfFormer(const QString& database, const QString& next) {
     const QString file = fileOfDatabase(database), kept = placeForFormer(file);
+    const QTemporaryDir work(workFolder());  // comparing leaves files beside a copy
+    const QString copy = next.isEmpty() ? kept : work.filePath(QStringLiteral("former.bak"));
     bool isNeeded = true;
     try {
         waitWithWindows([&] {
-            DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u", database, kept));
-            QFile::setPermissions(kept, QFile::permissions(file));
-            isNeeded = next.isEmpty() || !holdsAllOf(kept, next);
+            DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u", database, copy));
+            if (next.isEmpty()) return;
+            isNeeded = !holdsAllOf(copy, next);
+            QFile::setPermissions(copy, QFile::permissions(file));
+            if (QFile moved(copy); isNeeded && !moved.rename(kept))
+                throw sqlserver::Error(sqlserver::ErrorKind::Storage, moved.errorString());
         });
     } catch (const sqlserver::Error& error) {
         if (!confirm(formerNotKept.text().arg(reasonOf(error)), {}, BoxIcon::Warning)) return {};
         return QString();
     }
-    if (isNeeded) return kept;
-    QFile::remove(kept);
-    return QString();
+    return isNeeded ? kept : QString();
 }
 
 // Keeps the old file under another name, since parts of it may still be readable and newer than the copy.
