@@ -145,11 +145,14 @@ private:
     // Documents that earlier runs have carried. After a restore of the old year, another document may have the id of a
     // carried one; that one then counts as deleted, under an id that no document has.
     QHash<QString, QString> carriedBefore() {
+        // Codes of other tables, which the Case leaves out, may be no numbers.
+        const auto id = [](const char* code) {
+            return sql("Case When c.CodeTable='Factor' Then Cast(c.%i As int) End", code);
+        };
         m_books.run(
-            sql("Update c Set OldCode='-'+c.OldCode From CarriedCode c Join Factor n On n.FactorId=c.NewCode Join "
-                "%i.dbo.Factor o On o.FactorId=c.OldCode Where c.CodeTable='Factor' And (o.AType<>n.AType Or "
-                "o.UserDate<>n.UserDate Or o.UserTime<>n.UserTime)",
-                DmHesab().connection().catalog()));
+            sql("Update c Set OldCode='-'+c.OldCode From CarriedCode c Join Factor n On n.FactorId=%c Join %i.dbo.Factor "
+                "o On o.FactorId=%c Where o.AType<>n.AType Or o.UserDate<>n.UserDate Or o.UserTime<>n.UserTime",
+                id("NewCode"), DmHesab().connection().catalog(), id("OldCode")));
         return m_codes.known("Factor");
     }
 
