@@ -137,9 +137,10 @@ bool holdsAllOf(const QString& former, const QString& next) {
                 // The day of the last backup is noted behind it.
                 const QString table = sql("dbo.%i", name) +
                                       (sameName(name, u"Dictionary") ? " Where IsNull(DicName,'')<>'DateBackup'" : "");
-                lost.prepend(sql("Select 1 Where (Select Count(*) From Former.%c)>(Select Count(*) From Books.%c)", table,
-                                 table));
-                lost += sql("Select Top 1 * From (Select * From Former.%c Except Select * From Books.%c) r", table, table);
+                lost.prepend(sql("Select 1 Where (Select Count(*) From Former.%c)>(Select Count(*) From Books.%c)",
+                                 table, table));
+                lost +=
+                    sql("Select Top 1 * From (Select * From Former.%c Except Select * From Books.%c) r", table, table);
             }
             holds = std::ranges::none_of(lost, finds);
             books.run("EXEC sp_detach_db 'Former'");

@@ -53,9 +53,10 @@ constexpr Phrase asking{u"دریافت فهرست از سرور…", u"Asking th
            u"تعذر الحصول على قائمة التحديثات."},
     unchanged{u"به روزرسانی انجام نشد؛ چیزی تغییر نکرد.", u"The update was not made; nothing has changed.",
               u"لم يتم التحديث ولم يتغير شيء."},
-    restDeclined{u"فایل‌های دیگر اعمال نشد؛ آنچه پیش‌تر اعمال شده می‌ماند.",
-                 u"The other files were not applied; what was applied before stays.",
-                 u"لم تطبق الملفات الأخرى، ويبقى ما طبق من قبل."},
+    restDeclined{
+        u"فایل‌های دیگر اعمال نشد؛ آنچه پیش‌تر اعمال شده می‌ماند.",
+        u"The other files were not applied; what was applied before stays.",
+        u"لم تطبق الملفات الأخرى، ويبقى ما طبق من قبل."},
     failed{u" در انجام عملیات اشکالی بوجود آمده لطفا مجددا سعی نمایید", u"Something went wrong. Please try again.",
            u"حدث خطأ أثناء العملية، يرجى المحاولة مجددا."},
     succeeded{u"عملیات با موفقیت انجام گردید ", u"The update is done.", u"تمت العملية بنجاح."},

@@ -149,10 +149,10 @@ private:
         const auto id = [](const char* code) {
             return sql("Case When c.CodeTable='Factor' Then Cast(c.%i As int) End", code);
         };
-        m_books.run(
-            sql("Update c Set OldCode='-'+c.OldCode From CarriedCode c Join Factor n On n.FactorId=%c Join %i.dbo.Factor "
-                "o On o.FactorId=%c Where o.AType<>n.AType Or o.UserDate<>n.UserDate Or o.UserTime<>n.UserTime",
-                id("NewCode"), DmHesab().connection().catalog(), id("OldCode")));
+        m_books.run(sql(
+            "Update c Set OldCode='-'+c.OldCode From CarriedCode c Join Factor n On n.FactorId=%c Join %i.dbo.Factor "
+            "o On o.FactorId=%c Where o.AType<>n.AType Or o.UserDate<>n.UserDate Or o.UserTime<>n.UserTime",
+            id("NewCode"), DmHesab().connection().catalog(), id("OldCode")));
         return m_codes.known("Factor");
     }
 

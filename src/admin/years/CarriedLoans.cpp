@@ -34,8 +34,8 @@ public:
         // Checksums of the loans' terms as they were last carried, by the loans' ids.
         const QHash<QString, QString> carried = m_codes.known("VamTerms");
         const QHash<QString, Terms> here = termsIn(DmHesab().connection()), there = termsIn(m_books);
-        // Old ids of carried loans that the old year has deleted since, by their copies' ids in the new books. A loan that
-        // is typed anew can take over such a copy.
+        // Old ids of carried loans that the old year has deleted since, by their copies' ids in the new books. A loan
+        // that is typed anew can take over such a copy.
         QHash<QString, QString> deleted;
         for (const QString& id : m_newIds.keys())
             if (isGone(here[id], there[m_newIds[id]], carried[id])) deleted[m_newIds.take(id)] = id;
