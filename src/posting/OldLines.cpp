@@ -29,8 +29,8 @@ QString header(TFormInfo& form, QStringView field) {
     return column ? column->Value() : QString();
 }
 
-// Users may have documents of the same number and kind (option Serial2User). The link in the header tells whose the
-// lines are.
+// SQL condition for voucher lines (d) whose RasidNum stands in the header of another document. Number and kind don't
+// tell documents apart if each user numbers his own (option Serial2User).
 QString linesOfOthers(TFormInfo& form) {
     for (const QStringView link : {u"FactorId", u"RasidNum"}) {
         const TZyColumn* column = form.MasterColumn.ColumnByField(link);
@@ -133,7 +133,7 @@ OldLines OldLineSearch::findBySecondField() const {
 }
 
 // Refuses to post if a cut-off save has left lines of the document under another id, since the document would be booked
-// twice. Isn't called for a new document: such lines belong to a former document of the same number.
+// twice. Isn't called for a document that wasn't posted yet: such lines belong to a former document of the same number.
 void OldLineSearch::refuseStrays() const {
     if (m_invoiceNumber.isEmpty() || m_account.isEmpty()) return;
     if (postedUnderAnotherId(QStringLiteral("Documents"), m_invoiceNumber))

@@ -10,7 +10,8 @@ struct BackupState {
     QString BackupAttachmentFolder;  // folder of attachments that a script names for the next backup
     QString BackupPasswordMode;      // "password": the user is asked for a new backup's password
     QString NewDataBaseName;         // the catalog that scripts call "NewDataBase"
-    // Folder and name of the last backup, without ".Vok". On a server backupFName is the whole path, with its ending.
+    // Folder and name of the last backup, without ".Vok". With a server in the network, backupFName is what
+    // backUpOnServer() returned.
     QString backupDir, backupFName;
     QString password;  // password of the last backup, kept until the backup is tested
 };

@@ -90,7 +90,7 @@ bool isUntouched() {
                                                       begunRestore, stateOfBooks(books))) > 0;
 }
 
-// The shop's name in a backup's file name, where it follows day and time.
+// Reads the shop's name out of a backup's file name, where it follows day and time.
 QString shopInName(const QString& name) {
     static const QRegularExpression behindMoment(QStringLiteral("-\\d{8}-\\d{6}-(.*?)( \\(\\d+\\))?$"));
     return behindMoment.match(name).captured(1).trimmed();
@@ -160,7 +160,7 @@ void bringAttachments(const ZipArchive& backup, const QString& database, const Q
 
 // Copies the open books and the main catalog: customers, goods and changed forms may be in them, though the
 // installation counts as new. `books` and `catalog` are the files that replace them. Returns the copies' file names;
-// nothing: the user gave up.
+// std::nullopt: the user gave up.
 std::optional<QStringList> copiesOfPresent(const QString& books, const QString& catalog) {
     QStringList kept;
     for (const auto& [database, next] : {std::pair(DmHesab().ServerDatabase, books), {mainCatalog, catalog}}) {

@@ -21,7 +21,7 @@ struct MoneyBefore {
     // Money from the party's account that pays the document; 0: none. Below 0: what was paid beyond the total, and has
     // gone back to the party or settled other debts.
     Amount amount = {};
-    Amount paid = {};                       // stored payments, which this money doesn't replace
+    Amount paid = {};                       // all stored payments, if account money must not replace them; else 0
     Amount due(const Amount& total) const;  // what cash and card must add up to, so that nothing stays open
 };
 
@@ -61,7 +61,7 @@ struct DocumentState {
     qint64 wantedId = 0;  // id of the document that the next load means, where several have its number; 0: not known
     QString CondFactor;   // SQL condition for the documents that a typed number may name; "": those of the form's kind
     QString MasterSubjectCode;
-    bool FromSanadFlg = false;  // opened from a voucher line, in a voucher or a list
+    bool FromSanadFlg = false;  // the window was opened from a row of a voucher or list
     // Set if the document has another kind than the voucher line that opened it: its id, and its kind as "atype=11".
     // Its saves keep that kind.
     QString ownId, ownKinds;

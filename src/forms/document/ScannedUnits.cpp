@@ -172,8 +172,8 @@ void ScannedUnits::rowsDeleted() {
         if (unit.isStored && !standsInBooks(unit, "0")) letGo(unit);
 }
 
-// Releases units whose document has no row for them. A row without a serial number counts, too, since scripts store
-// such rows.
+// Releases units whose document has no row for them. A row with the unit's item and no serial number counts as the
+// unit's row, since scripts store such rows.
 void ScannedUnits::releaseUnsaved(const QString& users) {
     for (const QString role : {"F", "BF"}) {
         TZyQuery lost = companyRecords(sql(
@@ -189,8 +189,8 @@ void ScannedUnits::releaseUnsaved(const QString& users) {
     companyQuery().RunSQL(sql("Update Serial Set UserLock=0 Where UserLock In (%c)", users));
 }
 
-// Releases units whose document is gone. Only documents of the active year are looked for, since other years may have
-// lost their rows. The statement reads the rows once for all units, which keeps it fast.
+// Releases units whose document has no row for them. Only units in documents of the active year are released, since
+// other years may have lost their rows. The statement reads the rows once for all units, which keeps it fast.
 void ScannedUnits::releaseLost() {
     const QString year = session().ActiveYear;
     for (const QString role : {"F", "BF"}) {
