@@ -86,7 +86,8 @@ CREATE VIEW InvoicesNamed AS SELECT
   n.FactorId, n.FactorNum, n.Number + ': ' + n.Paper AS Paper
 FROM (SELECT i.FactorId, i.FactorNum, i.Number, COALESCE(
     (SELECT MAX(ISNULL(r.ATypeText, '') + ' ' + CAST(r.FactorNum AS nvarchar(20))) FROM FactorRow r
-      WHERE r.SanadYear = i.SanadYear AND r.SType = 1 AND r.AType = i.AType + 1 AND r.FC17 = i.Number),
+      WHERE r.SanadYear = i.SanadYear AND r.SType = 1 AND r.AType = i.AType + 1 AND r.FC17 = i.Number
+        AND NOT EXISTS (SELECT s.FactorId FROM SameNumber s WHERE s.FactorId = i.FactorId AND s.OtherId = r.TakenFrom)),
     CASE WHEN i.AType = 9 AND 'yes' = (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'UseSettling') THEN COALESCE(
       (SELECT MAX(ISNULL(p.STypeText, '') + ' ' + CAST(p.FactorNum AS nvarchar(20)) + ' - ' + ISNULL(p.SubjectName, ''))
         FROM FactorRow r JOIN Factor p ON p.FactorId = r.FactorId

@@ -90,10 +90,15 @@ void scanUnit(DocumentCall& call, const ScanRule& rule) {
         count.set(row, (count.amount(row) + Amount(1)).text());
 }
 
+QString ofThisDocument(const DocumentCall& call, const QString& role) {
+    return belongsTo(call, CleanTextToInt64(call.header(u"FactorId")), CleanTextToInt64(call.header(u"FactorNum")), role);
+}
+
 void deleteRowWithUnits(DocumentCall& call) {
     const QString units =
-        sql("FactorNumK=%n And MaterialCode=%s And FactorNumF=0 And IsNull(ActiveYear,%n)=%n",
-            call.header(u"FactorNum"), currentCell(call, u"MaterialCode"), session().ActiveYear, session().ActiveYear);
+        sql("FactorNumK=%n And MaterialCode=%s And FactorNumF=0 And IsNull(ActiveYear,%n)=%n And %c",
+            call.header(u"FactorNum"), currentCell(call, u"MaterialCode"), session().ActiveYear, session().ActiveYear,
+            ofThisDocument(call, {}));
     if (companyQuery().ExecSQL(sql("Select Top 1 SerialNo From Serial Where %c", units)) == 0) return;
     if (!mayWrite(call) || !confirm(messageText(messages::deleteQuestion), messageText(messages::attention))) return;
     companyQuery().RunSQL(sql("Delete From Serial Where %c", units));
@@ -121,8 +126,9 @@ struct ReleaseRule {
 // Frees the document's units, or deletes those that a purchase brought. The script ends if no unit was freed or
 // deleted.
 void releaseUnits(DocumentCall& call, const ReleaseRule& rule) {
-    const QString units = sql("%c=%n And ATypeK=%n And STypeK=1 And %c", rule.year, session().ActiveYear, purchaseKind,
-                              sql(rule.units, call.header(u"FactorNum")));
+    const QString units =
+        sql("%c=%n And ATypeK=%n And STypeK=1 And %c And %c", rule.year, session().ActiveYear, purchaseKind,
+            sql(rule.units, call.header(u"FactorNum")), ofThisDocument(call, rule.role));
     TZyQuery serials = companyQuery();
     bool released = false;
     if (rule.refusal &&

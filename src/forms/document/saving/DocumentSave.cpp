@@ -244,7 +244,7 @@ ChangeAnswer storeInTurn(DocumentCall& call, const SaveRequest& request, const G
     StatementsBehind statements({fields.id, fields.number, "MasterNum", "RasidNum", "SanadNum"});
     const auto beforeCommit = [&](const StoredDocument& document) {
         call.state.scannedUnits.store(document.number);
-        storeCustomerOfPieces(call, document.number);
+        storeCustomerOfPieces(call, document.id, document.number);
         storeReplacedItems(call, document.id, document.number);
         takePurchasePrices(call);
         request.posts ? remind(call, document) : statements.run();
