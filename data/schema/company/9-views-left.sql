@@ -46,8 +46,9 @@ FROM (SELECT r.FactorId, r.SType, r.AType, CAST(CASE WHEN r.FC20 LIKE '%[^0-9-]%
 go
 
 -- Documents with one number, where users number their own. A row that was taken from one of them isn't taken from the other.
+-- OtherParty is the other's account, if this one has another.
 CREATE VIEW SameNumber AS SELECT
-  f.FactorId, o.FactorId AS OtherId
+  f.FactorId, o.FactorId AS OtherId, NULLIF(o.SubjectCode, f.SubjectCode) AS OtherParty
 FROM Factor f JOIN Factor o ON o.SanadYear = f.SanadYear AND o.SType = f.SType AND o.AType = f.AType
   AND o.FactorNum = f.FactorNum AND o.FactorId <> f.FactorId;
 go

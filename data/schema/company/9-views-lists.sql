@@ -140,8 +140,9 @@ FROM (SELECT SerialId, SerialNo, MaterialCode,
   FROM Serial) p
   LEFT JOIN Material m ON m.MaterialCode = p.MaterialCode
   LEFT JOIN Factor f ON f.SanadYear = p.LastYear AND f.SType = 1 AND f.AType = p.LastKind AND f.FactorNum = p.LastNumber
-    AND f.FactorId = COALESCE(p.PurchaseId, (SELECT MAX(r.FactorId) FROM FactorRow r WHERE r.SanadYear = f.SanadYear
-      AND r.SType = 1 AND r.AType = f.AType AND r.FactorNum = f.FactorNum AND r.FC9 = p.SerialNo), f.FactorId)
+    AND (NOT EXISTS (SELECT s.OtherId FROM SameNumber s WHERE s.FactorId = f.FactorId)
+      OR f.FactorId = COALESCE(p.PurchaseId, (SELECT MAX(r.FactorId) FROM FactorRow r WHERE r.SanadYear = f.SanadYear
+        AND r.SType = 1 AND r.AType = f.AType AND r.FactorNum = f.FactorNum AND r.FC9 = p.SerialNo), f.FactorId))
   LEFT JOIN KindForm k ON k.SType = 1 AND k.AType = p.LastKind;
 go
 

@@ -82,15 +82,15 @@ void beginNew(DocumentCall& call) {
     call.abandon();
 }
 
-// Of the documents with a number, the first behind the one with the id `from`, or with 0 the first of all. `next`: false
-// goes backwards.
+// Of the documents with a number, the first behind the one with the id `from`, or with 0 the first of all. `next`:
+// false goes backwards.
 qint64 idOf(DocumentCall& call, const QString& number, qint64 from, bool next, const QString& documents) {
     if (!rowsNameHeader(call)) return 0;
     const QString beyond = from == 0 ? QString() : sql(" And FactorId%c%n", next ? ">" : "<", from);
-    return CleanTextToInt64(call.query().ExecSQLScaler(
-        sql("Select Top 1 FactorId From %c Where FactorNum=%n%c And %c Order By FactorId %c", call.form.BaseTable, number,
-            beyond, documents, next ? "Asc" : "Desc"),
-        "FactorId"));
+    return CleanTextToInt64(
+        call.query().ExecSQLScaler(sql("Select Top 1 FactorId From %c Where FactorNum=%n%c And %c Order By FactorId %c",
+                                       call.form.BaseTable, number, beyond, documents, next ? "Asc" : "Desc"),
+                                   "FactorId"));
 }
 
 Place neighbourOf(DocumentCall& call, const Place& place, bool next, const QString& condition) {

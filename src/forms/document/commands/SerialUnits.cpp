@@ -91,14 +91,14 @@ void scanUnit(DocumentCall& call, const ScanRule& rule) {
 }
 
 QString ofThisDocument(const DocumentCall& call, const QString& role) {
-    return belongsTo(call, CleanTextToInt64(call.header(u"FactorId")), CleanTextToInt64(call.header(u"FactorNum")), role);
+    return belongsTo(call, CleanTextToInt64(call.header(u"FactorId")), CleanTextToInt64(call.header(u"FactorNum")),
+                     role);
 }
 
 void deleteRowWithUnits(DocumentCall& call) {
-    const QString units =
-        sql("FactorNumK=%n And MaterialCode=%s And FactorNumF=0 And IsNull(ActiveYear,%n)=%n And %c",
-            call.header(u"FactorNum"), currentCell(call, u"MaterialCode"), session().ActiveYear, session().ActiveYear,
-            ofThisDocument(call, {}));
+    const QString units = sql("FactorNumK=%n And MaterialCode=%s And FactorNumF=0 And IsNull(ActiveYear,%n)=%n And %c",
+                              call.header(u"FactorNum"), currentCell(call, u"MaterialCode"), session().ActiveYear,
+                              session().ActiveYear, ofThisDocument(call, {}));
     if (companyQuery().ExecSQL(sql("Select Top 1 SerialNo From Serial Where %c", units)) == 0) return;
     if (!mayWrite(call) || !confirm(messageText(messages::deleteQuestion), messageText(messages::attention))) return;
     companyQuery().RunSQL(sql("Delete From Serial Where %c", units));

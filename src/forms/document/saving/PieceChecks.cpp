@@ -204,8 +204,9 @@ void tellOfLeftPieces(const DocumentCall& call, const std::vector<ReplacedItem>&
         TZyQuery left = companyRecords(
             sql("Select s.SerialNo,m.MaterialName From Serial s Join Material m On m.MaterialCode=s.MaterialCode Where "
                 "s.MaterialCode=%s And FactorNumF<>0 And %c Order By s.SerialId",
-                before, piecesBroughtBy(call, CleanTextToInt64(call.header(u"FactorId")),
-                                        CleanTextToInt64(call.header(u"FactorNum")))));
+                before,
+                piecesBroughtBy(call, CleanTextToInt64(call.header(u"FactorId")),
+                                CleanTextToInt64(call.header(u"FactorNum")))));
         for (; !left.atEnd(); left.next())
             texts << stayedOther.text().arg(left.text(0).trimmed(), left.text(1).trimmed());
     }
@@ -237,7 +238,8 @@ QString customerOfPieces(const DocumentCall& call) {
 
 QString belongsTo(const DocumentCall& call, qint64 id, qint64 number, const QString& role) {
     if (role.isEmpty()) return sql("IsNull(PurchaseId,%n)=%n", id, id);
-    return sql("Not Exists (Select FacCode From FactorRow Where FC9=Serial.SerialNo And %c)", ofTwins(call, id, number));
+    return sql("Not Exists (Select FacCode From FactorRow Where FC9=Serial.SerialNo And %c)",
+               ofTwins(call, id, number));
 }
 
 void storeCustomerOfPieces(const DocumentCall& call, qint64 id, qint64 number) {

@@ -23,7 +23,7 @@ bool mayComeBack(DocumentCall& call, const QString& serial);
 
 // The table Serial keeps who bought each piece, even when the books of that year are gone. The save writes the customer
 // again, since he may be typed or changed after the scan.
-QString customerOfPieces(const DocumentCall& call);                   // SQL assignments for the table Serial
+QString customerOfPieces(const DocumentCall& call);                              // SQL assignments for the table Serial
 void storeCustomerOfPieces(const DocumentCall& call, qint64 id, qint64 number);  // in the save's transaction
 
 // SQL condition for pieces that name the document's number: another of this number doesn't have them. `role`: "" for

@@ -205,10 +205,10 @@ private:
     // Condition for the rows of the invoice's other returns. "+0" keeps the server from searching by year and kind,
     // which far more rows share than the invoice's number.
     QString otherReturns() const {
-        return sql("r.FC17=%s And r.SanadYear+0=%n And r.SType+0=1 And r.AType+0=%n And r.FactorId<>%n And "
-                   "IsNull(r.TakenFrom,0) Not In %c",
-                   m_invoice, session().ActiveYear, m_call.form.AType, CleanTextToInt64(m_call.header(u"FactorId")),
-                   twins());
+        return sql(
+            "r.FC17=%s And r.SanadYear+0=%n And r.SType+0=1 And r.AType+0=%n And r.FactorId<>%n And "
+            "IsNull(r.TakenFrom,0) Not In %c",
+            m_invoice, session().ActiveYear, m_call.form.AType, CleanTextToInt64(m_call.header(u"FactorId")), twins());
     }
     Amount headerAmount(QStringView field) const { return amountOrZero(m_call.header(field)); }
     Column column(QStringView field) const { return Column::byField(m_call.grid(), field); }
