@@ -14,8 +14,8 @@ struct PostingProfile {
     bool refusesStrays = false;        // refuses to post if a cut-off save has left lines under another document id
     bool searchesSecondField = false;  // looks for old lines by secondField if there are none under the document id
     bool marksOldLines = false;        // old lines found by the document id stay in the voucher, without amounts
-    bool keepsPlace = false;   // new lines take the place of the old ones; no effect if the request has a `field`
-    bool keepsStamps = false;  // new lines keep user and time of the old lines
+    bool keepsPlace = false;           // new lines take the place of the old ones; no effect if the request has a `field`
+    bool keepsStamps = false;          // new lines keep user and time of the old lines
 
     bool takesInvoiceDate = false;   // a document's window posts by the date in its header if the request names none
     bool asksAboutDate = false;      // a document may leave a voucher that has another date; mostly the user is asked
@@ -64,8 +64,7 @@ struct PostingRequest {
     VoucherSeries vouchers;  // vouchers among which the posting chooses
     QString field;           // column by which the old lines are found; "": by the document id
     QString value;
-    // Column by which a posted document's old lines are sought if its id finds none. "": SaveToSanad refuses to post
-    // then.
+    // Column by which a posted document's old lines are sought if its id finds none. "": SaveToSanad refuses to post then.
     QString secondField;
     bool checksForStrays = true;
     bool evenWithoutAmounts = false;

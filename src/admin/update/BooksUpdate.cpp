@@ -49,8 +49,8 @@ constexpr Phrase newerForms{
         u"للحصول عليها: الإعدادات، التحديثات، تحديث يدوي. تستبدل النماذج التي عدلت هنا: صدرها أولا في حزمة (مصمم النماذج، "
         u"الصفحة الأخيرة) ثم استوردها هناك بعد ذلك."};
 
-// The SQL script that updates books; empty if there is none. The build writes the editions that this program brings
-// into its first line: "-- Editions of books, forms: 4 6".
+// The SQL script that updates books; empty if there is none. The build writes the editions that this program brings into
+// its first line: "-- Editions of books, forms: 4 6".
 QString updateScript() {
     QFile file(starterFolder() + "/Update DB.sql");
     return file.open(QFile::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
