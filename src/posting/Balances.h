@@ -5,7 +5,7 @@
 #include <QString>
 
 void berooz();              // stores each account's debit or credit balance, over all years
-void BeroozWithNoeHesab();  // as berooz(); also hands the mark of permanent accounts down by one level
+void BeroozWithNoeHesab();  // as berooz(); also marks the accounts directly below a permanent account as permanent
 void beroozKala();          // stores each item's quantity, from invoices and opening stock alone
 // Creates the standard accounts below an account, by a template of the table Groups. Accounts that exist already stay
 // as they are. False: an account couldn't be created.

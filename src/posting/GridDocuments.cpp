@@ -49,7 +49,8 @@ int insert(TZyQuery query, const QString& table, const TDualList& record) {
     return query.ProInsert(session().CharsetText, table, record, key);
 }
 
-// Tables and columns for share holdings or stock, whether carried to the second database or not.
+// Tables and columns for share holdings, or for stock. They are the same in the company's books and in the second
+// database.
 struct CarriedDocuments {
     QString headers, rows, holder;
     QStringList headerNames, rowFields;

@@ -1,5 +1,5 @@
-// Stores the rows of a grid as documents, without a document window: share holdings, stock, or goods on consignment. In
-// the company's books a save replaces the rows of the former save.
+// Stores the rows of a grid as documents, without a document window: share holdings, stock, or goods on consignment. A
+// save replaces the consignments of the former save.
 #pragma once
 
 #include "toolkit/table/GridTable.h"

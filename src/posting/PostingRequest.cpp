@@ -13,7 +13,7 @@ int wholeNumber(const QString& text) {
     return number;
 }
 
-// Adds the number of the active period to a value such as "12+activedoreh". Any other text behind "+" is dropped.
+// Works out a value such as "12+activedoreh": 15 in period 3. Any other text behind "+" is dropped.
 QString withPeriod(const QString& value) {
     const qsizetype plus = value.indexOf(u'+');
     if (plus < 0) return value;

@@ -7,27 +7,28 @@
 
 #include <memory>
 
-// Differences between the two commands that post a document: SaveToSanad (firstPosting) and EditToSanad
-// (repeatedPosting).
+// Differences between SaveToSanad (firstPosting) and EditToSanad (repeatedPosting). Both commands post new documents as
+// well as documents that were posted before.
 struct PostingProfile {
     bool ledgerOnly = false;           // seeks old lines and headers among the ledger's vouchers, not those of stores
     bool refusesStrays = false;        // refuses to post if a cut-off save has left lines under another document id
     bool searchesSecondField = false;  // looks for old lines by secondField if there are none under the document id
     bool marksOldLines = false;        // old lines found by the document id stay in the voucher, without amounts
-    bool keepsPlace = false;           // new lines take the place of the old ones; no effect if the request has a `field`
-    bool keepsStamps = false;          // new lines keep user and time of the old lines
+    bool keepsPlace = false;   // new lines take the place of the old ones; no effect if the request has a `field`
+    bool keepsStamps = false;  // new lines keep user and time of the old lines
 
     bool takesInvoiceDate = false;   // a document's window posts by the date in its header if the request names none
     bool asksAboutDate = false;      // a document may leave a voucher that has another date; mostly the user is asked
     bool movesOn = false;            // without old lines: posts to a new voucher if the chosen one is closed
     bool datesEmptyVoucher = false;  // a voucher that has no lines yet is dated anew, like a new one
 
-    bool mergesLines = false;          // in Rules: the option SanadNotTekrari merges neighbouring lines that are alike
-    bool heedsEditMarks = false;       // in Rows: the request's EditedRowsMark limits the posting to edited rows
-    bool marksOpeningRows = false;     // in RowsThenSums: a row's lines get 1 in NoeSabt if its document kind is 114
-    bool narrowsRulesToPage = false;   // a row on a page is posted by the rules with the page's TabName; not in Rules
-    bool storesRowKinds = false;       // a row's lines hold its document kinds, too (STypeTarkibi…); not in Rules
-    bool countsEdits = false;          // in Rows: the column Edited counts how often the document was posted again
+    bool mergesLines = false;         // in Rules: the option SanadNotTekrari merges neighbouring lines that are alike
+    bool heedsEditMarks = false;      // in Rows: the request's EditedRowsMark limits the posting to edited rows
+    bool marksOpeningRows = false;    // in RowsThenSums: a row's lines get 1 in NoeSabt if its document kind is 114
+    bool narrowsRulesToPage = false;  // a row on a page is posted by the rules with the page's TabName; not in Rules
+    bool storesRowKinds = false;      // a row's lines hold its document kinds, too (STypeTarkibi…); not in Rules
+    // with PostingMode::Rows, the column Edited counts how often the document was posted again
+    bool countsEdits = false;
     bool idForRowsBeforeSums = false;  // in the second database each row gets a document id in RowsThenSums, too
 
     bool verifies = false;
@@ -64,7 +65,8 @@ struct PostingRequest {
     VoucherSeries vouchers;  // vouchers among which the posting chooses
     QString field;           // column by which the old lines are found; "": by the document id
     QString value;
-    // Column by which a posted document's old lines are sought if its id finds none. "": SaveToSanad refuses to post then.
+    // Column by which SaveToSanad seeks a posted document's old lines if the document's id finds none. "": it then
+    // refuses to post.
     QString secondField;
     bool checksForStrays = true;
     bool evenWithoutAmounts = false;

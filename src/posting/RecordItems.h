@@ -1,5 +1,5 @@
-// Functions that fill a column of a record which may have the column already, for example from a posting rule.
-// AddItem() would add the column a second time.
+// Functions for a column that a record may have already, for example from a posting rule. setItem() then replaces the
+// value, addMissingItem() keeps the old one. AddItem() would add the column a second time.
 #pragma once
 
 #include "toolkit/query/DualList.h"

@@ -26,7 +26,7 @@ QString rulesWithoutEffect(const TFormInfo& form, const std::vector<TDualList>& 
 // is booked on such a group appears in none of the accounts below.
 QString rulesOnGroups(const std::vector<TDualList>& rules, const PostedLines& lines);
 
-// First fault for which the document in the window couldn't be posted. Called before the document is stored: voucher
-// lines are made for the test, but not written.
+// First fault in the posting rules for which the document in the window couldn't be posted. Called before the document
+// is stored: voucher lines are made for the test, but not written.
 std::optional<RuleFault> findRuleFault(TFormInfo& form, const PostingRequest& request,
                                        const PostingProfile& profile = firstPosting);

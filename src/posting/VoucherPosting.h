@@ -22,7 +22,7 @@ using PostingStep = std::function<void(const PostedDocument&)>;
 
 struct PostingResult {
     QString answer;              // for scripts: "Ok", or why the posting stopped ("Ignore", "Abort", "Busy", "Cancel")
-    PostedDocument posted{};     // new numbers of the document; zeros if nothing was written
+    PostedDocument posted{};     // new numbers of the document; zeros unless the posting was committed
     int MasterSaveSanadNum = 0;  // voucher that the next document may join; 0: none
 };
 
@@ -33,12 +33,13 @@ struct PostingPlan {
     int followed = 0;
     QString documentDate;
 };
-// Plans the posting before the document is stored, so that the user isn't asked between storing and posting. Refusals
+// Plans the posting before a save writes anything, so that the user isn't asked between storing and posting. Refusals
 // aren't shown here: the posting finds them again.
 void planPosting(TFormInfo& form, PostingRequest& request);
 
 PostingResult SaveToSanad(TFormInfo& form, const PostingRequest& request, const PostingStep& beforeCommit = {});
-// PostingProfile tells the differences from SaveToSanad().
+// Like SaveToSanad(), posts new documents as well as documents that were posted before. PostingProfile tells the
+// differences.
 PostingResult EditToSanad(TFormInfo& form, const PostingRequest& request, const PostingStep& beforeCommit = {});
 
 QString captionOfAlert(const TFormInfo& form);  // the form's caption, cut if it is too wide for a short message
@@ -51,7 +52,7 @@ public:
     PostingResult result(const QString& answer) const { return {answer, m_posted, m_followed}; }
 
 private:
-    // Chooses the voucher before the transaction, since the user may be asked.
+    // Runs before the transaction, since the user may be asked for a voucher.
     VoucherChoice choose();
     bool hasOnlyLines() const;  // true: the document is stored as voucher lines alone
     QString dateOf(int voucher) const;

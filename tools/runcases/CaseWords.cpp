@@ -48,9 +48,13 @@ void expectEqual(const QString& found, const QString& wanted) {
         throw CaseFailure("expected \"" + wanted + "\", found \"" + found + '"');
 }
 
-void takeOne(QStringList& said, const QString& part) {
-    const auto found = std::ranges::find_if(
+auto withText(QStringList& said, const QString& part) {
+    return std::ranges::find_if(
         said, [&](const QString& text) { return lettersOf(text.simplified()).contains(lettersOf(part)); });
+}
+
+void takeOne(QStringList& said, const QString& part) {
+    const auto found = withText(said, part);
     if (found == said.end()) throw CaseFailure("expected \"" + part + "\" among: " + said.join(u" ¦ "));
     said.erase(found);
 }
@@ -270,6 +274,11 @@ void CaseRun::expect(const CaseLine& line) {
         {"message", [&] { takeOne(m_listener.messages, wanted); }},
         {"alert", [&] { takeOne(m_listener.alerts, wanted); }},
         {"question", [&] { takeOne(m_listener.alerts, wanted); }},
+        {"untold",
+         [&] {
+             for (QStringList* said : {&m_listener.messages, &m_listener.alerts})
+                 if (withText(*said, wanted) != said->end()) throw CaseFailure("was told: " + *withText(*said, wanted));
+         }},
         {"error", [&] { takeOne(m_listener.errors, wanted); }},
         {"opened", [&] { takeOne(m_listener.opened, wanted); }},
         {"printed", [&] { expectPaper(what, wanted); }},

@@ -270,7 +270,7 @@ QString unlock(ZipArchive& backup, const QString& file) {
 QString extractBooks(const ZipArchive& backup, const QString& folder) {
     const QString books = QDir(folder).filePath(QStringLiteral("books.tmp")), unpacked = books + u".foreign"_qs;
     backup.extract(booksEntry(backup), unpacked);
-    // The options are read later to find risky settings, so no prepared index may hide their rows.
+    // `Dictionary` gets indexes made from its rows: a prepared index could hide risky settings from later checks.
     sqlserver::writeAnew(unpacked, books, {QStringLiteral("Dictionary")});
     QFile::remove(unpacked);
     useBackupFile(books, checkBooks);

@@ -16,8 +16,8 @@ struct BackupState {
 };
 BackupState& backupState();
 
-// Backs the open company up. With an empty `folder`, the option "FormBackup" names the folder. Result "Err": no backup
-// was made.
+// Backs the open company up. With an empty `folder`, the option "FormBackup" names the folder. Throws if no backup was
+// made; `result` is then "Err".
 void BackupCompanyDatabase(const QString& folder, QString& result);
 
 enum class BackupTest { Passed, Failed, GivenUp };  // GivenUp: the user has broken the test off

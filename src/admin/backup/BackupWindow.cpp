@@ -113,8 +113,8 @@ void BackupWindow::setStatus(const QString& text) {
 }
 
 bool BackupWindow::mayUseFolder(const QString& folder) {
-    // If the disk of the chosen folder isn't connected, the backup may go elsewhere: into the folder on show, or, for
-    // users who may not choose one, into the program's own.
+    // If the disk of the chosen folder isn't connected, the user is asked whether the backup may go elsewhere: into the
+    // folder on show, or, for users who may not choose one, into the program's own.
     const QString missing = m_folders->missing(),
                   other = m_folders->isEnabled() ? folder : QFileInfo(workFolder()).path();
     if (!missing.isEmpty() && !mayTakeOther(missing, other)) return false;

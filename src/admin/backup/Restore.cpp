@@ -84,8 +84,8 @@ bool mayReplaceBooks(const QString& restored, const BooksOwner& replaced, const 
     return confirm(replaceBooks.text().arg(restored, replaced.text(), loss), {}, BoxIcon::Warning);
 }
 
-// Asks for a backup file; "": none was chosen. A new computer has no folder for backups yet, so the window begins where
-// the last backup was chosen.
+// Asks for a backup file; "": none was chosen. The window begins in the user's folder for backups, which a new computer
+// lacks.
 QString chooseBackup(const QString& title) {
     static QString chosenBefore = QDir::homePath();
     const QString own = chosenBackupFolder();
@@ -95,8 +95,8 @@ QString chooseBackup(const QString& title) {
     return file;
 }
 
-// Restores books into a database. A new file gets the permissions of the main catalog's file, which may shut out other
-// accounts of the computer.
+// Restores books into a database. If its file is new, it becomes as closed to the computer's other accounts as the main
+// catalog's file.
 void replaceDatabase(const QString& database, const QString& books) {
     const bool isNew = !QFile::exists(fileOfDatabase(database));
     DmLocal().server().connect()->run(sql("RESTORE DATABASE %i FROM DISK = %s", database, books));
@@ -306,7 +306,8 @@ void RestoreCompanyDatabase() {
 
 bool RestoreLostDatabase(const QString& database) {
     restore(Into::LostDatabase, database);
-    // restore() leaves its success in the flag that lets scripts go on. No script has called this, so none is to stop.
+    // restore() leaves its success in the flag that lets scripts go on. Here it is only the result, and stops no
+    // script.
     return std::exchange(scriptState().ScriptContinue, true);
 }
 

@@ -38,7 +38,7 @@ constexpr Phrase noKey{u"«%1» نام یک کلید نیست", u"\"%1\" is not 
 // Keys that windows use themselves, so that the user can't give them to a menu entry.
 struct WindowKey {
     Qt::Key key;
-    bool everywhere;  // false: in windows other than the main one, a menu entry may have this key
+    bool everywhere;  // true: refused to the menu entries of all windows; false: only to those of the main window
     Phrase use;
 };
 constexpr WindowKey windowKeys[] = {

@@ -45,8 +45,8 @@ QString keyOf(const TDualList& entry) {
     return entry.ByName(u"ShortCut").trimmed();
 }
 
-// Signs for the figures that a field takes, such as "-" for amounts below 0; "": none. A word in the column ParentName
-// is no such sign, but the title above a group of columns.
+// Signs for the figures of a field: "-", for example, allows amounts below 0. A word in the column ParentName is no
+// sign, but the title above a group of columns.
 QString kindOfFigure(const TDualList& field) {
     const QString sign = field.ByName(u"ParentName").trimmed();
     return std::ranges::any_of(sign, [](QChar letter) { return letter.isLetter(); }) ? QString() : sign;

@@ -16,7 +16,7 @@ struct NameSources {
     std::function<bool(QStringView name)> isPlaceholder;              // true for options and values of the session
     std::function<QStringList(const TDualList& object)> dataColumns;  // a definition's data columns; empty: none known
     std::function<bool(const QString& field)> isInAnyHeader;
-    // A check whose function is missing here is left out: most of these need the open books.
+    // Each function below may be missing: its check is then left out. Most of these checks need the open books.
     std::function<QString(const QString& code)> objectionToAccount = {};  // in the user's words; "": no objection
     std::function<bool(const QString& table, int source)> lacksTable = {};
     std::function<QString(const TDualList& object)> objectionToKind = {};
@@ -36,11 +36,11 @@ QString emptySelection(const TDualList& object);
 // company is open.
 QStringList nameProblems(const Design& design);
 QStringList nameProblems(const QStringList& storedDefinitions);  // as "SaleInvoice - place: problem"
-// Whether a code is one of those that are free for shops' own variants of documents.
+// True for 300 to 399: these codes are free for a shop's own variants of documents (VType), not for kinds (AType).
 inline bool isOfShop(int code) {
     return code >= 300 && code <= 399;
 }
-// Objection to a definition whose documents have a kind from 300 to 399, which the program doesn't know; "": none.
+// Objection to an AType from 300 to 399, since the program knows no such kind of documents; "": none.
 QString whatItsKindLacks(const TDualList& object);
 // Problems of a shared script. Any form may run it, so a name is only wrong if no form has it. `others`: names of the
 // shared scripts that it may call.

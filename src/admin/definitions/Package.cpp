@@ -217,7 +217,7 @@ void exportPackage(const QString& file, const QStringList& names, SharedScripts 
 Package readPackage(const QString& file) {
     ZipArchive zip(file, ZipArchive::Read);
     zip.setPassword(packagePassword());
-    // Packages for a single installation have its own password, all others a common one.
+    // A package made where installationCode() is "" has the common password.
     if (zip.isLocked()) zip.setPassword(setting(Setting::PackagePassword));
     const QString forms = entryNamed(zip, formsEntry), references = entryNamed(zip, referencesEntry),
                   needed = entryNamed(zip, neededEntry);
@@ -287,7 +287,7 @@ QStringList otherScriptsHere(const Package& package, PackageOf whom) {
         if (!own || own->script == withoutBlanks(theirs)) continue;
         const QString purpose = row.ByName(u"ReferenceDesc").trimmed();
         const bool isRule = madeToBeChanged.contains(name);
-        // A package that the shop made before an update brings the starter's former rules, which aren't a shop's own.
+        // Warnings leave out the starter's former rules, which a package has that a shop made before an update.
         if (isRule && whom == PackageOf::Shop && !isFormerOf(name, theirs, own->script))
             said << otherRule.text().arg(name, purpose);
         else if (!isRule && own->purpose != purpose)

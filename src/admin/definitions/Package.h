@@ -28,7 +28,8 @@ struct ImportRule {
     // function all are replaced.
     std::function<bool(const QString& name)> mayReplace = {};
     bool takesReferences = true;
-    std::function<void(const QString& file)> kept = {};  // called with the package of what was replaced, if anything was
+    std::function<void(const QString& file)> kept =
+        {};  // called with the package of what was replaced, if anything was
 };
 
 QString installationCode();  // code of this installation for packages and updates; "": it has none
@@ -40,7 +41,7 @@ Package readPackage(const QString& file);  // throws with the reason; changes no
 // Stores a package's definitions in one transaction, and returns their names. Definitions that get replaced are first
 // kept as a package in replacedForms(), and the new ones take over the rights on them.
 QStringList importPackage(const Package& package, const ImportRule& rule = {});
-QStringList scriptsCalledBy(const Design& design);  // names of the shared scripts that a definition calls
+QStringList scriptsCalledBy(const Design& design);
 // Warnings about shared scripts that stay as the shop has them, though the package's forms call them for something
 // else. The rules for amounts and totals differ from shop to shop, so they are only compared with another shop's.
 QStringList otherScriptsHere(const Package& package, PackageOf whom = PackageOf::Starter);

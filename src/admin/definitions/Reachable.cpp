@@ -187,7 +187,7 @@ DefinitionIds definitionsThatPosted(Connection& main) {
 void keepDefinitions(Connection& main, const DefinitionIds& kept) {
     sqlserver::Transaction transaction(main);
     for (const char* table : definitionTables) main.run(sql("Delete From %i Where Not %c", table, among(kept)));
-    // Menu entries that open no form, such as "close", stay.
+    // In the list of companies (MenuProgram), entries that open no form, such as "close", stay.
     main.run(
         "Delete From MenuProgram Where AppForm Not In ('','close','DelCompany') And "
         "AppForm Not In (Select Name From Objects Where Name<>'')");

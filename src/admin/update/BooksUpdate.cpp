@@ -49,8 +49,8 @@ constexpr Phrase newerForms{
         u"للحصول عليها: الإعدادات، التحديثات، تحديث يدوي. تستبدل النماذج التي عدلت هنا: صدرها أولا في حزمة (مصمم النماذج، "
         u"الصفحة الأخيرة) ثم استوردها هناك بعد ذلك."};
 
-// The SQL script that updates books; empty if there is none. The build writes the editions that this program brings into
-// its first line: "-- Editions of books, forms: 4 6".
+// The SQL script that updates books; empty if there is none. The build writes the editions that this program brings
+// into its first line: "-- Editions of books, forms: 4 6".
 QString updateScript() {
     QFile file(starterFolder() + "/Update DB.sql");
     return file.open(QFile::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
@@ -73,7 +73,7 @@ void bringUpToDate(sqlserver::Connection& books, const QString& script, When whe
         if (when == When::IfNeeded && notedEdition(books, Edition::Books) >= number)
             return;  // another program has updated the books meanwhile
         books.run(script.left(indexes));
-        // 0 until the books have their indexes, too: if creating them fails, the next opening tries again.
+        // 0 until the part for indexes has run: if it ends with an error, the next opening runs the script again.
         noteEdition(books, Edition::Books, 0);
         whole.commit();
     }
@@ -93,7 +93,7 @@ void letReadersPass(sqlserver::Connection& books, const QString& catalog) {
     }
 }
 
-// Repeats an update of books that another program is updating, which may take minutes.
+// Tries an update up to ten times, since another program may be updating the same books for minutes.
 void waitForTurn(const std::function<void()>& work) {
     constexpr int mostTries = 10;
     for (int tries = 1;; ++tries) {
@@ -107,7 +107,7 @@ void waitForTurn(const std::function<void()>& work) {
     }
 }
 
-// Stored fields without a limit take 100 letters. Where the newer forms allow more, the stored fields get their limit
+// Only fields without a stored limit, which take 100 letters, get the newer forms' limit if that is higher. They get it
 // at once, since a shop may never take the newer forms.
 void takeLengths(sqlserver::Connection& main) {
     const Package newer = readPackage(starterFolder() + "/forms.dll");
@@ -160,7 +160,7 @@ QStringList renewBooks(sqlserver::Connection& books) {
     const QString script = updateScript();
     if (script.isEmpty()) return {};
     waitForWork([&] { bringUpToDate(books, script, When::Always); });
-    QStringList names;  // views, triggers and procedures, which the script lists
+    QStringList names;  // of tables, views, triggers and procedures, as the script lists them
     static const QRegularExpression name(QStringLiteral("\\(N'(\\w+)'\\)"));
     const qsizetype start = script.indexOf(u"insert into #Own");
     const QString list = script.mid(start, script.indexOf(u'\n', start) - start);

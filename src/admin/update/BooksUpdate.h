@@ -1,5 +1,5 @@
 // Brings books that an older program made, or a backup brought back, up to date: they may lack tables, columns, views
-// and indexes that this program needs. The SQL script for it lies beside the starter databases.
+// and indexes that this program needs. The build makes the SQL script for it from data/schema/company.
 #pragma once
 
 #include <QStringList>
@@ -21,8 +21,8 @@ void updateBooks(const QString& catalog);
 std::unique_ptr<sqlserver::Connection> lastYearsUpdatedBooks();
 
 // Updates books from outside, whatever edition they claim: the program's views, triggers and procedures are made anew,
-// and tables get missing columns. Returns the names of these views, triggers and procedures; an empty list if there is
-// no script.
+// and tables get missing columns. Returns the names of the program's tables, views, triggers and procedures; an empty
+// list if there is no script.
 QStringList renewBooks(sqlserver::Connection& books);
 
 // Tells a supervisor once that the program has newer forms. They don't replace the stored forms unasked, since a shop

@@ -67,8 +67,8 @@ CarriedCodes::CarriedCodes(const NextYear& next) : m_books(next.books), m_year(n
 void CarriedCodes::copyNew(const QString& table) {
     const QString code = table + "Code";
     findMoved(table);
-    // A record that got another code in the new year and was then deleted there gets its old code back in CarriedCode.
-    // If carried rows use the record, it is copied again under that code.
+    // NewCode of a record that was deleted in the new year becomes the old year's code. If carried rows use the record,
+    // it is copied again under that code.
     m_books.run(
         sql("Update CarriedCode Set NewCode=OldCode Where CodeTable=%s And NewCode<>OldCode And "
             "NewCode Not In (Select %i From %i Where %i Is Not Null)",

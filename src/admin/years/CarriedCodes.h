@@ -7,7 +7,6 @@
 
 #include <QHash>
 
-// Message after the user has declined to renew the opening of the new year.
 constexpr Phrase openingNotRenewed{u"سند افتتاحیه به‌روز نشد.",
                                    u"The opening balances were not updated.", u"لم تحدث الأرصدة الافتتاحية."};
 
@@ -48,7 +47,7 @@ public:
     // their old ones, or checksums of cheques and loans by their ids.
     QHash<QString, QString> known(const QString& table) const;
     void remember(const QString& table, const QString& oldCode, const QString& newCode);
-    // From now on, the record is one of the new year's own.
+    // Deletes the note in CarriedCode that links the new year's record to an old one.
     void forget(const QString& table, const QString& newCode);
 
 private:

@@ -229,8 +229,8 @@ private:
     void writeLines(const QString& newId, const Order& order) {
         const QString header = sql("Factor Where FactorId=%n", newId), rows = sql("FactorRow Where FactorId=%n", newId);
         m_books.run("Delete From " + rows);
-        // Nothing is left to deliver or bill, so the document goes. Without its entry in CarriedCode, a later run can
-        // carry it again.
+        // The old year has deleted or finished the document, so it goes here, too. Without its entry in CarriedCode, a
+        // later run can carry it again.
         if (order.lines.empty()) {
             m_books.run("Delete From " + header);
             m_codes.forget("Factor", newId);
@@ -273,8 +273,8 @@ private:
         return quantities;
     }
 
-    // Tells whether the document in the new year holds the quantities that the old year leaves open. Rows that got a
-    // LineId only in the old year, after the copy, are no difference.
+    // Tells whether the document in the new year holds the quantities that the old year leaves open; if not, a message
+    // names it. Rows that got a LineId only in the old year, after the copy, are no difference.
     static bool isAsThere(Quantities left, const Quantities& there) {
         return std::ranges::all_of(there, [&](const auto& one) { return one.second == left[one.first]; }) &&
                std::ranges::all_of(left, [&](const auto& one) {

@@ -56,8 +56,8 @@ public:
     }
 
 private:
-    // Forgets the carried loans that were deleted in the open books since, and returns their numbers in the new books.
-    // Who deletes a loan to type it anew gets the one that was carried before as its twin.
+    // Forgets carried loans that the open books have deleted since, so that a loan typed anew can take over their copy.
+    // Returns the copies' numbers in the new books.
     QStringList forgetDeleted() {
         const QStringList stored = companyQuery().ExecSQL("Select VamId From Vam", "VamId");
         QStringList newIds;
@@ -117,7 +117,7 @@ private:
         return terms;
     }
 
-    // Takes over who owes a loan, and how it is to be repaid. What was repaid stays.
+    // Takes over a loan's debtor, amount and terms of repayment. What was repaid stays.
     void renewTerms(const QString& id, const QString& newId, const QString& person) {
         m_books.run(
             sql("Update n Set OtherFreeCode=%s,TPrice=o.TPrice,FGhest=o.FGhest,TGhest=o.TGhest,"

@@ -4,6 +4,6 @@
 
 #include <QString>
 
-// Tells a supervisor, only once, if an opening stock with services was carried into the open books. With
+// Tells a supervisor, mostly only once, if an opening stock with services was carried into the open books. With
 // `canCarryAgain` he may have the opening carried over again at once. True: he wants that.
 bool tellOfCarriedServices(bool canCarryAgain);

@@ -70,7 +70,7 @@ QString inOtherYear(const QString& number) {
 }
 
 // Carries open invoices and cheques that may still bounce, for settling in the new year. Rows of an earlier run keep
-// the users' marks, and their ids, by which an open window saves marks.
+// the invoice numbers and groups that users have typed there, and their ids, by which an open window saves these.
 class SettlementCarrier {
 public:
     explicit SettlementCarrier(const NextYear& next) : m_books(next.books), m_year(next.year), m_codes(next) {}
@@ -225,8 +225,8 @@ void carryPieces(const NextYear& next, const QString&) {
 }
 
 void carryInvoices(const NextYear& next, const QString&) {
-    // Without the option UseSettling there is nothing to carry. Rows of CarriedRest from a former run are renewed all
-    // the same, since they must fit the new opening.
+    // Without the option UseSettling, invoices are carried only if an earlier run has done so, since its rows must fit
+    // the new opening.
     if (next.books
             .select("Select DicCode From Dictionary Where DicName='UseSettling' And DicValue='yes' Union All Select Id "
                     "From CarriedRest")

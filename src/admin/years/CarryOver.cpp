@@ -206,8 +206,8 @@ QStringList spareTypedAccounts(std::vector<Line>& lines, sqlserver::Connection& 
     return spared;
 }
 
-// Tells whether a cheque came to the account that it leaves now when the old year collected it or passed it on. Such a
-// cheque isn't carried, but may still bounce in the new year.
+// Whether the old year has already moved a cheque, collected or passed on, to the account from which the new year would
+// take it. The opening leaves such a cheque out, but it may still bounce.
 bool wasLeftThere(const TZyQuery& cheque, const CarriedCodes& codes) {
     TZyQuery places = companyRecords(
         sql("Select SubjectCode From ChkDList Where SanadYear=%n And F8=%s And Bedehkar=%n And SubjectCode "

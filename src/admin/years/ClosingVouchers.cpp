@@ -61,8 +61,8 @@ public:
     // ones if later entries show that they closed nothing.
     void endVoucher(const TypedVoucher& voucher) {
         if (!std::exchange(m_isTouched, false)) return;
-        // A closing isn't followed by larger balances than it emptied. A voucher that only reversed a single one was no
-        // closing either, if entries of a later day follow.
+        // A closing isn't followed by larger balances than it emptied. A voucher that only reversed the entry before it
+        // was no closing either, if entries of a later day follow.
         std::erase_if(m_vouchers, [&](const Found& earlier) {
             return m_size > earlier.before || (earlier.followsOnlyOne && voucher.date > earlier.date);
         });

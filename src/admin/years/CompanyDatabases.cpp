@@ -103,8 +103,9 @@ void requireHeld(const FileLock& lock, const QString& database) {
     if (!lock.isHeld()) fail(beingMade.text().arg(database));
 }
 
-// Backup of the open books from which new ones are made. On a server in the network the file stays, and is written over
-// by the company's next one. Companies have files of their own, since two users may create books at the same time.
+// Path of the backup of the open books from which new ones are made. On a server in the network the file stays, and is
+// written over by the company's next one. Companies have files of their own, since two users may create books at the
+// same time.
 QString copyOfOrigin(const QString& database) {
     return booksAreOnServer() ? QStringLiteral("NewCo-%1.Bak").arg(yearDatabaseName(DmHesab().ServerDatabase, {}))
                               : QStringLiteral("CashFiles\\NewCo-%1.Bak").arg(database);
@@ -148,7 +149,7 @@ void takeAway(const QString& database) {
     DmLocal().connection().run("Delete From Dictionary Where " + unfinishedMark(database));
 }
 
-// Deletes unfinished books. If that fails, the user is told, and the lock file stays for the next start to try again.
+// Deletes unfinished books. If that fails, the user is told, and the next start tries again, if the books are local.
 void dropOrTell(const QString& database, FileLock& lock) {
     try {
         takeAway(database);
@@ -184,8 +185,8 @@ void finish(const QString& database) {
         takeAway(database);
 }
 
-// Offers new books to users, by copies of the open books' entries in the list of companies. Several entries get a
-// separator before them.
+// Adds new books to the list of companies, by copies of the open books' entries: a new year for the same users, a new
+// company for the current user's group. Several entries get a separator before them.
 void offerBooks(const NewBooks& books) {
     TZyQuery query = mainQuery();
     const Session& now = session();

@@ -26,7 +26,7 @@ bool areUnfinished(const QString& database);
 void dropUnfinished(const QString& database);
 void deleteBooks(const QString& database);    // throws for the open books and the main catalog
 bool areEmpty(sqlserver::Connection& books);  // the books have no voucher and no document
-// Deletes a new installation's books, which must be empty, while `replace` puts the backup `nextCatalog` in place of
+// Deletes a new installation's books, which must be empty, once `replace` has put the backup `nextCatalog` in place of
 // the main catalog. `nextCatalog` gets a mark first, by which the next start finishes a deletion that was broken off.
 void dropWithCatalog(const QString& database, const QString& nextCatalog, const std::function<void()>& replace);
 // Called at the start of the program: deletes local books whose creation or deletion was broken off.

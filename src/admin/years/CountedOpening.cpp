@@ -98,7 +98,7 @@ void CountedOpening::tellCounts(const CarriedCodes& codes) {
     bool haveLearned = false;
     for (const CountedItem& count : counts) {
         // A delivery that is billed late changes the opening stock, and the unbilled goods by the opposite. For a count
-        // that knew of no unbilled goods, these must not cancel out, or the goods would count twice.
+        // that knew of no unbilled goods, their change is added only if the opening stock hasn't changed.
         Amount change = count.sumOf(changes);
         if (change.isZero() || count.knowsNotes) change += count.sumOf(beside);
         if (!count.hadFound(change)) continue;

@@ -206,7 +206,7 @@ void runScript(const YearOpening& opening, bool whole) {
             if (sameName(line.name.trimmed(), step.name) && (whole || step.repeatable))
                 step.run(next, line.params.trimmed());
     }
-    // A renewal may be declined on the way, and the year then keeps its first day.
+    // Without `whole`, only the steps that renew a year run. If the user declines one, the year keeps its first day.
     if (!whole) noteFirstDay(next);
 }
 

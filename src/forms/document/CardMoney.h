@@ -22,7 +22,7 @@ struct CardMoney {
 
     QString field = QStringLiteral("C3");  // header field with the amount paid by card
     std::vector<Payment> payments = {};
-    // `inField`: stored card amount, which counts as paid. `taken`: the part of it that the terminal took.
+    // `inField`: stored card amount, which counts as paid. `taken`: sum of `payments` when they were stored last.
     Amount inField = {}, taken = {};
     // Amount that the last card payment left open, to be paid in cash or later; nothing: not known.
     std::optional<Amount> left = {};

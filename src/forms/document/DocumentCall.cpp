@@ -12,7 +12,7 @@ constexpr Phrase noMoreRows{u"کاربر محترم تعداد اقلام برگ
                             u"The document is full. Put further rows into another one",
                             u"اكتمل عدد بنود المستند. سجل الباقي في مستند آخر"};
 
-// Scripts name a header field by its display name or by its field, in any letter case.
+// Scripts name a header field by its FieldName or DisplayName, in any letter case.
 TZyColumn* headerField(TFormInfo& form, QStringView name) {
     for (const auto key : {&TZyColumn::FieldName, &TZyColumn::DisplayName})
         for (int index = 0; index < form.MasterColumn.columnCount() && !name.isEmpty(); ++index)

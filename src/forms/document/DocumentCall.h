@@ -21,14 +21,14 @@ struct MoneyBefore {
     // Money from the party's account that pays the document; 0: none. Below 0: what was paid beyond the total, and has
     // gone back to the party or settled other debts.
     Amount amount = {};
-    Amount paid = {};                       // stored payments, which this money doesn't replace
+    Amount paid = {};                       // all stored payments, if account money must not replace them; else 0
     Amount due(const Amount& total) const;  // what cash and card must add up to, so that nothing stays open
 };
 
 struct BeforeKey;  // the payments before a key changed them; see commands/payments/PaymentKeys.cpp
 
-// A payment, in cash or by card, that follows the total: it takes what the other payment leaves open. The keys "All
-// cash" and "All by card" begin this.
+// A payment, in cash or by card, that follows the total: it takes what the other payment leaves open. Mostly the keys
+// "All cash" and "All by card" begin this.
 struct RestOfTotal {
     QString amount = {}, other = {}, total = {};  // header fields; `amount`: payment that takes the rest, "": none
     Amount left = {};                        // value that the program gave to `amount`; any other there counts as typed
@@ -109,7 +109,7 @@ public:
     virtual const DocumentProfile& traits() const = 0;
     virtual DocumentState& state() = 0;
     virtual Typist& typist() = 0;
-    // Number of the voucher that the running script has posted into or named last; 0: none.
+    // Number of the voucher that the running script has posted into last, or has set by LoadSanadNum; 0: none.
     virtual int& LastSanadNum() = 0;
 
     // Whether changes would get lost: in the rows, or in header fields that the user can type in. `but`: fields that
@@ -128,7 +128,7 @@ public:
     virtual void focusMarkedField(const QString& which) = 0;
     virtual void pressEnterInGrid() = 0;
     virtual void startNextPaper() = 0;  // begins a new document by the form's key Ctrl+N
-    virtual void storeRowPanel() = 0;   // copies the fields above the grid into every row
+    virtual void storeRowPanel() = 0;   // copies the fields of the panel gridTop into every row
 
     virtual void showMarks() = 0;  // shows beside the title whether the document has a note and is final
     // Shows a text in the tool strip, until the next key, or a click in the rows.
@@ -151,7 +151,7 @@ struct DocumentCall : Call {
     QString titleOf(const QString& field) const;
 
     TZyQuery query() const;  // a new query on the database that the form's definition names
-    void abandon() const;    // ends the script as stop() does, and leaves out the script's closing steps
+    void abandon() const;    // ends the script as stop() does, but without ScriptPolicy::atEnd
 };
 
 QString kindCondition(int sType, int aType, int vType);

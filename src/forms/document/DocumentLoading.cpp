@@ -303,7 +303,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
         startNew(call, false);
     } else if (call.state.lock.take(
                    {call.form.BaseTable, numberField, QString::number(*number), ofOne, call.form.SourceType})) {
-        // The lock's former holder may have saved the document since it was read.
+        // In a network, the lock's former holder may have saved the document since it was read.
         if (inNetwork() || found > 1) readHeader(ofOne);
         // Rows name the user who saved them, who needn't be the header's.
         const qint64 id = rowsNameHeader(call) ? header.integer(u"FactorId") : 0;

@@ -44,7 +44,7 @@ void press(const QWidget& window, int key, const QString& text = {}) {
 
 }  // namespace
 
-// After the save of a paper without a party, such as a count or transfer, typing goes on in its rows.
+// False for papers without a party, such as counts, since the user mostly types further rows into them after a save.
 bool DocumentWindow::hasNextPaper() {
     return typist().isSaved() && mayBeFollowed(FormInfo, typist()) && hasParty(FormInfo);
 }
@@ -88,7 +88,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     }
     m_state.last.mayBeMeant = hasParty(FormInfo) && !hasDay;
     if (wentToParty) focusField((lookedForSomething ? partyFields(FormInfo)[0] : &column)->FieldName);
-    // A pasted list ends here, since its first code names no party. The user pastes it again into the next paper.
+    // Pasted lists are dropped, since they don't begin with a party. The user pastes the list into the next paper.
     if (!isOfList) {
         for (int enter = 0; enter < enters && !(isInRows && grid().hasKeyboard()); ++enter)
             press(*this, Qt::Key_Return);
@@ -105,7 +105,8 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     return true;
 }
 
-// An account that the user picks from a list, in the empty cell of a new row, may belong to the next paper.
+// Begins the next paper if an account or item that was picked in a new row is meant for it. False: the pick stays in
+// its row.
 bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
     const bool isPicked = &column == namingColumn(grid().table()) && leftCell() && !leftCell()->changed &&
                           leftCell()->before.isEmpty() && !column.Value().isEmpty();

@@ -32,13 +32,14 @@ struct DocumentProfile {
     bool warnsOfMissingVoucher = false;
     bool carriesAcrossYears = false;  // the values that a new document takes over may come from another year
     bool findsRelatedKinds = true;    // voucher lines of kind 23 may open a document of kind 22, those of 108 one of 11
-    // True: with the layout word "dosatri", or the one for conversions, a row has two stored records; false: one.
+    // False: the layout word "dosatri" is ignored, and so is the one for conversions.
     bool knowsAllLayouts = true;
     // A row of several records shows the first one's value in most cells. False: the last one's.
     bool firstRecordWins = false;
     bool keepsFirstRowKey = false;  // a row of several records has the first one's FacCode; false: the last one's
 
-    bool postsIntoLastVoucher = false;  // documents without a date join the voucher of the script's last posting
+    // documents without a date join the voucher that the same run of the script posted last
+    bool postsIntoLastVoucher = false;
 };
 
 const DocumentProfile* documentProfile(int type);  // null: objects of this Type aren't documents

@@ -39,7 +39,8 @@ Meant meantWhereLed(const TZyColumn& column, const TypedAccount& account, Meant 
 }
 
 // For cells to which the user went himself, and papers that were only opened. Here only an account that can't stand in
-// the cell begins the next paper. Figures in rows of goods are prices and quantities.
+// the cell begins the next paper. In rows of goods, only the item's cell is searched for such an account, since other
+// figures are prices and quantities.
 Meant meantWhereHeWent(const DocumentCall& call, const TZyColumn& column, const TypedAccount& account,
                        const QString& typed) {
     const bool mayBeParty = !scanColumnsOf(*column.Grid()) || (roleOf(column).findsGoods && !isItem(typed));

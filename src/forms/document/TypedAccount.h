@@ -9,15 +9,15 @@ struct TypedAccount {
     static TypedAccount find(const TFormInfo& form, const TZyColumn& column, const QString& typed);
 
     bool isNone() const { return code.isEmpty(); }
-    // Whether the text may be meant for this cell: as an account, or as a note that names one. False: the user has
-    // probably gone on to the next party.
+    // Whether the text may be meant for this cell, as an account, a note or an amount. False: the user has probably
+    // gone on to the next party.
     bool mayStandIn(const DocumentCall& call, const TZyColumn& column) const;
     // Whether the text is the full code of an account in the present party's group, and can't be meant for this cell:
     // it is the next paper's party.
     bool isSurelyParty(const TZyColumn& column, const QString& typed) const;
 
     QString code, name;
-    bool isTypedByCode = false;  // the user typed the full code, not a short code or name
+    bool isTypedByCode = false;  // the text is the full code, not a short code or name
     bool holdsMoney = false;     // the account is a cash box or bank
     bool replacesMoney = false;  // the cell held a cash box or bank before
     bool isLikeParty = false;    // the account is in the same group as the paper's party

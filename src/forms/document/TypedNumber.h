@@ -4,6 +4,7 @@
 
 #include "forms/document/DocumentCall.h"
 
-// Called when the number field is left. A number typed over that of a stored document names another one, which the
-// field's button loads. If none is loaded, as with unsaved changes, the old number comes back.
+// Called when the number field is left, unless the field has an exit script. A number typed over that of a stored
+// document names another one, which the field's button loads. If none is loaded, as with unsaved changes, the old
+// number comes back.
 void followTypedNumber(DocumentCall& call, const TZyColumn& numberField);

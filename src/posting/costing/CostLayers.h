@@ -10,7 +10,7 @@
 class CostLayers {
 public:
     // What the newest lot does if an issue takes more than there is. IsOwed: it falls below 0, until the next purchase
-    // makes up for it. IsForgotten: it keeps its units, until emptyOldest() is called.
+    // makes up for it. IsForgotten: it keeps all its units, since ItemCard empties it when the stock runs out.
     enum class Shortage { IsOwed, IsForgotten };
 
     // Takes in purchased units. Returns the price of the oldest lot, which may be used up.
@@ -20,7 +20,7 @@ public:
     void putBack(Amount count);  // puts returned units into the lot that is issued next
     void emptyOldest();
 
-    std::optional<Amount> priceOfRest() const;  // average price of the units in all lots, if it is known
+    std::optional<Amount> priceOfRest() const;  // average price of the units in all lots; nothing: no units or no price
 
 private:
     struct Lot {

@@ -124,7 +124,7 @@ struct AverageRule {
     Amount nearlyNothing = {};   // a stock of fewer units counts as empty
     Emptied emptied = Emptied::Keeps;
     Corrects corrects = Corrects::Always;
-    std::function<Amount(Amount)> shown = {};             // rounds the average as it is shown; none: it isn't rounded
+    std::function<Amount(Amount)> shown = {};  // rounds the average at which goods are valued; none: no rounding
     std::function<Amount(const Movement&)> initial = {};  // new average price if it is 0 at an issue; none: it stays 0
     std::function<Amount()> unbought = {};                // for averageOfIssue(): price of goods without arrivals
 };
@@ -145,7 +145,7 @@ Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amoun
 
 struct NewestRule {
     bool byPrice = false;        // an arrival is worth its price times its units; false: the total of its row
-    bool startsUnasked = false;  // an empty stock gets a price, too, if its latest movement is an arrival
+    bool startsUnasked = false;  // with no stock to cover, the latest movement still gives a price if it is an arrival
 };
 // Units and value of the newest arrivals that together cover the stock. The oldest of them counts whole.
 StockCost newestInputs(const Movements& movements, const KindList& inputs, Amount stock, const NewestRule& rule = {});
@@ -158,6 +158,6 @@ struct OpenLot {
     Amount count, price = {};
 };
 using OpenLots = std::deque<OpenLot>;  // the oldest lot comes first
-// Takes `count` units from the oldest lots. `tell` is called for each lot with the number of units that it gave; for
-// the oldest one even if that is 0.
+// Takes `count` units from the oldest lots, or as many as there are. `tell` is called for each lot with the number of
+// units that it gave; for the oldest one even if that is 0.
 void takeOldest(OpenLots& lots, Amount count, const std::function<void(OpenLot& lot, Amount taken)>& tell);

@@ -78,8 +78,7 @@ sqlserver::ResultSet rowsOf(const MovementSource& source, const QStringList& ite
         .rows();
 }
 
-// Stock on hand by item, for questions that read only batches. The server sums it, so that the many sales needn't be
-// read one by one. Other questions get nothing.
+// Stock on hand by item, so that questions about batches needn't read the many sales. Other questions get nothing.
 QHash<QString, Amount> stockOf(const MovementSource& source, const QStringList& items) {
     QHash<QString, Amount> stock;
     if (!source.onlyBatches) return stock;
@@ -176,7 +175,7 @@ QString LoadedMovements::text(const Movement& movement, const QString& column) c
 
 namespace {
 
-// Movements until a day. `all` is sorted by date.
+// Movements until the evening of a day. `all` is sorted by date.
 Loaded partUntil(const QString& day, const Loaded& all) {
     const auto part = std::make_shared<LoadedMovements>();
     const auto later = std::ranges::partition_point(all->movements, [&](const Movement& movement) {
@@ -214,7 +213,7 @@ Loaded loadMovements(const MovementSource& source) {
     }
     if (!all.asked.isEmpty()) {
         if (QHash<QString, Loaded> next = readAhead(source); !next.isEmpty())
-            // The items of the statement before are forgotten, to save memory.
+            // Movements that were read before for this question are forgotten, to save memory.
             return (all.ofQuestion[question] = std::move(next))[source.item];
     }
     const sqlserver::ResultSet rows = rowsOf(source, {source.item});

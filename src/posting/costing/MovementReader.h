@@ -20,7 +20,7 @@ struct MovementSource {
     bool lineTotals = false;    // reads the rows' totals (Price)
     bool takesBack = false;     // reads what takeBackPurchases() needs
     bool netOfInvoice = false;  // prices of purchases include their share of the invoice's charges and discount
-    bool signedCounts = false;  // reads quantities with a sign (FCountSign)
+    bool signedCounts = false;  // also reads FCountSign, into Movement::signedCount
     bool onlyBatches = false;   // reads only `batchKinds`, and the stock on hand as a sum
     QStringList further = {};   // further columns that the result quotes
 };

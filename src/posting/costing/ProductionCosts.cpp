@@ -142,7 +142,7 @@ std::vector<ProductionCosts::Use> ProductionCosts::usesOf(const QString& conditi
     return uses;
 }
 
-// Notes the changed items from which something was made since their change. Their productions must be costed anew.
+// Notes each changed item whose change may alter the cost of productions that use it.
 void ProductionCosts::lookAt(const Days& changed) {
     if (changed.empty()) return;
     for (TZyQuery used = companyRecords(
@@ -156,8 +156,9 @@ void ProductionCosts::lookAt(const Days& changed) {
     }
 }
 
-// Notes goods of which the document takes more or fewer units than before, so that productions behind it take others.
-// Without such productions, the newest one may take over the reminder of a changed or deleted one.
+// Notes goods of which the document takes more or fewer units than before, or takes them on another day: later
+// productions may take other units then. If there are none, the newest production may take over the reminder of a
+// changed or deleted one.
 void ProductionCosts::lookBehind(const IssuesByItem& now) {
     const IssuesByItem& before = m_issuedBefore;
     Days changed;
@@ -189,8 +190,8 @@ QString ProductionCosts::takeNext() {
     return std::ranges::min_element(m_open, {}, placeOf)->first;
 }
 
-// Costs the uses of a material anew, and returns the productions whose cost has changed. An unchanged use doesn't end
-// the search, since later uses may have taken units of another purchase.
+// Costs uses of materials anew, and returns the productions whose cost has changed. An unchanged use doesn't end the
+// search, since later uses may have taken units of another purchase.
 QStringList ProductionCosts::costAnew(const std::vector<Use>& uses) {
     QStringList productions, statements;
     if (uses.empty()) return productions;

@@ -37,7 +37,7 @@ private:
     };
     using ArrivalsByItem = std::map<QString, Arrivals>;
 
-    struct Issue {  // units without a price of their own, such as sold and returned ones
+    struct Issue {  // units without a price of their own, such as goods sold to customers or returned by them
         QString day;
         Amount count;
         bool operator==(const Issue&) const = default;
@@ -61,7 +61,7 @@ private:
     QStringList costAnew(const std::vector<Use>& uses);
     void sumUp(const QStringList& productions);
     void noteCards(const Days& products);
-    void remindOfMaterials();  // reminds of productions whose materials are still to be bought
+    void remindOfMaterials();
 
     const bool m_isProduction, m_follows;
     QStringList m_documents;

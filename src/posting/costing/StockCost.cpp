@@ -72,7 +72,7 @@ QDate dateOf(const LoadedMovements& loaded, const Movement& movement) {
     return readDateText(text) ? ShamsiTextToDate(text) : QDate();
 }
 
-// Average age of the units in days on the date `day`; 0 if no batch has a date.
+// Average age of batches in days on the date `day`, weighted by `ageWeight`; 0 if none has a date.
 double ageOf(const std::vector<PricedPart>& parts, const QString& day, const LoadedMovements& loaded,
              const Movements& movements) {
     QDate today;
@@ -122,8 +122,8 @@ void keepOwnCosts(const CostQuestion& question, Movements& movements) {
     priceReceipts(movements);
 }
 
-// Movements by which the stock is valued: those of `stock`, or a corrected copy if goods went back to a supplier or
-// came by a stock receipt.
+// Movements of `stock`. With `atOwnCost`, they are a corrected copy if goods went back to a supplier or came by a stock
+// receipt.
 const Movements& keptMovements(const CostQuestion& question, const LoadedMovements& stock, Movements& copy) {
     if (!question.atOwnCost || !hasReturnsOrReceipts(stock.movements)) return stock.movements;
     copy = stock.movements;
@@ -131,8 +131,8 @@ const Movements& keptMovements(const CostQuestion& question, const LoadedMovemen
     return copy;
 }
 
-// Movements after the question's date (`later`), corrected for goods that went back to a supplier. This takes the
-// earlier movements (`stock`), too, since a return may cancel an earlier purchase.
+// Movements after the question's date (`later`). With `atOwnCost`, they are corrected for goods that went back to a
+// supplier. This takes the earlier movements (`stock`), too, since a return may cancel an earlier purchase.
 Movements keptArrivals(const CostQuestion& question, const LoadedMovements& stock, const LoadedMovements& later) {
     if (!question.atOwnCost || !hasReturnsOrReceipts(later.movements)) return later.movements;
     Movements all = stock.movements;

@@ -7,7 +7,8 @@
 #include <QHash>
 #include <QStringList>
 
-// Method by which items are costed, and its details. `table` tells whether the first or the second stock is meant.
+// Method by which items are costed, and its details. `table` tells which stock is meant: the sum of
+// FCountSign, or the second stock, the sum of FCountSignG.
 struct CostRule {
     enum Method { Nothing, Fifo, LatestArrival, Average, AverageShown, NewestArrivals, StoredPrice };
 
@@ -39,8 +40,8 @@ struct CostQuestion {
     KindList inputs = {}, outputs = {};
     Amount count = {};                 // units whose cost is asked for
     QString store = {}, account = {};  // empty: all stores, all accounts
-    // Key of the units' own row, which is left out; 0: it isn't stored yet. Without it or `atOwnCost`, the moving
-    // average prices the whole stock.
+    // Key of the units' own row, which is left out; 0: it isn't stored yet. The moving average needs the key and
+    // `atOwnCost` to price these units, else it prices the whole stock.
     std::optional<int> excludedRow = {};
     int issueKind = 0;           // kind of the document that moves these units
     qint64 withoutDocument = 0;  // id of a document whose rows don't count; 0: none
@@ -48,8 +49,8 @@ struct CostQuestion {
     // For Fifo and LatestArrival: column with the price of a row. Rows of the document kind `purchaseKind` count at
     // their purchase price (FiKharid), if they have one.
     QString priceColumn = QStringLiteral("Fi"), purchaseKind = {};
-    // Costs as when the stock is valued: purchases include their share of the invoice's charges and discount, and goods
-    // that went back to the supplier don't count.
+    // Costs as when the stock is valued: the charges of a purchase raise its price and the discount lowers it, and
+    // goods that went back to the supplier count as never bought.
     bool atOwnCost = false;
     QStringList quoted = {};    // fields that Fifo and LatestArrival quote from the movement that explains the cost
     bool tellsBatches = false;  // Fifo also lists the units' batches in stock, if fields are `quoted`
@@ -65,7 +66,7 @@ struct ItemCost {
     bool isKnown = false;                 // true: even a cost of 0 is right, as for goods that were a gift
     // Average age of the units by Fifo, or of those alone that came only later (below 0). Other methods: 0.
     double ageInDays = 0;
-    QStringList quoted = {};  // values of the quoted fields; empty: no movement explains the cost
+    QStringList quoted = {};  // values of the quoted fields; empty: the method quotes none, or found no movement
     std::vector<UsedBatch> batches = {};
 
     Amount amount() const { return Amount(unitCost.value_or(0)); }
@@ -74,7 +75,6 @@ struct ItemCost {
 // price of the latest arrival (LatestArrival), or 0.
 ItemCost itemCost(const CostQuestion& question);
 
-// Units of the item in stock on the question's date.
 Amount countInStock(const CostQuestion& question);
 
 // Rounds an amount as the program shows it.

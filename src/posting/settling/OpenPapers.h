@@ -19,7 +19,8 @@ public:
     OpenPapers(sqlserver::Connection& books, const QString& year, QStringList accounts);
 
     std::optional<Amount> find(const QString& account, int kind, const QString& number) const;
-    Amount fromBefore(const QString& account) const;  // balance less what this year's invoices and returns have open
+    // Balance without the year's open invoices and returns: older debts, and entries that belong to no invoice.
+    Amount fromBefore(const QString& account) const;
 
 private:
     QHash<QString, Amount> m_open, m_fromBefore;

@@ -98,7 +98,6 @@ void TFrmSelectSanad::showWays() {
     ways->addWidget(m_date, 2, 1);
     static_cast<QVBoxLayout*>(layout())->addLayout(ways);
 
-    // Typing into `edit` ticks `way`.
     const auto choosesBy = [this](QLineEdit* edit, QRadioButton* way) {
         connect(edit, &QLineEdit::textEdited, way, [edit, way] {
             setRefused(edit, false);

@@ -18,8 +18,8 @@ QString unpostedRecords() {
             "d.RasidNum<>0 And IsNull(d.NotUse,'')<>'1')",
             table, session().ActiveYear, condition);
     };
-    // A posted document that has lost its rows was cancelled in place. Shares without an STypeText were carried over by
-    // a shop's own form, and the opening voucher has them.
+    // Documents with a RasidNum but without rows count as cancelled, and shares without an STypeText stand in the
+    // opening voucher, so neither is listed.
     return select(
                "Factor",
                sql("(%c Or %c) And (Abs(IsNull(SumFactor,0))>0.001 Or Abs(IsNull(C1,0))>0.001) And "

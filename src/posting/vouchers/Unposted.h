@@ -1,5 +1,5 @@
-// Finds documents whose amounts are missing in the vouchers, for example because somebody else held the voucher while
-// the document was saved: cash, cheques, invoices, opening stock and shares.
+// Finds documents that have amounts, but no voucher lines, for example because somebody else held the voucher while the
+// document was saved: cash, cheques, invoices, opening stock and shares.
 #pragma once
 
 #include <QStringList>

@@ -34,7 +34,8 @@ void addState(const VoucherSeries& series, TDualList& header) {
     setItem(header, QStringLiteral("SanadNumC"), header.ByName(headerKey));
 }
 
-// Gives voucher headers without a running number (SanadNumNew) the next one.
+// Gives the next running number (SanadNumNew) to voucher headers that have none. If several have none, all get the same
+// number.
 void numberNewHeaders() {
     companyQuery().RunSQL(
         QStringLiteral("Update Sanads Set SanadNumNew=(Select IsNull(Max(SanadNumNew),0)+1 From Sanads) "

@@ -14,7 +14,9 @@ QString nameOfChanged(int number, bool wasFinal);
 bool LockSanad(const VoucherSeries& series, int number, bool lock);
 void releaseOwnLock(const VoucherSeries& series, int number);  // without any message, so transactions can use it
 bool StateLock(const VoucherSeries& series, int number);       // true: another user holds the voucher
-bool StateKind(const VoucherSeries& series, int number);       // false: the voucher is final, and closed to this user
+// False: the voucher is final, and closed to this user. Vouchers in other states may be closed to him, too: see
+// mayChange().
+bool StateKind(const VoucherSeries& series, int number);
 
 // Picking: the user chooses a voucher in the dialog, where the rule for final ones is looser.
 enum class VoucherUse { Posting, Picking };

@@ -16,8 +16,8 @@ constexpr Phrase beforeLast{u"تاریخ سند امکان ثبت به تاری�
     afterToday{u"تاریخ سند امکان ثبت به تاریخ آینده ندارد", u"The voucher can't have a later date",
                u"لا يمكن تسجيل القيد بتاريخ لاحق"};
 
-// Objection to a voucher's date; "": none. With the option DateCheck, only supervisors may book after the working
-// date, or before the latest voucher's date (openings excepted).
+// Objection to a voucher's date; "": none. With the option DateCheck, only supervisors may book after the working date.
+// Before the latest voucher's date, others may book only openings.
 QString dateRefusal(const VoucherSeries& series, const QString& date) {
     if (series.secondDatabase || session().CurrentUserSupervisor == 1 || !isOn(PostingOption::DateCheck)) return {};
     const QString latest = series.query().ExecSQLScaler(
@@ -42,7 +42,7 @@ void changeDate(const VoucherSeries& series, int number, const QString& date) {
     series.query().RunSQL(sql(u"Update %i Set SanadDate=%s Where %c", series.headers, date, series.ofHeader(number)));
 }
 
-// Date that an administrator has assigned to the voucher number, else `date`.
+// Date that the general list of assigned numbers (SanadsList) has for the voucher number, else `date`.
 QString listedDate(const VoucherSeries& series, int number, const QString& date) {
     if (series.secondDatabase) return date;
     const QString listed = series.query().ExecSQLScaler(

@@ -42,5 +42,5 @@ private:
 
     const VoucherSeries m_series;
     int m_sanadNum = 0;
-    QString m_sanadDate;  // date for the voucher: the document's, until the user types another
+    QString m_sanadDate;  // date for a new voucher: the document's, or the one that the user typed
 };

@@ -38,9 +38,9 @@ struct RowRules {
     bool sharedStamp;        // all lines of a posting carry the same time
     int shortestCode;        // digits of the shortest code that is looked up among the accounts
     bool changesSides;       // amounts below 0 change from debit to credit, or back
-    bool byKind;             // lines of kind 14 (opening) get no MablaghG, those of kind 114 no Mablagh
+    bool byKind;             // kind 14 fills only the column Mablagh, kind 114 only MablaghG, other kinds fill both
     bool points;             // lines without amounts count if they carry a customer's points
-    bool needsDocument;      // lines need the fields AType, MadrakNo and DocNote, which may be empty
+    bool needsDocument;      // lines need the fields AType, MadrakNo and DocNote; outside of sales these may be empty
     QStringList noCurrency;  // accounts for whose lines an unknown currency isn't reported
 };
 

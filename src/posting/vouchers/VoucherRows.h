@@ -1,5 +1,5 @@
 // Completes, checks, writes and deletes voucher lines. Completing adds user and time, the account's name,
-// signed amounts and those per currency. All else comes from the caller.
+// signed amounts and those per currency.
 #pragma once
 
 #include "toolkit/table/ZyColumn.h"

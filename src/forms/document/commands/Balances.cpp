@@ -195,7 +195,8 @@ void showBalance(DocumentCall& call, const BalanceRule& rule) {
     if (rule.amountWithoutCode) call.setValue(names[1], withoutSign(before + change));
 }
 
-// Balances on show stay, unless they were made for another account, which the header field vsubjectcode names.
+// Balances on show stay until the document gets another account. The header field vsubjectcode names the account for
+// which they were shown.
 void showBalanceOnce(DocumentCall& call) {
     const QString shownFor = call.header(u"vsubjectcode"), account = call.header(u"SubjectCode");
     if (!lookUpsAreOff() && !shownFor.isEmpty() && shownFor != account) {

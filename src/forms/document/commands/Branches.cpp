@@ -177,7 +177,7 @@ bool isOwnInvoice(const DocumentCall& call, const QString& number) {
 }
 
 // Refuses the number of an invoice that isn't of the document's customer. A number such as "1405/17" names an invoice
-// of a former year.
+// that was carried over from a former year.
 void refuseOthersInvoices(DocumentCall& call) {
     const auto text = [&](const QString& number) {
         return othersInvoice.text().arg(number, call.header(u"SubjectName").trimmed());

@@ -122,8 +122,8 @@ void takeOnlyBank(Call& call) {
     call.setValue(call.p2, nameOf(accounts.text(0).trimmed()));
 }
 
-// Replaces a bank in the rows by the account on which the bank's cheques are booked. A stored row keeps the account on
-// which its cheque was booked.
+// Replaces a bank in the rows by the account on which the bank's cheques are booked. A bank that the row was stored
+// with isn't replaced.
 void takeAccountsOfCheques(DocumentCall& call) {
     for (const int row : call.grid().dataRows()) {
         const ChequeRow cheque{call.grid(), row};

@@ -31,8 +31,8 @@ struct CountedRows {
     // Whether the row's count was compared with the stock of this store on the sheet's date.
     bool isCompared(int row) const { return day.text(row) == date && isOfItemAndStore(row); }
     bool wasCounted(int row) const { return !day.text(row).isEmpty() && isOfItemAndStore(row); }
-    // Whether the row has the stock of this store as it was at the count, or when fillSheet() read it. That day may be
-    // earlier than the sheet's date: a stored sheet can get a later one.
+    // Whether the row's stock was read for this store and for the sheet's date. In a stored sheet the stock may be of
+    // an earlier date, since the sheet can get a later one.
     bool isOfSheet(int row) const {
         const QString known = wasCounted(row) ? day.text(row) : sheetDay.text(row);
         return isOfItemAndStore(row) && (known == date || (!known.isEmpty() && !storedDay.isEmpty() && known < date));

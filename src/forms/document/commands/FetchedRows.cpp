@@ -112,8 +112,8 @@ void appendChosen(const Call& call, const QString& field, const QString& key, TZ
     call.grid().CalCulateFooter();
 }
 
-// Gives a row whose key was corrected the record of the new key. If there is none to take, or the user chooses none,
-// key and record stay as they were.
+// Gives a row whose key was corrected the record of the new key. If the document has that record already, or the user
+// chooses none, the row keeps its former key and record.
 void replaceRecord(const Call& call, const QString& field, const QString& before, TZyQuery& records) {
     GridTable& grid = call.grid();
     const Column keys = Column::byField(grid, field);
@@ -125,8 +125,8 @@ void replaceRecord(const Call& call, const QString& field, const QString& before
     grid.CalCulateFooter();
 }
 
-// Takes the record of a key that was typed into a row. A new row is filled with it; in a row whose key was corrected,
-// it replaces the former record.
+// Takes the record of a key that was typed into a row. A row that was empty is filled with it; in a row whose key was
+// corrected, it replaces the former record.
 void bringInItsPlace(const Call& call, const QString& field, const QString& key, TZyQuery& records) {
     GridTable& grid = call.grid();
     const Column keys = Column::byField(grid, field);

@@ -32,7 +32,7 @@ QString movesOfOthers(const DocumentCall& call) {
 
 struct MarkRule {
     const char16_t* column = u"MaterialCode";
-    bool withoutDocument = false;  // the document on show doesn't count, since it is about to be deleted
+    bool withoutDocument = false;  // the document on show doesn't count, for instance before it is deleted
     bool currentRowOnly = false;
 };
 

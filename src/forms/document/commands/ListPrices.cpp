@@ -10,7 +10,8 @@
 
 namespace {
 
-// Name of the list price for the sale kind. Kinds count from 1, and one beyond the last list becomes 1.
+// Name of the list price for the sale kind. Kinds count from 1. A kind beyond the last list is overwritten with 1 in
+// the window.
 QString listOfKind(const Call& call, const QString& kindName, const Items& lists) {
     const qint64 kind = CleanTextToInt64(call.value(kindName));
     if (kind > lists.size()) call.setValue(kindName, "1");

@@ -7,7 +7,7 @@
 #include "session/Texts.h"
 #include "toolkit/values/Amount.h"
 
-bool lookUpsAreOff();  // true: the line is slow, so commands should look up no stock, prices or balances
+bool lookUpsAreOff();  // true: a marker file says that commands should look up no stock, prices or balances
 
 Amount amountOf(const Call& call, const QString& name);  // amount of the value with this name; 0 if `name` is empty
 QString currentCell(const Call& call, QStringView field);

@@ -86,7 +86,7 @@ bool refusesByLockOrAlarm(DocumentCall& call, Amount count, Amount stock) {
 
 struct CountRule {
     bool (*refuses)(DocumentCall&, Amount count, Amount stock) = refusesByOption;
-    bool clearsCount = false;  // clears a refused quantity
+    bool clearsRefusedCount = false;
 };
 
 void checkCount(DocumentCall& call, const CountRule& rule) {
@@ -95,13 +95,13 @@ void checkCount(DocumentCall& call, const CountRule& rule) {
     if (count.isZero() && optionIs(u"ZeroCount", u"no")) {
         if (wasClickedPast()) return;
         warn(call, countMissing);
-        if (rule.clearsCount) call.result = "0";
+        if (rule.clearsRefusedCount) call.result = "0";
         return holdCursorAndStop(call);
     }
     if (call.p2.isEmpty()) return;
     const Amount stock = availableStock(call), orderLevel = amountOf(call, call.p3);
     if (rule.refuses(call, count, stock)) {
-        if (rule.clearsCount) {
+        if (rule.clearsRefusedCount) {
             call.setValue(call.p1, {});
             call.result.clear();
         }
@@ -228,7 +228,7 @@ constexpr auto leastPriceForm = "item field-price field; column of the least pri
 extern const Commands documentRowCheckCommands = {
     {"ControlCount", In::Document, "quantity; stock; order level, or Lock",
      "Warns of a quantity beyond the stock; with \"Lock\", or LimitFroosh and AlarmNeed \"no\", it is cleared",
-     with(checkCount, {.refuses = refusesByLockOrAlarm, .clearsCount = true})},
+     with(checkCount, {.refuses = refusesByLockOrAlarm, .clearsRefusedCount = true})},
     {"ControlCount", In::Document2 | In::QuickSale, "quantity; stock; order level",
      "Warns of a quantity beyond the stock; with LimitFroosh \"no\" it is refused", with(checkCount, {})},
     {"ControlCountAnbar", In::FullDocuments, "quantity; stock; Master.field of a store that all rows share",

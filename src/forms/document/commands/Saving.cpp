@@ -61,8 +61,8 @@ bool lacksGoods(const DocumentCall& call, GoodsCheck check) {
     return goods.exists() && goods.text(1).isEmpty() && goods.text(2).isEmpty();
 }
 
-// Whether a sale comes to 0 by mistake, in a shop that watches for this (option FiFcount). A discount in SumTk or T0DR
-// shows that the goods are given away.
+// Whether a sale comes to 0 by mistake, in a shop that watches for this (option FiFcount); never in left-to-right
+// windows. A discount in SumTk or T0DR shows that the goods are given away.
 bool isZeroSale(const DocumentCall& call) {
     if (call.form.AType != saleKind || !optionIs(u"FiFcount", u"Yes") || !call.hasHeader(u"C1")) return false;
     const auto amount = [&](QStringView field) { return amountOrZero(call.header(field)); };
@@ -135,8 +135,8 @@ void saveUnless(const QString& obstacle, bool changes, DocumentCall& call, SaveR
     if (call.result.isEmpty()) call.result = before;
 }
 
-// Whether the save corrects a stored document, which needs another right than entering one. While a user's own document
-// still lacks its voucher, saving and posting it again belongs to entering it.
+// Whether the save corrects a stored document, which needs another right than entering one. If the first posting of the
+// user's own document failed, saving and posting it once more still belongs to entering it.
 bool changesStored(const DocumentCall& call) {
     if (isNew(call) || call.p3 != u"True") return !isNew(call);
     const StoredDocument stored = storedDocument(call);

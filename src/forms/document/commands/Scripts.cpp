@@ -1,4 +1,4 @@
-// Commands that run scripts: the one in their parameter, a stored one, or one step again and again.
+// Commands that run scripts: the one in their parameter, a stored one, or one step at regular intervals.
 #include "catalog/formulas/Scripts.h"
 #include "actions/Command.h"
 #include "actions/ScriptError.h"

@@ -1,7 +1,7 @@
 // Commands for goods with serial numbers. The table Serial has a row for each unit, with the purchase that brought it
 // in, the document that took it out (columns ending in F) and the return that brought it back (BF). Scanning a unit
-// writes the document there, and deleting the document takes it off again. A unit that came back may leave again:
-// FlagSaleBF is then 0, though the number of the return stays.
+// writes the document there, and deleting the document takes it off again. FlagSaleBF is 1 while a returned unit is in
+// stock, and 0 once that unit has left again, though the number of the return stays.
 #include "actions/Command.h"
 #include "actions/Script.h"
 #include "actions/engines/messages/Refusals.h"
@@ -44,7 +44,7 @@ struct ScanRule {
 };
 
 // Marks a unit as taken out or brought back by this document. Test and mark are one statement, so that two tills can't
-// sell the same unit. False: the unit isn't free.
+// sell the same unit. False: a unit to take out isn't in stock, or one to bring back isn't with a customer.
 bool markUnit(const DocumentCall& call, const QString& serial, const ScanRule& rule) {
     // The unit leaves anew, so an earlier return or return note of it no longer counts.
     const char* freshStart = ",FlagSaleBF=0,BH=0,FactorNumF1=0,FlagSale1=0";
@@ -123,8 +123,8 @@ struct ReleaseRule {
     const char* role = "";            // ending of the columns that are emptied; "": the units are deleted
 };
 
-// Frees the document's units, or deletes those that a purchase brought. The script ends if no unit was freed or
-// deleted.
+// Takes the document off its units, or deletes the units if the document is their purchase. The script ends if no unit
+// was changed or deleted.
 void releaseUnits(DocumentCall& call, const ReleaseRule& rule) {
     const QString units =
         sql("%c=%n And ATypeK=%n And STypeK=1 And %c And %c", rule.year, session().ActiveYear, purchaseKind,
@@ -138,7 +138,7 @@ void releaseUnits(DocumentCall& call, const ReleaseRule& rule) {
         released = serials.RunSQL(
                        (role.isEmpty() ? "Delete From Serial" : "Update Serial Set " + ScannedUnits::release(role)) +
                        sql(" Where %c And Not (%c)", units, rule.movedOn)) > 0;
-    // It depends on the kind of window which of these flags ends its script.
+    // ContinueScript ends the script of a document's window; the other flags go with it.
     documentFlags().ContinueScript = scriptState().ListActionsEnabled = scriptState().ScriptContinue = released;
 }
 

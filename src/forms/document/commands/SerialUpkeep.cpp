@@ -37,8 +37,8 @@ QString isFilled(const char* ending) {
     return sql("(FactorNumF%c<>0 Or FlagSale%c=1)", ending, ending);
 }
 
-// Condition on Serial: the unit's item is in the document. A document without stored rows has no items, whatever the
-// grid still shows.
+// Condition on Serial: the unit's item is in the grid. If the document has no stored rows, the condition holds for no
+// unit.
 QString itemIsInDocument(const Call& call) {
     const QString rows = ResolveFormTokensInSql(call.form, call.p2);
     if (companyQuery().ExecSQL(sql("Select Top 1 FactorNum From FactorRow Where %c", rows)) == 0) return "1=0";

@@ -100,8 +100,8 @@ void showItemStock(Call& call, const ItemStockRule& rule) {
     call.setValue(target, rule.shortens ? shortened(stock) : stock);
 }
 
-// Condition on movements from a script's parameter: either a list of kinds, as in "AType:11-14", or SQL with names in
-// brackets. "": no movements are meant.
+// Condition on movements from a script's parameter: either a list of kinds, as in "AType:11-14", or SQL in which names
+// in brackets stand for values. "": no movement counts.
 QString movementCondition(const Call& call, const QString& text) {
     if (text.contains(u'[')) return call.form.ExpandSqlText(text, false).trimmed();
     if (text.isEmpty()) return {};

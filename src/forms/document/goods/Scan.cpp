@@ -156,7 +156,7 @@ bool beginNextInvoice(DocumentCall& call) {
     if (!canBeginPaper(call)) return typist.corrects = confirm(addsHere.text().arg(customer));
     const bool isPaid = amountOrZero(call.header(u"C5")).isZero() && !typist.hadChanges;
     const QString text = question.text().arg(customer);
-    // A user with unsaved changes may still be correcting this invoice.
+    // With unsaved changes, Enter answers "No": the user may still be correcting this invoice.
     typist.corrects = !isPaid && !(typist.hadChanges ? confirm(text) : confirmUsual(text));
     if (typist.corrects) return true;
     call.view.startNextPaper();

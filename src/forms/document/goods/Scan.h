@@ -13,8 +13,8 @@ void countPickedItem(DocumentCall& call);
 // is asked whether the saved one gets the goods. False: no goods are added.
 bool beginNextInvoice(DocumentCall& call);
 
-// A quantity that is typed after scans stands for the scanned pieces alone, so what the row had before them is added.
-// From then on, the row counts as typed.
+// A quantity that is typed right after scans stands for the scanned pieces alone, so what the row had before them is
+// added. From then on, the row counts as typed.
 void addToCounted(const DocumentCall& call, TZyColumn& column, int row);
 
 // Takes a scan out of the cell or field under the cursor: the item gets a new row, or one more in its row. `column`:

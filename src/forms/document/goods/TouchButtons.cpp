@@ -52,7 +52,7 @@ void TouchBoard::resizeEvent(QResizeEvent*) {
     if (!m_tiles.isEmpty()) setMinimumHeight(m_tiles.last()->geometry().bottom() + 1);
 }
 
-// Tiles grow evenly until they fill the width of their line.
+// Tiles grow evenly, so that a full line has the width of the board.
 void TouchBoard::place(qsizetype index) {
     const int inLine = std::max(1, (width() + tileGap) / (m_tileSize.width() + tileGap));
     const int pitch = (width() + tileGap) / inLine;

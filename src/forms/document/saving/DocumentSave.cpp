@@ -259,7 +259,7 @@ ChangeAnswer storeInTurn(DocumentCall& call, const SaveRequest& request, const G
 
 Outcome store(DocumentCall& call, const SaveRequest& request, StoredDocument& stored) {
     // SQL condition for a stored document that this save replaces if the user agrees; "": none. Its card payments
-    // become free, if this document doesn't have them.
+    // become free for another sale, except those that this document has, too.
     QString replaced;
     return changeDocument(call, [&](const GivenAnswers& given) {
         if (!replaced.isEmpty()) releaseCardMoney(call, std::exchange(replaced, {}), false);

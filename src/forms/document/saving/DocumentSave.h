@@ -10,7 +10,8 @@ struct SaveRequest {
     bool checksForStrays = true;             // refuses to post again if a cut-off save has left voucher lines behind
     std::optional<QString> otherKinds = {};  // kinds of the copy to save, as "stype=1,atype=9"; none: no copy
     // Rows that the save may refuse or ask about, as "ChequesTwice-FC16-ChequesMoved": new ones in the first view, and
-    // those that would leave the last view. Messages name them by the column between. Either view may be missing.
+    // rows of the last view that would change or go. Messages name them by the column between. Either view may be
+    // missing.
     QString refusedRows = {};
 };
 

@@ -55,8 +55,7 @@ DocumentFields::DocumentFields(const QString& names)
 }
 
 // Includes who created the document and when: after a backup was restored, another document may have the same id.
-// Includes the final marks, too: lists set them without noting user and time, and the save of an open window would
-// clear them.
+// Includes the final marks, too, since they may change while user and time stay.
 QString lastEditOf(const TZyQuery& header) {
     QStringList values;
     for (const QString field : {"FactorId", "UserId", "UserDate", "UserTime", "DateEdit", "TimeEdit", "UserIdEdit",
@@ -191,7 +190,8 @@ ChangeAnswer DocumentStore::write(bool markAsSaved, const QString& refusedRows, 
     return {};
 }
 
-// Whether the user must be asked, since others have changed or deleted his document, or taken its number. Done: no.
+// Whether the user must be asked, since his document was changed or deleted elsewhere, or another document has its
+// number. Done: no.
 Outcome DocumentStore::changeElsewhere() const {
     const QString& known = m_call.state.lastEdit;
     if (!m_stored.isWindowsOwn || m_stored.lastEdit == known) return Outcome::Done;
@@ -254,8 +254,8 @@ TDualList DocumentStore::headerRecord() const {
     if (m_rules.trimsAccountName) record.SetByName(u"SubjectName", record.ByName(u"SubjectName").trimmed());
     if (m_call.hasHeader(u"FactorDate")) setItem(record, "FactorDate", m_call.header(u"FactorDate"));
     const bool isCopy = !m_stored.isWindowsOwn || m_stored.original != 0;
-    // With one RasidNum, original and copy would own the same voucher lines. Once the window has saved a copy, it shows
-    // that one's.
+    // The RasidNum on show may belong to another document, the original or a copy. Stored here, too, it would give both
+    // the same voucher lines.
     if (isCopy || m_call.state.copyId != 0)
         for (const QStringView link : {u"RasidNum", u"SanadNum"}) record.SetByName(link, "0");
     if (!isCopy && m_headers.hasField(u"CardPaid")) setItem(record, "CardPaid", m_call.state.card.column());

@@ -28,7 +28,7 @@ struct StoredDocument {
     bool isUsersOwn = false;     // this user has entered the document
 };
 
-QString lastEditOf(const TZyQuery& header);  // stamp by which a window sees that others have changed the document
+QString lastEditOf(const TZyQuery& header);  // stamp by which a window sees that the document was changed elsewhere
 
 class DocumentStore {
 public:

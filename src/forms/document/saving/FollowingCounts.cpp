@@ -20,8 +20,7 @@ bool movesGoods(const DocumentCall& call) {
     return sameName(call.form.TableName, u"FactorRow") && (call.form.SType == 1 || isOpeningStock(call.form));
 }
 
-// Direction in which a note moves goods before their invoice comes, as in the view UnbilledGoods: 1 in, -1 out, 0 no
-// such note.
+// Direction in which a note moves goods beside the books, as in the view UnbilledGoods: 1 in, -1 out, 0 no such note.
 int signOfNote(const DocumentCall& call) {
     static const QHash<int, int> signs{
         {goodsReceivedKind, 1}, {consignmentInKind, 1}, {deliveryNoteKind, -1}, {consignmentReturnKind, -1}};
@@ -226,8 +225,8 @@ void keepWhatFollowed(const DocumentCall& call, qint64 document, std::vector<TDu
             document));
     for (; !counts.atEnd(); counts.next()) stored[{counts.text(0), counts.text(1)}].FillDataBase(counts);
     for (TDualList& row : rows) {
-        // NoteParts says when a row was compared with the books. Rows that are still to be compared don't have it, and
-        // take nothing from the stored ones.
+        // NoteParts says when a row was compared with the books. Rows that are still to be compared have no time there,
+        // and take nothing from the stored ones.
         const auto count = stored.find({row.ByName(u"MaterialCode"), row.ByName(u"NoteParts")});
         if (count == stored.end()) continue;
         const bool isCorrected = amountOrZero(row.ByName(u"Eini")) != amountOrZero(count->second.ByName(u"Eini"));

@@ -55,7 +55,8 @@ private:
         bool countsAllStores, hasNotes;
         Amount surplus;
 
-        // How much of the counted item the moves brought into the counted store before the count.
+        // How much of the counted item the moves brought into the counted store before the count. With
+        // `countsAllStores`: into all stores of the shop.
         Amount sumOf(const MovesByItem& moves) const;
     };
 
@@ -69,8 +70,8 @@ private:
     const DocumentCall& m_call;
     Kind m_kind;
     Paper m_before, m_now;
-    // The user's former answer about a paper that was typed after a count: day of the last count before the goods
-    // moved. "": they had moved before all counts. No value: no such answer is stored.
+    // The user's former answer: day of the last count before the paper's goods moved. "": they had moved before all
+    // counts. No value: no such answer is stored.
     std::optional<QString> m_movedAfter;
     bool m_isNews = false;  // a count to ask about didn't know the paper, so the user's answer is stored
     // Counts to ask about: their day, and by how much the paper's change makes their difference smaller.

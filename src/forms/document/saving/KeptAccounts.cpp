@@ -31,8 +31,8 @@ QString headerFieldIn(const QString& ruleText) {
     return ruleText.startsWith(u"Master.") ? ruleText.mid(7).trimmed() : QString();
 }
 
-// Default of a hidden header field, such as "[Sandogh]", the option with today's till; "": the field isn't hidden or
-// has none. The window itself only has the option's value from when it opened.
+// Unresolved default of a hidden header field: "[Sandogh]", not today's till itself. "": the field isn't hidden or has
+// no default. The window itself only has the option's value from when it opened.
 QString todaysAccount(const Definition& definition, const QString& field) {
     for (const TDualList& row : definition.rows)
         if (row.ByName(u"ClassName") == u"MainRow" && row.ByName(u"FieldName") == field)
@@ -156,7 +156,7 @@ void fillKeptAccounts(const DocumentCall& call, const QString& idField) {
             }
         }
         if (!isBooked(field, [&](const QString& amount) { return call.header(amount); }))
-            account.clear();  // no amount is booked on this account
+            account.clear();
         else if (account.isEmpty() || !isKnown(account))
             account = call.value(today).trimmed();
         else if (today == u"[Sandogh]" && account != call.value(today).trimmed() &&

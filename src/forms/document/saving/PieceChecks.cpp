@@ -68,7 +68,7 @@ Source sourceOf(const DocumentCall& call, bool comesBack, const QString& items) 
     return source;
 }
 
-// Pieces without a serial number that the stored document has, by item. The user isn't asked about them.
+// Pieces without a serial number that the stored document has, by item. As many need no question.
 ItemSums storedWithout(const DocumentCall& call, const QString& numberField) {
     return sumsByItem(
         sql("Select MaterialCode,Sum(FCount-Case When IsNull(%i,'')='' Then 0 Else 1 End) From FactorRow "
@@ -94,8 +94,8 @@ bool isNamed(const DocumentCall& call, const UnitScan& scan, const QString& seri
                                    "ActiveYear%c=%n And SType%c=%n And AType%c=%n)",
                                    serial, role, number, role, session().ActiveYear, role, call.form.SType, role,
                                    call.form.AType)) == 0;
-    // The table Serial names a document by its number. Until this one is saved, a colleague's may have the same number,
-    // and the piece in its rows.
+    // The table Serial names a document by its number. A colleague's document may have the same number, and the piece
+    // in its rows.
     return namesNumber && !isInRow(ofTwins(call, CleanTextToInt64(id), CleanTextToInt64(number)));
 }
 
@@ -146,8 +146,8 @@ QStringList storesWith(const DocumentCall& call, const QString& item, int upTo) 
     return found;
 }
 
-// Refuses a document that takes pieces out of a store in which they aren't. Rows that were stored like this are
-// accepted.
+// False: the document was refused, since it takes pieces out of a store in which they aren't. Rows that were stored
+// like this are accepted.
 bool leavesOwnStore(DocumentCall& call, const UnitScan& scan) {
     const Column number = Column::byField(call.grid(), scan.field),
                  store = Column::byField(call.grid(), u"AnbarColCode");
@@ -308,7 +308,7 @@ bool arePiecesScanned(DocumentCall& call) {
     call.setValue(answers, {});
     for (const auto& [item, own] : pieces.asKeyValueRange()) {
         const Amount missing = own.all - own.scanned, numbered = source.numbered.value(item);
-        // Pieces without a number that the document can take: those from before numbers were scanned.
+        // Pieces without a number that the document can take.
         const Amount without = std::max(source.all.value(item) - own.scanned - numbered, Amount());
         if (numbered.isZero() || missing <= std::max(without, stored.value(item))) continue;
         const QString name = call.grid().GetByField(u"MaterialName", own.row),

@@ -16,7 +16,7 @@ struct PieceStore {
 // rows above `upTo` count as gone.
 PieceStore otherStoreOfPiece(const DocumentCall& call, int row, const QString& serial, int upTo = 1);
 
-bool arePiecesScanned(DocumentCall& call);  // false: the save waits until the user has corrected the rows
+bool arePiecesScanned(DocumentCall& call);  // false: the save is given up, so that the user can correct the rows
 // Asks whether a customer may return a piece that another customer bought, since the money would go to the wrong one. A
 // "Yes" holds for this document, customer and piece.
 bool mayComeBack(DocumentCall& call, const QString& serial);
@@ -36,8 +36,8 @@ struct ReplacedItem {
 };
 // Rows whose item the save replaces. They are known only until the save notes the rows on show as the stored ones.
 std::vector<ReplacedItem> replacedItems(const DocumentCall& call);
-// Gives the new item to the pieces that are still in stock, in the save's transaction. If another row has the former
-// item, nobody knows whose pieces these are, and they keep it.
+// Gives the new item to the document's pieces, in the save's transaction. Pieces that a later document has taken out
+// keep the former item, even if they have come back. If another row still has the former item, all keep it.
 void storeReplacedItems(const DocumentCall& call, qint64 id, qint64 number);
 void tellOfLeftPieces(const DocumentCall& call, const std::vector<ReplacedItem>& items);
 

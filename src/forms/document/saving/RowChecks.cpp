@@ -95,7 +95,7 @@ public:
                std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) >= 1;
     }
 
-    // Whether the row's amount is quantity × price. Also true if this row or its neighbour isn't filled: shops' own
+    // Whether the row's amount is quantity × price. Rows beside an unfilled or free row may pass unchecked: shops' own
     // forms may rely on that.
     bool agree(int row) const {
         if (std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) > 1e20) return false;
@@ -168,8 +168,8 @@ bool checkRows(const DocumentCall& call) {
     const AmountColumns amounts(grid, rules.amounts);
     const Column price = Column::byName(grid, u"Fi"), discount = Column::byName(grid, u"RTKK"),
                  control = Column::byName(grid, u"Err_RTKK");
-    // A row's Err_RTKK is the discount that an invoice refuses, or the only one that a form of the kind document2
-    // accepts.
+    // Err_RTKK is a column of shops' own forms. The discount RTKK must equal it under AmountCheck::Exact, and must
+    // differ from it under AmountCheck::WholeParts.
     const bool mustEqualControl = rules.amounts == AmountCheck::Exact;
 
     for (const int row : grid.dataRows()) {

@@ -175,8 +175,8 @@ TDualList RowRecords::singleRecord(int row) {
     return record;
 }
 
-// Adds the records of a row that is stored as several, such as the halves of a transfer. What the row doesn't say for a
-// record is taken from the record before it.
+// Adds the records of a row that is stored as several, such as the halves of a transfer. If the form has no column
+// "PriceD2", the second record has the Price of the first.
 void RowRecords::addLines(int row, std::vector<TDualList>& records) {
     const bool bare = m_layout == Layout::Conversion && m_rules.bareConversions;
     TDualList cells = cellsOf(row);

@@ -13,8 +13,8 @@ enum class GoodsCheck { None, OfTradeKinds, Always };
 // Which of the header's marks FactorKind, FactorKind1 and FactorKind2 make a document final. First: FactorKind.
 // FirstAndShown: also the others, if the form shows them. LastShown: only the last that the form has, if it shows it.
 enum class FinalMarks { First, FirstAndShown, LastShown };
-// Which rows also store fields of the header's account (s2, s3) and of their item (m4, m17). Kind 23 is an AType of
-// shops' own forms.
+// Rows that also store shops' own fields of the header's account (s2, s3) and of their item (m4, m17). Kind 23 is an
+// AType of shops' own forms; a single record is a row that isn't stored as two halves, as a transfer is.
 enum class ItemFacts { None, OfKind23, OfSingleRecords };
 
 struct SaveRules {
@@ -22,7 +22,7 @@ struct SaveRules {
     GoodsCheck goods = GoodsCheck::None;
     bool refusesZeroSale = false;
     bool storesRowPanel = false;
-    bool leavesCell = true;      // a save runs the exit script of the current cell once more
+    bool leavesCell = true;      // a save may run the exit script of the current cell once more
     bool needsFirstRow = true;   // the first row must be complete
     bool needsEveryRow = false;  // while amounts are checked, every row must be complete or empty
     Phrase incomplete{u"لطفا اطلاعات مربوط به برگه را کامل نمائید", u"Please Complete The Data",
@@ -44,7 +44,7 @@ struct SaveRules {
     bool storesRowKey = true;          // rows store their key, FacCode, unless the table numbers its rows itself
     bool fillsStore = false;
     bool notesOtherStore = true;   // each half of a transfer names the other store in FC18 and FC19
-    bool bareConversions = false;  // records of a conversion have no party, and only the signed quantities of stock
+    bool bareConversions = false;  // records of a conversion get no party, and only the signed columns of Extent::Stock
     ItemFacts itemFacts = ItemFacts::None;
     SignRules signs = {};
 

@@ -18,7 +18,7 @@ struct SignRules {
     SecondStock secondStock = SecondStock::None;
     PieceKinds pieces = PieceKinds::None;
     bool openingStockEnters = false;  // opening stock (SType 23) enters the stock, if its rows are single records
-    bool goodsOnly = false;           // rows outside SType 1 get no signed quantities at all, not even 0
+    bool goodsOnly = false;           // rows outside SType 1 keep the signed quantities that their form gives them
 };
 
 class SignColumns {
@@ -34,11 +34,11 @@ private:
     struct Sign {
         QString column, source;
         QStringList exits, entries;  // kinds of outgoing and incoming goods; a kind in both lists counts as incoming
-        bool startsAtZero = true;    // false: only rows of a listed kind fill the column
+        bool startsAtZero = true;    // false: rows of unlisted kinds keep what an earlier entry has put into the column
         bool ofStock = false;
         bool onePiece = false;
         bool takesOpeningStock = false;
     };
-    std::vector<Sign> m_signs;  // columns to fill; a later entry for the same column overrides an earlier one
+    std::vector<Sign> m_signs;  // columns to fill; a later entry overrides an earlier one of its column, even with 0
     bool m_goodsOnly;
 };

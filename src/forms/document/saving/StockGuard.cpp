@@ -7,8 +7,8 @@
 
 namespace {
 
-// SQL for the quantity that a row moves. Goods that came before their invoice, or that we have on consignment, move
-// without counting in FCountSign.
+// SQL for a row's change of the stock: FCountSign. Notes of goods that came before their invoice, or that we have on
+// consignment, have 0 there, so their FCount is taken.
 QString movedByDocument() {
     return sql(
         "Case When SType<>1 Then FCountSign When AType In (%n,%n) Then FCount When AType=%n Then -FCount Else FCountSign End",

@@ -19,7 +19,7 @@ enum class Outcome {
     OtherInBooks,     // a cheque has another amount, due date or account in the books
     Continued,        // a row must stay, since another document continues it, as a return does
     // Questions. After the user's answer, the change may be tried again:
-    ReplacesChanges,  // others have changed the document since this window read it
+    ReplacesChanges,  // the document was changed elsewhere since this window read it
     DropsChanges,
     DeletedElsewhere,
     NumberTaken,
@@ -55,5 +55,5 @@ Outcome changeDocument(DocumentCall& call, const ChangeAttempt& attempt);
 
 // Whether the document on show has rows in `view`, which forbid the change. `column` names such a row to the user.
 ChangeAnswer continuedIn(const DocumentCall& call, const QString& view, const QString& column);
-// Tells why a change wasn't made, and stops the script.
+// Ends the script after a refusal, and says why. GivenUp only ends it; Done does neither.
 void refuseChange(const Call& call, const ChangeAnswer& answer);

@@ -39,15 +39,15 @@ QString linesOfOthers(const DocumentCall& call, const TZyQuery& stored) {
 }
 
 // The paper whose payment this one may repeat, such as "Sale 1"; "": none. It is an invoice of the last days, or the
-// party's newest entry if that is a payment of the same day. A party that has paid the same sum twice on one day does
-// so regularly.
+// party's newest entry if that is a payment of the same day. The payment isn't named if the party has two of this sum
+// on one day: such payments are usual then.
 QString paperWithPayment(const DocumentCall& call, const QString& lines, const Amount& amount) {
     const QString day = call.header(u"FactorDate");
     const QDate date = HasDateTextShape(day) ? ShamsiTextToDate(day) : QDate();
     if (!date.isValid()) return {};
     const QList<int> invoices =
         isReceipt(call) ? QList{saleKind, purchaseReturnKind} : QList{purchaseKind, saleReturnKind};
-    // Numbers of cheques tell by themselves whether one came twice.
+    // Cheque papers are compared with invoices alone, since cheques have numbers.
     const bool hasNumbers = call.grid().fieldIndex(u"FC16") >= 0;
     const char* paid = isReceipt(call) ? "Bestankar" : "Bedehkar";
     TZyQuery papers = companyRecords(
@@ -72,8 +72,8 @@ QString paperWithPayment(const DocumentCall& call, const QString& lines, const A
     return found;
 }
 
-// Whether the party still owes money, or we owe it some: then equal sums may be instalments. The balance is read even
-// if the user may not see it, since no question tells it.
+// Whether the payer still owes money: the party in a receipt, we in a payment. Then equal sums may be instalments. The
+// balance is read even if the user may not see it, since no question tells it.
 bool isOwed(const DocumentCall& call, const QString& lines) {
     const Amount owed = balanceOfLines(QStringLiteral("Documents"), lines);
     return isReceipt(call) ? owed > Amount() : owed < Amount();

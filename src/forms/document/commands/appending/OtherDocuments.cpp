@@ -1,5 +1,4 @@
-// Commands that append the rows of another document to the open one, whatever rows that has already, and on request
-// take some header values.
+// Commands that take rows or header values of another document into the open one, whose own rows stay.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/engines/loading/AppendRecords.h"
@@ -39,7 +38,6 @@ constexpr Phrase whichPack{u"شماره پکیج رو وارد نمایید", u"
 enum class SourceKey { Number, NamePart, Pack };
 enum class HeaderCopy { OnRequest, Always, AsReturn, Never };
 enum class RowPrice { Copied, SecondUnit, WithDiscount, BySaleKind, OfPurchase };
-// What happens to the source document after its rows were taken.
 enum class Afterwards { Nothing, MarkRows, DeleteSource, StampSource };
 
 struct AppendingRule {
@@ -53,7 +51,7 @@ struct AppendingRule {
     bool comparesAccount = false;
     bool takesAccountOfRows = false;
     bool takesTotals = false;   // takes the source's discount and charges
-    bool listsSources = false;  // each row's document is added to the list in the header's Car_Number, if one is begun
+    bool listsSources = false;  // rows may add their document's number to the header's Car_Number
 };
 
 struct Source {
@@ -120,7 +118,7 @@ void takeHeader(const DocumentCall& call, const Source& source, const AppendingR
 }
 
 QString rowCondition(const Call& call, const Source& source, const AppendingRule& rule) {
-    // Rows that get a mark once they are taken may come from any year.
+    // Rows of any year are taken. Only the script's condition can leave out those that are marked already.
     if (rule.source == Afterwards::MarkRows) return source.condition;
     const QString condition = inActiveYear(source.condition);
     if (rule.key == SourceKey::NamePart) return sql("(LTRIM(RTRIM(Tick))='') And %c", condition);

@@ -69,7 +69,7 @@ void askAboutMoneyBefore(DocumentCall& call, const QString& cash) {
     if (!isUsed)
         money.amount = {};
     else if (money.amount <= total - money.paid)
-        money.paid = {};  // the money fits in beside the stored payments, and so can't replace them
+        money.paid = {};  // stored payments need no guard: the money fits in beside them
     call.state.rest.before = money;
     if (isUsed) payOnly(call, cash, due);
 }
@@ -86,7 +86,8 @@ void askAboutMoneySince(DocumentCall& call, const Amount& paid) {
     const Amount left = storedAs(stored, "C1") - paidAsStored(call, stored);
     const Amount open = openToday(call, call.form.AType, stored.text(u"FactorNum"), left);
     if (open >= left || !sinceStored(call, stored).came) return;
-    // Nothing of the stored document is open, and its changes probably make it the next one: the money is for that.
+    // Nothing of the stored document is open, and its changes probably make it the next one. "All cash" or "All by
+    // card" pays that next document, so money since the save doesn't matter.
     if (isClosed(call) && meantByChanges(call) == Meant::NextPaper) return;
     MoneyBefore money = proposedMoney(call).money;
     money.amount = std::max(money.amount, left - open);

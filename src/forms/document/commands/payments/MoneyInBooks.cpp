@@ -83,7 +83,7 @@ bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
     const Amount ownPart = std::exchange(returned.sum, {});  // last year's books don't have this return
     const auto lastYear = lastYearsUpdatedBooks();
     if (!lastYear || !isOpenIn(*lastYear, call, returned).value_or(false)) return false;
-    // He may have paid it this year.
+    // Last year's invoice may have been paid this year.
     const QString party = call.header(u"SubjectCode");
     const Amount left = OpenPapers(DmHesab().connection(), session().ActiveYear, {party}).fromBefore(party);
     return (isOwedToUs(call) ? -left : left) + ownPart > Amount();

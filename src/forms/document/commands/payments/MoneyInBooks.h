@@ -5,8 +5,8 @@
 
 struct Phrase;
 
-// Lines on the party's account since the stored document was posted. `came`: some of them pay such a document, as money
-// or returned goods do. `sum`: the amount of these, less that of the lines on the other side.
+// Lines on the party's account since the stored document was posted. `came`: some stand on the side that pays such a
+// document. `sum`: the total of that side less the total of the other.
 struct Since {
     bool came = false;
     Amount sum = {};

@@ -67,8 +67,8 @@ Amount factOf(const DocumentCall& call, const StoredMoney& stored, const QString
         stored.in(card).isZero())
         return {};
     if (!isProposed) return now;
-    // If the total has come down, only the lower amount counts as paid by a walk-in customer, who is still at the till,
-    // and by somebody who was to pay in cash alone: cash doesn't come back by card.
+    // If the total came down, the stored payment counts as lowered by as much, for a walk-in customer and for cash
+    // without a card amount. Else the difference would be given back the other way.
     const bool mayPayOtherWay = isWalkIn(call) || (field != card && stored.in(card).isZero());
     return mayPayOtherWay ? std::min(before, now) : before;
 }
@@ -108,7 +108,8 @@ void bringBack(DocumentCall& call, const BeforeKey& before) {
     if (!rest.amount.isEmpty() && paidIn(call, rest.amount) == rest.left) takeRest(call);
 }
 
-// The payments from which a key begins.
+// Undoes the former key, unless payments or party have changed since, and returns the payments from which this key
+// begins.
 BeforeKey paymentsBefore(DocumentCall& call, const QString& amount, const QString& other) {
     std::optional<bool> wasCashPaid;
     if (isAsKeyLeftIt(call)) {
@@ -152,7 +153,7 @@ StoredMoney beforeGrowth(const DocumentCall& call, const StoredMoney& stored) {
 }
 
 // Whether the document has grown and was saved with the other key, and nothing has changed since. Then this key
-// corrects that one, and not what had been paid before. What the terminal took stays.
+// corrects that one, and not what had been paid before. False also if the card terminal has taken a payment.
 bool correctsSavedKey(const DocumentCall& call, const StoredMoney& stored, const StoredMoney& before,
                       const QString& other) {
     const RestOfTotal& rest = call.state.rest;

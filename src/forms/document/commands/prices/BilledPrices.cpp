@@ -14,14 +14,14 @@
 
 namespace {
 
-constexpr int mostDecimals = 6;  // decimals that a stored price keeps
+constexpr int mostDecimals = 6;  // decimals of a unit price, as in the command Math
 
 struct Proposal {
     Amount price, inCurrency;  // `inCurrency`: price in the return's currency; 0: the goods weren't billed in it
     bool operator==(const Proposal&) const = default;
 };
 
-// Price of a piece: the one with the fewest decimals at which all pieces come to this amount.
+// Price of a piece: the one with the fewest decimals at which all pieces come to this amount, rounded as on an invoice.
 Amount eachOf(const Amount& amount, const Amount& pieces) {
     const Amount all = amount.rounded(std::max(numberFormat().roundFactor, 0)), exact = all / pieces;
     Amount step(1);
@@ -31,8 +31,7 @@ Amount eachOf(const Amount& amount, const Amount& pieces) {
     return exact.rounded(mostDecimals);
 }
 
-// Newest bill of this party for the item. A piece with a serial number has its own bill, whatever other pieces cost
-// since.
+// Newest bill of this party for the item. A bill that has the serial number `piece` is preferred to newer ones.
 TZyQuery lastBillIn(const QString& books, const DocumentCall& call, const QString& party, const QString& item,
                     const QString& piece) {
     return companyRecords(sql(

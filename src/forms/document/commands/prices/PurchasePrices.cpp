@@ -38,8 +38,7 @@ void noteItems(DocumentCall& call) {
 
 }  // namespace
 
-// The price of an item changes only if its newest purchase has changed. Else a price that somebody has typed since
-// would be lost.
+// An unchanged newest purchase leaves the item's price alone, since somebody may have typed another.
 void takePurchasePrices(const DocumentCall& call) {
     const QHash<QString, QString> before = call.state.bought;
     if (before.isEmpty()) return;

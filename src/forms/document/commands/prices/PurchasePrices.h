@@ -1,5 +1,5 @@
-// When the newest purchase of an item changes, so does the item's purchase price (M2). If no purchase is left, the item
-// gets the price back that it had before the first one, unless somebody has typed another since.
+// An item's purchase price (M2) follows its newest purchase of the year. If none is left, the item gets the price back
+// that it had before the year's first purchase, unless somebody has typed another since.
 #pragma once
 
 #include "forms/document/DocumentCall.h"

@@ -1,5 +1,6 @@
-// Bills of materials. The table "Analyze…", whose name ends in the production period, lists for each product its
-// materials (KindHazineh 0) and overheads. In the grid its columns have one letter more, as MFCount for FCount.
+// Bills of materials. The tables "Analyze…", whose names end in the production period if there is one, list for each
+// product its materials (KindHazineh 0) and overheads. In the grid, their columns have an M in front: MFCount for
+// FCount.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/engines/rows/Column.h"
@@ -41,8 +42,8 @@ TZyQuery billOf(const QString& period, const QString& condition) {
 }
 
 struct ExpandRule {
-    // Components without a batch size (TolidAmount) get 0 in the cell of their overhead. False: that cell stays empty,
-    // and materials with a batch size get the 0.
+    // Components without a batch size (TolidAmount) get 0 in the column MFiHazineh. False: materials with a batch size
+    // get that 0 instead.
     bool zeroesWithoutBatch = false;
 };
 

@@ -1,6 +1,7 @@
 // Orders of a frame shop. An order is typed as one row: size FC2 by FC3 in centimetres, FC9 frames, up to four
 // profiles, and further items by name. Its components have rows of their own, most with codes that begin with 10
-// (sheets, priced by area), 11 (profiles, by length) or 12 (charges; for SaveGhab one ends the order).
+// (sheets, priced by area), 11 (profiles, by length) or 12 (charges). For the command SaveGhab, a charge ends the
+// order.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
@@ -93,8 +94,8 @@ private:
         if (!discount.isZero()) addCharge(discountCode, discount);
     }
 
-    // Adds a profile and returns its price; nothing: the order names none, or one that isn't in the table of goods.
-    // Each profile goes round the ones before it, so it is longer.
+    // Adds a profile and returns its price. No price: the order names no profile, or one that isn't in the table of
+    // goods and gets a row with only its name. Each profile goes round the ones before it, so it is longer.
     std::optional<Amount> addProfile(const Row& order, QStringView column) {
         if (order.text(column).isEmpty()) return {};
         const Item profile = itemBy("MaterialName", order.text(column));
@@ -128,8 +129,8 @@ void keepOrders(Call& call) {
     grid.Modify = true;
 }
 
-// Writes the components of the ordered picture frames into rows below the orders. The prices of items without a size
-// are added to the first order.
+// Writes the components of the ordered picture frames into rows at the grid's end, below all orders. The prices of
+// items without a size are added to the first order.
 void expandOrders(Call& call) {
     GridTable& grid = call.grid();
     const bool hasFrames =

@@ -8,6 +8,7 @@
 #include "catalog/BookLanguage.h"
 #include "catalog/formulas/Formula.h"
 #include "forms/document/commands/LookUps.h"
+#include "posting/vouchers/VoucherNumbers.h"
 #include "session/Services.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
@@ -27,8 +28,8 @@ constexpr Phrase noDate{u"«%1» تاریخ معتبری نیست", u"\"%1\" is 
         u"العلامات لا تقيد مالا: أدخل ما دفعه %1 في «قبض نقدي»."},
     instalmentOf{u"قسط وام %1 شماره %2", u"Instalment of loan %2 (%1)", u"قسط قرض %1 رقم %2"};
 
-// Same day of the next month, or an earlier one if that month may be shorter. Each due date follows from the one
-// before, so later dates don't go back to the 31st.
+// Same day of the next month, or the last day of a shorter month. The last month of a year counts 29 days here, even in
+// a leap year. Each due date follows from the one before, so later dates don't go back to the 31st.
 QString nextMonth(const QString& date) {
     QStringList parts = SplitText(date, u"/");
     const auto isNumber = [](const QString& part) { return part.toInt() > 0; };
@@ -165,7 +166,7 @@ void fillSchedule(Call& call, const ScheduleRule& rule) {
         note.set(row, description);
         if (!inOneRow) grid.AppendRow();
     }
-    if (!inOneRow) grid.placeCursor(1, 1);  // the plan is complete, so the cursor goes back to the first row
+    if (!inOneRow) grid.placeCursor(1, 1);
     grid.Modify = true;
     grid.CalCulateFooter();
     if (targets.size() > 4) call.setValue(targets[4], call.value(loan.firstDate));
@@ -209,8 +210,10 @@ void warnOfOrder(Call& call) {
 }
 
 // Tells in passing if more instalments are ticked than the party has paid. What was paid with an invoice (SType 1)
-// doesn't count, since it was for goods. Wages from which an instalment was kept back do count.
+// doesn't count, since it was for goods. Wages from which an instalment was kept back do count. Payments for an earlier
+// year's plan may stand in that year's books, so such a plan isn't checked.
 void tellUnpaidTicks(DocumentCall& call) {
+    if (!isInFiscalYear(call.header(u"FactorDate"))) return;
     const TZyQuery paid = companyRecords(
         sql("Select Sum(Bestankar) From Documents Where SubjectCode=%s And SanadDate>=%s And IsNull(SType,0)<>1 And %c",
             call.header(u"SubjectCode"), call.header(u"FactorDate"), inActiveYear()));

@@ -73,7 +73,8 @@ struct Run {
     QString table = QStringLiteral("Factor"), field = QStringLiteral("FactorNum");
 };
 
-// Runs both scripts for each document. A script that stops for one document ends neither the other script nor the run.
+// Runs both scripts for each document. If a step stops one script, the other script and the run go on. An error ends
+// the run.
 void runScripts(DocumentCall& call, const Run& run) {
     const QStringList numbers = companyQuery().ExecSQL(
         sql("Select %c From %c Where %c Order By %c", run.field, run.table, inActiveYear(run.condition), run.field),

@@ -1,6 +1,6 @@
 // Marks an order as complete if two quantity columns of the rows on show agree, and no item of the order is missing.
-// The column KalaTarkib has 1 to 8 for a composite item. For each of its parts it has a number above 10 that begins
-// with the same digit.
+// In the column KalaTarkib, the row of a composite item has 1 to 8, and the rows of its parts have numbers above 10
+// that begin with the same digit.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
@@ -41,8 +41,8 @@ bool compositesAgree(const OrderRows& rows) {
     return found;
 }
 
-// Whether both quantities are the same text in each row. If some row has only the first one, it is a further part of
-// another row, and the sums of each item are compared instead.
+// Whether both quantities are the same text in each row. If some row has only the first one, it may be a further part
+// of another row, so the sums of each item are compared instead.
 bool quantitiesAgree(const OrderRows& rows) {
     QHash<QString, Amount> differences;
     bool isSplit = false, sameTexts = true;
@@ -55,8 +55,8 @@ bool quantitiesAgree(const OrderRows& rows) {
     return isSplit ? std::ranges::all_of(differences, &Amount::isZero) : sameTexts;
 }
 
-// Whether the rows have all items of the order. With `composite`, a single part among the rows is enough. If items are
-// missing, the first of them decides: it may stand in the stored rows that `elsewhere` selects.
+// Whether the rows have all items of the order. With `composite`, a single part stands for the whole order. If items
+// are missing, the first of them decides: it may stand in the stored rows that `elsewhere` selects.
 bool hasAllItems(const OrderRows& rows, bool composite, const QString& order, const QString& elsewhere) {
     QSet<QString> items;
     for (int row = 1; row < rows.end; ++row) {
