@@ -90,7 +90,9 @@ void scanUnit(DocumentCall& call, const ScanRule& rule) {
         count.set(row, (count.amount(row) + Amount(1)).text());
 }
 
+// "1=1" in forms whose header doesn't know the document's id: there only the number tells.
 QString ofThisDocument(const DocumentCall& call, const QString& role) {
+    if (!call.hasHeader(u"FactorId")) return QStringLiteral("1=1");
     return belongsTo(call, CleanTextToInt64(call.header(u"FactorId")), CleanTextToInt64(call.header(u"FactorNum")),
                      role);
 }
