@@ -38,11 +38,13 @@ std::vector<TDualList> rulesOf(const TFormInfo& form) {
     return found ? found->rules : std::vector<TDualList>();
 }
 
-bool isEntryRow(const GridTable& grid, int row) {  // true: the row is still empty, and needn't be complete
+// true: no required column of the row is filled yet, so the row needn't be complete
+bool isEntryRow(const GridTable& grid, int row) {
     return !grid.CanSaveRow(row) && grid.IsEmptyRow(row);
 }
 
-// User and time for the new lines: those of the old lines, if the profile keeps them, else those of now.
+// Values for the columns SNDOpt, SNDDate and SNDTime of the new lines: those of the old lines if the profile has
+// keepsStamps, else the current user and time.
 LineStamp stampOf(const OldLines& lines, const PostingProfile& profile) {
     LineStamp stamp = stampOfNow();
     if (!profile.keepsStamps) return stamp;
@@ -118,7 +120,8 @@ std::optional<RuleFault> LineWriter::fault() {
     return findRuleFault(m_form, m_rules, m_lines);
 }
 
-// Makes the lines of one row. `sumsToo`: also by rules for the whole document.
+// Makes the lines of one row. `sumsToo` has no effect: it is only true in PostingMode::Rows, where all rules are for
+// rows.
 void LineWriter::postRow(int row, bool sumsToo) {
     if (isEntryRow(m_grid, row)) return;
     if (m_editedOnly && m_grid.GetByField(u"CellEdit", row).trimmed().isEmpty()) return;
@@ -130,8 +133,8 @@ void LineWriter::postRow(int row, bool sumsToo) {
         if ((sumsToo || isRowRule(rule)) && servesPage(rule)) addRowLine(rule, row, column, refusal);
 }
 
-// False: in a window with pages, the rule isn't for the page of the row that is being posted. Rules for rows must name
-// their page (TabName), rules for the whole document needn't.
+// False: in a window with pages, the rule isn't for the page of the row that is being posted. Always true without
+// narrowsRulesToPage. With it, rules for rows must name their page (TabName), rules for the whole document needn't.
 bool LineWriter::servesPage(const TDualList& rule) const {
     if (!m_profile.narrowsRulesToPage || m_form.HelpKeyword.isEmpty()) return true;
     const QString page = rule.ByName(u"TabName").trimmed();
@@ -175,7 +178,7 @@ void LineWriter::addRowLine(const TDualList& rule, int row, int column, const QS
     addLine(std::move(line));
 }
 
-// Rows of one window may be documents of different kinds, so the form takes over the kind of each row that is posted.
+// Gives the form the kinds of this row, since the rows of one window may be documents of different kinds.
 void LineWriter::adoptKinds(int row) {
     struct Kind {
         QStringView column;

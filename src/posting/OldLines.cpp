@@ -131,7 +131,7 @@ OldLines OldLineSearch::findBySecondField() const {
 }
 
 // Refuses to post if a cut-off save has left lines of the document under another id, since the document would be booked
-// twice. Isn't called for a new document: such lines belong to a former document of the same number.
+// twice. Isn't called for a document that wasn't posted yet: such lines belong to a former document of the same number.
 void OldLineSearch::refuseStrays() const {
     if (m_invoiceNumber.isEmpty() || m_account.isEmpty()) return;
     if (postedUnderAnotherId(QStringLiteral("Documents"), m_invoiceNumber))

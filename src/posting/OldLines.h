@@ -9,7 +9,7 @@ struct OldLines {
     int rasidNum = 0;
     double order = 0;   // place of the first old line in the voucher; 0: new lines go to the end
     QString edited;     // column Edited, see PostingProfile::countsEdits
-    QString condition;  // SQL condition for the old lines
+    QString condition;  // SQL condition for the old lines; may include lines that are no longer in use (lineIsInUse)
     LineStamp stamp;
 
     bool found() const { return voucher != 0; }

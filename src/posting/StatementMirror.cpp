@@ -35,8 +35,8 @@ void sendAll(const QStringList& statements) {
 
 }  // namespace
 
-// The first failure is reported in a message box. Until something gets through again, further failures are only
-// reported in passing, so that work goes on.
+// The first failure is reported in a message box. Until `send` succeeds again, further failures are only reported in
+// passing, so that work goes on.
 void sendCopies(const std::function<void()>& send) {
     static bool isKnownAsBroken = false;
     try {

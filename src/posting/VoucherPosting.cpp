@@ -174,7 +174,7 @@ VoucherChoice VoucherPosting::choose() {
         if (!m_request.field.isEmpty() && m_request.NewYearSanadNum != 0) return {.number = m_request.NewYearSanadNum};
         if (staysInVoucher()) return {.number = m_oldLines.voucher, .existing = true};
     } else if (m_profile.asksAboutDate && !m_documentDate.isEmpty()) {
-        m_followed = 0;  // a dated document's voucher is chosen regardless of the document before it
+        m_followed = 0;  // a dated document doesn't join the voucher that the script posted into last
     }
     // A document that was opened from a voucher is posted there. With another date it isn't: it may be a new document
     // that was begun in the same window.
@@ -309,8 +309,8 @@ QList<int> VoucherPosting::replaceEditedRow(std::span<PostedLine> lines) const {
     return vouchers;
 }
 
-// Decides where new lines stand in the voucher: where the document's old lines stood, or at the end. Where only edited
-// rows are posted, the lines of new rows follow the document's other lines.
+// Decides where new lines stand in the voucher: where the document's old lines stood, behind old lines that stay, or at
+// the end.
 void VoucherPosting::placeLines(PostedLines& lines) const {
     const bool samePlace = m_oldLines.order != 0 && m_number == m_oldLines.voucher;
     const double step = samePlace ? std::min(0.01, 0.9 / double(lines.size() + 1)) : 1;

@@ -151,7 +151,7 @@ go
 CREATE VIEW PiecesMoved AS SELECT
   r.FactorId, s.SerialNo
 FROM FactorRow r
-  JOIN Serial s ON s.SerialNo = r.FC9 AND s.MaterialCode = r.MaterialCode
+  JOIN Serial s ON s.SerialNo = r.FC9
 WHERE r.FC9 > '' AND r.SType = 1 AND (r.AType IN (9, 12, 70, 123) AND (s.FlagSaleBF = 1 OR s.FactorNumF <> 0
       AND NOT (s.FactorNumF = r.FactorNum AND s.ATypeF = r.AType AND s.ActiveYearF IN (0, r.SanadYear)))
   OR r.AType IN (10, 122) AND s.FactorNumBF <> 0 AND (ISNULL(s.FlagSaleBF, 0) = 0

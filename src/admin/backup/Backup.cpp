@@ -98,7 +98,8 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
     if (!attachments.isEmpty()) {
         const QString files = work.filePath(AttachmentsEntry);
         ZipArchive inner(files, ZipArchive::Write);
-        // Companies may have the same folder of attachments, so other companies' files are left out.
+        // Other companies may keep their files in attachmentFolder(), too, so those files are left out. Any other
+        // folder is packed whole.
         const bool isShared = QDir(attachments) == QDir(attachmentFolder());
         inner.addFolder(attachments, isShared ? filesOfOtherCompanies() : QSet<QString>());
         const bool isEmpty = inner.entries().isEmpty();  // finish() writes no file for an empty archive
@@ -127,8 +128,8 @@ qsizetype lineOfUser() {
     throw sqlserver::Error(sqlserver::ErrorKind::Storage, messageText(messages::notValid));
 }
 
-// Creates the folder for a backup. Outside the data folder, the folder above must exist: else its disk may not be
-// connected.
+// Creates the folder for a backup, unless the folder above is missing, too: its disk may not be connected. In the data
+// folder, all missing folders are created.
 void makeFolder(const QString& folder) {
     if (folder.startsWith(dataRoot() + u'/') || QFileInfo(folder).dir().exists()) QDir().mkpath(folder);
 }

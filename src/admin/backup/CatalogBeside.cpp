@@ -90,7 +90,7 @@ bool isUntouched() {
                                                       begunRestore, stateOfBooks(books))) > 0;
 }
 
-// The shop's name in a backup's file name, where it follows day and time.
+// Reads the shop's name out of a backup's file name, where it follows day and time.
 QString shopInName(const QString& name) {
     static const QRegularExpression behindMoment(QStringLiteral("-\\d{8}-\\d{6}-(.*?)( \\(\\d+\\))?$"));
     return behindMoment.match(name).captured(1).trimmed();
@@ -159,7 +159,7 @@ void bringAttachments(const ZipArchive& backup, const QString& database, const Q
 }
 
 // Copies the open books and the main catalog: customers, goods and changed forms may be in them, though the
-// installation counts as new. Returns the copies' file names; nothing: the user gave up.
+// installation counts as new. Returns the copies' file names, or std::nullopt if the user gave up.
 std::optional<QStringList> copiesOfPresent() {
     QStringList kept;
     for (const QString& database : {DmHesab().ServerDatabase, mainCatalog}) {

@@ -84,8 +84,7 @@ bool mayReplaceBooks(const QString& restored, const BooksOwner& replaced, const 
     return confirm(replaceBooks.text().arg(restored, replaced.text(), loss), {}, BoxIcon::Warning);
 }
 
-// Asks for a backup file; "": none was chosen. The window begins in the user's folder for backups, which a new computer
-// lacks.
+// Asks for a backup file; "": none was chosen.
 QString chooseBackup(const QString& title) {
     static QString chosenBefore = QDir::homePath();
     const QString own = chosenBackupFolder();
@@ -283,8 +282,8 @@ void replaceLostDatabase(const QString& database, const QString& copy) {
     }
     const QString kept = placeForFormer(file);
     try {
-        // The first try copies the old file and writes into it, which works even while another program has the database
-        // open.
+        // The first try copies the old file to `kept` and then overwrites the old file itself, which works even while
+        // another program has the database open.
         if (copyDatabaseFile(file, kept)) return replaceDatabase(database, copy);
     } catch (const sqlserver::Error& error) {
         if (error.kind() != sqlserver::ErrorKind::Storage) throw;

@@ -31,10 +31,11 @@ public:
 
     void run() {
         TZyQuery loans = companyRecords("Select VamId, OtherFreeCode, TPrice From Vam Order By VamId");
+        // Checksums of the loans' terms as they were last carried, by the loans' ids in the new books.
+        QHash<QString, QString> carried;
+        for (const auto& [id, terms] : m_codes.known("VamTerms").asKeyValueRange()) carried[m_newIds.value(id)] = terms;
+        const QHash<QString, QString> here = termsIn(DmHesab().connection()), there = termsIn(m_books);
         QStringList withoutOld = forgetDeleted();
-        // Checksums of the loans' terms as they were last carried, by the loans' ids.
-        const QHash<QString, QString> carried = m_codes.known("VamTerms"), here = termsIn(DmHesab().connection()),
-                                      there = termsIn(m_books);
         sqlserver::Transaction transaction(m_books);
         m_books.run("Delete From CarriedCode Where CodeTable='VamTerms'");
         for (; !loans.atEnd(); loans.next()) {
@@ -42,13 +43,12 @@ public:
             if (!m_newIds.contains(id)) {
                 const QString twin = twinOf(person, loans.number(u"TPrice"));
                 m_codes.remember("Vam", id, m_newIds[id] = twin.isEmpty() ? copy(id, person) : twin);
-                if (withoutOld.contains(twin)) renewTerms(id, twin, person);
-            } else if (const QString before = carried.value(id);
-                       here[id] != before && there.value(m_newIds[id]) == before) {
-                renewTerms(id, m_newIds[id], person);  // only the old year has corrected it
             }
+            const QString newId = m_newIds[id], before = carried.value(newId);
+            // Only the old year has corrected the loan, or deleted it and typed it anew.
+            if (!before.isEmpty() && here[id] != before && there.value(newId) == before) renewTerms(id, newId, person);
             m_codes.remember("VamTerms", id, here[id]);
-            renewInstalments(id, m_newIds[id], person);
+            renewInstalments(id, newId, person);
         }
         transaction.commit();
         withoutOld.removeIf([&](const QString& newId) { return !m_newIds.key(newId).isEmpty(); });

@@ -156,9 +156,8 @@ void ProductionCosts::lookAt(const Days& changed) {
     }
 }
 
-// Notes goods of which the document takes more or fewer units than before, or takes them on another day: later
-// productions may take other units then. If there are none, the newest production may take over the reminder of a
-// changed or deleted one.
+// Notes items whose `Issue` has changed: later productions may take units of other purchases then. If no later
+// production uses an item, the last production that used it may take over the reminder of a changed or deleted one.
 void ProductionCosts::lookBehind(const IssuesByItem& now) {
     const IssuesByItem& before = m_issuedBefore;
     Days changed;
@@ -173,7 +172,7 @@ void ProductionCosts::lookBehind(const IssuesByItem& now) {
          !used.atEnd(); used.next()) {
         const auto item = changed.find(used.text(0).trimmed());
         if (item == changed.end()) continue;
-        const bool isLastOfDay = before.empty();  // a new document
+        const bool isLastOfDay = before.empty();  // usually a new document
         if (isLastOfDay ? used.text(1) > item->second : used.text(1) >= item->second)
             earliest(m_open, item->first, item->second);
         else
@@ -275,7 +274,8 @@ void ProductionCosts::remindOfMaterials() {
 }
 
 void ProductionCosts::goOn() {
-    // How often an item may come up again. Goods that are made of each other on one day would be costed anew for ever.
+    // How often an item may come up again for the same day or an earlier one. Goods that are made of each other on one
+    // day would be costed anew for ever.
     constexpr int mostReturns = 20;
     std::map<QString, std::pair<QString, int>> seen;
     while (!m_open.empty()) {

@@ -37,7 +37,9 @@ private:
     };
     using ArrivalsByItem = std::map<QString, Arrivals>;
 
-    struct Issue {  // units without a price of their own, such as goods sold to customers or returned by them
+    // An item's units that a document moves without a price of their own. `count` is below 0 if they leave the stock,
+    // as by a sale, and above 0 if customers return them.
+    struct Issue {
         QString day;
         Amount count;
         bool operator==(const Issue&) const = default;

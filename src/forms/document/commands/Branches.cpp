@@ -306,8 +306,8 @@ void askWhatStaysBehind(DocumentCall& call) {
     if (hasOtherAmount && !confirm(hadOldAmount.text().arg(paper))) call.stop();
 }
 
-// Runs behind a step that loads a document. In a network the script ends if another user holds that document. Otherwise
-// this user's own lock on the document is released.
+// Runs behind a step that loads a document. If another user holds that document, the script ends. If nobody else holds
+// it, this user's own lock on it is released. Without a network there are no locks.
 void stopWhenHeld(DocumentCall& call) {
     call.result = call.value(call.p3);
     if (!inNetwork()) return;

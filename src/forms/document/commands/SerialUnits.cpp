@@ -44,7 +44,7 @@ struct ScanRule {
 };
 
 // Marks a unit as taken out or brought back by this document. Test and mark are one statement, so that two tills can't
-// sell the same unit. False: a unit to take out isn't in stock, or one to bring back isn't with a customer.
+// sell the same unit. False: this document may not take the unit, for instance because another till has just sold it.
 bool markUnit(const DocumentCall& call, const QString& serial, const ScanRule& rule) {
     // The unit leaves anew, so an earlier return or return note of it no longer counts.
     const char* freshStart = ",FlagSaleBF=0,BH=0,FactorNumF1=0,FlagSale1=0";

@@ -193,9 +193,9 @@ void storeReplacedItems(const DocumentCall& call, qint64 id, qint64 number) {
                                                     : sql("SanadYear=%n And %c", session().ActiveYear, ofOpeningStock);
     for (const auto& [before, now] : replacedItems(call))
         companyQuery().RunSQL(
-            sql("Update Serial Set MaterialCode=%s Where MaterialCode=%s And FactorNumF=0 And %c And "
+            sql("Update Serial Set MaterialCode=%s Where MaterialCode=%s And %c And %c And "
                 "Not Exists (Select FacCode From FactorRow Where MaterialCode=%s And %c)",
-                now, before, piecesBroughtBy(call, id, number), before, stillThere));
+                now, before, ScannedUnits::isFree("F"), piecesBroughtBy(call, id, number), before, stillThere));
 }
 
 void tellOfLeftPieces(const DocumentCall& call, const std::vector<ReplacedItem>& items) {
@@ -203,8 +203,8 @@ void tellOfLeftPieces(const DocumentCall& call, const std::vector<ReplacedItem>&
     for (const auto& [before, now] : items) {
         TZyQuery left = companyRecords(
             sql("Select s.SerialNo,m.MaterialName From Serial s Join Material m On m.MaterialCode=s.MaterialCode Where "
-                "s.MaterialCode=%s And FactorNumF<>0 And %c Order By s.SerialId",
-                before,
+                "s.MaterialCode=%s And Not %c And %c Order By s.SerialId",
+                before, ScannedUnits::isFree("F"),
                 piecesBroughtBy(call, CleanTextToInt64(call.header(u"FactorId")),
                                 CleanTextToInt64(call.header(u"FactorNum")))));
         for (; !left.atEnd(); left.next())

@@ -162,7 +162,7 @@ private:
     }
 
     // Takes the share of the invoice's discount. A discount that the user has typed instead (F38, for goods worth F39)
-    // grows and shrinks with the goods. True: it was typed.
+    // grows and shrinks with the value of the goods. True: it was typed.
     bool takeDiscount(Amount discount, Amount goods, bool isLast) {
         const Amount now = headerAmount(u"T0"),
                      ofInvoice = discount < Amount()

@@ -1,6 +1,6 @@
-// Commands that append the lines of an order, so that the user types what he delivers of each now: the quantity starts
-// at 0. Fc14 is what was ordered, Fc15 delivered, Fc16 the rest. By the order's number in Fc17, the saved rows count as
-// delivered.
+// Commands that append the lines of an order. The quantity starts at 0: the script's next steps or the user fill in
+// what is delivered now. Fc14 is what was ordered, Fc15 delivered, Fc16 the rest. By the order's number in Fc17, the
+// saved rows count as delivered.
 #include "actions/Command.h"
 #include "actions/engines/loading/AppendRecords.h"
 #include "actions/engines/messages/Refusals.h"
@@ -22,7 +22,7 @@ struct OrderRule {
     bool lessReturns = false;    // goods that came back (ItemBack) don't count as delivered
     bool notesCustomer = false;  // rows name the order's customer, and a document without an account takes his
     bool secondUnit = false;
-    // A document to which the order is appended takes the order's visitor and account.
+    // A document to which the order is appended takes the order's sales representative (VizitorCode) and account.
     bool takesVisitor = false;
     bool onlyOpenLines = false;
 };

@@ -72,7 +72,7 @@ private:
                    hasProposedStore =
                        store.text(row).isEmpty() || store.text(row) == optionText(u"DefaultAnbar").trimmed(),
                    lostItsLine = hasAll && !hasNone &&
-                                 column(u"LineTaken").text(row).isEmpty();  // emptied when the row gets another item
+                                 column(u"LineTaken").text(row).isEmpty();  // empty once the row has had another item
         return (lostItsLine || (isNew && hasNone && (!isConsigned || hasProposedStore))) &&
                (wanted == OfItsItem || column(u"Fi").amount(row) == amountOrZero(stored.text(u"Fi")));
     }

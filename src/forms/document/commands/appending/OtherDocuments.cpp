@@ -51,7 +51,7 @@ struct AppendingRule {
     bool comparesAccount = false;
     bool takesAccountOfRows = false;
     bool takesTotals = false;   // takes the source's discount and charges
-    bool listsSources = false;  // rows may add their document's number to the header's Car_Number
+    bool listsSources = false;  // appended rows may add the source document's number to the header's Car_Number
 };
 
 struct Source {
@@ -205,7 +205,7 @@ void deleteSource(const DocumentCall& call, const Source& source) {
     if (rows + headers > 0) ShowAlert(sourceDeleted.text().arg(source.number).arg(rows));
 }
 
-// The script's condition often tests the stamp that the source gets here, so the source's header is read first.
+// First reads the source's header and then stamps it, since the script's condition often leaves out stamped documents.
 void stampSource(const DocumentCall& call, const Source& source) {
     const TZyQuery header = recordsOf("Factor", inActiveYear(source.condition));
     if (header.atEnd()) return;

@@ -28,7 +28,7 @@ QString documentOfNumber(const DocumentCall& call, const QString& number) {
     QString document =
         sql("%c And (FactorNum=%n)", kindCondition(call.form.SType, call.form.AType, call.form.VType), wanted);
     const qint64 id = CleanTextToInt64(call.header(u"FactorId"));
-    // Only the id tells which document is on show: another user may have the same number, or the number was typed.
+    // For the number on show, the id must match as well, since another user's document may have the same number.
     if (id != 0 && wanted == StripSeparators(call.header(u"FactorNum")) && sameName(call.form.BaseTable, u"Factor"))
         return inActiveYear(document + sql(" And (FactorId=%n)", id));
     return ofOneDocument(call, call.form.BaseTable, inActiveYear(document));
