@@ -331,7 +331,8 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
         return keepDocument(call, numberField);
     }
     call.state.readBy = runningScriptNumber();
-    call.state.CondFactor = documents;
+    call.state.CondFactor = documentCondition(
+        call, condition, found == 0 || !header.hasField(u"FactorId") ? 0 : header.integer(u"FactorId"));
     call.state.numberField = numberField;
     call.state.MasterNum = *number;
     call.setHeader(numberField, QString::number(*number));
@@ -375,7 +376,9 @@ int NewDocument(DocumentCall& call, const QString& numberField, const QString& c
 int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& typed, const QString& condition) {
     const std::optional<int> number = wholeNumber(call, numberField, typed);
     if (!number) return keepDocument(call, numberField);
-    const QString where = sql("(%c=%n) And (%c)", numberField, *number, condition.isEmpty() ? "1=1" : condition);
+    const QString where =
+        ofOneDocument(call, call.form.BaseTable,
+                      sql("(%c=%n) And (%c)", numberField, *number, condition.isEmpty() ? "1=1" : condition));
     TZyQuery header = call.query();
     if (header.ExecSQL(sql("Select * From %c Where %c", call.form.BaseTable, where)) == 0) {
         // A field for the number of a source holds 0 in documents without one.

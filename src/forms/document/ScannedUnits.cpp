@@ -80,11 +80,13 @@ void letGo(const ScannedUnit& unit) {
     withItsReturn.commit();
 }
 
+// Whether a row has the unit. A row with another serial number may be a colleague's, who has a document of this number,
+// too. One without any counts, since scripts store such rows.
 bool standsInBooks(const ScannedUnit& unit, const QString& rowsBefore) {
     return companyQuery().ExecSQL(sql(
                "Select Top 1 FacCode From FactorRow r Where SanadYear=%n And SType=%n And AType=%n And FactorNum=%n "
-               "And MaterialCode=%s And FacCode>%n And %c",
-               unit.year, unit.sType, unit.aType, unit.number, unit.item, rowsBefore, isOfOwnKind())) > 0;
+               "And MaterialCode=%s And IsNull(r.FC9,'') In ('',%s) And FacCode>%n And %c",
+               unit.year, unit.sType, unit.aType, unit.number, unit.item, unit.serial, rowsBefore, isOfOwnKind())) > 0;
 }
 
 }  // namespace

@@ -253,8 +253,10 @@ bool leavesReturnsOff(const DocumentCall& call, const TZyQuery& stored) {
     const TZyQuery back = companyRecords(sql(
         "Select Sum(Goods-Discount+Vat) As Credited,Sum(Discount) As Discount,Sum(Vat) As Vat,Sum(Pieces) As Pieces,"
         "Sum(InCurrency) As InCurrency,Sum(Case When IsNull(ExchangeName,'')=%s Then 0 Else 1 End) As Others From "
-        "ReturnedParts Where SanadYear+0=%n And AType+0=%n And FC17=%s",
-        call.header(u"ExchangeName").trimmed(), session().ActiveYear, call.form.AType + 1, call.header(u"FactorNum")));
+        "ReturnedParts Where SanadYear+0=%n And AType+0=%n And FC17=%s And IsNull(TakenFrom,0) Not In (Select OtherId "
+        "From SameNumber Where FactorId=%n)",
+        call.header(u"ExchangeName").trimmed(), session().ActiveYear, call.form.AType + 1, call.header(u"FactorNum"),
+        call.header(u"FactorId")));
     const auto amount = [&](QStringView column) { return amountOrZero(back.text(column)); };
     if (amount(u"Pieces").isZero()) return false;
     const Column count = Column::byField(call.grid(), u"FCount");

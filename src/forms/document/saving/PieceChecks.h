@@ -23,8 +23,12 @@ bool mayComeBack(DocumentCall& call, const QString& serial);
 
 // The table Serial keeps who bought each piece, even when the books of that year are gone. The save writes the customer
 // again, since he may be typed or changed after the scan.
-QString customerOfPieces(const DocumentCall& call);                   // SQL assignments for the table Serial
-void storeCustomerOfPieces(const DocumentCall& call, qint64 number);  // stores the customer in the save's transaction
+QString customerOfPieces(const DocumentCall& call);                              // SQL assignments for the table Serial
+void storeCustomerOfPieces(const DocumentCall& call, qint64 id, qint64 number);  // in the save's transaction
+
+// SQL condition for pieces that name the document's number: another of this number doesn't have them. `role`: "" for
+// those that a purchase has brought in, "F" for those that leave, "BF" for those that come back.
+QString belongsTo(const DocumentCall& call, qint64 id, qint64 number, const QString& role);
 
 // Codes of the former and the new item, where a row of a purchase or of opening stock was corrected.
 struct ReplacedItem {

@@ -7,6 +7,7 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "forms/document/commands/appending/Source.h"
+#include "forms/document/commands/upkeep/StoredWrites.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
@@ -51,7 +52,7 @@ Order findOrder(const Call& call, const QString& condition, const QString& numbe
     const QString found = narrowed(call, call.p2, condition);
     // Fc17 is compared as a text, so "1,005" and "01005" must be written alike.
     return {itemsOf(itemsOf(call.p1, u"^")[0], u"-")[0], amountOrZero(number).text(),
-            rule.anyYear ? found : inActiveYear(found)};
+            ofOneDocument(call, "FactorRow", rule.anyYear ? found : inActiveYear(found))};
 }
 
 void takeParty(const Call& call, const QString& table, const Order& order) {
@@ -135,11 +136,13 @@ void openLine(GridTable& grid, int row, const TZyQuery& line, const Order& order
     grid.SetByField(u"FC7", row, (amount(u"FC1") - second).text());
 }
 
-// Notes in the row which line of the order it takes from, since several lines may have the same item.
+// Notes in the row which line of which order it takes from, since several lines may have the same item, and several
+// orders the same number.
 void nameLine(const Call& call, int row, const TZyQuery& line) {
     if (!sameName(call.form.TableName, u"FactorRow")) return;
     StoredRows::keep(call.grid(), row, "LineTaken", line.text(u"LineId"));
     StoredRows::keep(call.grid(), row, "LineId", {});
+    StoredRows::keep(call.grid(), row, "TakenFrom", line.text(u"FactorId"));
 }
 
 void appendLines(const Call& call, TZyQuery& lines, const Order& order, const OrderRule& rule) {
