@@ -128,8 +128,8 @@ qsizetype lineOfUser() {
     throw sqlserver::Error(sqlserver::ErrorKind::Storage, messageText(messages::notValid));
 }
 
-// Creates the folder for a backup. Outside the data folder, the folder above must exist: else its disk may not be
-// connected.
+// Creates the folder for a backup, unless the folder above is missing, too: its disk may not be connected. In the data
+// folder, all missing folders are created.
 void makeFolder(const QString& folder) {
     if (folder.startsWith(dataRoot() + u'/') || QFileInfo(folder).dir().exists()) QDir().mkpath(folder);
 }

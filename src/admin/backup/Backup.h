@@ -33,8 +33,8 @@ void keepBackupFolder(const QString& folder);
 
 void copyToDisk(const QString& from, const QString& to);  // the file gets its name only when it is complete
 
-// Template for the name of a temporary folder for copies of the books. Deletes such folders that are a day old, as an
-// ended program leaves them.
+// Template for the name of a temporary folder for copies of the books. Deletes such folders that are a day old, as a
+// killed program leaves them.
 QString workFolder();
 
 // Thrown when the user doesn't type the password of a backup. showFailure() doesn't report it.

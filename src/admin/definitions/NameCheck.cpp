@@ -346,8 +346,8 @@ private:
         }
     }
 
-    // Finds a posting rule without a description, and a sale's whose description lacks the invoice's number. Posting
-    // refuses both.
+    // Finds posting rules whose lines would be refused: they lack a description, or a sale's description lacks the
+    // invoice's number.
     void checkDescription(const QString& place, const QString& text) {
         if (text.trimmed().isEmpty())
             tell(place, noDescription);
@@ -396,7 +396,8 @@ private:
     // Lists have formulas of their own. They and other windows that aren't for typing also show columns of their data.
     bool m_isList = false, m_isLoaded = false, m_hasData = false;
     QSet<QString> m_targets;
-    QHash<QString, std::pair<QString, QString>> m_keys;  // by shortcut: the field or menu entry, and its command
+    // by shortcut: the field or menu entry, and the menu entry's command
+    QHash<QString, std::pair<QString, QString>> m_keys;
     QStringList m_found;
 };
 

@@ -217,7 +217,7 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     if (isInRows) grid.setCell(column->index(), row, before);
     if (!typedBefore.isEmpty()) keepTyped(call, *column, typedBefore);
     if ((isKnown || !code.isEmpty()) && !beginNextInvoice(call)) {
-        grid.Modify = call.view.typist().hadChanges;  // a scan that adds nothing leaves nothing to save
+        grid.Modify = call.view.typist().hadChanges;  // a scan that adds nothing is no change
         return typedKeys().taken = true;
     }
     call.state.hasScans = true;

@@ -1,5 +1,4 @@
-// Scans, wherever the cursor stands. A scan is known by its text alone, however fast it came: the barcode of an item,
-// the number of a piece, or the code on the label of an item that has no barcode.
+// Scans, wherever the cursor stands. A scan is recognised by its text, not by its speed.
 #pragma once
 
 #include "forms/document/DocumentCall.h"

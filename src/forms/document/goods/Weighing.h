@@ -7,7 +7,7 @@ bool isWeighed(const QString& item);
 
 // Answer of countTaken(), which enters the scale's weight as the quantity of goods sold by weight.
 enum class Weighed {
-    Counted,  // the row has its weight, or its goods are sold by the piece
+    Counted,  // the row has its weight, or its goods aren't weighed
     Awaited,  // no weight came from the scale: the cashier types it, or takes the item again
     SameBag   // the last bag still lies on the scale, says the cashier: the row is empty again
 };

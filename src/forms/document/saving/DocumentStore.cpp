@@ -119,8 +119,8 @@ DocumentStore::KeyedRows DocumentStore::rowsIn(const QString& view) const {
     return rows;
 }
 
-// Checks the rows that this save has brought into the view. A new document can't take what others have taken of an
-// order or note meanwhile. In a correction the user is asked, since more goods may really have come or gone.
+// Checks the rows that this save has brought into the view. A correction may take more than the rest of an order or
+// note (OfRest) if the user agrees: more goods may really have come or gone.
 ChangeAnswer DocumentStore::refusalOf(const KeyedRows& rows, const KeyedRows& before, const QString& column,
                                       const GivenAnswers& given) const {
     QStringList unknown;

@@ -255,7 +255,7 @@ void RowRecords::addParty(TDualList& record, bool overRowsOwn) const {
     addMissingItem(record, "UserName", session().CurrentUserFullName);
 }
 
-// Fills in a missing store. In a shop with one store, copied rows and old rows may have none.
+// Fills in what a record lacks of its store's code and name, as far as the store is known.
 void RowRecords::addStore(TDualList& record) {
     QString store = record.ByName(u"AnbarColCode").trimmed();
     const TDualItem* name = record.ItemByName(u"AnbarColName");

@@ -10,8 +10,8 @@
 #include <vector>
 
 enum class SecondStock { None, ByOwnLists, LikeFirst };  // how the second stock column, FCountSignG, is filled
-// Where rows of certain kinds (options ExitTypeP and InputTypeP) are one piece in FCountSign: in the reception's table
-// PazireshRow, or in all other tables.
+// Which rows count as one piece in FCountSign, whatever their quantity, if the options ExitTypeP or InputTypeP list
+// their kind. InReception: rows of the table PazireshRow. OutsideReception: rows of all other tables.
 enum class PieceKinds { None, InReception, OutsideReception };
 
 struct SignRules {
@@ -39,6 +39,6 @@ private:
         bool onePiece = false;
         bool takesOpeningStock = false;
     };
-    std::vector<Sign> m_signs;  // columns to fill; a later entry overrides an earlier one of its column, even with 0
+    std::vector<Sign> m_signs;  // columns to fill, in this order; a later entry may overwrite an earlier one's column
     bool m_goodsOnly;
 };

@@ -88,9 +88,9 @@ bool isAboutAsMuch(Amount count, Amount inPaper) {
     return !count.isZero() && difference <= inPaper / Amount(10);
 }
 
-// Finds a bill that may have been typed before: with the same bill number and sum, or with the same sum and the same
-// goods, at least two, on the same day. The number proves nothing if several bills have it, as that of a contract.
-// Equal goods prove nothing if the party got them twice on some day.
+// Finds a bill that may have been typed before: with the same bill number and sum, or, unless the numbers differ, with
+// the same sum and the same goods, at least two, on the same day. The number proves nothing if several bills have it,
+// as that of a contract. Equal goods prove nothing if the party got them twice on some day.
 QStringList billedBefore(const DocumentCall& call, const Paper& shown, const std::vector<Paper>& papers) {
     const Paper *ofDay = nullptr, *ofNumber = nullptr;
     QHash<QString, int> days;

@@ -48,7 +48,7 @@ void askForTheRest(DocumentCall& call, const QString& field, const Amount& paid,
 // question about these.
 void askAboutChange(const DocumentCall& call, const QString& field, const Amount& paid, const Amount& due) {
     if (isPurchase(call) || !call.header(u"ExchangeName").isEmpty()) return;
-    // what the payer owes besides this document
+    // what the payer owes besides this document; for a sale return, the payer is the shop
     const Amount owed = isSale(call.form) ? owedBesides(call) : -owedBesides(call);
     const Amount change = paid - due - std::max(owed, Amount());
     if (change > Amount() && confirm(changeQuestion(call, field, paid, change)))

@@ -42,7 +42,7 @@ TZyQuery lastBillIn(const QString& books, const DocumentCall& call, const QStrin
         books, books, party, call.form.AType - 1, call.header(u"FactorDate"), item, piece));
 }
 
-// Last year's books are looked up once for each window, since a connection for each typed row would be slow.
+// The name of last year's books is looked up once for each window, since doing so for each typed row would be slow.
 struct LastYear {
     std::optional<QString> books;  // name of last year's books; "": there are none; no value: not looked up yet
 };

@@ -130,7 +130,7 @@ void keepOrders(Call& call) {
 }
 
 // Writes the components of the ordered picture frames into rows at the grid's end, below all orders. The prices of
-// items without a size are added to the first order.
+// items without a size are added to the first order of frames.
 void expandOrders(Call& call) {
     GridTable& grid = call.grid();
     const bool hasFrames =

@@ -116,7 +116,7 @@ void recomputeByCategory(DocumentCall& call) {
     for (const QString& category :
          companyQuery().ExecSQL("Select FactorNoeId From FactorNoe Order By FactorNoeId", "FactorNoeId")) {
         call.setValue("Variable.DasteFactor", category);
-        const auto expanded = [&](QString text) {  // ExpandSqlText() would read this variable as empty
+        const auto expanded = [&](QString text) {  // ExpandSqlText() reads most variables as empty, also this one
             return call.form.ExpandSqlText(text.replace("[Variable.DasteFactor]", category, Qt::CaseInsensitive),
                                            false);
         };
