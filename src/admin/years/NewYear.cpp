@@ -294,7 +294,7 @@ private:
 
     const QString m_text;
     const QStringList m_books;
-    QStringList m_added;  // books that had no such reminder before
+    QStringList m_added;  // books whose row in the table Warning is new
 };
 
 }  // namespace

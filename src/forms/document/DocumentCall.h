@@ -21,7 +21,7 @@ struct MoneyBefore {
     // Money from the party's account that pays the document; 0: none. Below 0: what was paid beyond the total, and has
     // gone back to the party or settled other debts.
     Amount amount = {};
-    Amount paid = {};                       // all stored payments, if account money must not replace them; else 0
+    Amount paid = {};                       // stored payments that the party's balance must not replace; else 0
     Amount due(const Amount& total) const;  // what cash and card must add up to, so that nothing stays open
 };
 
