@@ -19,8 +19,8 @@ struct CodeSum {
     Amount plus, minus;
 };
 
-// Sums of each account or item together with all codes that begin with its own. Such codes are neighbours when sorted,
-// so their sum is the difference of two running totals.
+// Sums of each account or item together with all codes that begin with its own. The class sorts the codes: those with
+// the same beginning are then neighbours, so their sum is the difference of two running totals.
 class Rollup {
 public:
     void add(const QString& code, Amount plus, Amount minus) {

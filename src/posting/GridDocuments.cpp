@@ -150,7 +150,8 @@ Kind namedKind(const GridDocumentKind& kind) {
     return {kind, caption("Stype", kind.sType), caption("Atype", kind.aType)};
 }
 
-// Deletes the consignment documents of the former save. A star marks them, so that other documents stay.
+// Deletes the consignment documents that earlier saves stored for this kind and year. A star marks them, so that other
+// documents stay.
 void deleteMarked(const Kind& kind) {
     TZyQuery query = companyQuery();
     query.RunSQL(sql(u"Delete From Factor Where %c And F2='*'", kind.condition()));

@@ -1,5 +1,5 @@
-// Stores the rows of a grid as documents, without a document window: share holdings, stock, or goods on consignment. A
-// save replaces the consignments of the former save.
+// Stores the rows of a grid as documents, without a document window: share holdings, stock, or goods on consignment.
+// Consignments replace those that earlier saves stored for the same kinds and year.
 #pragma once
 
 #include "toolkit/table/GridTable.h"

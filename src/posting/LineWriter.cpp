@@ -38,11 +38,13 @@ std::vector<TDualList> rulesOf(const TFormInfo& form) {
     return found ? found->rules : std::vector<TDualList>();
 }
 
-bool isEntryRow(const GridTable& grid, int row) {  // true: the row is still empty, and needn't be complete
+// true: no required column of the row is filled yet, so the row needn't be complete
+bool isEntryRow(const GridTable& grid, int row) {
     return !grid.CanSaveRow(row) && grid.IsEmptyRow(row);
 }
 
-// User and time for the new lines: those of the old lines, if the profile keeps them, else those of now.
+// Values for the columns SNDOpt, SNDDate and SNDTime of the new lines: those of the old lines if the profile has
+// keepsStamps, else the current user and time.
 LineStamp stampOf(const OldLines& lines, const PostingProfile& profile) {
     LineStamp stamp = stampOfNow();
     if (!profile.keepsStamps) return stamp;
@@ -89,7 +91,7 @@ void LineWriter::walkRules() {
     if (m_mode == PostingMode::Rules) {
         for (const TDualList& rule : m_rules) isRowRule(rule) ? postRowRule(rule) : postSumRule(rule);
     } else {
-        for (const int row : m_grid.dataRows()) postRow(row, m_mode == PostingMode::Rows);
+        for (const int row : m_grid.dataRows()) postRow(row);
         if (m_mode == PostingMode::RowsThenSums)
             for (const TDualList& rule : m_rules)
                 if (!isRowRule(rule) && servesPage(rule)) postSumRule(rule);
@@ -118,20 +120,25 @@ std::optional<RuleFault> LineWriter::fault() {
     return findRuleFault(m_form, m_rules, m_lines);
 }
 
-// Makes the lines of one row. `sumsToo`: also by rules for the whole document.
-void LineWriter::postRow(int row, bool sumsToo) {
-    if (isEntryRow(m_grid, row)) return;
+void LineWriter::postRow(int row) {
     if (m_editedOnly && m_grid.GetByField(u"CellEdit", row).trimmed().isEmpty()) return;
+    const size_t linesBefore = m_lines.size();
+    if (!isEntryRow(m_grid, row)) makeLines(row);
+    // Stands for an edited row that gives no line any more, so that the row loses its old ones.
+    if (m_editedOnly && m_lines.size() == linesBefore) m_lines.push_back({.state = LineState::Empty, .gridRow = row});
+}
+
+void LineWriter::makeLines(int row) {
     if (m_request.SanadSaveRowSwitch != cursorStays) m_grid.setCurrentRow(row);
     adoptKinds(row);
     const int column = ++m_columns;
     const QString refusal = incompleteness(row);
     for (const TDualList& rule : m_rules)
-        if ((sumsToo || isRowRule(rule)) && servesPage(rule)) addRowLine(rule, row, column, refusal);
+        if (isRowRule(rule) && servesPage(rule)) addRowLine(rule, row, column, refusal);
 }
 
-// False: in a window with pages, the rule isn't for the page of the row that is being posted. Rules for rows must name
-// their page (TabName), rules for the whole document needn't.
+// False: in a window with pages, the rule isn't for the page of the row that is being posted. Always true without
+// narrowsRulesToPage. With it, rules for rows must name their page (TabName), rules for the whole document needn't.
 bool LineWriter::servesPage(const TDualList& rule) const {
     if (!m_profile.narrowsRulesToPage || m_form.HelpKeyword.isEmpty()) return true;
     const QString page = rule.ByName(u"TabName").trimmed();
@@ -175,7 +182,7 @@ void LineWriter::addRowLine(const TDualList& rule, int row, int column, const QS
     addLine(std::move(line));
 }
 
-// Rows of one window may be documents of different kinds, so the form takes over the kind of each row that is posted.
+// Gives the form the kinds of this row, since the rows of one window may be documents of different kinds.
 void LineWriter::adoptKinds(int row) {
     struct Kind {
         QStringView column;

@@ -32,7 +32,8 @@ public:
 private:
     PostingMode findMode() const;
     void walkRules();
-    void postRow(int row, bool sumsToo);
+    void postRow(int row);
+    void makeLines(int row);
     void postRowRule(const TDualList& rule);
     void postSumRule(const TDualList& rule);
     void addRowLine(const TDualList& rule, int row, int column, const QString& refusal);

@@ -29,17 +29,6 @@ QString header(TFormInfo& form, QStringView field) {
     return column ? column->Value() : QString();
 }
 
-// Users may have documents of the same number and kind (option Serial2User). The link in the header tells whose the
-// lines are.
-QString linesOfOthers(TFormInfo& form) {
-    for (const QStringView link : {u"FactorId", u"RasidNum"}) {
-        const TZyColumn* column = form.MasterColumn.ColumnByField(link);
-        if (!column || column->FieldKind != fkData || form.BaseTable.isEmpty()) return QStringLiteral("1=0");
-    }
-    return sql(u"Exists (Select 1 From %c h Where h.RasidNum=d.RasidNum And h.FactorId<>%n)", form.BaseTable,
-               CleanTextToInt64(header(form, u"FactorId")));
-}
-
 OldLines readLines(const QString& table, const QString& condition) {
     TZyQuery query =
         companyRecords(sql(u"Select Top 1 SanadNum,SanadOrder,RasidNum,Edited,SndTime,SndDate,SndOpt From %i "
@@ -56,6 +45,15 @@ OldLines readLines(const QString& table, const QString& condition) {
 }
 
 }  // namespace
+
+QString linesOfOthers(TFormInfo& form) {
+    for (const QStringView link : {u"FactorId", u"RasidNum"}) {
+        const TZyColumn* column = form.MasterColumn.ColumnByField(link);
+        if (!column || column->FieldKind != fkData || form.BaseTable.isEmpty()) return QStringLiteral("1=0");
+    }
+    return sql(u"Exists (Select 1 From %c h Where h.RasidNum=d.RasidNum And h.RasidNum<>0 And h.FactorId<>%n)",
+               form.BaseTable, CleanTextToInt64(header(form, u"FactorId")));
+}
 
 void refuseSavedByAnother() {
     throw PostingRefusal{.message = savedByAnother};
@@ -133,7 +131,7 @@ OldLines OldLineSearch::findBySecondField() const {
 }
 
 // Refuses to post if a cut-off save has left lines of the document under another id, since the document would be booked
-// twice. Isn't called for a new document: such lines belong to a former document of the same number.
+// twice. Isn't called for a document that wasn't posted yet: such lines belong to a former document of the same number.
 void OldLineSearch::refuseStrays() const {
     if (m_invoiceNumber.isEmpty() || m_account.isEmpty()) return;
     if (postedUnderAnotherId(QStringLiteral("Documents"), m_invoiceNumber))

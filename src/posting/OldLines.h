@@ -9,11 +9,16 @@ struct OldLines {
     int rasidNum = 0;
     double order = 0;   // place of the first old line in the voucher; 0: new lines go to the end
     QString edited;     // column Edited, see PostingProfile::countsEdits
-    QString condition;  // SQL condition for the old lines
+    QString condition;  // SQL condition for the old lines; may include lines that are no longer in use (lineIsInUse)
     LineStamp stamp;
 
     bool found() const { return voucher != 0; }
 };
+
+// SQL condition for voucher lines d that belong to another stored document than the one on show. Users may have
+// documents of the same number and kind (option Serial2User): the link in the header tells whose the lines are. "1=0":
+// can't be told.
+QString linesOfOthers(TFormInfo& form);
 
 // Search for a document's old voucher lines. The constructor notes the document's kinds, since the form's kinds change
 // while rows are posted.

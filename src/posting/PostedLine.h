@@ -25,14 +25,14 @@ struct PostedLine {
     int gridRow = 0;       // row of the document's grid; 0: the line is for the whole document
     int column = 0;        // number that all lines of a row share (ColumnNum); 0: the line is for the whole document
     double order = 0;      // place in the voucher; 0: not decided yet
-    int rasidNum = 0;      // document id; 0: the line gets the id of the posting
+    int rasidNum = 0;      // document id; 0: the line gets one when it is written
     QString key;           // the line's DocCode; "" until it is written
     Amount debit, credit;  // amounts before they are rounded for the voucher
     VoucherTotals roundedOff;  // decimals that rounding took from the line's column totals, Sum()
 
     bool isWritten() const { return state == LineState::Written; }
     bool hasAmounts() const;  // true: the record has a debit or credit in some currency
-    void storeAmounts();      // writes debit and credit into the record, with the voucher's decimals
+    void storeAmounts();      // writes debit and credit into the record: rounded, or cut if vouchers have no decimals
 };
 using PostedLines = std::vector<PostedLine>;
 

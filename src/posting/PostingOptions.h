@@ -8,7 +8,7 @@ enum class PostingOption {
     SupervisorRights,  // on: supervisors may change final vouchers; off: nobody may
     MergeLines,
     AutomaticNumbers,
-    NumbersByClass,  // each class of users has vouchers of its own
+    NumbersByClass,  // each class of users has vouchers of its own; one sequence numbers the vouchers of all classes
     CopyStatements,  // changes of vouchers, accounts and items also go to a remote copy of the books
     UncheckedSales,  // the text of a sale's voucher line needn't contain the invoice's number
 };

@@ -15,7 +15,7 @@ struct PostingProfile {
     bool searchesSecondField = false;  // looks for old lines by secondField if there are none under the document id
     bool marksOldLines = false;        // old lines found by the document id stay in the voucher, without amounts
     bool keepsPlace = false;   // new lines take the place of the old ones; no effect if the request has a `field`
-    bool keepsStamps = false;  // new lines keep user and time of the old lines
+    bool keepsStamps = false;  // new lines keep SNDOpt, SNDDate and SNDTime of the old lines
 
     bool takesInvoiceDate = false;   // a document's window posts by the date in its header if the request names none
     bool asksAboutDate = false;      // a document may leave a voucher that has another date; mostly the user is asked
@@ -29,7 +29,8 @@ struct PostingProfile {
     bool storesRowKinds = false;      // a row's lines hold its document kinds, too (STypeTarkibi…); not in Rules
     // with PostingMode::Rows, the column Edited counts how often the document was posted again
     bool countsEdits = false;
-    bool idForRowsBeforeSums = false;  // in the second database each row gets a document id in RowsThenSums, too
+    // in the second database each row gets its own document id in RowsThenSums, as it always does in Rows
+    bool idForRowsBeforeSums = false;
 
     bool verifies = false;
     bool copiesOpeningToHistory = false;
@@ -74,12 +75,12 @@ struct PostingRequest {
 
     QString PostingDate{};           // date that decides on the voucher; "": the document's own, or the working date
     QString PostingYearMode{};       // "newyear": posts into the year that is being opened
-    bool EditedRowsMark = false;     // asks for edited rows alone, which have a mark in the column CellEdit
+    bool EditedRowsMark = false;     // true: SaveToSanad in PostingMode::Rows posts only rows with a mark in CellEdit
     int SanadSaveRowSwitch = 0;      // cursorStays, or 0: the cursor goes through the posted rows
-    int MasterSaveSanadNum = 0;      // voucher of the document before, which this document may join; 0: none
+    int MasterSaveSanadNum = 0;      // voucher that the script posted into last, which the document may join; 0: none
     int DocumentDetailSanadNum = 0;  // voucher from which the document was opened; 0: none
     int NewYearSanadNum = 0;         // voucher of the second database, from recognizeField "column-N"; 0: none
-    bool followsDay = false;         // a document whose date has changed moves to another voucher unasked
+    bool followsDay = false;         // a document whose date isn't its voucher's moves to another voucher unasked
 
     std::shared_ptr<const struct PostingPlan> plan{};  // plan made by planPosting(); null: the posting plans by itself
 

@@ -1,7 +1,7 @@
-// Makes voucher lines by posting rules (rows of ObjectDoc). A rule tells for each column of a line where the value
-// comes from: a grid column, a header field ("Master.Field"), an option ("[Option]"), a fixed text, or several of these
-// joined by "+". Rules for a whole document also know column totals, "Sum(Price)" or rounded to thousands
-// "Sum(Price,3)", and the first levels of an account, "Kol(Field)" and "Moein(Field)".
+// Makes voucher lines by posting rules (rows of ObjectDoc). A rule tells for each column of a line, except for
+// descriptions, where the value comes from: a grid column, a header field ("Master.Field"), an option ("[Option]"), a
+// fixed text, or several of these joined by "+". Rules for a whole document also know column totals, "Sum(Price)" or
+// rounded to thousands "Sum(Price,3)", and the first levels of an account, "Kol(Field)" and "Moein(Field)".
 #pragma once
 
 #include "catalog/FormInfo.h"

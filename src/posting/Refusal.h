@@ -5,6 +5,6 @@
 #include <QString>
 
 struct PostingRefusal {
-    QString result = QStringLiteral("Busy");  // answer that the script gets from the posting
+    QString result = QStringLiteral("Busy");  // becomes PostingResult::answer
     QString message;                          // message to the user; "": none is shown
 };

@@ -68,8 +68,8 @@ QStringList unknownAmounts(const TDualList& rule, const FormNames& names) {
     return unknown;
 }
 
-// Fault of a posting rule that reads a field which the form lacks. Such a rule may be left over from another form, and
-// is no fault while the other rules balance.
+// Fault of a posting rule that reads an amount from a field which the form lacks. Such a rule may be left over from
+// another form, and is no fault if other rules balance without it.
 std::optional<RuleFault> missedLine(const TFormInfo& form, const std::vector<const TDualList*>& rules,
                                     const PostedLines& lines) {
     const bool isBalanced = ruleTotals(lines).balanced();

@@ -1,5 +1,5 @@
 // Finds faults in a form's posting rules. For some of them a posting is refused, such as for an account that doesn't
-// exist. With other faults documents are posted all the same, and a supervisor is told.
+// exist. With other faults documents are posted all the same.
 #pragma once
 
 #include "posting/PostedLine.h"

@@ -28,19 +28,18 @@ constexpr Phrase notCopied{u"این تغییر در دفاتر ذخیره شد،
                            u"حُفظ هذا التغيير في الدفاتر لكنه لم يصل إلى النسخة البعيدة. أرسل تلك النسخة مجددا."};
 
 void sendAll(const QStringList& statements) {
-    sendCopies([&] {
-        for (const QString& text : statements) services().sendToMirror(text);
-    });
+    sendCopies(statements, services().sendToMirror);
 }
 
 }  // namespace
 
-// The first failure is reported in a message box. Until something gets through again, further failures are only
-// reported in passing, so that work goes on.
-void sendCopies(const std::function<void()>& send) {
+// The first failure is reported in a message box. Until all statements of a later call get through, further failures
+// are only reported in passing, so that work goes on.
+void sendCopies(const QStringList& statements, const std::function<void(const QString&)>& send) {
     static bool isKnownAsBroken = false;
+    if (statements.isEmpty()) return;
     try {
-        send();
+        for (const QString& statement : statements) send(statement);
         isKnownAsBroken = false;
     } catch (const std::runtime_error& error) {
         const QString text = notCopied.text() + u'\n' + QString::fromUtf8(error.what());

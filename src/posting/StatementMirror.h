@@ -4,7 +4,7 @@
 
 #include "sqlserver/Connection.h"
 
-#include <QString>
+#include <QStringList>
 
 #include <functional>
 
@@ -12,9 +12,9 @@
 // needed.
 void mirrorStatement(const std::function<QString()>& statement);
 
-// Calls `send`, which sends something to the remote copy after the books are written. A failure is reported but not
+// Sends statements to the remote copy after the books are written, each by `send`. A failure is reported but not
 // thrown: it would look like a failed save, and the user would save twice.
-void sendCopies(const std::function<void()>& send);
+void sendCopies(const QStringList& statements, const std::function<void(const QString& statement)>& send);
 
 // Transaction in the books. What mirrorStatement() gets meanwhile is sent to the remote copy after the commit.
 class MirroredTransaction {

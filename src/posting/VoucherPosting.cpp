@@ -174,7 +174,7 @@ VoucherChoice VoucherPosting::choose() {
         if (!m_request.field.isEmpty() && m_request.NewYearSanadNum != 0) return {.number = m_request.NewYearSanadNum};
         if (staysInVoucher()) return {.number = m_oldLines.voucher, .existing = true};
     } else if (m_profile.asksAboutDate && !m_documentDate.isEmpty()) {
-        m_followed = 0;  // a dated document's voucher is chosen regardless of the document before it
+        m_followed = 0;  // a dated document doesn't join the voucher that the script posted into last
     }
     // A document that was opened from a voucher is posted there. With another date it isn't: it may be a new document
     // that was begun in the same window.
@@ -201,15 +201,18 @@ void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice, cons
     QList<int> changedVouchers = removeOldLines(lines);
     placeLines(lines);
     writeLines(lines);
+    const bool hasLines = std::ranges::any_of(lines, &PostedLine::isWritten);
     // A checked voucher is no longer marked as checked if it gets a further document, which its checker hasn't seen.
-    if (!toSecondDatabase() && m_oldLines.voucher != m_number && std::ranges::any_of(lines, &PostedLine::isWritten))
+    if (!toSecondDatabase() && m_oldLines.voucher != m_number && hasLines)
         query().RunSQL(sql(u"Update %i Set SanadKind=%n Where %c And SanadKind=%n", m_vouchers.headers, temporaryKind,
                            ofVoucher(), checkedKind));
     if (m_profile.verifies && !isSet(Marker::NoVerification)) verify(lines);
-    for (const int voucher : changedVouchers)
-        if (voucher != m_number) noteFinal(voucher, readHeader(m_vouchers, voucher, m_profile.ledgerOnly).kind);
-    if (!changedVouchers.contains(m_number)) changedVouchers << m_number;
-    for (const int voucher : changedVouchers) renumber(voucher);
+    if (hasLines && !changedVouchers.contains(m_number)) changedVouchers.prepend(m_number);
+    for (const int voucher : changedVouchers) {
+        if (!toSecondDatabase() && readHeader(m_vouchers, voucher, m_profile.ledgerOnly).kind == finalKind)
+            m_finalVouchers << voucher;
+        renumber(voucher);
+    }
     closeVoucher();
     if (beforeCommit) beforeCommit({m_lastId, m_number});
     transaction.commit();
@@ -246,7 +249,6 @@ void VoucherPosting::openVoucher(int number) {
         if (!m_profile.movesOn) throw PostingRefusal{.message = messageText(messages::voucherIsFinal)};
         header = moveOn();
     }
-    noteFinal(m_number, header.kind);
     m_date = header.date;
 
     const bool isNew = m_profile.datesEmptyVoucher && query().ExecSQL(sql(u"Select Top 1 SanadNum From %i Where %c",
@@ -309,8 +311,8 @@ QList<int> VoucherPosting::replaceEditedRow(std::span<PostedLine> lines) const {
     return vouchers;
 }
 
-// Decides where new lines stand in the voucher: where the document's old lines stood, or at the end. Where only edited
-// rows are posted, the lines of new rows follow the document's other lines.
+// Decides where new lines stand in the voucher: where the document's old lines stood, behind old lines that stay, or at
+// the end.
 void VoucherPosting::placeLines(PostedLines& lines) const {
     const bool samePlace = m_oldLines.order != 0 && m_number == m_oldLines.voucher;
     const double step = samePlace ? std::min(0.01, 0.9 / double(lines.size() + 1)) : 1;
@@ -383,10 +385,6 @@ void VoucherPosting::renumber(int voucher) const {
         if (lines.text(i, 1) != QString::number(i + 1))
             query().RunSQL(
                 sql(u"Update %i Set SanadOrder=%n Where DocCode=%n", m_vouchers.lines, i + 1, lines.text(i, 0)));
-}
-
-void VoucherPosting::noteFinal(int voucher, int kind) {
-    if (kind == finalKind) m_finalVouchers << voucher;
 }
 
 void VoucherPosting::closeVoucher() {

@@ -23,7 +23,7 @@ using PostingStep = std::function<void(const PostedDocument&)>;
 struct PostingResult {
     QString answer;              // for scripts: "Ok", or why the posting stopped ("Ignore", "Abort", "Busy", "Cancel")
     PostedDocument posted{};     // new numbers of the document; zeros unless the posting was committed
-    int MasterSaveSanadNum = 0;  // voucher that the next document may join; 0: none
+    int MasterSaveSanadNum = 0;  // the request's MasterSaveSanadNum; 0: the posted document may not join that voucher
 };
 
 // What a posting finds out before it writes anything, partly by asking the user.
@@ -69,7 +69,6 @@ private:
     void writeLines(PostedLines& lines);
     void verify(const PostedLines& lines) const;
     void renumber(int voucher) const;
-    void noteFinal(int voucher, int kind);
     void closeVoucher();
     // Gives the window the new numbers after the transaction; see VoucherWriteBack.cpp.
     void writeBack(const PostedLines& lines);
@@ -92,7 +91,7 @@ private:
     int m_number = 0;                 // number of the voucher that gets the lines
     int m_firstId = 0, m_lastId = 0;  // first and last document id for new lines; often the same
     PostedDocument m_posted;
-    int m_followed;  // voucher of the document before, if this document may join it; else 0
+    int m_followed;  // the request's MasterSaveSanadNum, or 0 if the document may not join that voucher
     QString m_documentDate, m_date, m_time;
     QList<int> m_finalVouchers;  // final vouchers that the posting has changed, for the message to the user
     QStringList m_notices;

@@ -69,8 +69,8 @@ QString captionOfAlert(const TFormInfo& form) {
     return caption.left(caption.size() / 2) + QStringLiteral("...");
 }
 
-// Tells the user that the document is saved, and in which voucher. A document without lines, such as an invoice of
-// gifts, is in no voucher.
+// Tells the user that the document is saved and which voucher got its lines, if there are any. Final vouchers that the
+// posting has changed are named, too.
 void VoucherPosting::announce(bool hasLines) const {
     QString text = saved.text().arg(captionOfAlert(m_form));
     QList<int> vouchers = m_finalVouchers;

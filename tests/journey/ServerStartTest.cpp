@@ -70,11 +70,15 @@ TEST(Office, TheServerKeepsAndRestoresTheBackup) {
         return DmHesab().connection().select("Select Count(*) From Subject").text(0, 0).toInt();
     };
     const int before = accounts();
+    session().CurrentLanguageId = 2;
+    DmHesab().connection().run("Update Material Set Image='/pictures/pen.png'");
 
     BackupWindow window;
     window.show();
     window.backUp();
     ASSERT_FALSE(window.isVisible()) << "not made or not sound";
+    ASSERT_EQ(user.messages.size(), 1);
+    EXPECT_THAT(user.messages[0].toStdString(), HasSubstr("The server backs up the books alone"));
     EXPECT_FALSE(backupState().backupFName.contains(u'/')) << "a folder of this machine";
     const QString users = backupState().backupFName.chopped(4) + ".users.bak";
     DmLocal().server().connect()->run(sql("RESTORE DATABASE VOKTmp FROM DISK = %u WITH REPLACE", users));

@@ -1,7 +1,10 @@
 // Documents become vouchers, change, are refused, fail in the middle: the books stay right.
 #include "posting/VoucherPosting.h"
 
+#include "catalog/Definition.h"
 #include "posting/Books.h"
+#include "posting/StatementMirror.h"
+#include "posting/vouchers/VoucherLocks.h"
 #include "posting/vouchers/VoucherPicker.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -54,6 +57,25 @@ TEST_F(VoucherPostingTest, ARemoteCopyOutOfReachIsNoFailedPosting) {
     EXPECT_TRUE(books.services.messages.join('|').contains("no connection"));
     EXPECT_EQ(sale.save(), u"Ok");
     EXPECT_EQ(books.ask("Select Count(*),Sum(Bedehkar) From Documents Where IsNull(NotUse,'')<>'1'"), u"3|1100");
+
+    // The box comes once, also if there was nothing to send meanwhile.
+    const qsizetype boxes = books.services.messages.size();
+    MirroredTransaction(*companyQuery().connection()).commit();
+    EXPECT_EQ(sale.save(), u"Ok");
+    EXPECT_EQ(books.services.messages.size(), boxes);
+    services().sendToMirror = [](const QString&) {};
+    EXPECT_EQ(sale.save(), u"Ok");
+}
+
+TEST_F(VoucherPostingTest, AFinalVoucherIsNamedOnceItsLinesChange) {
+    session().CurrentUserSupervisor = 1;
+    SaleDocument sale(1, day, 1000), gift(2, day, 0);
+    sale.save();
+    books.run("Update Sanads Set SanadKind=3");
+    EXPECT_EQ(gift.save(), u"Ok");
+    EXPECT_EQ(books.services.alerts.last(), QStringLiteral("Document ذخيره شد"));
+    EXPECT_EQ(sale.save(), u"Ok");
+    EXPECT_EQ(books.services.alerts.last(), QStringLiteral("Document ذخيره شد - ") + nameOfChanged(1, true));
 }
 
 // A purchase on account with discount and tax: the accounts, amounts and texts that the accountant expects.
@@ -199,6 +221,17 @@ TEST_F(VoucherPostingTest, OnlyEditedRowsGiveUpTheirLines) {
     ASSERT_EQ(transfer.post(edited), u"Ok");
     EXPECT_EQ(books.all("Select Bedehkar From Documents Where Bedehkar>0 Order By SanadOrder"),
               list({"10", "25", "30", "40"}));
+
+    // A row that gives no line any more: its rules pass it over, or it was emptied.
+    DmLocal().connection().run(sql("Update ObjectDoc Set NoSanadForLine='FC3' Where ObjectID=%n", transferList));
+    takeDesign(transfer.form, definition(transferList));
+    transfer.rows.SetByField(u"FC3", 1, "1");
+    transfer.rows.SetByField(u"CellEdit", 1, "*");
+    transfer.rows.ColumnByField(u"SubjectCode")->IsNull = false;
+    transfer.rows.SetByField(u"SubjectCode", 4, "");
+    ASSERT_EQ(transfer.post(edited), u"Ok");
+    EXPECT_EQ(books.all("Select SanadOrder,Bedehkar,Bestankar From Documents Order By SanadOrder"),
+              list({"1|25|0", "2|0|25", "3|30|0", "4|0|30"}));
 }
 
 TEST_F(VoucherPostingTest, EqualNeighboursBecomeOneLineWhenAsked) {

@@ -253,6 +253,9 @@ if exists (select * from #Added where TableName='Sanads' and ColumnName='KindBef
   update Sanads set KindBefore=-1 where SanadKind=3
 if exists (select * from #Added where TableName='Factor' and ColumnName='KindBefore')
   update Factor set KindBefore=-1 where FactorKind=1
+if exists (select * from #Added where TableName='Serial' and ColumnName='PurchaseId')
+  update Serial set PurchaseId=(select min(r.FactorId) from FactorRow r where r.SanadYear=Serial.ActiveYear and r.SType=1
+    and r.AType=11 and r.FactorNum=Serial.FactorNumK and r.MaterialCode=Serial.MaterialCode) where FactorNumK<>0 and ATypeK=11
 drop table #Added
 go
 )");

@@ -45,6 +45,14 @@ FROM (SELECT r.FactorId, r.SType, r.AType, CAST(CASE WHEN r.FC20 LIKE '%[^0-9-]%
   JOIN Factor n ON n.FactorId = c.NoteId AND n.SType = c.SType AND n.AType = CASE c.AType WHEN 9 THEN 28 ELSE 40 END;
 go
 
+-- Documents with one number, where users number their own. A row that was taken from one of them isn't taken from the other.
+-- OtherParty is the other's account, if this one has another.
+CREATE VIEW SameNumber AS SELECT
+  f.FactorId, o.FactorId AS OtherId, NULLIF(o.SubjectCode, f.SubjectCode) AS OtherParty
+FROM Factor f JOIN Factor o ON o.SanadYear = f.SanadYear AND o.SType = f.SType AND o.AType = f.AType
+  AND o.FactorNum = f.FactorNum AND o.FactorId <> f.FactorId;
+go
+
 -- Each line beside the rows that take of its item, with its name and the one that they give.
 CREATE VIEW LinesNamed AS
   SELECT o.FactorId, o.FacCode, o.SanadYear, o.AType, o.MaterialCode, o.FCount, CAST(o.LineId AS nvarchar(50)) AS LineName,
@@ -56,6 +64,7 @@ CREATE VIEW LinesNamed AS
       AND o.FactorNum = CASE WHEN d.FC17 NOT LIKE '%[^0-9]%' AND LEN(d.FC17) < 10 THEN CAST(d.FC17 AS int) END
   -- A note may have the number of an order.
   WHERE o.SType = 1 AND o.AType NOT IN (28, 40) AND d.SType = 1 AND d.FC17 > ''
+    AND NOT EXISTS (SELECT s.FactorId FROM SameNumber s WHERE s.FactorId = o.FactorId AND s.OtherId = d.TakenFrom)
   UNION ALL
   SELECT o.FactorId, o.FacCode, o.SanadYear, o.AType, o.MaterialCode, o.FCount,
     ISNULL(o.FC7, '') + '/' + ISNULL(o.FC8, '') + '/' + ISNULL(o.AnbarColCode, ''),
@@ -126,7 +135,8 @@ FROM (SELECT o.FactorId, o.SanadYear, o.AType, o.FactorNum, o.MaterialCode, CASE
       GROUP BY o.FactorId, o.SanadYear, o.AType, o.FactorNum, o.MaterialCode, CASE e.OfLine WHEN 1 THEN o.LineId ELSE 0 END) i
 WHERE (SELECT SUM(r.FCount) FROM FactorRow r WHERE r.SanadYear = i.SanadYear AND r.SType = 1 AND r.AType = i.AType + 1
     AND r.FC17 = CAST(i.FactorNum AS nvarchar(20)) AND r.MaterialCode = i.MaterialCode
-    AND (i.Line = 0 OR r.LineTaken = i.Line)) <= 0.0005 + i.FCount;
+    AND (i.Line = 0 OR r.LineTaken = i.Line)
+    AND NOT EXISTS (SELECT s.FactorId FROM SameNumber s WHERE s.FactorId = i.FactorId AND s.OtherId = r.TakenFrom)) <= 0.0005 + i.FCount;
 go
 
 -- The lines of orders and of notes of which something is left. Grouped, or the embedded server would look through all that was

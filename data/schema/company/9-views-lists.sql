@@ -119,7 +119,8 @@ WHERE f.FCountSign <> 0 AND f.MaterialCode IN (SELECT MaterialCode FROM FactorRo
 go
 
 -- A piece with a serial number: whether it is in stock, and the document that took it out or brought it in last. Those
--- of earlier years may be gone from the books; then the piece itself knows its customer.
+-- of earlier years may be gone from the books; then the piece itself knows its customer. Where users number their own
+-- documents, several may have the number that the piece names: its own has it in a row.
 CREATE VIEW SerialPlaces AS SELECT
   p.SerialId, p.SerialNo, p.MaterialCode, m.MaterialName, p.Mojodi, p.LastYear AS SanadYear, 1 AS SType,
   NULLIF(p.LastKind, 0) AS AType, NULLIF(p.LastNumber, 0) AS FactorNum, p.LastNumber AS MadrakNo,
@@ -134,10 +135,14 @@ FROM (SELECT SerialId, SerialNo, MaterialCode,
     CASE WHEN FlagSaleBF = 1 THEN ActiveYearBF WHEN FlagSale = 1 THEN ActiveYearF ELSE ActiveYear END AS LastYear,
     CASE WHEN FlagSaleBF = 1 THEN ATypeBF WHEN FlagSale = 1 THEN ATypeF
       WHEN FactorNumK = 0 THEN 14 ELSE ATypeK END AS LastKind,
-    CASE WHEN FlagSaleBF = 1 THEN FactorNumBF WHEN FlagSale = 1 THEN FactorNumF ELSE FactorNumK END AS LastNumber
+    CASE WHEN FlagSaleBF = 1 THEN FactorNumBF WHEN FlagSale = 1 THEN FactorNumF ELSE FactorNumK END AS LastNumber,
+    CASE WHEN FlagSaleBF = 1 OR FlagSale = 1 THEN NULL ELSE PurchaseId END AS PurchaseId
   FROM Serial) p
   LEFT JOIN Material m ON m.MaterialCode = p.MaterialCode
   LEFT JOIN Factor f ON f.SanadYear = p.LastYear AND f.SType = 1 AND f.AType = p.LastKind AND f.FactorNum = p.LastNumber
+    AND (NOT EXISTS (SELECT s.OtherId FROM SameNumber s WHERE s.FactorId = f.FactorId)
+      OR f.FactorId = COALESCE(p.PurchaseId, (SELECT MAX(r.FactorId) FROM FactorRow r WHERE r.SanadYear = f.SanadYear
+        AND r.SType = 1 AND r.AType = f.AType AND r.FactorNum = f.FactorNum AND r.FC9 = p.SerialNo), f.FactorId))
   LEFT JOIN KindForm k ON k.SType = 1 AND k.AType = p.LastKind;
 go
 
@@ -146,7 +151,7 @@ go
 CREATE VIEW PiecesMoved AS SELECT
   r.FactorId, s.SerialNo
 FROM FactorRow r
-  JOIN Serial s ON s.SerialNo = r.FC9 AND s.MaterialCode = r.MaterialCode
+  JOIN Serial s ON s.SerialNo = r.FC9
 WHERE r.FC9 > '' AND r.SType = 1 AND (r.AType IN (9, 12, 70, 123) AND (s.FlagSaleBF = 1 OR s.FactorNumF <> 0
       AND NOT (s.FactorNumF = r.FactorNum AND s.ATypeF = r.AType AND s.ActiveYearF IN (0, r.SanadYear)))
   OR r.AType IN (10, 122) AND s.FactorNumBF <> 0 AND (ISNULL(s.FlagSaleBF, 0) = 0
@@ -168,6 +173,7 @@ CREATE VIEW PiecesSold AS SELECT
   f.FactorId, s.SerialNo
 FROM Factor f
   JOIN Serial s ON s.ActiveYear = f.SanadYear AND s.STypeK = f.SType AND s.ATypeK = f.AType AND s.FactorNumK = f.FactorNum
+    AND ISNULL(s.PurchaseId, f.FactorId) = f.FactorId
 WHERE s.FactorNumF <> 0;
 go
 

@@ -50,12 +50,12 @@ go
 -- none; VAT and the amount in currency in proportion. VAT is cut as invoices are, and VatRest is what these rows lacked.
 -- Grouped, the server would read all returns for each invoice; "+ 0" makes it search by the invoice's number.
 CREATE VIEW ReturnedParts AS SELECT
-  p.FactorId, p.SanadYear, p.SType, p.AType, p.FC17, p.Pieces, p.Goods, p.Discount, p.ExchangeName,
+  p.FactorId, p.SanadYear, p.SType, p.AType, p.FC17, p.TakenFrom, p.Pieces, p.Goods, p.Discount, p.ExchangeName,
   p.C1Ex * p.Part AS InCurrency,
   CASE d.InDocuments WHEN 0 THEN FLOOR((p.SumArzesh - p.VatRest) * p.Part + p.VatRest + 0.0005)
     ELSE ROUND((p.SumArzesh - p.VatRest) * p.Part + p.VatRest, d.InDocuments) END AS Vat
 FROM (SELECT g.*, (g.Goods - g.Discount) / NULLIF(g.SumFactor - g.Discount, 0) AS Part
-  FROM (SELECT r.FactorId, r.SanadYear, r.SType, r.AType, r.FC17, f.SumFactor, ISNULL(f.T0, 0) AS Discount, f.SumArzesh,
+  FROM (SELECT r.FactorId, r.SanadYear, r.SType, r.AType, r.FC17, r.TakenFrom, f.SumFactor, ISNULL(f.T0, 0) AS Discount, f.SumArzesh,
       ISNULL(f.VatRest, 0) AS VatRest, f.C1Ex, f.ExchangeName,
       (SELECT SUM(o.FCount) FROM FactorRow o WHERE o.FactorId = r.FactorId AND o.FC17 = r.FC17) AS Pieces,
       (SELECT SUM(o.Price) FROM FactorRow o WHERE o.FactorId = r.FactorId AND o.FC17 = r.FC17) AS Goods

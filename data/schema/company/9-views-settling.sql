@@ -82,22 +82,28 @@ go
 -- mustn't become another invoice's. Who doesn't settle invoices sees no marks that he could correct, so payments hold none
 -- of his. An invoice that was another customer's may still be named by receipts and returns of his. SettlingLines would
 -- read all lines of the year to say so. The walk-in customer has too many lines to look for marks beside his receipts.
+-- Where users number their own invoices, a paper of a customer whose invoice has the number, too, means that one.
 CREATE VIEW InvoicesNamed AS SELECT
   n.FactorId, n.FactorNum, n.Number + ': ' + n.Paper AS Paper
 FROM (SELECT i.FactorId, i.FactorNum, i.Number, COALESCE(
     (SELECT MAX(ISNULL(r.ATypeText, '') + ' ' + CAST(r.FactorNum AS nvarchar(20))) FROM FactorRow r
-      WHERE r.SanadYear = i.SanadYear AND r.SType = 1 AND r.AType = i.AType + 1 AND r.FC17 = i.Number),
+      WHERE r.SanadYear = i.SanadYear AND r.SType = 1 AND r.AType = i.AType + 1 AND r.FC17 = i.Number
+        AND NOT EXISTS (SELECT s.FactorId FROM SameNumber s WHERE s.FactorId = i.FactorId AND s.OtherId = r.TakenFrom)),
     CASE WHEN i.AType = 9 AND 'yes' = (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'UseSettling') THEN COALESCE(
       (SELECT MAX(ISNULL(p.STypeText, '') + ' ' + CAST(p.FactorNum AS nvarchar(20)) + ' - ' + ISNULL(p.SubjectName, ''))
         FROM FactorRow r JOIN Factor p ON p.FactorId = r.FactorId
-        WHERE r.FC5 = i.Number AND r.SanadYear = i.SanadYear AND r.SType IN (2, 3) AND r.AType = 1),
+        WHERE r.FC5 = i.Number AND r.SanadYear = i.SanadYear AND r.SType IN (2, 3) AND r.AType = 1
+          AND ISNULL(p.SubjectCode, '') NOT IN (SELECT s.OtherParty FROM SameNumber s WHERE s.FactorId = i.FactorId AND s.OtherParty > '')),
       (SELECT MAX(ISNULL(p.ATypeText, '') + ' ' + CAST(p.FactorNum AS nvarchar(20)) + ' - ' + ISNULL(p.SubjectName, ''))
-        FROM Factor p WHERE p.F37 = i.Number AND p.SanadYear = i.SanadYear AND p.SType + 0 = 1 AND p.AType + 0 = 10),
+        FROM Factor p WHERE p.F37 = i.Number AND p.SanadYear = i.SanadYear AND p.SType + 0 = 1 AND p.AType + 0 = 10
+          AND ISNULL(p.SubjectCode, '') NOT IN (SELECT s.OtherParty FROM SameNumber s WHERE s.FactorId = i.FactorId AND s.OtherParty > '')),
       (SELECT MAX(ISNULL(p.ATypeText, '') + ' ' + CAST(p.FactorNum AS nvarchar(20)) + ' - ' + ISNULL(p.SubjectName, ''))
         FROM Factor p WHERE p.SanadYear = i.SanadYear AND p.SType = 1 AND p.AType = 10 AND p.returnfactornum = i.FactorNum
-          AND ISNULL(p.F37, '') = ''),
+          AND ISNULL(p.F37, '') = ''
+          AND ISNULL(p.SubjectCode, '') NOT IN (SELECT s.OtherParty FROM SameNumber s WHERE s.FactorId = i.FactorId AND s.OtherParty > '')),
       (SELECT MAX(d.DocNote) FROM Documents d WHERE d.SanadYear = i.SanadYear AND d.AType = 1 AND d.SType = 2 AND d.VType = 1
-        AND d.F35 = d.SubjectCode + ':' + i.Number AND ISNULL(d.NotUse, '') <> '1'),
+        AND d.F35 = d.SubjectCode + ':' + i.Number AND ISNULL(d.NotUse, '') <> '1'
+          AND ISNULL(d.SubjectCode, '') NOT IN (SELECT s.OtherParty FROM SameNumber s WHERE s.FactorId = i.FactorId AND s.OtherParty > '')),
       (SELECT MAX(ISNULL(d.DocNote, '')) FROM Documents d WHERE d.SubjectCode = i.SubjectCode AND d.SanadYear = i.SanadYear
         AND d.AType NOT IN (9, 10) AND d.Tick = i.Number AND ISNULL(d.NotUse, '') <> '1'
         AND i.SubjectCode <> (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'CashCustomer'))) END) AS Paper

@@ -1,6 +1,7 @@
 // Functions that lead from a document to its voucher and back, and reach the document window on show.
 #include "actions/Command.h"
 #include "catalog/OwnQueries.h"
+#include "posting/OldLines.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -22,13 +23,16 @@ void findVoucher(Call& call) {
     const auto kind = [&](const char* name, int own) {
         return number.size() > 1 ? CleanTextToInt64(call.value(name)) : own;
     };
+    const bool isOnShow = sameName(number[0], u"Master.FactorNum") && number.size() == 1;
     TZyQuery line = companyQuery();
     const bool found =
         document != 0 &&
-        line.ExecSQL(sql("Select Top 1 DocCode, SanadNum From Documents Where MadrakNo=%n And SType=%n And AType=%n "
-                         "And VType=%n And SanadYear=%n Order By Case When NotUse='1' Then 1 Else 0 End,DocCode",
+        line.ExecSQL(sql("Select Top 1 DocCode, SanadNum From Documents d Where MadrakNo=%n And SType=%n And AType=%n "
+                         "And VType=%n And SanadYear=%n And Not %c Order By Case When NotUse='1' Then 1 Else 0 "
+                         "End,DocCode",
                          document, kind("SType", call.form.SType), kind("AType", call.form.AType),
-                         kind("VType", call.form.VType), session().ActiveYear)) > 0;
+                         kind("VType", call.form.VType), session().ActiveYear,
+                         isOnShow ? linesOfOthers(call.form) : QStringLiteral("1=0"))) > 0;
     call.setValue(call.p2, found ? line.text(u"SanadNum") : QStringLiteral("0"));
     if (found && !call.p3.isEmpty()) call.setValue(call.p3, line.text(u"DocCode"));
 }

@@ -98,7 +98,8 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
     if (!attachments.isEmpty()) {
         const QString files = work.filePath(AttachmentsEntry);
         ZipArchive inner(files, ZipArchive::Write);
-        // Companies may have the same folder of attachments, so other companies' files are left out.
+        // Other companies may keep their files in attachmentFolder(), too, so those files are left out. Any other
+        // folder is packed whole.
         const bool isShared = QDir(attachments) == QDir(attachmentFolder());
         inner.addFolder(attachments, isShared ? filesOfOtherCompanies() : QSet<QString>());
         const bool isEmpty = inner.entries().isEmpty();  // finish() writes no file for an empty archive
@@ -127,14 +128,14 @@ qsizetype lineOfUser() {
     throw sqlserver::Error(sqlserver::ErrorKind::Storage, messageText(messages::notValid));
 }
 
-// Creates the folder for a backup. Outside the data folder, the folder above must exist: else its disk may not be
-// connected.
+// Creates the folder for a backup, unless the folder above is missing, too: its disk may not be connected. In the data
+// folder, all missing folders are created.
 void makeFolder(const QString& folder) {
     if (folder.startsWith(dataRoot() + u'/') || QFileInfo(folder).dir().exists()) QDir().mkpath(folder);
 }
 
-// Throws unless the backup holds books: the tables that are read when a company opens must be there. Views with the
-// names of these tables are refused, since a prepared view might never end.
+// Tables that books of every version have must be in the backup, else this throws. Views in place of tables are
+// refused, since a prepared view might never end.
 void checkBooks(sqlserver::Connection& books) {
     constexpr std::pair<const char*, const char*> needed[] = {
         {"Dictionary", "DicCode,DicName,DicValue,DicValue2,DicModel,DicCaption"},

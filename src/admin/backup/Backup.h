@@ -10,7 +10,8 @@ struct BackupState {
     QString BackupAttachmentFolder;  // folder of attachments that a script names for the next backup
     QString BackupPasswordMode;      // "password": the user is asked for a new backup's password
     QString NewDataBaseName;         // the catalog that scripts call "NewDataBase"
-    // Folder and name of the last backup, without ".Vok". On a server backupFName is the whole path, with its ending.
+    // Folder and name of the last backup, without ".Vok". With a server in the network, backupFName is what
+    // backUpOnServer() returned.
     QString backupDir, backupFName;
     QString password;  // password of the last backup, kept until the backup is tested
 };
@@ -31,8 +32,8 @@ void keepBackupFolder(const QString& folder);
 
 void copyToDisk(const QString& from, const QString& to);  // the file gets its name only when it is complete
 
-// Template for the name of a temporary folder for copies of the books. Deletes such folders that are a day old, as an
-// ended program leaves them.
+// Template for the name of a temporary folder for copies of the books. Deletes such folders that are a day old, as a
+// killed program leaves them.
 QString workFolder();
 
 // Thrown when the user doesn't type the password of a backup. showFailure() doesn't report it.

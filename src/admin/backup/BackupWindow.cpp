@@ -80,7 +80,7 @@ BackupWindow::BackupWindow(QWidget* parent)
     m_folders->setEnabled(session().CurrentUserSupervisor == 1 || ofSupervisors.isEmpty());
     QString folder = chosenBackupFolder();
     if (folder.isEmpty() || !m_folders->isEnabled()) folder = ofSupervisors;
-    if (!folder.isEmpty()) m_folders->recall(userPath(folder));  // else the chooser shows the user's own folder
+    if (!folder.isEmpty()) m_folders->recall(userPath(folder));  // else the chooser shows the home folder
 
     const QString shop = optionText(u"CorporationName").trimmed();
     auto* what =
@@ -153,8 +153,8 @@ void BackupWindow::backUp() {
 }
 
 void BackupWindow::done(int result) {
-    // A folder whose disk isn't connected stays the chosen one until a backup goes into another that the user has
-    // opened. If he just closes the window, he may only have looked for the missing one.
+    // If the disk of the chosen folder isn't connected, that folder stays the chosen one. Only a backup into a folder
+    // that the user has opened instead changes the choice.
     if (!m_onServer && m_folders->isEnabled() && (result == Accepted || !m_folders->isRecalledMissing()))
         keepBackupFolder(m_folders->folderToKeep());
     DialogFrame::done(result);

@@ -90,7 +90,7 @@ bool isUntouched() {
                                                       begunRestore, stateOfBooks(books))) > 0;
 }
 
-// The shop's name in a backup's file name, where it follows day and time.
+// Reads the shop's name out of a backup's file name, where it follows day and time.
 QString shopInName(const QString& name) {
     static const QRegularExpression behindMoment(QStringLiteral("-\\d{8}-\\d{6}-(.*?)( \\(\\d+\\))?$"));
     return behindMoment.match(name).captured(1).trimmed();
@@ -159,11 +159,12 @@ void bringAttachments(const ZipArchive& backup, const QString& database, const Q
 }
 
 // Copies the open books and the main catalog: customers, goods and changed forms may be in them, though the
-// installation counts as new. Returns the copies' file names; nothing: the user gave up.
-std::optional<QStringList> copiesOfPresent() {
+// installation counts as new. `books` and `catalog` are the files that replace them. Returns the copies' file names;
+// std::nullopt: the user gave up.
+std::optional<QStringList> copiesOfPresent(const QString& books, const QString& catalog) {
     QStringList kept;
-    for (const QString& database : {DmHesab().ServerDatabase, mainCatalog}) {
-        const std::optional<QString> copy = copyOfFormer(database);
+    for (const auto& [database, next] : {std::pair(DmHesab().ServerDatabase, books), {mainCatalog, catalog}}) {
+        const std::optional<QString> copy = copyOfFormer(database, next);
         if (!copy) {
             for (const QString& file : kept) QFile::remove(file);
             return {};
@@ -278,7 +279,7 @@ bool restoreInstallation(const QString& backup, const QString& catalog) {
     BooksOwner owner;
     useBackupFile(books, [&](sqlserver::Connection& opened) { owner = ownerOf(opened); });
     const QString origin = originOf(archive);
-    const std::optional<QStringList> kept = copiesOfPresent();
+    const std::optional<QStringList> kept = copiesOfPresent(books, copy);
     if (!kept) return true;
     {
         const WaitBoxGuard waiting(1);

@@ -1,5 +1,6 @@
 #include "admin/backup/LeftOutFiles.h"
 
+#include "admin/backup/ServerBackup.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/ListedName.h"
@@ -21,6 +22,12 @@ constexpr Phrase leftOut{
     u"This backup lacks pictures or files that items or documents name, since they are not in the folder of attachments "
     u"(%1):\n%2",
     u"تنقص هذه النسخة صور أو ملفات تشير إليها الأصناف أو المستندات لأنها ليست في مجلد المرفقات (%1):\n%2"};
+constexpr Phrase notOnServer{
+    u"سرور فقط حساب‌ها را پشتیبان می‌گیرد. تصویرها و فایل‌های کالاها و برگه‌ها (%1) در آن نیست؛ پوشهٔ آن‌ها را جداگانه کپی کنید: "
+    u"\u2066%2\u2069",
+    u"The server backs up the books alone. Copy the pictures and files of items and documents (%1) yourself, from their "
+    u"folder: %2",
+    u"ينسخ الخادم الحسابات فقط. انسخ صور الأصناف والمستندات وملفاتها (%1) بنفسك من مجلدها: \u2066%2\u2069"};
 
 // Column that names a record in messages. A record is named by the first of these columns that its table has.
 struct Name {
@@ -133,6 +140,7 @@ void tellOfLeftOutFiles(const QString& folder) {
         }
     }
     if (missing.isEmpty()) return;
+    if (booksAreOnServer()) return ShowInfoBox(notOnServer.text().arg(missing.size()).arg(attachmentFolder()));
     if (missing.size() > lines.size()) lines << QStringLiteral("…");
     ShowInfoBox(leftOut.text().arg(missing.size()).arg(lines.join(u'\n')));
 }

@@ -8,5 +8,5 @@
 // Canonical paths of files that records of other companies name, but none of the open company's.
 QSet<QString> filesOfOtherCompanies();
 
-// Tells the user which files of records the backup lacks. `folder`: attachments that it includes; "": none.
+// Tells the user if the backup lacks files of records. `folder`: attachments that it includes; "": none.
 void tellOfLeftOutFiles(const QString& folder);

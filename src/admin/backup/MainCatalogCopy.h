@@ -1,5 +1,5 @@
-// Daily copy of the main catalog, which holds users, forms and the list of companies. If a start finds the main catalog
-// damaged or missing, it offers the last copy.
+// Copy of the main catalog, which holds users, forms and the list of companies. Each day's copy replaces the one
+// before. If a start finds the main catalog damaged or missing, it offers the copy.
 #pragma once
 
 #include <QString>

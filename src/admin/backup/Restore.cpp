@@ -78,14 +78,13 @@ constexpr Phrase formerNotKept{
     u"لا يمكن الاحتفاظ بالبيانات الحالية بجانب الدفاتر الجديدة: %1\nهل تستعاد رغم ذلك؟"};
 
 bool mayReplaceBooks(const QString& restored, const BooksOwner& replaced, const QString& database) {
-    QString loss = replaced.lastVoucher.isEmpty() ? QString() : willBeGone.text();
+    QString loss = replaced.isRead ? willBeGone.text() : QString();
     if (const QString people = peopleInBooks(database); !people.isEmpty())
         loss = (loss + u'\n' + people).trimmed() + u'\n';
     return confirm(replaceBooks.text().arg(restored, replaced.text(), loss), {}, BoxIcon::Warning);
 }
 
-// Asks for a backup file; "": none was chosen. The window begins in the user's folder for backups, which a new computer
-// lacks.
+// Asks for a backup file; "": none was chosen.
 QString chooseBackup(const QString& title) {
     static QString chosenBefore = QDir::homePath();
     const QString own = chosenBackupFolder();
@@ -118,6 +117,37 @@ bool copyDatabaseFile(const QString& from, const QString& to) {
 
 QString placeForFormer(const QString& file) {
     return file + QDateTime::currentDateTime().toString(QStringLiteral("'.damaged-'yyyyMMdd-HHmmsszzz"));
+}
+
+// Tells whether the database in the file `next` has every row, view and procedure of the one in `former`. Tables are
+// counted before they are compared, since comparing large ones takes long and mostly something was added.
+bool holdsAllOf(const QString& former, const QString& next) {
+    bool holds = true;
+    try {
+        useBackupFile(next, [&](sqlserver::Connection& books) {
+            books.run(sql("EXEC sp_attach_db @dbname = 'Former', @filename1 = %u", former));
+            const auto finds = [&](const QString& lost) { return books.select(lost).rowCount() > 0; };
+            QStringList lost{
+                "Select Top 1 * From (Select definition From Former.sys.sql_modules Except Select definition From "
+                "Books.sys.sql_modules) d"};
+            const sqlserver::ResultSet tables = books.select("Select name From Former.dbo.sysobjects Where xtype='U'");
+            for (int row = 0; row < tables.rowCount(); ++row) {
+                const QString name = tables.text(row, 0);
+                // The day of the last backup is noted behind it.
+                const QString table = sql("dbo.%i", name) +
+                                      (sameName(name, u"Dictionary") ? " Where IsNull(DicName,'')<>'DateBackup'" : "");
+                lost.prepend(sql("Select 1 Where (Select Count(*) From Former.%c)>(Select Count(*) From Books.%c)",
+                                 table, table));
+                lost +=
+                    sql("Select Top 1 * From (Select * From Former.%c Except Select * From Books.%c) r", table, table);
+            }
+            holds = std::ranges::none_of(lost, finds);
+            books.run("EXEC sp_detach_db 'Former'");
+        });
+    } catch (const sqlserver::Error&) {  // a table of the former database is missing in the other, or has fewer columns
+        return false;
+    }
+    return holds;
 }
 
 // Replaces the open books by those of a backup. `lastYear`, the database of the year before, is named in the backup
@@ -245,7 +275,7 @@ void restore(Into target, const QString& database = {}) {
     } catch (const sqlserver::Error& error) {
         return showFailure(messageText(messages::notValid), error);
     }
-    const std::optional<QString> former = target == Into::Company ? copyOfFormer(database) : QString();
+    const std::optional<QString> former = target == Into::Company ? copyOfFormer(database, books) : QString();
     if (!former) return;
     putInPlace(target, database, books, *former);
     ShowAlert(messageText(messages::done));
@@ -260,17 +290,25 @@ QString fileOfDatabase(const QString& database) {
     return row.rowCount() == 0 ? QString() : row.text(0, 0);
 }
 
-std::optional<QString> copyOfFormer(const QString& database) {
+std::optional<QString> copyOfFormer(const QString& database, const QString& next) {
     const QString file = fileOfDatabase(database), kept = placeForFormer(file);
+    const QTemporaryDir work(workFolder());  // comparing leaves files beside a copy
+    const QString copy = next.isEmpty() ? kept : work.filePath(QStringLiteral("former.bak"));
+    bool isNeeded = true;
     try {
-        waitWithWindows(
-            [&] { DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u", database, kept)); });
+        waitWithWindows([&] {
+            DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u", database, copy));
+            if (next.isEmpty()) return;
+            isNeeded = !holdsAllOf(copy, next);
+            QFile::setPermissions(copy, QFile::permissions(file));
+            if (QFile moved(copy); isNeeded && !moved.rename(kept))
+                throw sqlserver::Error(sqlserver::ErrorKind::Storage, moved.errorString());
+        });
     } catch (const sqlserver::Error& error) {
         if (!confirm(formerNotKept.text().arg(reasonOf(error)), {}, BoxIcon::Warning)) return {};
         return QString();
     }
-    QFile::setPermissions(kept, QFile::permissions(file));
-    return kept;
+    return isNeeded ? kept : QString();
 }
 
 // Keeps the old file under another name, since parts of it may still be readable and newer than the copy.
@@ -283,8 +321,8 @@ void replaceLostDatabase(const QString& database, const QString& copy) {
     }
     const QString kept = placeForFormer(file);
     try {
-        // The first try copies the old file and writes into it, which works even while another program has the database
-        // open.
+        // The first try copies the old file to `kept` and then overwrites the old file itself, which works even while
+        // another program has the database open.
         if (copyDatabaseFile(file, kept)) return replaceDatabase(database, copy);
     } catch (const sqlserver::Error& error) {
         if (error.kind() != sqlserver::ErrorKind::Storage) throw;

@@ -7,9 +7,10 @@
 #include <optional>
 
 void RestoreCompanyDatabase();
-// Copies a database beside its file before a restore replaces it, since the backup may be the wrong one. Returns the
-// copy's file name; "" if the user goes on without a copy; nothing if he gives up.
-std::optional<QString> copyOfFormer(const QString& database);
+// Copies a database beside its file before a restore replaces it, since the backup may be the wrong one. `next`: file
+// of the database that replaces it; "": on a server. Returns the copy's file name; "" if `next` holds all of it, or the
+// user goes on without a copy; nothing if he gives up.
+std::optional<QString> copyOfFormer(const QString& database, const QString& next = {});
 // Asks for a backup and puts it in place of books that can't be opened. False: nothing was restored.
 bool RestoreLostDatabase(const QString& database);
 // Restores a database from the file `copy`, even if the database can't be opened. Its old file is kept under another

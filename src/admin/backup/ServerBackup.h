@@ -6,8 +6,8 @@
 
 bool booksAreOnServer();
 
-// Backs the open books up and returns the backup's file. With an empty `folder`, the server chooses its own folder for
-// backups.
+// Backs the open books up and returns the backup's path on the server. With an empty `folder`, the server chooses its
+// own folder for backups, and only the file's name is returned.
 QString backUpOnServer(const QString& folder, const QString& name);
 void verifyOnServer(const QString& file);
 

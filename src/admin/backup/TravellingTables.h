@@ -10,5 +10,5 @@ namespace sqlserver {
 class Connection;
 }
 
-void addTravellingTables(const QString& backupFile);  // adds menu options and users to a finished backup
+void addTravellingTables(const QString& backupFile);  // adds menu options and users to a backup that isn't packed yet
 void useBackupFile(const QString& backupFile, const std::function<void(sqlserver::Connection&)>& use);

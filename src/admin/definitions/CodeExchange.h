@@ -1,4 +1,4 @@
-// Replacement of a code in definitions, such as an account's in posting rules.
+// Replacement of a code in one table of definitions, such as an account's code in the posting rules.
 #pragma once
 
 #include <QString>

@@ -38,8 +38,8 @@ TDualList newRecord(const QString& table);  // a record with the table's default
 std::optional<Design> loadDesign(const QString& name);
 Design copyOfDesign(Design design, const QString& name);
 enum class ChangedBy { User, Package };
-// Stores a definition with all its parts in one transaction, and returns its ObjectID. A stored definition keeps its
-// ObjectID and the rights on it. What users may do with a new one: catalog/users/FirstRights.h.
+// Stores a definition with all its parts in one transaction of the main catalog, and returns its ObjectID. A stored
+// definition keeps its ObjectID and the rights on it. What users may do with a new one: catalog/users/FirstRights.h.
 int storeDesign(const Design& design, ChangedBy by = ChangedBy::User);
 void deleteDesign(int objectId);
 // Raises the design version by 0.01. After a change by the user, DesignDate becomes today: by this date updates know

@@ -35,7 +35,7 @@ constexpr Field fields[] = {{"MenuCaption", {u"عنوان فارسي", u"Caption
 constexpr Phrase noKey{u"«%1» نام یک کلید نیست", u"\"%1\" is not the name of a key", u"«%1» ليس اسم مفتاح"},
     keyTaken{u"کلید %1 برای «%2» به کار رفته است", u"The key %1 belongs to \"%2\"", u"المفتاح %1 مستخدم لـ «%2»"};
 
-// Keys that windows use themselves, so that the user can't give them to a menu entry.
+// Keys that windows use themselves: the user can't give them to menu entries of these windows.
 struct WindowKey {
     Qt::Key key;
     bool everywhere;  // true: refused to the menu entries of all windows; false: only to those of the main window

@@ -24,14 +24,29 @@ QString placeOf(const TDualList& field) {
            (name.isEmpty() ? field.ByName(u"RowCaption").trimmed() : name);
 }
 
+bool filters(const TDualList& field) {
+    return field.ByName(u"Mahiat").contains(u"Search");
+}
+
+bool onlyFilters(const TDualList& field) {
+    return filters(field) && sameName(field.ByName(u"Frame").trimmed(), u"fkCalculated");
+}
+
 // Whether the field `now` takes the place of a stored one. A list's column and its filter field have the same name, but
 // one field may also be both.
 bool isSameField(const TDualList& stored, const TDualList& now) {
-    const auto filters = [](const TDualList& field) { return field.ByName(u"Mahiat").contains(u"Search"); };
-    const auto onlyFilters = [&](const TDualList& field) {
-        return filters(field) && sameName(field.ByName(u"Frame").trimmed(), u"fkCalculated");
-    };
     return sameName(placeOf(stored), placeOf(now)) && (onlyFilters(stored) ? filters(now) : !onlyFilters(now));
+}
+
+// The fields, with a filter field of its own for each that is column and filter at once: a new form may lack either.
+Records withFilters(Records fields) {
+    for (size_t index = 0, count = fields.size(); index < count; ++index) {
+        if (!filters(fields[index]) || onlyFilters(fields[index])) continue;
+        TDualList filter = fields[index];
+        setValue(filter, "Frame", "fkCalculated");
+        fields.push_back(filter);
+    }
+    return fields;
 }
 
 QString bookingOf(const TDualList& rule) {
@@ -102,7 +117,7 @@ QStringList lossesBy(const Design& newcomer) {
     }
     const auto captionOf = [](const TDualList& entry) { return shownCaption(entry, QStringLiteral("MenuCaption")); };
     QStringList lines;
-    addMissing(lines, lostFields, stored->rows, newcomer.rows, isSameField, [](const TDualList& field) {
+    addMissing(lines, lostFields, withFilters(stored->rows), newcomer.rows, isSameField, [](const TDualList& field) {
         const QString caption = shownCaption(field, "RowCaption", "RowCaption2", "RowCaption3").trimmed();
         return caption.isEmpty() ? field.ByName(u"FieldName") : caption;
     });

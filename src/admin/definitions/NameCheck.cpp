@@ -345,8 +345,8 @@ private:
         }
     }
 
-    // Finds a posting rule without a description, and a sale's whose description lacks the invoice's number. Posting
-    // refuses both.
+    // Finds posting rules whose lines would be refused: they lack a description, or a sale's description lacks the
+    // invoice's number.
     void checkDescription(const QString& place, const QString& text) {
         if (text.trimmed().isEmpty())
             tell(place, noDescription);
@@ -394,7 +394,8 @@ private:
     FormNames m_names;
     bool m_isList = false, m_hasData = false;
     QSet<QString> m_targets;
-    QHash<QString, std::pair<QString, QString>> m_keys;  // by shortcut: the field or menu entry, and its command
+    // by shortcut: the field or menu entry, and the menu entry's command
+    QHash<QString, std::pair<QString, QString>> m_keys;
     QStringList m_found;
 };
 

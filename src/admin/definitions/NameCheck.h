@@ -36,7 +36,8 @@ QString emptySelection(const TDualList& object);
 // company is open.
 QStringList nameProblems(const Design& design);
 QStringList nameProblems(const QStringList& storedDefinitions);  // as "SaleInvoice - place: problem"
-// True for 300 to 399: these codes are free for a shop's own variants of documents (VType), not for kinds (AType).
+// True for 300 to 399, the codes for a shop's own variants of documents. A VType may have such a code; an AType that
+// has one is a mistake.
 inline bool isOfShop(int code) {
     return code >= 300 && code <= 399;
 }

@@ -85,8 +85,9 @@ bool isFormerOf(const QString& name, const QString& script, const QString& other
     return edition >= 0 && edition < starterEdition(name, other);
 }
 
-// The stored script that stays, though the package's forms need one of its name; nothing: the package's is taken. Of
-// these scripts, only one that the shop hasn't changed gives way, to the starter's newer version.
+// The stored script of the same name as the package's `row`, if it stays; nothing: the package's is taken. With
+// PackageOf::Starter, a script that the shop hasn't changed gives way to the starter's newer one; with PackageOf::Shop
+// none does.
 std::optional<OwnScript> ownScript(const TDualList& row, PackageOf whom) {
     TZyQuery stored = mainQuery();
     if (stored.ExecSQL(sql("Select OnExitParam1,ReferenceDesc From Reference Where ReferenceName=%u",
@@ -98,7 +99,7 @@ std::optional<OwnScript> ownScript(const TDualList& row, PackageOf whom) {
     return OwnScript{withoutBlanks(stored.text(0)), stored.text(1).trimmed()};
 }
 
-// Stores the package's shared scripts, except those for which the shop keeps its own, such as a changed price rule.
+// Stores the package's shared scripts, except where ownScript() lets the stored one stay.
 void addMissingReferences(const std::vector<TDualList>& rows, PackageOf whom) {
     for (const TDualList& row : rows) {
         if (ownScript(row, whom)) continue;
@@ -232,7 +233,7 @@ Package readPackage(const QString& file) {
 
 QStringList importPackage(const Package& package, const ImportRule& rule) {
     std::vector<Design> taken = package.designs;
-    // Declined definitions get their codes, too, since menus of the accepted ones may link to them.
+    // Menu entries of declined definitions get local codes, too, since menus of the accepted ones may link to them.
     useLocalMenuCodes(taken);
     std::erase_if(taken, [&](const Design& design) {
         return rule.mayReplace && definitionId(design.name()) != 0 && !rule.mayReplace(design.name());

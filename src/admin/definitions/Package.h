@@ -38,8 +38,8 @@ QString packagePassword();
 enum class SharedScripts { None, Replacing, WhereMissing };
 void exportPackage(const QString& file, const QStringList& names, SharedScripts scripts = SharedScripts::None);
 Package readPackage(const QString& file);  // throws with the reason; changes nothing
-// Stores a package's definitions in one transaction, and returns their names. Definitions that get replaced are first
-// kept as a package in replacedForms(), and the new ones take over the rights on them.
+// Stores a package's definitions in one transaction of the main catalog, and returns their names. Definitions that get
+// replaced are first kept as a package in replacedForms(), and the new ones take over the rights on them.
 QStringList importPackage(const Package& package, const ImportRule& rule = {});
 QStringList scriptsCalledBy(const Design& design);
 // Warnings about shared scripts that stay as the shop has them, though the package's forms call them for something

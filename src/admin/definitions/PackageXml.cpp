@@ -30,8 +30,8 @@ struct Section {
     const char* value = "";
 };
 
-// Names of the XML elements for a definition's rows. A row whose column has none of these values gets the first name of
-// its table.
+// The XML element for each kind of row: a field of the ClassName "Row" becomes a "Detail", for example. A row with an
+// unknown ClassName or MenuType gets the first element listed for its table.
 constexpr Section sections[] = {
     {"Detail", &Design::rows, "ClassName", "Row"},       {"DetailH", &Design::rows, "ClassName", "RowH"},
     {"DetailGrp", &Design::rows, "ClassName", "RowGrp"}, {"MainDetail", &Design::rows, "ClassName", "MainRow"},

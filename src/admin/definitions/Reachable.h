@@ -26,7 +26,7 @@ QStringList placesThatName(sqlserver::Connection& main, const QString& name);
 QStringList definitionsKnownByName();  // names of definitions that the program's code opens
 // True: the program's code opens the definition, or it is a company's start form.
 bool opensByName(sqlserver::Connection& main, const QString& name);
-// Forms that made these books' vouchers, or that their table KindForm names for the documents' kinds.
+// Forms that made these books' vouchers, or that their view KindForm names for the documents' kinds.
 DefinitionIds definitionsInBooks(sqlserver::Connection& books);
 DefinitionIds definitionsThatPosted(sqlserver::Connection& main);  // forms that any company's stored documents need
 

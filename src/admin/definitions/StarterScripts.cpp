@@ -20,7 +20,7 @@ int starterEdition(const QString& number, const QString& script) {
         {"9", {"b8b19f95"}},
         {"10", {"766e745d", "ed7b36e1", "9df2ab3c", "17a4d0cf"}},
         {"11", {"2a4f7ef1"}},
-        {"12", {"c58706e6", "7712a1a9", "aee2ef0f", "7ccc4c53", "921e582b"}},
+        {"12", {"c58706e6", "7712a1a9", "aee2ef0f", "7ccc4c53", "921e582b", "b7248ebe"}},
         {"13", {"46447fa6"}}};
     // clang-format on
     const QByteArray text = script.simplified().remove(u' ').toUtf8();

@@ -48,7 +48,8 @@ bool hasSharedScript(const QString& name) {
     return mainQuery().ExecSQL(sql("Select ReferenceId From Reference Where ReferenceName=%u", name)) > 0;
 }
 
-// Tells whether some form knows a name such as "Master.C1", "Option.VatPercent" or "Price".
+// True: some form has the field ("Master.C1", "Price"), or the option exists ("Option.VatPercent"). Variables count as
+// known.
 bool isKnownToSomeForm(const QString& name) {
     static const QStringList ofForms{"Master", "Main", "Top", "Bottom"};
     const QString place = name.contains(u'.') ? name.section(u'.', 0, 0) : QStringLiteral("Main"),

@@ -32,7 +32,7 @@ constexpr Phrase noSuchForm{u"فرمی با نام «%1» وجود ندارد.",
         u"بهینه سازی تنها برای بانک‌هایی است که روی همین رایانه‌اند.",
         u"Only databases on this computer can be optimised.", u"لا تحسن إلا القواعد الموجودة على هذا الحاسوب."};
 
-// ObjectIDs of starter definitions that every smaller catalog keeps.
+// ObjectIDs of definitions that every smaller catalog keeps.
 const DefinitionIds fixedStartSet{2467, 2665, 1141, 1142, 1143, 1144, 1145, 1147, 1146, 1148, 1149,
                                   1150, 1151, 1152, 68,   290,  110,  53,   553,  4469, 2125};
 

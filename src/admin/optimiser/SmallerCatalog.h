@@ -10,7 +10,8 @@ inline const QString SmallerCatalog = QStringLiteral("VOK0");
 
 struct CopyRequest {
     QStringList startForms;
-    QString relatedDatabase;  // required: a company's database; the forms that made its documents stay
+    // Required: a company's database. The forms that made its documents stay, even if MenuProgram lacks this company.
+    QString relatedDatabase;
     std::function<void(int percent)> progress = [](int) {};
 };
 
@@ -18,7 +19,8 @@ struct CopySize {
     int kept, ofAll;  // definitions in the copy and in the main catalog
 };
 
-// Makes the smaller copy beside the main catalog. The table SelectObjects lists the definitions in it.
+// Makes the smaller copy beside the main catalog, and lists the copy's definitions in the main catalog's table
+// SelectObjects.
 CopySize makeSmallerCatalog(sqlserver::Connection& main, const CopyRequest& request);
 // The entries of companies that the copy lacks, since it lacks their start forms: "company year (start form)".
 QStringList companiesLeftOut(sqlserver::Connection& main);

@@ -53,6 +53,10 @@ constexpr Phrase asking{u"دریافت فهرست از سرور…", u"Asking th
            u"تعذر الحصول على قائمة التحديثات."},
     unchanged{u"به روزرسانی انجام نشد؛ چیزی تغییر نکرد.", u"The update was not made; nothing has changed.",
               u"لم يتم التحديث ولم يتغير شيء."},
+    restDeclined{
+        u"فایل‌های دیگر اعمال نشد؛ آنچه پیش‌تر اعمال شده می‌ماند.",
+        u"The other files were not applied; what was applied before stays.",
+        u"لم تطبق الملفات الأخرى، ويبقى ما طبق من قبل."},
     failed{u" در انجام عملیات اشکالی بوجود آمده لطفا مجددا سعی نمایید", u"Something went wrong. Please try again.",
            u"حدث خطأ أثناء العملية، يرجى المحاولة مجددا."},
     succeeded{u"عملیات با موفقیت انجام گردید ", u"The update is done.", u"تمت العملية بنجاح."},
@@ -164,7 +168,7 @@ void TfrmXml::apply() {
     if (!confirmed()) return;
     const bool hasPackages = awaits(UpdateKind::Package);
     if (m_service && !runJob([this] { fetchAll(); })) return setStatus(m_applied ? failed : unchanged);
-    if (!agreesToLosses()) return setStatus(unchanged);
+    if (!agreesToLosses()) return setStatus(m_applied ? restDeclined : unchanged);
     if (awaits(UpdateKind::Script)) {
         BackupWindow backup(this);
         backup.quiet = true;
@@ -194,16 +198,19 @@ void TfrmXml::apply() {
 }
 
 // Whether the user agrees to what the packages take away from stored forms. Packages that can't be read are passed over
-// here: applying them tells the reason.
-bool TfrmXml::agreesToLosses() const {
+// here: applying them tells the reason. Without room for a fetched package nobody knows its losses, so none is applied.
+bool TfrmXml::agreesToLosses() {
     constexpr int mostLines = 12;
     QStringList lines;
     bool isOfStarter = false;
-    for (const UpdateFile& file : m_files) {
+    for (UpdateFile& file : m_files) {
         if (file.kind != UpdateKind::Package || file.state == UpdateFile::Done) continue;
         try {
             QTemporaryFile fetched;
-            if (m_service && (!fetched.open() || fetched.write(file.content) < 0 || !fetched.flush())) return false;
+            if (m_service && (!fetched.open() || fetched.write(file.content) < 0 || !fetched.flush())) {
+                addFailure(file, std::runtime_error(fetched.errorString().toStdString()));
+                return false;
+            }
             const Package package = readPackage(m_service ? fetched.fileName() : file.path);
             // What the starter's forms lack matters only where the shop has changed the stored ones. Other packages may
             // be older than the stored forms.

@@ -26,7 +26,7 @@ private:
     void apply();
     bool confirmed() const;
     bool awaits(UpdateKind kind) const;
-    bool agreesToLosses() const;  // whether the user lets the packages take anything away from stored forms
+    bool agreesToLosses();  // whether the user lets the packages take anything away from stored forms
     void fetchAll();
     bool applyToCatalog();
     void swapProgram();

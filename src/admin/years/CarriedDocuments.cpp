@@ -67,14 +67,14 @@ Orders openDocuments(const QString& kind) {
 
 // Deliveries or bills that the new year has made of carried documents.
 struct WorkThere {
-    QString taken;  // Select of what the new year has taken: document, item, quantity, LineId
-    Phrase stays;   // message about documents that stay as the new year has changed them
+    QString taken;  // select: order or note, item, quantity delivered or billed, LineId
+    Phrase stays;   // message about documents that a repeated carry-over can't renew
 };
 
 class DocumentCarrier {
 public:
     explicit DocumentCarrier(const NextYear& next)
-        : m_books(next.books), m_year(next.year), m_date(next.date), m_codes(next), m_newIds(m_codes.known("Factor")) {}
+        : m_books(next.books), m_year(next.year), m_date(next.date), m_codes(next), m_newIds(carriedBefore()) {}
 
     void renew(const QString& kind, const WorkThere& there) {
         Orders orders = openDocuments(kind);
@@ -141,6 +141,20 @@ public:
 private:
     // Quantities by item and LineId. Under an empty LineId stands the item's total.
     using Quantities = std::map<std::pair<QString, QString>, Amount>;
+
+    // Documents that earlier runs have carried. After a restore of the old year, another document may have the id of a
+    // carried one; that one then counts as deleted, under an id that no document has.
+    QHash<QString, QString> carriedBefore() {
+        // Codes of other tables, which the Case leaves out, may be no numbers.
+        const auto id = [](const char* code) {
+            return sql("Case When c.CodeTable='Factor' Then Cast(c.%i As int) End", code);
+        };
+        m_books.run(sql(
+            "Update c Set OldCode='-'+c.OldCode From CarriedCode c Join Factor n On n.FactorId=%c Join %i.dbo.Factor "
+            "o On o.FactorId=%c Where o.AType<>n.AType Or o.UserDate<>n.UserDate Or o.UserTime<>n.UserTime",
+            id("NewCode"), DmHesab().connection().catalog(), id("OldCode")));
+        return m_codes.known("Factor");
+    }
 
     QString valueOf(const QString& statement) {
         TZyQuery query(&m_books);

@@ -31,39 +31,48 @@ public:
 
     void run() {
         TZyQuery loans = companyRecords("Select VamId, OtherFreeCode, TPrice From Vam Order By VamId");
-        QStringList withoutOld = forgetDeleted();
         // Checksums of the loans' terms as they were last carried, by the loans' ids.
-        const QHash<QString, QString> carried = m_codes.known("VamTerms"), here = termsIn(DmHesab().connection()),
-                                      there = termsIn(m_books);
+        const QHash<QString, QString> carried = m_codes.known("VamTerms");
+        const QHash<QString, Terms> here = termsIn(DmHesab().connection()), there = termsIn(m_books);
+        // Old ids of carried loans that the old year has deleted since, by their copies' ids in the new books. A loan
+        // that is typed anew can take over such a copy.
+        QHash<QString, QString> deleted;
+        for (const QString& id : m_newIds.keys())
+            if (isGone(here[id], there[m_newIds[id]], carried[id])) deleted[m_newIds.take(id)] = id;
         sqlserver::Transaction transaction(m_books);
         m_books.run("Delete From CarriedCode Where CodeTable='VamTerms'");
         for (; !loans.atEnd(); loans.next()) {
             const QString id = loans.text(0), person = m_codes.now("Subject", loans.text(1).trimmed());
+            QString before = carried.value(id);
             if (!m_newIds.contains(id)) {
                 const QString twin = twinOf(person, loans.number(u"TPrice"));
-                m_codes.remember("Vam", id, m_newIds[id] = twin.isEmpty() ? copy(id, person) : twin);
-                if (withoutOld.contains(twin)) renewTerms(id, twin, person);
-            } else if (const QString before = carried.value(id);
-                       here[id] != before && there.value(m_newIds[id]) == before) {
-                renewTerms(id, m_newIds[id], person);  // only the old year has corrected it
+                m_newIds[id] = twin.isEmpty() ? copy(id, person) : twin;
+                m_codes.forget("Vam", m_newIds[id]);  // it no longer stands for the deleted loan
+                m_codes.remember("Vam", id, m_newIds[id]);
+                before = carried.value(deleted.value(twin));
             }
-            m_codes.remember("VamTerms", id, here[id]);
+            // Terms that only the old year has corrected, also by typing the loan anew, are corrected in the new year,
+            // too.
+            const QString terms = here[id].checksum;
+            if (terms != before && there[m_newIds[id]].checksum == before) renewTerms(id, m_newIds[id], person);
+            m_codes.remember("VamTerms", id, terms);
             renewInstalments(id, m_newIds[id], person);
         }
         transaction.commit();
-        withoutOld.removeIf([&](const QString& newId) { return !m_newIds.key(newId).isEmpty(); });
-        if (!withoutOld.isEmpty()) offerToDelete(withoutOld);
+        for (const QString& newId : std::as_const(m_newIds)) deleted.remove(newId);
+        if (!deleted.isEmpty()) offerToDelete(deleted.keys());
     }
 
 private:
-    // Forgets carried loans that the open books have deleted since, so that a loan typed anew can take over their copy.
-    // Returns the copies' numbers in the new books.
-    QStringList forgetDeleted() {
-        const QStringList stored = companyQuery().ExecSQL("Select VamId From Vam", "VamId");
-        QStringList newIds;
-        for (const QString& id : m_newIds.keys())
-            if (!stored.contains(id)) newIds += m_newIds.take(id);
-        return newIds;
+    struct Terms {
+        QString person, checksum;  // checksum of the person, the amount and the instalments
+    };
+
+    // Whether a carried loan is no longer in the old year. Another person's loan may have its id there after a restore;
+    // where both years have changed a loan, another person in it means that. `before`: checksum when it was carried.
+    static bool isGone(const Terms& now, const Terms& copy, const QString& before) {
+        const bool changedInBoth = !copy.checksum.isEmpty() && now.checksum != before && copy.checksum != before;
+        return now.checksum.isEmpty() || (changedInBoth && now.person != copy.person);
     }
 
     // The user decides, since instalments may have been taken in the new year, or the loan been typed there, too.
@@ -102,17 +111,18 @@ private:
         return {};
     }
 
-    QHash<QString, QString> termsIn(sqlserver::Connection& books) const {
-        QHash<QString, QString> terms;
+    QHash<QString, Terms> termsIn(sqlserver::Connection& books) const {
+        QHash<QString, Terms> terms;
         TZyQuery loans(&books);
         loans.ExecSQL(
             "Select VamId, OtherFreeCode, TPrice, FGhest, TGhest, StartMonths, IsNull(FromYear,AcTiveYear) From Vam");
         for (; !loans.atEnd(); loans.next()) {
-            const QString person = loans.text(1).trimmed();
-            QStringList texts{&books == &m_books ? m_codes.before("Subject", person) : person};
+            const QString code = loans.text(1).trimmed(),
+                          person = &books == &m_books ? m_codes.before("Subject", code) : code;
+            QStringList texts{person};
             for (int field = 2; field < loans.fieldCount(); ++field) texts += loans.text(field);
-            terms[loans.text(0)] = QString::fromLatin1(
-                QCryptographicHash::hash(texts.join(u'|').toUtf8(), QCryptographicHash::Md5).toHex());
+            const QByteArray sum = QCryptographicHash::hash(texts.join(u'|').toUtf8(), QCryptographicHash::Md5);
+            terms[loans.text(0)] = {person, QString::fromLatin1(sum.toHex())};
         }
         return terms;
     }

@@ -28,7 +28,7 @@ struct CardMoney {
     std::optional<Amount> left = {};
     // Ids of payments that the cashier cancelled or called failed. The terminal may have taken the money all the same.
     QStringList denied = {};
-    int takenBy = 0;  // number of the script run in which PayAtTerminal last took money; 0: none
+    int takenBy = 0;  // number of the script run in which PayAtTerminal last added to `payments`; 0: none
 
     static CardMoney read(const QString& column);
     QString column() const;

@@ -21,7 +21,7 @@ struct MoneyBefore {
     // Money from the party's account that pays the document; 0: none. Below 0: what was paid beyond the total, and has
     // gone back to the party or settled other debts.
     Amount amount = {};
-    Amount paid = {};                       // stored payments, which this money doesn't replace
+    Amount paid = {};                       // stored payments that the party's balance must not replace; else 0
     Amount due(const Amount& total) const;  // what cash and card must add up to, so that nothing stays open
 };
 
@@ -41,9 +41,9 @@ struct RestOfTotal {
     std::shared_ptr<const BeforeKey> beforeKey = {};  // payments from which another key begins
 };
 
-// What a save or deletion does about stocks that it takes below zero. None: nothing. Looks: it asks, or refuses.
-// Accepted: nothing more, since the user has agreed.
-enum class StockCare { None, Looks, Accepted };
+// What a save or deletion does about stocks that it takes below zero. Accepted: nothing more, since the user has
+// agreed.
+enum class StockCare { None, Asks, Refuses, Accepted };
 
 // The stored document that was on show when the user typed or scanned on, and so began a new one. If he saves the new
 // one with nothing but a party, that may have been meant as a correction of the stored one.
@@ -61,7 +61,7 @@ struct DocumentState {
     qint64 wantedId = 0;  // id of the document that the next load means, where several have its number; 0: not known
     QString CondFactor;   // SQL condition for the documents that a typed number may name; "": those of the form's kind
     QString MasterSubjectCode;
-    bool FromSanadFlg = false;  // opened from a voucher line, in a voucher or a list
+    bool FromSanadFlg = false;  // the window was opened from a row of a voucher or list
     // Set if the document has another kind than the voucher line that opened it: its id, and its kind as "atype=11".
     // Its saves keep that kind.
     QString ownId, ownKinds;
@@ -98,7 +98,8 @@ struct DocumentState {
     bool ShowSaveFactor = true;  // true: a save that posts nothing tells the user when it is done
     int RasidNumNew = 0;         // RasidNum, the link to the voucher lines, after the last save or posting
 
-    QString SubjectNameFactor, ParamVar;
+    std::optional<QString> SubjectNameFactor;  // customer's name before ChangeName asked for another; none: not asked
+    QString ParamVar;
 };
 
 class Typist;

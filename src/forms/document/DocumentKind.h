@@ -10,5 +10,5 @@ class FormRegistry;
 
 // Also sets services().documents, by which other windows find the document on show.
 void registerDocumentWindows(FormRegistry& registry);
-// This year's document of the form's kinds with the highest number, in a window that isn't shown; null: none.
+// Copy of this year's document of the form's kinds with the highest number, in a window that isn't shown; null: none.
 std::unique_ptr<FormFrame> newestDocument(int objectId, const DocumentProfile& profile);

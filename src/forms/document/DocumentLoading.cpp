@@ -230,13 +230,13 @@ void warnOfMissingVoucher(const DocumentCall& call) {
     if (!call.profile.warnsOfMissingVoucher || !hasInvoices || isSet(Marker::NoVoucherWarning)) return;
     TZyQuery found = call.query();
     const QString statement = sql(
-        "Select Top 1 FactorNum,AType,ATypeText From %c Where (SanadNum=0 Or SanadNum Is Null) And AType In (%n,%n) "
+        "Select Top 1 FactorNum,AType,ATypeText From %c Where %c And (SanadNum=0 Or SanadNum Is Null) And AType In (%n,%n) "
         "And FactorNote<>%u And SubjectCode<>'114'",
-        call.form.BaseTable, saleKind, purchaseKind, QStringLiteral("فاکتور ابطالي"));
+        call.form.BaseTable, inActiveYear(), saleKind, purchaseKind, QStringLiteral("فاکتور ابطالي"));
     if (found.ExecSQL(statement) == 0) return;
     const QString number = found.text(u"FactorNum"), kind = found.text(u"ATypeText");
     const QString same = statement + sql(" And FactorNum=%n And AType=%n", number, found.text(u"AType"));
-    static QString lastTold;  // document of the last warning, for whose posting nobody waits again
+    static QString lastTold;  // SQL for the invoice of the last warning; the same warning needs no further wait
     for (const QDeadlineTimer posting(longestPosting); lastTold != same && !posting.hasExpired(); QThread::msleep(20))
         if (found.ExecSQL(same) == 0) return;
     lastTold = same;
@@ -248,8 +248,8 @@ int keepDocument(DocumentCall& call, const QString& numberField) {
     return call.state.MasterNum;
 }
 
-// Id of the document that a load means, where several have its number: that behind the voucher line from which the
-// window opens, or the stored one on show, which is read again after its save. 0: neither.
+// Id of the document that a load means, where several have its number: the one that the user opens from a row of a
+// voucher or list, or the stored one on show, which is read again after its save. 0: neither.
 qint64 meantId(const DocumentCall& call) {
     if (call.state.wantedId != 0) return call.state.wantedId;
     return call.state.FactorMode == FmEditMode ? CleanTextToInt64(call.header(u"FactorId")) : 0;
@@ -303,7 +303,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
         startNew(call, false);
     } else if (call.state.lock.take(
                    {call.form.BaseTable, numberField, QString::number(*number), ofOne, call.form.SourceType})) {
-        // The lock's former holder may have saved the document since it was read.
+        // In a network, the lock's former holder may have saved the document since it was read.
         if (inNetwork() || found > 1) readHeader(ofOne);
         // Rows name the user who saved them, who needn't be the header's.
         const qint64 id = rowsNameHeader(call) ? header.integer(u"FactorId") : 0;
@@ -331,7 +331,8 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
         return keepDocument(call, numberField);
     }
     call.state.readBy = runningScriptNumber();
-    call.state.CondFactor = documents;
+    call.state.CondFactor = documentCondition(
+        call, condition, found == 0 || !header.hasField(u"FactorId") ? 0 : header.integer(u"FactorId"));
     call.state.numberField = numberField;
     call.state.MasterNum = *number;
     call.setHeader(numberField, QString::number(*number));
@@ -375,7 +376,9 @@ int NewDocument(DocumentCall& call, const QString& numberField, const QString& c
 int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& typed, const QString& condition) {
     const std::optional<int> number = wholeNumber(call, numberField, typed);
     if (!number) return keepDocument(call, numberField);
-    const QString where = sql("(%c=%n) And (%c)", numberField, *number, condition.isEmpty() ? "1=1" : condition);
+    const QString where =
+        ofOneDocument(call, call.form.BaseTable,
+                      sql("(%c=%n) And (%c)", numberField, *number, condition.isEmpty() ? "1=1" : condition));
     TZyQuery header = call.query();
     if (header.ExecSQL(sql("Select * From %c Where %c", call.form.BaseTable, where)) == 0) {
         // A field for the number of a source holds 0 in documents without one.

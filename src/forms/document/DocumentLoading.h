@@ -27,8 +27,8 @@ int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& n
 // header field in which he typed what to look for, so that it is no change.
 bool mayDiscard(DocumentCall& call, const QString& question, const QString& typedField = {});
 
-// Turns a condition on headers, by columns that rows have, too, into one on their rows. Kinds and number alone would
-// also find rows of other headers, such as a stock count's.
+// SQL condition for rows that meet `condition` and whose header meets it, too, or is missing. Kinds and number alone
+// would also find rows of other headers, such as a stock count's.
 QString rowsOfDocument(const DocumentCall& call, const QString& condition);
 bool rowsNameHeader(const DocumentCall& call);  // both tables have a FactorId, which links rows to their header
 

@@ -44,7 +44,8 @@ void press(const QWidget& window, int key, const QString& text = {}) {
 
 }  // namespace
 
-// False for papers without a party, such as counts, since the user mostly types further rows into them after a save.
+// Whether text that is typed over a row may begin the next paper. In papers without a party, such as counts, it can
+// only begin a new row.
 bool DocumentWindow::hasNextPaper() {
     return typist().isSaved() && mayBeFollowed(FormInfo, typist()) && hasParty(FormInfo);
 }
@@ -105,7 +106,8 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     return true;
 }
 
-// An account that the user picks from a list, in the empty cell of a new row, may belong to the next paper.
+// Begins the next paper if an account or item that was picked in a new row is meant for it. False: the pick stays in
+// its row.
 bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
     const bool isPicked = &column == namingColumn(grid().table()) && leftCell() && !leftCell()->changed &&
                           leftCell()->before.isEmpty() && !column.Value().isEmpty();
@@ -152,7 +154,7 @@ void DocumentWindow::startNextPaper() {
     ShowAlert(name.isEmpty() ? begunWithoutParty.text().arg(number, before) : begun.text().arg(number, before, name));
 }
 
-// Whether the paper on show is new, and began when the user typed or scanned on in a stored one.
+// True: the paper on show is new, and startNextPaper() has begun it after a stored one.
 bool DocumentWindow::isBegunBehind() const {
     return m_state.last.number != 0 && m_state.FactorMode == FmNewMode;
 }

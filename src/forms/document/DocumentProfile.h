@@ -1,5 +1,5 @@
-// Differences between the kinds of document windows, with a profile for each Objects.Type. Differences of a single
-// command stand in the row of that command.
+// Differences between the kinds of document windows, with a profile for each Objects.Type. What differs in a single
+// command stands in documentCommands().
 #pragma once
 
 #include "forms/frame/FormProfile.h"
@@ -24,7 +24,7 @@ struct DocumentProfile {
     bool keepsColumnWidths = true;
     const char16_t* exportFile = nullptr;  // file name of exports; null: the next free name
 
-    bool zeroIsMissing = true;  // at Enter, a 0 in a required number counts as missing
+    bool zeroIsMissing = true;  // missingColumn() counts a 0 in a required number as missing
     bool leavesInFirstColumn = false;
     NewRowScript newRowScript = NewRowScript::None;
 
@@ -32,13 +32,13 @@ struct DocumentProfile {
     bool warnsOfMissingVoucher = false;
     bool carriesAcrossYears = false;  // the values that a new document takes over may come from another year
     bool findsRelatedKinds = true;    // voucher lines of kind 23 may open a document of kind 22, those of 108 one of 11
-    // False: the layout word "dosatri" is ignored, and so is the one for conversions.
+    // False: recordsPerRow() takes the layout words "dosatri" and "دوسطری تبدیل" for one record a row, not two.
     bool knowsAllLayouts = true;
     // A row of several records shows the first one's value in most cells. False: the last one's.
     bool firstRecordWins = false;
     bool keepsFirstRowKey = false;  // a row of several records has the first one's FacCode; false: the last one's
 
-    // documents without a date join the voucher that the same run of the script posted last
+    // a document that has neither a date nor a voucher joins the voucher that the same run of the script posted last
     bool postsIntoLastVoucher = false;
 };
 

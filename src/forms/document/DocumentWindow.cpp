@@ -98,7 +98,7 @@ qint64 documentBehindLine(TFormInfo& form, const DocumentToShow& document, const
     return 0;
 }
 
-// Page Down and Ctrl+End don't reach the grid, so that nobody jumps past the rows.
+// True: Page Down or Ctrl+End. They don't reach the grid, since they would skip rows.
 bool jumpsPastRows(const QKeyEvent& key) {
     return key.key() == Qt::Key_PageDown || (key.key() == Qt::Key_End && heldKeys(key) == Qt::ControlModifier);
 }

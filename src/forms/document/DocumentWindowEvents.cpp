@@ -189,7 +189,7 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     return text;
 }
 
-// Takes a scan before the cell or field under the cursor stores it. The scanned item goes into the rows, and the cursor
+// Takes a scan out of the cell or field that it was typed into. The scanned item goes into the rows, and the cursor
 // with it.
 bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
     const bool isInRows = column && column->Grid() == &grid().table();

@@ -24,14 +24,13 @@ bool hasVoucher(const TZyQuery& header) {
     return header.hasField(u"SanadNum") && header.integer(u"SanadNum") != 0;
 }
 
-// A cash box or bank may just be where the money goes, so the user is asked. This doesn't hold for its full code in a
-// cell that takes no accounts.
+// A cash box or bank may just be where the money goes, so it means Meant::EitherPaper. Its full code in a cell that
+// takes no accounts has the `usual` meaning.
 Meant meantByAccount(const TZyColumn& column, const TypedAccount& account, Meant usual) {
     return account.holdsMoney && (takesAccounts(column) || !account.isTypedByCode) ? Meant::EitherPaper : usual;
 }
 
-// For cells in which the program has left the cursor after a save. Text that is typed there may begin the next paper;
-// in doubt the user is asked.
+// For cells in which the program has left the cursor after a save: text that is typed there may begin the next paper.
 Meant meantWhereLed(const TZyColumn& column, const TypedAccount& account, Meant usual) {
     if (roleOf(column).findsGoods) return usual;
     if (!account.isNone()) return meantByAccount(column, account, usual);
@@ -39,8 +38,8 @@ Meant meantWhereLed(const TZyColumn& column, const TypedAccount& account, Meant 
 }
 
 // For cells to which the user went himself, and papers that were only opened. Here only an account that can't stand in
-// the cell begins the next paper. In rows of goods, only the item's cell is searched for such an account, since other
-// figures are prices and quantities.
+// the cell may begin the next paper. In rows of goods, only the item's cell is searched for such an account, since
+// other figures are prices and quantities.
 Meant meantWhereHeWent(const DocumentCall& call, const TZyColumn& column, const TypedAccount& account,
                        const QString& typed) {
     const bool mayBeParty = !scanColumnsOf(*column.Grid()) || (roleOf(column).findsGoods && !isItem(typed));
@@ -86,8 +85,8 @@ Meant meantByChanges(const DocumentCall& call) {
     return isOtherMonth && (day > before || hasVoucher(stored)) ? Meant::EitherPaper : Meant::ThisPaper;
 }
 
-// The last payment may come with the bill's closing date, as in a guest house. If that date began a next paper, the
-// revenue would count twice. But a bill that was settled before may be the model of the next month's.
+// True: the user has entered the payment that settles a stored, open bill. It may come with a closing date, as in a
+// guest house. If that date began a next paper, the revenue would count twice.
 bool closesBill(const DocumentCall& call) {
     if (!isSale(call.form) && !isPurchase(call)) return false;
     const TZyQuery stored = storedHeader(call);

@@ -31,8 +31,8 @@ bool isFormers(const DocumentCall& call, const TZyColumn& field) {
     return field.Value().trimmed() == call.view.savedHeader(field).trimmed();
 }
 
-// Leaves the new document only the rows that were added. A user who has changed the party and added rows, but left the
-// stored rows alone, has typed the next document below them.
+// Leaves the new document only its added rows, its date and its changed header fields. A user who has changed the party
+// and added rows, but left the stored rows alone, has typed the next document below them.
 void keepAddedRows(const DocumentCall& call) {
     GridTable& grid = call.grid();
     for (int row = grid.rowCount() - 1; row > 0; --row) {

@@ -40,7 +40,13 @@ TZyQuery newestWith(const ScannedUnit& unit, const QString& kinds) {
 // Undoing a unit's last sale or return brings the documents before it back into the table Serial, which names just one
 // sale and one return of each unit. Otherwise nobody could delete the earlier return. If these books don't have the
 // earlier sale, the customer is taken from the return.
-void recallReturn(const ScannedUnit& unit) {
+void recallReturn(ScannedUnit unit) {
+    // The unit may have come back as another item, which its purchase named then.
+    const TZyQuery last = companyRecords(
+        sql("Select r.MaterialCode From Serial s Join FactorRow r On r.SanadYear=s.ActiveYearBF And r.SType=1 And "
+            "r.AType=s.ATypeBF And r.FactorNum=s.FactorNumBF And r.FC9=s.SerialNo Where s.SerialNo=%s",
+            unit.serial));
+    if (!last.atEnd()) unit.item = last.text(0).trimmed();
     const TZyQuery back = newestWith(unit, sql("%n,%n", saleReturnKind, stockReceiptKind));
     if (back.atEnd()) return;
     const auto kind = [](const TZyQuery& document) {
@@ -66,17 +72,21 @@ void recallReturn(const ScannedUnit& unit) {
 void letGo(const ScannedUnit& unit) {
     TZyQuery books = companyQuery();
     sqlserver::Transaction withItsReturn(*books.connection());
-    const bool isFree = books.RunSQL(sql("Update Serial Set %c,UserLock=0 Where %c", ScannedUnits::release(unit.role),
-                                         stillNamesDocument(unit))) > 0;
+    // The customer has again what he bought, though the purchase's item may have been corrected meanwhile.
+    const QString item = unit.role == u"BF" ? sql(",MaterialCode=%s", unit.item) : QString();
+    const bool isFree = books.RunSQL(sql("Update Serial Set %c%c,UserLock=0 Where %c", ScannedUnits::release(unit.role),
+                                         item, stillNamesDocument(unit))) > 0;
     if (isFree) recallReturn(unit);
     withItsReturn.commit();
 }
 
+// Whether a row has the unit. A row with another serial number may be a colleague's, who has a document of this number,
+// too. One without any counts, since scripts store such rows.
 bool standsInBooks(const ScannedUnit& unit, const QString& rowsBefore) {
     return companyQuery().ExecSQL(sql(
                "Select Top 1 FacCode From FactorRow r Where SanadYear=%n And SType=%n And AType=%n And FactorNum=%n "
-               "And MaterialCode=%s And FacCode>%n And %c",
-               unit.year, unit.sType, unit.aType, unit.number, unit.item, rowsBefore, isOfOwnKind())) > 0;
+               "And MaterialCode=%s And IsNull(r.FC9,'') In ('',%s) And FacCode>%n And %c",
+               unit.year, unit.sType, unit.aType, unit.number, unit.item, unit.serial, rowsBefore, isOfOwnKind())) > 0;
 }
 
 }  // namespace
@@ -172,8 +182,8 @@ void ScannedUnits::rowsDeleted() {
         if (unit.isStored && !standsInBooks(unit, "0")) letGo(unit);
 }
 
-// Releases units whose document has no row for them. A row without a serial number counts, too, since scripts store
-// such rows.
+// Releases units whose document has no row for them. A row with the unit's item and no serial number counts as the
+// unit's row, since scripts store such rows.
 void ScannedUnits::releaseUnsaved(const QString& users) {
     for (const QString role : {"F", "BF"}) {
         TZyQuery lost = companyRecords(sql(
@@ -189,8 +199,9 @@ void ScannedUnits::releaseUnsaved(const QString& users) {
     companyQuery().RunSQL(sql("Update Serial Set UserLock=0 Where UserLock In (%c)", users));
 }
 
-// Releases units whose document is gone. Only documents of the active year are looked for, since other years may have
-// lost their rows. The statement reads the rows once for all units, which keeps it fast.
+// Releases units whose document has no row for them. Only units in documents of the active year are released, since
+// other years may have lost their rows. The statement reads the rows once for all units, which keeps it fast. Rows of a
+// unit that came back may have the item that its purchase named then.
 void ScannedUnits::releaseLost() {
     const QString year = session().ActiveYear;
     for (const QString role : {"F", "BF"}) {
@@ -202,8 +213,10 @@ void ScannedUnits::releaseLost() {
             "Update Serial Set %c Where ActiveYear%c=%n And FactorNum%c<>0 And SerialId Not In (Select s.SerialId From "
             "Serial s Join (%c) r On r.MaterialCode=s.MaterialCode And r.SType=s.SType%c And r.AType=s.AType%c And "
             "r.FactorNum=s.FactorNum%c) And Not Exists (Select r.FacCode From FactorRow r Where r.SanadYear=%n And "
-            "r.MaterialCode=Serial.MaterialCode And r.FC9=Serial.SerialNo)",
-            release(role), role, year, role, documents, role, role, role, year));
+            "r.MaterialCode=Serial.MaterialCode And r.FC9=Serial.SerialNo) And Not Exists (Select r.FacCode From FactorRow "
+            "r Where r.SanadYear=%n And r.SType=Serial.SType%c And r.AType=Serial.AType%c And "
+            "r.FactorNum=Serial.FactorNum%c And r.FC9=Serial.SerialNo)",
+            release(role), role, year, role, documents, role, role, role, year, year, role, role, role));
     }
 }
 

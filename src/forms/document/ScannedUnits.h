@@ -13,7 +13,7 @@ struct ScannedUnit {
     QString serial, item;
     QString role;  // F: the document takes the unit out; BF: it brings the unit back
     int sType = 0, aType = 0;
-    QString year, number;  // year and number of the document, as the table Serial has them
+    QString year, number;  // year and number by which the table Serial names the document
     int row = 0;           // row of the grid; 0: the unit has left its row
     // Key (FacCode) of the newest row in the books when the unit was scanned. Newer rows may be this document's.
     QString rowsBefore = {};
@@ -27,12 +27,11 @@ public:
     void addStored(const GridTable& rows, ScannedUnit document);
     // Puts a unit that has left its row into `row`, since it was scanned again. False: this unit hasn't left a row.
     bool takeAgain(const QString& serial, int row);
-    // Called when the row has got `item`, or is deleted. A unit of other goods then leaves the row, and the answer is
-    // true.
+    // Takes the unit out of the row, unless it is a unit of `item`. True: a unit has left the row.
     bool leave(int row, const QString& item = {});
     void rowDeleted(int row);
     void rowInserted(int row);
-    void store(qint64 number) const;  // writes the units into Serial, in the transaction that saves the document
+    void store(qint64 number) const;  // brings Serial up to date, in the transaction that saves the document
     void stored(qint64 number);       // after the save's transaction: the units count as stored under this number
     void rowsDeleted();               // frees units whose rows were deleted from the books, in the same transaction
     void storedStay();                // stored units stay with their document, while the window goes on as a new one

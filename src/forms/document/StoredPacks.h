@@ -3,6 +3,7 @@
 
 class GridTable;
 
-// Moves a row's quantity into loose pieces if cartons and packs don't add up to it, as after a correction while cartons
-// were switched off. Otherwise Enter in a cell of packs would replace the right quantity by their sum.
+// Moves a row's quantity into loose pieces if the row has cartons, packs or loose pieces that don't add up to the
+// quantity, as after a correction while cartons were switched off. Otherwise Enter in a cell of packs would replace the
+// right quantity by their sum.
 void dropPacksThatDontFit(GridTable& grid);

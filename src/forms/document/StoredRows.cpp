@@ -23,7 +23,7 @@ bool isOfSave(const QString& field) {
            name.endsWith(u"withslash");
 }
 
-// Fields that a save copies from the header into rows without a value of their own.
+// Fields that a save may copy from the header into the rows.
 bool mayBeHeaders(const QString& field) {
     return sameName(field, u"FactorDate") || field.startsWith(QLatin1String("Subject"), Qt::CaseInsensitive);
 }

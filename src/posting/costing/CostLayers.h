@@ -10,7 +10,7 @@
 class CostLayers {
 public:
     // What the newest lot does if an issue takes more than there is. IsOwed: it falls below 0, until the next purchase
-    // makes up for it. IsForgotten: it keeps all its units, since ItemCard empties it when the stock runs out.
+    // makes up for it. IsForgotten: it keeps all its units until the caller calls emptyOldest().
     enum class Shortage { IsOwed, IsForgotten };
 
     // Takes in purchased units. Returns the price of the oldest lot, which may be used up.

@@ -95,7 +95,7 @@ void priceReceipts(Movements& movements) {
 
 namespace {
 
-// The oldest batch of the present stock, and how many of its units are still there.
+// Oldest batch in stock, if there is one, and how many of its units are left.
 struct StartBatch {
     int movement = -1;
     Amount inStock;
@@ -221,8 +221,8 @@ void priceShortage(FifoCost& result, const Movements& others, const FifoRule& ru
         const Movement& movement = others[i];
         const bool isBatch = rule.batches.contains(movement.kind);
         if (isBatch) result.lastPrice = movement.price;
-        // Where batches come in, only they settle a shortage: returned goods bring no cost, and goods from another
-        // store were in stock before.
+        // If `batchesComeIn`, only batches settle a shortage: other goods that come in, such as returned ones, carry no
+        // cost.
         if (!rule.inputs.contains(movement.kind) || (batchesComeIn && !isBatch)) continue;
         take(result, result.later, int(i), movement.count, movement.count, open);
         if (result.later.size() == 1 && !result.tookNewerBatches) {
@@ -312,7 +312,8 @@ Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amoun
             with.move(*next, rule);
         }
     };
-    settle(own, movements.end(), rule.others.in);  // returned and other incoming goods count as arrivals here
+    // Goods of a kind in `others.in`, such as returned ones, cover a shortage, too, but at the average price.
+    settle(own, movements.end(), rule.others.in);
     if (isOpen()) {
         const Movements came = later();
         settle(came.begin(), came.end(), {});

@@ -61,7 +61,8 @@ struct StockKinds {
 Amount stockCount(const Movements& movements, const StockKinds& kinds);
 
 // Treats goods that went back to their supplier as never bought. Otherwise a price that has changed meanwhile would
-// make a profit or loss of the return. A return cancels the purchase that it names, or else the one that fits best.
+// make a profit or loss of the return. The units of a return are taken out of the purchase that it names, or else out
+// of the one that fits best.
 void takeBackPurchases(Movements& movements, const StockKinds& kinds);
 // Treats stock receipts with a price as purchases if there is no opening stock, purchase or product among the
 // movements, since only the receipts tell then what the item costs.
@@ -79,8 +80,7 @@ struct FifoRule {
     std::optional<Amount> onHand = {};  // units in stock, if the caller knows them; else the movements are summed
 };
 
-// Units taken from one batch. `ageWeight`, which may be more than `count`, is the batch's weight in the average age of
-// all units taken.
+// Units taken from one arrival. `ageWeight`: the arrival's weight in the average age of all units taken.
 struct PricedPart {
     int movement = 0;
     Amount count, price, ageWeight;
@@ -91,7 +91,7 @@ struct FifoCost {
     Amount shortage;                // units that the stock lacks, for this issue and for earlier ones
     std::vector<PricedPart> parts;  // units taken from batches in stock, the oldest first
     std::vector<PricedPart> later;  // units taken from other arrivals, by priceShortage()
-    // Place of the oldest batch in stock, for its expiry date; without one, of any movement; -1: there are no
+    // Place of the movement that tells the expiry date: the oldest batch in stock, if there is one; -1: there are no
     // movements.
     int oldestInStock = -1;
     int described = -1;  // place of the movement that explains the cost and is quoted (see describedLater); -1: none
@@ -109,8 +109,8 @@ void settleNegativeBatches(Movements& movements, const KindList& batches);
 
 // Moving average: arrivals change the average price, and other movements are valued at it.
 struct AverageRule {
-    // What happens to the average price if an arrival leaves the stock at 0, not below: it stays, becomes the arrival's
-    // price only if that is the first one, always becomes the arrival's price, or is forgotten.
+    // What happens to the average price if the stock is empty after an arrival (see nearlyNothing): it stays, becomes
+    // the arrival's price only if that is the first one, always becomes the arrival's price, or is forgotten.
     enum class Emptied { Keeps, KeepsOrSets, Sets, Forgets };
     // Goods that moved before the purchase that prices them have a provisional value. This says when an arrival
     // corrects the value: always, only while there is no average price, or never.
@@ -121,7 +121,7 @@ struct AverageRule {
     bool restLeaves = false;     // all kinds but arrivals and others.in lower the stock
     bool arrivalsLeave = false;  // an arrival whose kind is in others.out, too, leaves the stock at once
     bool byPrice = false;        // an arrival is worth its price times its units; false: the total of its row
-    Amount nearlyNothing = {};   // a stock of fewer units counts as empty
+    Amount nearlyNothing = {};   // after an arrival, a stock of fewer units counts as empty
     Emptied emptied = Emptied::Keeps;
     Corrects corrects = Corrects::Always;
     std::function<Amount(Amount)> shown = {};  // rounds the average at which goods are valued; none: no rounding
@@ -131,10 +131,10 @@ struct AverageRule {
 struct AverageCost {
     StockCost stock;
     Amount average;
-    bool isPriced = false;  // true: goods have arrived, so their price is known
+    bool isPriced = false;  // true: units of a kind in AverageRule::arrivals have come in, so the price is known
 
     void move(const Movement& movement, const AverageRule& rule);
-    void add(Amount count);  // adds units to the stock, at the average price
+    void add(Amount count);  // adds units at the average price, or takes them out if `count` is below 0
 };
 AverageCost movingAverage(const Movements& movements, const AverageRule& rule);
 // Unit cost of `count` units that are issued at `place` among the movements, or come in there if `count` is below 0.

@@ -113,7 +113,7 @@ BatchYear movementsOfYear() {
             year.batches.push_back({text(u"FacCode"), item, text(u"BatchNo"), text(u"FC17"), store, count});
         }
     }
-    // What left the stores is read as one sum for each day, since sales are many.
+    // Issues such as sales are read as one sum for each item, store and day, since they are many.
     for (TZyQuery rows = companyRecords(
              sql("Select MaterialCode,AnbarColCode,FactorDate,Round(Sum(FCountSign),6) As Gone From FactorRow Where "
                  "SanadYear=%n And FCountSign<0 And AType Not In (%n,%n) And MaterialCode In (Select MaterialCode From "

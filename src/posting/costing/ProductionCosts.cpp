@@ -118,15 +118,22 @@ ProductionCosts::ArrivalsByItem ProductionCosts::arrivalsIn(const QStringList& d
     return arrivals;
 }
 
+// Whether the units leave after those of a production of the same day. Papers of a day come in the order in which
+// itemCost() reads them: by their kinds, the highest first, then by their numbers.
+bool ProductionCosts::Issue::isBehind(qint64 production) const {
+    return count < Amount() && (kind < materialKind || (kind == materialKind && number >= production));
+}
+
 ProductionCosts::IssuesByItem ProductionCosts::issuesIn(const QStringList& documents) {
     IssuesByItem issues;
     if (documents.isEmpty()) return issues;
     for (TZyQuery rows = companyRecords(
-             sql("Select MaterialCode,Min(FactorDate),Sum(FCountSign) From FactorRow Where FactorId In (%c) And "
-                 "AType Not In (%c) Group By MaterialCode Having Sum(FCountSign)<>0",
+             sql("Select MaterialCode,Min(FactorDate),Sum(FCountSign),Max(AType),Max(FactorNum) From FactorRow Where "
+                 "FactorId In (%c) And AType Not In (%c) Group By MaterialCode Having Sum(FCountSign)<>0",
                  documents.join(u','), batchKinds.join(u',')));
          !rows.atEnd(); rows.next())
-        issues[rows.text(0).trimmed()] = {rows.text(1), amountOrZero(rows.text(2)).rounded(6)};
+        issues[rows.text(0).trimmed()] = {rows.text(1), amountOrZero(rows.text(2)).rounded(6), rows.text(3).toInt(),
+                                          rows.text(4).toLongLong()};
     return issues;
 }
 
@@ -156,9 +163,8 @@ void ProductionCosts::lookAt(const Days& changed) {
     }
 }
 
-// Notes goods of which the document takes more or fewer units than before, or takes them on another day: later
-// productions may take other units then. If there are none, the newest production may take over the reminder of a
-// changed or deleted one.
+// Notes items whose `Issue` has changed: later productions may take units of other purchases then. If no later
+// production uses an item, the last production that used it may take over the reminder of a changed or deleted one.
 void ProductionCosts::lookBehind(const IssuesByItem& now) {
     const IssuesByItem& before = m_issuedBefore;
     Days changed;
@@ -168,12 +174,14 @@ void ProductionCosts::lookBehind(const IssuesByItem& now) {
                 earliest(changed, item, issue.day);
     if (changed.empty()) return;
     for (TZyQuery used = companyRecords(
-             sql("Select MaterialCode,Max(FactorDate),Max(FactorId) From FactorRow Where %c Group By MaterialCode",
+             sql("Select MaterialCode,Max(FactorDate),Max(FactorId),Max(FactorNum) From FactorRow Where %c Group By "
+                 "MaterialCode",
                  ofYear(sql("MaterialCode In (%c) And AType=%n", quotedCodes(changed), materialKind))));
          !used.atEnd(); used.next()) {
         const auto item = changed.find(used.text(0).trimmed());
         if (item == changed.end()) continue;
-        const bool isLastOfDay = before.empty();  // a new document
+        // A new paper that takes its units after all productions of the day changes none of them.
+        const bool isLastOfDay = before.empty() && now.at(item->first).isBehind(used.text(3).toLongLong());
         if (isLastOfDay ? used.text(1) > item->second : used.text(1) >= item->second)
             earliest(m_open, item->first, item->second);
         else
@@ -275,7 +283,8 @@ void ProductionCosts::remindOfMaterials() {
 }
 
 void ProductionCosts::goOn() {
-    // How often an item may come up again. Goods that are made of each other on one day would be costed anew for ever.
+    // How often an item may come up again for the same day or an earlier one. Goods that are made of each other on one
+    // day would be costed anew for ever.
     constexpr int mostReturns = 20;
     std::map<QString, std::pair<QString, int>> seen;
     while (!m_open.empty()) {

@@ -37,9 +37,14 @@ private:
     };
     using ArrivalsByItem = std::map<QString, Arrivals>;
 
-    struct Issue {  // units without a price of their own, such as goods sold to customers or returned by them
+    // An item's units that a document moves without a price of their own. `count` is below 0 if they leave the stock,
+    // as by a sale, and above 0 if customers return them.
+    struct Issue {
         QString day;
         Amount count;
+        int kind = 0;
+        qint64 number = 0;
+        bool isBehind(qint64 production) const;
         bool operator==(const Issue&) const = default;
     };
     using IssuesByItem = std::map<QString, Issue>;

@@ -141,7 +141,7 @@ Movements keptArrivals(const CostQuestion& question, const LoadedMovements& stoc
     return {all.end() - std::ssize(later.movements), all.end()};
 }
 
-// Movements after the question's date, whose arrivals tell the price of goods that left before they came.
+// Movements after the question's date. Their arrivals price goods that no earlier arrival has priced.
 Movements cameLater(const CostQuestion& question, const LoadedMovements& stock, const MovementSource& source) {
     Movements arrivals = keptArrivals(question, stock, *loadMovements(source));
     dropLaterOpenings(arrivals);

@@ -40,8 +40,8 @@ struct CostQuestion {
     KindList inputs = {}, outputs = {};
     Amount count = {};                 // units whose cost is asked for
     QString store = {}, account = {};  // empty: all stores, all accounts
-    // Key of the units' own row, which is left out; 0: it isn't stored yet. The moving average needs the key and
-    // `atOwnCost` to price these units, else it prices the whole stock.
+    // Key of the units' own row, which is left out; 0: it isn't stored yet. The moving average needs a value here, even
+    // 0, and `atOwnCost` to price these units, else it prices the whole stock.
     std::optional<int> excludedRow = {};
     int issueKind = 0;           // kind of the document that moves these units
     qint64 withoutDocument = 0;  // id of a document whose rows don't count; 0: none
@@ -64,7 +64,8 @@ struct UsedBatch {
 struct ItemCost {
     std::optional<double> unitCost = {};  // nothing: StoredPrice found none, or no method was given
     bool isKnown = false;                 // true: even a cost of 0 is right, as for goods that were a gift
-    // Average age of the units by Fifo, or of those alone that came only later (below 0). Other methods: 0.
+    // Average age of the units by Fifo. If some of them came only after the question's date, only these count, so the
+    // age is below 0. Other methods: 0.
     double ageInDays = 0;
     QStringList quoted = {};  // values of the quoted fields; empty: the method quotes none, or found no movement
     std::vector<UsedBatch> batches = {};

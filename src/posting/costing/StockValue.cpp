@@ -53,7 +53,7 @@ const CostRule& ruleOf(int priceKind) {
         case 0:
         case 1:
             return fifoCosting;
-        case 3:
+        case movingAverageMethod:
             return averageCosting;
         default:
             return latestCosting;
@@ -69,7 +69,7 @@ StockValue secondStock(const CostRule& rule, CostQuestion question) {
     if (isService(question.item)) return {};
     const CostingScope readsOnce;
     question.atOwnCost = false;
-    question.rule = secondAverageCosting;  // countInStock() reads the table of this rule, the second stock
+    question.rule = secondAverageCosting;  // FactorInfoGha, its table, is what countInStock() reads
     const Amount count = countInStock(question);
     question.rule = rule;
     return valueOf(count, question);
@@ -87,6 +87,7 @@ bool costsItemByItem(int priceKind) {
 
 QString priceColumnOf(int priceKind, int known) {
     static const QStringList columns{QStringLiteral("Fi"), QStringLiteral("FiTamam"), QStringLiteral("Mavad")};
+    if (priceKind == movingAverageMethod) return columns[0];
     return priceKind >= 0 && priceKind < known ? columns[priceKind] : QString();
 }
 
@@ -142,7 +143,7 @@ StockValue GetStockFifoValueBeforeDate(const QString& materialCode, const QStrin
 
 StockValue GetStockFifoValueGha(const QString& materialCode, const QString& date, int priceKind, const QString& store,
                                 const KindList& inputs, const KindList& outputs) {
-    return secondStock(secondFifoCosting,
+    return secondStock(priceKind == movingAverageMethod ? secondAverageCosting : secondFifoCosting,
                        questionOf(materialCode, date, store, priceColumnOf(priceKind, 3), inputs, outputs));
 }
 

@@ -10,10 +10,11 @@ struct StockValue {
 
 // Price kind of the option FiExecute: 0 and 1 are first in, first out with the prices of the column Fi or FiTamam, 3 is
 // the moving average, and any other number the last purchase price.
+inline constexpr int movingAverageMethod = 3;
 int chosenPriceKind();
 bool costsItemByItem(int priceKind);  // false: items cost as much as in their last purchase
-// Column with the prices of a price kind; "": none. `known`: number of price kinds; the second stock has three, the
-// last one with the column Mavad.
+// Column with the prices of a price kind; "": none. `known`: number of kinds that are first in, first out; the second
+// stock has three, the last one with the column Mavad.
 QString priceColumnOf(int priceKind, int known = 2);
 
 // Units of an item in stock on the evening of `date`, and their value by the costing that `priceKind` names.
@@ -27,9 +28,10 @@ StockValue GetStockFifoValueBeforeDate(const QString& materialCode, const QStrin
 double costOfIssue(const QString& materialCode, const QString& date, Amount count, int kind,
                    std::optional<int> excludedRow = {}, qint64 withoutDocument = 0);
 
-// Units and value of an item in the second stock, by first in, first out. `priceKind` (0 to 2) tells the price column.
+// Units and value of an item in the second stock, by first in, first out. `priceKind` (0 to 2) tells the price column;
+// 3 is the moving average here, too.
 StockValue GetStockFifoValueGha(const QString& materialCode, const QString& date, int priceKind, const QString& store,
                                 const KindList& inputs, const KindList& outputs);
-// Units and value of an item in the second stock, at the moving average whatever the `priceKind` (0 to 2).
+// Units and value of an item in the second stock, at the moving average whatever the `priceKind` (0 to 3).
 StockValue GetStockFifoValueGha3(const QString& materialCode, const QString& date, int priceKind, const QString& store,
                                  const KindList& inputs, const KindList& outputs);

@@ -18,6 +18,11 @@ bool isDebit(int kind) {
     return kind == saleKind || kind == purchaseReturnKind;
 }
 
+// Such numbers have the year in front: 1405/17.
+bool isOfFormerYear(const QString& number) {
+    return number.contains(u'/');
+}
+
 struct Paper {
     QString account, key;
     bool isDebit;
@@ -61,7 +66,7 @@ OpenPapers::OpenPapers(sqlserver::Connection& books, const QString& year, QStrin
         const Amount left = amountOrZero(rows.text(u"OnAccount"));
         newestFirst.push_back({account, keyOf(account, kind, rows.text(u"FactorNum")), isDebit(kind)});
         m_open[newestFirst.back().key] += left;
-        if (const QString invoice = rows.text(u"Invoice").trimmed(); !invoice.isEmpty())
+        if (const QString invoice = rows.text(u"Invoice").trimmed(); !invoice.isEmpty() && !isOfFormerYear(invoice))
             m_open[keyOf(account, kind - 1, invoice)] -= left;
     }
     for (const Paper& paper : newestFirst) {
@@ -71,9 +76,15 @@ OpenPapers::OpenPapers(sqlserver::Connection& books, const QString& year, QStrin
         balance -= paper.isDebit ? open : -open;
     }
     m_fromBefore = balances;
-    for (const auto& [code, customer] : saleInvoices(books, year, accounts))
-        for (const SaleInvoice& invoice : customer.invoices)
-            m_open[keyOf(code, saleKind, invoice.number)] = invoice.open;
+    for (const auto& [code, customer] : saleInvoices(books, year, accounts)) {
+        Amount& before = m_fromBefore[code];
+        before += customer.bounced;  // such cheques leave their invoices open, and the balance as it was
+        for (const SaleInvoice& invoice : customer.invoices) {
+            Amount& open = m_open[keyOf(code, saleKind, invoice.number)];
+            if (!isOfFormerYear(invoice.number)) before += open - invoice.open;
+            open = invoice.open;
+        }
+    }
 }
 
 std::optional<Amount> OpenPapers::find(const QString& account, int kind, const QString& number) const {

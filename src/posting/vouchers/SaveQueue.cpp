@@ -22,8 +22,8 @@ constexpr std::chrono::milliseconds usualSave{300};
 constexpr Phrase saving{u"در حال ذخیره سازی اطلاعات ...", u"Storing information ...", u"تخزين المعلومات ..."};
 
 // SQL conditions for tickets in the queue `table` that this program couldn't delete, as after a lost connection. The
-// program's next save deletes them, since they hold up all stations. The conditions name the user, too: after books are
-// restored from a backup, another user may draw the same ticket number.
+// program's next save in this queue deletes them, since they hold up all stations. The conditions name the user, too:
+// after books are restored from a backup, another user may draw the same ticket number.
 QStringList& leftBehind(QStringView table) {
     static QHash<QString, QStringList> all;
     return all[DmHesab().ServerDatabase + u'.' + table.toString()];
@@ -110,7 +110,7 @@ void SaveQueueTicket::leave() noexcept {
     if (ticket == 0) return;
     try {
         remove(ticket);
-    } catch (const sqlserver::Error&) {  // the next save deletes the ticket
+    } catch (const sqlserver::Error&) {  // the program's next save in this queue deletes the ticket
         leftBehind(m_queue.table) << sql(u"UserCode=%n And Id=%n", session().CurrentUserId, ticket);
     }
 }

@@ -1,5 +1,6 @@
-// Stations of a network save one after the other: each draws a ticket in a queue table and waits until its ticket is
-// the oldest. The ticket is the key of a table row, so two stations never hold the same ticket.
+// Network stations that save in the same queue do so one after the other: each draws a ticket in the queue's table and
+// waits until its ticket is the oldest. The ticket is the key of a table row, so two stations never hold the same
+// ticket.
 #pragma once
 
 #include "posting/PostingOptions.h"

@@ -12,7 +12,7 @@ struct VoucherChoice {
     Outcome outcome = Chosen;
     int number = 0;          // voucher number; 0: the next free number, unless `automatic` is set
     bool automatic = false;  // true: automaticVoucher() is still to find the number
-    bool existing = false;   // true: an existing voucher, whose header is only created if it is missing
+    bool existing = false;   // true: an existing voucher; takeVoucher() is only called if its header is missing
     QString refusal{};
     QString date{};  // date wanted for the voucher; "": the document's
 };
@@ -34,8 +34,8 @@ enum class NumberingRules { Automatic, Suggestion };
 int automaticVoucher(const QString& year, const QString& date, NumberingRules rules = NumberingRules::Automatic,
                      bool forOpening = false);
 int voucherLines(const QString& year, int number, bool ledgerOnly);
-// Number of the day's last voucher; 0: the day has none. Where each class of users numbers its own vouchers, only
-// vouchers of the user's class count.
+// Number of the day's last voucher; 0: the day has none. With the option NumbersByClass, only vouchers of the user's
+// class count.
 int lastVoucherOf(const VoucherSeries& series, const QString& date);
 
 // Voucher numbers that an administrator has assigned to dates. Sales and purchases may have lists of their own.

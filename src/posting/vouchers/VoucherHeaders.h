@@ -8,4 +8,4 @@
 // With the mode FmNewMode the voucher gets the working date, else it keeps its date.
 void SaveSanad(const VoucherSeries& series, int number, TFormMode mode, const QString& time);
 
-QString voucherClass();  // the user's class as three digits; classes may number their own vouchers
+QString voucherClass();  // the user's class as three digits; with the option NumbersByClass, voucher headers contain it

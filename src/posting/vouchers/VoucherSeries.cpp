@@ -30,8 +30,7 @@ VoucherSeries activeVouchers() {
 }
 
 QString ofLedgerHeaders() {
-    // With this option the column of the store holds the class of users that numbers the voucher, so all headers are
-    // the ledger's.
+    // With this option AnbarColCode holds a class of users instead of a store, so all headers are the ledger's.
     return isOn(PostingOption::NumbersByClass) ? QStringLiteral("1=1")
                                                : QStringLiteral("(AnbarColCode='' Or AnbarColCode Is Null)");
 }

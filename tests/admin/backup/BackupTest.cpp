@@ -91,6 +91,30 @@ TEST_F(Backups, KeepTheBooksThatTheyReplace) {
     }
 }
 
+// He tries a fresh backup, and restores twice to be sure.
+TEST_F(Backups, LeaveNoCopyOfWhatTheyHold) {
+    ASSERT_EQ(backup(), "");
+    chosen = lastFile();
+    const QDir data(program.data.folder());
+    const auto copies = [&] {
+        RestoreCompanyDatabase();
+        EXPECT_TRUE(scriptState().ScriptContinue);
+        return data.entryList({"*.damaged-*"}).size();
+    };
+    for (const char* day : {"2026-12-30", "2026-12-31"}) {
+        run(sql("Insert Into Dictionary(DicName,DicValue) Values('DateBackup',%s)", day));  // as the window notes it
+        EXPECT_EQ(copies(), 0);
+    }
+    run("Update Subject Set SubjectName='Laura' Where SubjectCode='103001'");
+    EXPECT_EQ(copies(), 1);
+    EXPECT_EQ(copies(), 1);
+    run("Create View OwnView As Select SanadNum From Sanads");
+    EXPECT_EQ(copies(), 2);
+    run("Create Table Own (Name nvarchar(20)) Insert Into Own Values('Laura')");
+    EXPECT_EQ(copies(), 3);
+    EXPECT_EQ(copies(), 3);
+}
+
 // The disk is full from the moment when he has agreed, once the former books are kept.
 TEST_F(Backups, LeaveNoCopyOfBooksThatTheyCouldNotReplace) {
     struct LastQuestion : MessageBoxes {

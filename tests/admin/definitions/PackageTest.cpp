@@ -180,6 +180,9 @@ TEST_F(Packages, SayThatAListLosesAColumnOrTheFilterFieldOfItsName) {
     Design both = onlyColumn;
     setValue(*std::ranges::find_if(both.rows, isDate), "Mahiat", "maSearchUD");
     EXPECT_EQ(lossesBy(both), QStringList()) << "other installations have one field for both";
+    storeDesign(both);
+    EXPECT_EQ(lossesBy(ledger), QStringList());
+    EXPECT_EQ(lossesBy(onlyColumn), QStringList{"Fields: Date"});
 }
 
 TEST_F(Packages, FindNothingElseInAFormThatComesBackAsItIs) {

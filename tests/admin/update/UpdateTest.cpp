@@ -11,6 +11,7 @@
 #include "session/Session.h"
 #include "session/SettingsFile.h"
 #include "support/DefinitionRows.h"
+#include "support/FullDisk.h"
 #include "support/ModalAnswers.h"
 #include "support/OpenCompany.h"
 #include "support/OwnCertificate.h"
@@ -21,6 +22,7 @@
 
 #include <QApplication>
 #include <QDirIterator>
+#include <QLabel>
 #include <QPushButton>
 #include <QStringEncoder>
 
@@ -318,6 +320,36 @@ TEST_F(Updates, PackagesFromDiskNeedNoSetUpAndOneThatFailsHoldsUpNoOther) {
     ASSERT_EQ(replaced.size(), 1);
     installPackage(replaced.first().filePath());
     EXPECT_EQ(loadDesign("Ledger")->object.ByName(u"Notes"), "old");
+}
+
+TEST_F(Updates, WhoDeclinesTheRestReadsThatTheFirstFilesStay) {
+    session().CurrentLanguageId = 2;
+    write(maker.filePath("sale.dll"), "no zip file");  // he copies it once more
+    company.windows.answers = {AnswerYes, AnswerYes, AnswerNo};
+    TfrmXml window;
+    window.addFromDisk(UpdateKind::Package, {maker.filePath("forms 1405.dll"), maker.filePath("sale.dll")});
+    inWindow(std::move(window), [&](TfrmXml& shown) {
+        typeKey(Qt::Key_Return);
+        QFile::remove(maker.filePath("sale.dll"));
+        exportPackage(maker.filePath("sale.dll"), {"SaleInvoice"});
+        catalog("Insert Into ObjectRows (ObjectID,ClassName,FieldName) Values (5101,'Row','OwnField')");
+        shown.okButton().click();
+        EXPECT_TRUE(std::ranges::any_of(shown.findChildren<QLabel*>(), [](const QLabel* label) {
+            return label->text().contains("what was applied before stays");
+        }));
+    });
+    EXPECT_TRUE(company.windows.messages.last().contains("OwnField"));
+    EXPECT_EQ(loadDesign("Ledger")->object.ByName(u"Notes"), "new");
+}
+
+TEST_F(Updates, WithoutRoomForAPackageTheReasonIsToldAndNothingChanges) {
+    const QStringList before = installation();
+    inWindow(TfrmXml(UpdateRequest()), [&](TfrmXml& window) {
+        const FullDisk full;
+        typeKey(Qt::Key_Return);
+        EXPECT_THAT(window.refusal().toStdString(), HasSubstr("forms 1405.dll: "));
+    });
+    EXPECT_EQ(installation(), before);
 }
 
 TEST_F(Updates, APackageArrivesWithTheNamesThatNobodyKnows) {

@@ -146,6 +146,10 @@ TEST_F(BooksUpkeep, ReleasesWhatAProgramThatIsGoneLeftInASharedFolder) {
         "Insert Into FactorRow(SanadYear,SType,AType,FactorNum,MaterialCode,FC9) Values(1405,1,9,6,'12','c') "
         "Insert Into Serial(SerialNo,MaterialCode,FlagSale,ActiveYearF,STypeF,ATypeF,FactorNumF,FlagSaleBF,ActiveYearBF,STypeBF,"
         "ATypeBF,FactorNumBF,UserLock) Values('d','12',1,1404,1,9,3,1,1405,1,10,2,103)");
+    // The purchase of e got another item after e had come back.
+    run("Insert Into Serial(SerialNo,MaterialCode,FlagSale,ActiveYearF,STypeF,ATypeF,FactorNumF,FlagSaleBF,ActiveYearBF,STypeBF,"
+        "ATypeBF,FactorNumBF) Values('e','13',1,1405,1,9,7,1,1405,1,10,3) "
+        "Insert Into FactorRow(SanadYear,SType,AType,FactorNum,MaterialCode,FC9) Values(1405,1,9,7,'12','e'),(1405,1,10,3,'12','e')");
     ASSERT_TRUE(holdMark(colleague));
     releaseStaleLocks();
     EXPECT_EQ(value("Select count(*) v From SafF"), QStringLiteral("0"));
@@ -163,6 +167,7 @@ TEST_F(BooksUpkeep, ReleasesWhatAProgramThatIsGoneLeftInASharedFolder) {
     colleague.close();
     releaseStaleLocks();
     EXPECT_EQ(soldUnits(), QStringLiteral("c d"));
+    EXPECT_EQ(value("Select FactorNumF+FactorNumBF v From Serial Where SerialNo='e'"), QStringLiteral("10"));
     EXPECT_EQ(value("Select UserLock v From Sanads Where SanadNum=7"), QStringLiteral("0"));
 }
 

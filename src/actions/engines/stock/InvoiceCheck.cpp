@@ -39,6 +39,10 @@ struct VoucherLine {
 };
 using VoucherLines = QHash<QString, QList<VoucherLine>>;  // by kinds and invoice number
 
+// Where users number their own documents, several have one number. Their links (RasidNum) tell whose each line is.
+constexpr auto linksOfTwins =
+    "Select Distinct h.RasidNum From Factor h Join SameNumber s On s.FactorId=h.FactorId Where h.RasidNum<>0";
+
 QString keyOf(const TZyQuery& row, QStringView number) {
     return QStringList({row.text(u"AType"), row.text(u"SType"), row.text(u"VType"), row.text(number)})
         .join(QLatin1Char('-'));
@@ -116,7 +120,8 @@ void checkRowsExist(TZyQuery& books, Findings& findings) {
     books.ExecSQL(
         sql("Select f.STypeText,f.ATypeText,f.FactorNum From Factor f Where f.SanadYear=%n And Not Exists "
             "(Select r.FactorNum From FactorRow r Where r.SanadYear=f.SanadYear And r.FactorNum=f.FactorNum "
-            "And r.AType=f.AType And r.SType=f.SType And r.VType=f.VType) "
+            "And r.AType=f.AType And r.SType=f.SType And r.VType=f.VType And Not Exists (Select s.FactorId From "
+            "SameNumber s Where s.FactorId=f.FactorId And s.OtherId=r.FactorId)) "
             "And Not Exists (Select r.FactorId From FactorRow r Where r.FactorId=f.FactorId) "  // of other kinds
             "Order By f.AType,f.SType,f.VType,f.FactorNum",
             session().ActiveYear));
@@ -185,16 +190,21 @@ void checkVouchers(TZyQuery& books, const QString& kinds, Findings& findings) {
     const VoucherLines vouchers = readVouchers(books);
     const QStringList codes = books.ExecSQL("Select SubjectCode From Subject", "SubjectCode");
     const QSet<QString> accounts(codes.begin(), codes.end());
+    const QStringList twins = books.ExecSQL(linksOfTwins, "RasidNum");
     books.ExecSQL(sql(
         "Select SubjectCode,F41,F42,F43,F44,F45,SumFactor,T0,C1,C2,C3,SType,AType,VType,FactorNum,STypeText,ATypeText,"
-        "VTypeText From Factor "
+        "VTypeText,RasidNum From Factor "
         "Where SanadYear=%n Order By SanadYear,AType,SType,VType,FactorNum",
         session().ActiveYear));
     const QStringList wanted = SplitText(kinds, u"-");
     for (; !books.atEnd(); books.next()) {
         if (!wanted.contains(books.text(u"AType"))) continue;
         const QString invoice = labelOf(books, u"FactorNum");
-        const QList<VoucherLine> lines = vouchers.value(keyOf(books, u"FactorNum"));
+        QList<VoucherLine> lines = vouchers.value(keyOf(books, u"FactorNum"));
+        if (!twins.isEmpty())
+            lines.removeIf([&](const VoucherLine& line) {
+                return line.document != books.integer(u"RasidNum") && twins.contains(QString::number(line.document));
+            });
         if (lines.isEmpty()) {  // gifts, and invoices below one rial, have no voucher
             if (!amountOrZero(books.text(u"SumFactor")).truncated().isZero()) findings.add(invoice + noVoucher.text());
             continue;
@@ -238,12 +248,14 @@ void checkOtherDocuments(TZyQuery& books, const QString& comparedKinds, Findings
     books.ExecSQL(
         sql("Select f.STypeText,f.ATypeText,f.VTypeText,f.FactorNum,d.Posted From Factor f Join (Select FactorId,"
             "Sum(Price) As Total From FactorRow Where SanadYear=%n Group By FactorId) r On r.FactorId=f.FactorId "
-            "Left Join (Select SType,AType,IsNull(VType,0) As VType,MadrakNo,Sum(Bedehkar) As Posted From Documents "
-            "Where SanadYear=%n And IsNull(NotUse,'')<>'1' Group By SType,AType,IsNull(VType,0),MadrakNo) d On "
-            "d.SType=f.SType And d.AType=f.AType And d.VType=IsNull(f.VType,0) And d.MadrakNo=f.FactorNum "
+            "Left Join (%c) o On o.RasidNum=f.RasidNum Left Join (Select l.SType,l.AType,IsNull(l.VType,0) As VType,"
+            "l.MadrakNo,IsNull(t.RasidNum,0) As Twin,Sum(l.Bedehkar) As Posted From Documents l Left Join (%c) t On "
+            "t.RasidNum=l.RasidNum Where l.SanadYear=%n And IsNull(l.NotUse,'')<>'1' Group By l.SType,l.AType,"
+            "IsNull(l.VType,0),l.MadrakNo,IsNull(t.RasidNum,0)) d On d.SType=f.SType And d.AType=f.AType And "
+            "d.VType=IsNull(f.VType,0) And d.MadrakNo=f.FactorNum And d.Twin=IsNull(o.RasidNum,0) "
             "Where f.SanadYear=%n And %c And Abs(r.Total)>=1 And (d.Posted Is Null Or %c And Abs(d.Posted-r.Total)>1) "
             "Order By f.AType,f.SType,f.VType,f.FactorNum",
-            year, year, year, any(kinds.all), any(kinds.byRows)));
+            year, linksOfTwins, linksOfTwins, year, year, any(kinds.all), any(kinds.byRows)));
     for (; !books.atEnd(); books.next())
         findings.add(labelOf(books, u"FactorNum") + (books.isNull(u"Posted") ? noVoucher : otherAmount).text());
 }

@@ -26,7 +26,8 @@ constexpr Phrase findingsTitle{u"کنترل برگه‌ها، حساب‌ها و
 // The columns of the rows fill %1, %2 … {year} is the active one, {lines} are its voucher lines in use, {document} is a
 // name for a row of Factor f or FactorRow f, {entries} and {exits} are the kinds that bring goods in and out, {moving}
 // the rows f of both, {goods} those with an item that can be in stock, {posted} are the kinds of Factor whose amounts
-// are booked, and {total} is what their rows sum to.
+// are booked, and {total} is what their rows sum to. {ofUser}
+// keeps users apart who number their own documents.
 struct Fault {
     Phrase text;
     const char* rows;
@@ -78,7 +79,7 @@ constexpr Fault faults[] = {
      "f.RasidNum=d.RasidNum And f.RasidNum<>0 Where {inUse} And IsNull(f.SanadNum,0)<>d.SanadNum"},
     {{u"%1 در هیچ سندی نیست", u"%1 is in no voucher", u"%1 ليس في أي قيد"}, "Select {document} From ({unposted}) f"},
     {{u"%1 دو بار هست", u"%1 is there twice", u"%1 موجود مرتين"},
-     "Select Min({document}) From Factor f Where f.SanadYear={year} Group By f.SType,f.AType,f.VType,f.FactorNum Having "
+     "Select Min({document}) From Factor f Where f.SanadYear={year} Group By f.SType,f.AType,f.VType,f.FactorNum{ofUser} Having "
      "Count(*)>1"},
     {{u"%1: حساب «%2» تعریف نشده است", u"%1: there is no account \"%2\"", u"%1: الحساب «%2» غير معرف"},
      "Select {document},f.SubjectCode From Factor f Where f.SanadYear={year} And f.SubjectCode<>'' And f.SubjectCode Not In "
@@ -157,6 +158,7 @@ QString inWords(const QString& statement) {
         .replace("{transferOut}", QString::number(transferOutKind))
         .replace("{transferIn}", QString::number(transferInKind))
         .replace("{instalmentPlan}", QString::number(instalmentPlanKind))
+        .replace("{ofUser}", optionIs(u"Serial2User", u"on") ? ",f.UserId" : "")
         .replace("{year}", session().ActiveYear);
 }
 

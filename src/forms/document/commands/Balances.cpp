@@ -8,6 +8,7 @@
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/PaperBalances.h"
 #include "forms/document/saving/DocumentStore.h"
+#include "posting/OldLines.h"
 #include "posting/settling/OpenPapers.h"
 #include "posting/vouchers/ClosingLines.h"
 #include "reports/layout/ReportValues.h"
@@ -91,10 +92,10 @@ Amount balanceBeforeLine(const QString& code, const TZyQuery& line) {
 Amount balanceBeforeOwnLines(const DocumentCall& call, const QString& code) {
     TZyQuery own = companyQuery();
     // IsNull makes the server search by the account: the voucher lines of all documents of this kind would be too many.
-    own.ExecSQL(
-        sql("Select Top 1 SanadDate,SanadNum,SanadOrder From Documents Where %c And SanadYear=%n And "
-            "MadrakNo=%s And IsNull(AType,0)=%n Order By SanadDate,SanadNum,SanadOrder",
-            ofAccount(code), session().ActiveYear, call.header(u"FactorNum"), call.form.AType));
+    own.ExecSQL(sql(
+        "Select Top 1 SanadDate,SanadNum,SanadOrder From Documents d Where %c And SanadYear=%n And "
+        "MadrakNo=%s And IsNull(AType,0)=%n And Not %c Order By SanadDate,SanadNum,SanadOrder",
+        ofAccount(code), session().ActiveYear, call.header(u"FactorNum"), call.form.AType, linesOfOthers(call.form)));
     return own.atEnd() ? balanceOf({ofAccount(code)}) : balanceBeforeLine(code, own);
 }
 

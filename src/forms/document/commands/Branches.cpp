@@ -253,8 +253,10 @@ bool leavesReturnsOff(const DocumentCall& call, const TZyQuery& stored) {
     const TZyQuery back = companyRecords(sql(
         "Select Sum(Goods-Discount+Vat) As Credited,Sum(Discount) As Discount,Sum(Vat) As Vat,Sum(Pieces) As Pieces,"
         "Sum(InCurrency) As InCurrency,Sum(Case When IsNull(ExchangeName,'')=%s Then 0 Else 1 End) As Others From "
-        "ReturnedParts Where SanadYear+0=%n And AType+0=%n And FC17=%s",
-        call.header(u"ExchangeName").trimmed(), session().ActiveYear, call.form.AType + 1, call.header(u"FactorNum")));
+        "ReturnedParts Where SanadYear+0=%n And AType+0=%n And FC17=%s And IsNull(TakenFrom,0) Not In (Select OtherId "
+        "From SameNumber Where FactorId=%n)",
+        call.header(u"ExchangeName").trimmed(), session().ActiveYear, call.form.AType + 1, call.header(u"FactorNum"),
+        call.header(u"FactorId")));
     const auto amount = [&](QStringView column) { return amountOrZero(back.text(column)); };
     if (amount(u"Pieces").isZero()) return false;
     const Column count = Column::byField(call.grid(), u"FCount");
@@ -304,8 +306,8 @@ void askWhatStaysBehind(DocumentCall& call) {
     if (hasOtherAmount && !confirm(hadOldAmount.text().arg(paper))) call.stop();
 }
 
-// Runs behind a step that loads a document. In a network the script ends if another user holds that document. Otherwise
-// this user's own lock on the document is released.
+// Runs behind a step that loads a document. If another user holds that document, the script ends. If nobody else holds
+// it, this user's own lock on it is released. Without a network there are no locks.
 void stopWhenHeld(DocumentCall& call) {
     call.result = call.value(call.p3);
     if (!inNetwork()) return;

@@ -31,8 +31,8 @@ struct CountedRows {
     // Whether the row's count was compared with the stock of this store on the sheet's date.
     bool isCompared(int row) const { return day.text(row) == date && isOfItemAndStore(row); }
     bool wasCounted(int row) const { return !day.text(row).isEmpty() && isOfItemAndStore(row); }
-    // Whether the row's stock was read for this store and for the sheet's date. In a stored sheet the stock may be of
-    // an earlier date, since the sheet can get a later one.
+    // Whether the row's stock was read for this store and for the sheet's date. True also for stock of an earlier date
+    // if the sheet is stored, since a stored sheet can get a later date.
     bool isOfSheet(int row) const {
         const QString known = wasCounted(row) ? day.text(row) : sheetDay.text(row);
         return isOfItemAndStore(row) && (known == date || (!known.isEmpty() && !storedDay.isEmpty() && known < date));
@@ -128,8 +128,8 @@ void fillSheet(DocumentCall& call) {
     call.grid().RowMove(next);
 }
 
-// What to ask about a row: goods that moved around the time of the count. Only the person who counted knows whether he
-// has counted them.
+// The row's goods that the user is asked about: those without an invoice yet, and those that have moved since the sheet
+// was made.
 CountQuestion questionOf(const CountedRows& sheet, int row, const Stock& stock, const Stock& since) {
     const QString item = sheet.item.text(row);
     CountQuestion question{item, sheet.name.text(row), stock.unbilled[item], {}, {}};

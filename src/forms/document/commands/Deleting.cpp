@@ -223,8 +223,8 @@ QString documentToDelete(DocumentCall& call, const DeleteRule& rule) {
 bool removeStored(DocumentCall& call, const DeleteRule& rule, const QString& document, VoucherLines linesOf,
                   bool keepsHeader, const std::function<void(bool archives)>& changeHeader) {
     const bool archives = rule.archives && optionIs(u"SaveDeleted", u"Yes");
-    // The SQL steps behind this one run in its transaction, up to the first step that reads the header: that step means
-    // the document on show after the deletion.
+    // The SQL steps directly behind this one run in its transaction, up to the first step that reads the header: that
+    // step means the document on show after the deletion.
     StatementsBehind statements({"Master"});
     const auto change = [&](const GivenAnswers& given) -> ChangeAnswer {
         if (const ChangeAnswer answer = changedMeanwhile(call, document); !answer.isDone()) return answer;

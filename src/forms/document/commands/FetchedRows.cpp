@@ -125,8 +125,8 @@ void replaceRecord(const Call& call, const QString& field, const QString& before
     grid.CalCulateFooter();
 }
 
-// Takes the record of a key that was typed into a row. A row that was empty is filled with it; in a row whose key was
-// corrected, it replaces the former record.
+// Brings the record of a key that the user typed into the current row. The empty last row is filled with it. If another
+// key was typed over, the new record replaces the old one.
 void bringInItsPlace(const Call& call, const QString& field, const QString& key, TZyQuery& records) {
     GridTable& grid = call.grid();
     const Column keys = Column::byField(grid, field);

@@ -19,7 +19,7 @@ QString itemCodeList(const Call& call);          // item codes of the rows, quot
 // it, such as SubjectCode in Subject.
 QString codeTableValue(const QString& table, const QString& column, const QString& code);
 
-// Last item code without letters, as texts are sorted, in a group, or with "" of all goods. If there is none, the
+// Last item code without Latin letters, as texts are sorted, in a group, or with "" of all goods. If there is none, the
 // group's code with zeros behind it, so that the next code is the group's first.
 QString lastGoodsCode(const QString& table, const QString& group);
 
@@ -29,7 +29,8 @@ enum class Places { HeaderFields, ValueNames };
 // the figure without its sign, the fourth the figure without separators of thousands.
 void showFigure(DocumentCall& call, const QString& names, Places places, Amount figure, const QString& word);
 
-// Deletes the current row without a question, and without running the scripts of its cells.
+// Deletes the current row and updates the totals below the grid. The user isn't asked, and the scripts of the row's
+// cells don't run.
 void deleteCurrentRow(DocumentCall& call);
 
 inline constexpr Phrase countMissing{u"لطفاً تعداد را وارد نمائید", u"Please fill the column", u"يرجى إدخال الكمية"},

@@ -7,6 +7,8 @@
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
+#include <QScopedValueRollback>
+
 namespace {
 
 constexpr int discardText = 78, discardTextOfSales = 89;
@@ -54,8 +56,15 @@ QString conditionOf(const DocumentCall& call) {
     return ResolveFormTokensInSql(call.form, call.p2);
 }
 
-QString show(DocumentCall& call, const QString& field, const QString& number, const QString& condition) {
-    return QString::number(LoadMaster(call, field, number, condition));
+// A document's number, and its id where several have that number: users may number their own. 0: not known.
+struct Place {
+    QString number;
+    qint64 id = 0;
+};
+
+QString show(DocumentCall& call, const QString& field, const Place& place, const QString& condition) {
+    const QScopedValueRollback meant(call.state.wantedId, place.id == 0 ? call.state.wantedId : place.id);
+    return QString::number(LoadMaster(call, field, place.number, condition));
 }
 
 // Puts the number of the document on show back in place of a typed one.
@@ -73,19 +82,35 @@ void beginNew(DocumentCall& call) {
     call.abandon();
 }
 
-QString neighbourOf(DocumentCall& call, const QString& number, bool next, const QString& condition) {
-    return call.query().ExecSQLScaler(
+// Of the documents with a number, the first behind the one with the id `from`, or with 0 the first of all. `next`:
+// false goes backwards.
+qint64 idOf(DocumentCall& call, const QString& number, qint64 from, bool next, const QString& documents) {
+    if (!rowsNameHeader(call)) return 0;
+    const QString beyond = from == 0 ? QString() : sql(" And FactorId%c%n", next ? ">" : "<", from);
+    return CleanTextToInt64(
+        call.query().ExecSQLScaler(sql("Select Top 1 FactorId From %c Where FactorNum=%n%c And %c Order By FactorId %c",
+                                       call.form.BaseTable, number, beyond, documents, next ? "Asc" : "Desc"),
+                                   "FactorId"));
+}
+
+Place neighbourOf(DocumentCall& call, const Place& place, bool next, const QString& condition) {
+    const QString documents = documentCondition(call, condition);
+    if (place.id != 0)
+        if (const qint64 twin = idOf(call, place.number, place.id, next, documents)) return {place.number, twin};
+    const QString number = call.query().ExecSQLScaler(
         sql("Select Top 1 FactorNum From %c Where (FactorNum%c%n) And %c Order By FactorNum %c", call.form.BaseTable,
-            next ? ">" : "<", number, inActiveYear(condition), next ? "Asc" : "Desc"),
+            next ? ">" : "<", place.number, documents, next ? "Asc" : "Desc"),
         "FactorNum");
+    return {number, number.isEmpty() ? 0 : idOf(call, number, 0, next, documents)};
 }
 
 // Shows a document, or the nearest one behind it that no colleague has on his screen, and returns the number on show.
 // The user is told of each document that is passed over. `next`: false goes backwards.
-QString showOrNext(DocumentCall& call, QString number, bool next, const QString& condition) {
-    QString shown = show(call, call.p1, number, condition);
-    while (shown != number && !(number = neighbourOf(call, number, next, condition)).isEmpty())
-        shown = show(call, call.p1, number, condition);
+QString showOrNext(DocumentCall& call, Place place, bool next, const QString& condition) {
+    QString shown = show(call, call.p1, place, condition);
+    while (call.value("Variable.FactorLockTmp") == u"1" &&
+           !(place = neighbourOf(call, place, next, condition)).number.isEmpty())
+        shown = show(call, call.p1, place, condition);
     return shown;
 }
 
@@ -97,11 +122,14 @@ struct EdgeRule {
 void showEdge(DocumentCall& call, const EdgeRule& rule) {
     const QString condition = conditionOf(call);
     if (!mayDiscard(call, messageText(rule.question), call.p1)) return;
+    const QString documents = documentCondition(call, condition);
     const QString number =
         call.query().ExecSQLScaler(sql("Select Top 1 %c From %c Where %c Order By %c %c", call.p1, call.form.BaseTable,
-                                       inActiveYear(condition), call.p1, rule.last ? "Desc" : "Asc"),
+                                       documents, call.p1, rule.last ? "Desc" : "Asc"),
                                    call.p1);
-    if (!number.isEmpty()) call.result = showOrNext(call, number, !rule.last, condition);
+    if (number.isEmpty()) return;
+    const qint64 id = sameName(call.p1, u"FactorNum") ? idOf(call, number, 0, !rule.last, documents) : 0;
+    call.result = showOrNext(call, {number, id}, !rule.last, condition);
 }
 
 struct NeighbourRule {
@@ -112,13 +140,15 @@ struct NeighbourRule {
 void showNeighbour(DocumentCall& call, const NeighbourRule& rule) {
     const QString condition = conditionOf(call);
     if (!mayDiscard(call, rule.next ? beforeNext : beforePrior, call.p1)) return;
-    const QString onShow = QString::number(call.state.MasterNum),
-                  number = neighbourOf(call, onShow, rule.next, condition);
-    if (number.isEmpty() && rule.stopsAtEnd) return call.stop();
-    if (number.isEmpty())
+    const bool isStored = call.state.FactorMode == FmEditMode;
+    const Place onShow{QString::number(call.state.MasterNum),
+                       isStored ? CleanTextToInt64(call.header(u"FactorId")) : 0},
+        neighbour = neighbourOf(call, onShow, rule.next, condition);
+    if (neighbour.number.isEmpty() && rule.stopsAtEnd) return call.stop();
+    if (neighbour.number.isEmpty())
         show(call, call.p1, onShow, condition);
     else
-        showOrNext(call, number, rule.next, condition);
+        showOrNext(call, neighbour, rule.next, condition);
 }
 
 struct TypedRule {
@@ -137,7 +167,7 @@ void showTyped(DocumentCall& call, const TypedRule& rule) {
     }
     if (number.isEmpty()) number = QString::number(call.state.MasterNum);
     const bool refused = field.refuses(CleanTextToInt64(number));
-    call.result = show(call, field.name, refused ? field.bound() : number, condition);
+    call.result = show(call, field.name, {refused ? field.bound() : number}, condition);
     if (refused) call.abandon();
 }
 

@@ -44,7 +44,7 @@ struct ScanRule {
 };
 
 // Marks a unit as taken out or brought back by this document. Test and mark are one statement, so that two tills can't
-// sell the same unit. False: a unit to take out isn't in stock, or one to bring back isn't with a customer.
+// sell the same unit. False: this document may not take the unit, for instance because another till has just sold it.
 bool markUnit(const DocumentCall& call, const QString& serial, const ScanRule& rule) {
     // The unit leaves anew, so an earlier return or return note of it no longer counts.
     const char* freshStart = ",FlagSaleBF=0,BH=0,FactorNumF1=0,FlagSale1=0";
@@ -90,10 +90,17 @@ void scanUnit(DocumentCall& call, const ScanRule& rule) {
         count.set(row, (count.amount(row) + Amount(1)).text());
 }
 
+// "1=1" in forms whose header doesn't know the document's id: there only the number tells.
+QString ofThisDocument(const DocumentCall& call, const QString& role) {
+    if (!call.hasHeader(u"FactorId")) return QStringLiteral("1=1");
+    return belongsTo(call, CleanTextToInt64(call.header(u"FactorId")), CleanTextToInt64(call.header(u"FactorNum")),
+                     role);
+}
+
 void deleteRowWithUnits(DocumentCall& call) {
-    const QString units =
-        sql("FactorNumK=%n And MaterialCode=%s And FactorNumF=0 And IsNull(ActiveYear,%n)=%n",
-            call.header(u"FactorNum"), currentCell(call, u"MaterialCode"), session().ActiveYear, session().ActiveYear);
+    const QString units = sql("FactorNumK=%n And MaterialCode=%s And FactorNumF=0 And IsNull(ActiveYear,%n)=%n And %c",
+                              call.header(u"FactorNum"), currentCell(call, u"MaterialCode"), session().ActiveYear,
+                              session().ActiveYear, ofThisDocument(call, {}));
     if (companyQuery().ExecSQL(sql("Select Top 1 SerialNo From Serial Where %c", units)) == 0) return;
     if (!mayWrite(call) || !confirm(messageText(messages::deleteQuestion), messageText(messages::attention))) return;
     companyQuery().RunSQL(sql("Delete From Serial Where %c", units));
@@ -121,8 +128,9 @@ struct ReleaseRule {
 // Takes the document off its units, or deletes the units if the document is their purchase. The script ends if no unit
 // was changed or deleted.
 void releaseUnits(DocumentCall& call, const ReleaseRule& rule) {
-    const QString units = sql("%c=%n And ATypeK=%n And STypeK=1 And %c", rule.year, session().ActiveYear, purchaseKind,
-                              sql(rule.units, call.header(u"FactorNum")));
+    const QString units =
+        sql("%c=%n And ATypeK=%n And STypeK=1 And %c And %c", rule.year, session().ActiveYear, purchaseKind,
+            sql(rule.units, call.header(u"FactorNum")), ofThisDocument(call, rule.role));
     TZyQuery serials = companyQuery();
     bool released = false;
     if (rule.refusal &&

@@ -26,6 +26,11 @@ constexpr Phrase goOn{
 
 const QString accepted = QStringLiteral("Variable.BeyondStock");
 
+// Whether goods beyond the stock are refused. Documents with one store for all rows have an option of their own for it.
+bool isRefused(const QString& commonStore) {
+    return optionIs(u"LimitFroosh", u"no") || (!commonStore.isEmpty() && optionIs(u"LimitFrooshAnbar", u"no"));
+}
+
 struct Need {
     QString store, item, name;
     Amount count;  // quantity of all rows with this item and store
@@ -41,6 +46,7 @@ public:
     // stock of this item alone, since that of all rows takes long; "": of all.
     Needs(const DocumentCall& call, const QString& countField, const QString& commonStore, const QString& onlyItem = {})
         : m_call(call),
+          m_refuses(isRefused(commonStore)),
           m_isOneStore(hasOneStore(call, commonStore.isEmpty() ? QStringLiteral("AnbarColCode") : commonStore)) {
         GridTable& grid = call.grid();
         const Column item = Column::byField(grid, u"MaterialCode"), name = Column::byField(grid, u"MaterialName"),
@@ -104,16 +110,16 @@ private:
         if (std::ranges::none_of(m_needs, isBeyond)) return;
         addUnbilledGoods(m_stock, m_isOneStore, ofItems);
         // A stock count of a later day may have found goods missing that this document takes out only now. Then it has
-        // lowered the stock already. With LimitFroosh "no", such counts are left out here, and the save looks again
-        // after it has corrected them (StockGuard).
-        if (!optionIs(u"LimitFroosh", u"no")) return;
+        // lowered the stock already. Where goods beyond the stock are refused, such counts are left out here, and the
+        // save looks again after it has corrected them (StockGuard).
+        if (!m_refuses) return;
         addGoods(m_stock, m_isOneStore, "-FCountSign",
                  sql("FactorRow Where SType=1 And AType In (%n,%n) And VType=1 And FactorDate>%s And %c",
                      stockReceiptKind, stockIssueKind, m_call.header(u"FactorDate"), ofItems));
     }
 
     const DocumentCall& m_call;
-    const bool m_isOneStore;
+    const bool m_refuses, m_isOneStore;
     std::vector<Need> m_needs;
     StockSums m_stock, m_taken;
 };
@@ -130,10 +136,6 @@ bool wasAccepted(const DocumentCall& call, const Need& need) {
 void accept(const DocumentCall& call, const Need& need) {
     const QString before = call.value(accepted), number = call.header(u"FactorNum") + u' ';
     call.setValue(accepted, (before.startsWith(number) ? before : QString()) + answerTo(call, need));
-}
-
-bool isRefused(const QString& commonStore) {
-    return optionIs(u"LimitFroosh", u"no") || (!commonStore.isEmpty() && optionIs(u"LimitFrooshAnbar", u"no"));
 }
 
 QString beyondStock(const QString& commonStore) {
@@ -172,7 +174,7 @@ void tellReorderLevel(const DocumentCall& call, const Needs& needs, const Need& 
 }
 
 struct WarningRule {
-    bool inPassing = false;  // tells the user without a question, since the till must go on
+    bool inPassing = false;  // a notice takes the place of the question
 };
 
 // An accepted quantity isn't asked about again while the cursor only passes its cell.
@@ -217,6 +219,8 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
 void askRowsBeyondStock(DocumentCall& call, const WarningRule& rule) {
     const Needs needs(call, call.p1, call.p2);
     const bool refuses = isRefused(call.p2);
+    // The save that follows goes by the same rule.
+    if (refuses && call.state.stockCare == StockCare::Asks) call.state.stockCare = StockCare::Refuses;
     std::vector<Need> beyond;
     std::vector<int> rows;
     QStringList names, items;
@@ -259,7 +263,7 @@ extern const Commands documentStockLimitCommands = {
     {"KeepStock", In::Documents, "",
      "The save or deletion that follows in the script asks before it takes an item's stock below zero; with LimitFroosh "
      "\"no\" it refuses",
-     [](DocumentCall& call) { call.state.stockCare = StockCare::Looks; }},
+     [](DocumentCall& call) { call.state.stockCare = isRefused({}) ? StockCare::Refuses : StockCare::Asks; }},
     {"AskRowsBeyondStock", In::QuickSale, rowForm,
      "Tells in passing of rows beyond the stock; with LimitFroosh \"no\" it stops",
      with(askRowsBeyondStock, {.inPassing = true})},

@@ -17,18 +17,18 @@ void tellDeleted(int records) {
     if (records > 0) ShowAlert(deleted.text().arg(records));
 }
 
-// Gives the stored document another customer's name for a print. Behind the print the script runs this command again,
-// which puts the former name back.
+// With "0" as third parameter, asks for another customer's name and stores it in the document for a print. Otherwise
+// puts the former name back, after the print.
 void renameCustomer(DocumentCall& call) {
     static constexpr Phrase title{u"تغییر نام مشتری در فاکتور", u"Change the customer's name", u"تغيير اسم العميل"},
         label{u"نام را وارد نمائید", u"Name", u"أدخل الاسم"};
     if (!optionIs(u"ChangeName", u"yes") || !mayWrite(call)) return;
-    QString name = call.state.SubjectNameFactor;
-    if (call.p3.trimmed() == u"0") {
-        call.state.SubjectNameFactor = call.value(call.p1).trimmed();
-        name = askValue(title, label, call.state.SubjectNameFactor).trimmed();
-    }
-    if (name.isEmpty()) return;
+    std::optional<QString>& former = call.state.SubjectNameFactor;
+    const bool asks = call.p3.trimmed() == u"0";
+    if (asks) former = call.value(call.p1).trimmed();
+    if (!former) return;
+    const QString name = asks ? askValue(title, label, *former).trimmed() : *former;
+    if (asks && name.isEmpty()) return;
     companyQuery().RunSQL(
         sql("Update %c Set %c=%u Where FactorId=%n", call.form.BaseTable, call.p2, name, call.header(u"FactorId")));
 }

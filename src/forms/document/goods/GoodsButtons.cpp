@@ -1,5 +1,5 @@
-// Buttons for groups and items of goods. The definition's PrintRowHeight sets their size, the option PicMenuSize the
-// width of the pane.
+// Buttons for groups and items of goods. The definition's PrintRowHeight sets the size of the items' buttons, the
+// option PicMenuSize the width of the pane.
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/goods/GoodsPane.h"

@@ -71,7 +71,7 @@ protected:
         TZyStringGrid& list = watched == m_groups || watched == m_groups->viewport() ? *m_groups : *m_items;
         const bool ofItems = &list == m_items, onRows = watched == list.viewport();
         const bool clicksTwice = event->type() == QEvent::MouseButtonDblClick;
-        if ((event->type() == QEvent::Wheel || clicksTwice) && ofItems) m_isSpare = true;
+        if ((event->type() == QEvent::Wheel || clicksTwice) && ofItems) m_skipsNextClick = true;
         if (event->type() == QEvent::KeyPress && !onRows) {
             if (!isEnterKey(static_cast<QKeyEvent*>(event)->key())) return false;
             choose(list);
@@ -79,7 +79,7 @@ protected:
             return true;
         }
         if (event->type() == QEvent::MouseButtonRelease && onRows && endsOnCurrentRow(list, *event) &&
-            !(ofItems && std::exchange(m_isSpare, false))) {
+            !(ofItems && std::exchange(m_skipsNextClick, false))) {
             choose(list);
             if (ofItems) sale().grid().setFocus();  // after a click on an item, Enter goes on from its quantity
         }
@@ -125,8 +125,8 @@ private:
     }
 
     TZyStringGrid *m_groups, *m_items;
-    bool m_isSpare =
-        false;  // the next click on an item picks nothing: it follows a turn of the wheel, or ends a double click
+    // A double click picks one item, and the first click after a turn of the wheel picks none.
+    bool m_skipsNextClick = false;
 };
 
 }  // namespace

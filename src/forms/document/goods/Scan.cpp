@@ -156,7 +156,7 @@ bool beginNextInvoice(DocumentCall& call) {
     if (!canBeginPaper(call)) return typist.corrects = confirm(addsHere.text().arg(customer));
     const bool isPaid = amountOrZero(call.header(u"C5")).isZero() && !typist.hadChanges;
     const QString text = question.text().arg(customer);
-    // A user with unsaved changes may still be correcting this invoice.
+    // With unsaved changes, Enter answers "No": the user may still be correcting this invoice.
     typist.corrects = !isPaid && !(typist.hadChanges ? confirm(text) : confirmUsual(text));
     if (typist.corrects) return true;
     call.view.startNextPaper();
@@ -217,7 +217,7 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     if (isInRows) grid.setCell(column->index(), row, before);
     if (!typedBefore.isEmpty()) keepTyped(call, *column, typedBefore);
     if ((isKnown || !code.isEmpty()) && !beginNextInvoice(call)) {
-        grid.Modify = call.view.typist().hadChanges;  // a scan that adds nothing leaves nothing to save
+        grid.Modify = call.view.typist().hadChanges;  // a scan that adds nothing is no change
         return typedKeys().taken = true;
     }
     call.state.hasScans = true;

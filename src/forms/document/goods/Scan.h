@@ -1,5 +1,4 @@
-// Scans, wherever the cursor stands. A scan is known by its text alone, however fast it came: the barcode of an item,
-// the number of a piece, or the code on the label of an item that has no barcode.
+// Scans, wherever the cursor stands. A scan is recognised by its text, not by its speed.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
@@ -13,8 +12,8 @@ void countPickedItem(DocumentCall& call);
 // is asked whether the saved one gets the goods. False: no goods are added.
 bool beginNextInvoice(DocumentCall& call);
 
-// A quantity that is typed after scans stands for the scanned pieces alone, so what the row had before them is added.
-// From then on, the row counts as typed.
+// A quantity that is typed right after scans stands for the scanned pieces alone, so what the row had before them is
+// added. From then on, the row counts as typed.
 void addToCounted(const DocumentCall& call, TZyColumn& column, int row);
 
 // Takes a scan out of the cell or field under the cursor: the item gets a new row, or one more in its row. `column`:

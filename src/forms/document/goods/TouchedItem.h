@@ -10,7 +10,7 @@ class Column;
 // item wasn't taken, and the user knows why.
 int takeTouched(const DocumentCall& call, const Column& item, int row, const std::function<void(int row)>& fill);
 
-void addUp(
-    const DocumentCall& call);  // adds up the rows into the header's totals, which stay as they are if the sum is 0
+// Adds up the rows into the header's totals, which stay as they are if the sum is 0.
+void addUp(const DocumentCall& call);
 // Takes an item by its id, since its code may have changed since its button was made. False: the item wasn't taken.
 bool sellItem(DocumentCall& call, int itemId);

@@ -5,9 +5,9 @@
 
 bool isWeighed(const QString& item);
 
-// How a row gets its quantity when it has just got its item. Goods sold by weight take what lies on the scale.
+// Answer of countTaken(), which enters the scale's weight as the quantity of goods sold by weight.
 enum class Weighed {
-    Counted,  // the row has its weight, or its goods are sold by the piece
+    Counted,  // the row has its weight, or its goods aren't weighed
     Awaited,  // no weight came from the scale: the cashier types it, or takes the item again
     SameBag   // the last bag still lies on the scale, says the cashier: the row is empty again
 };

@@ -137,9 +137,9 @@ void postWithReminder(DocumentCall& call, PostingRequest request, const QString&
     StatementsBehind statements(givenByPosting);
     request.setValue(number + "-MadrakNo");
     const bool posted = post(call, request, ofHeader, true, [&] {
-        TZyQuery lines = companyRecords(
-            sql("Select Sum(Bedehkar) As Bed,Sum(Bestankar) As Bes From Documents Where %c And MadrakNo=%n",
-                inActiveYear(kindCondition(form.SType, form.AType, form.VType)), number));
+        TZyQuery lines = companyRecords(sql(
+            "Select Sum(Bedehkar) As Bed,Sum(Bestankar) As Bes From Documents d Where %c And MadrakNo=%n And Not %c",
+            inActiveYear(kindCondition(form.SType, form.AType, form.VType)), number, linesOfOthers(call.form)));
         isBalanced = amountOrZero(lines.text(u"Bed")) == amountOrZero(lines.text(u"Bes"));
         if (isBalanced) settleReminder(call, document);
         statements.run(StatementsBehind::Refused::ComesAfterwards);
@@ -248,7 +248,7 @@ ChangeAnswer storeInTurn(DocumentCall& call, const SaveRequest& request, const G
     StatementsBehind statements({fields.id, fields.number, "MasterNum", "RasidNum", "SanadNum"});
     const auto beforeCommit = [&](const StoredDocument& document) {
         call.state.scannedUnits.store(document.number);
-        storeCustomerOfPieces(call, document.number);
+        storeCustomerOfPieces(call, document.id, document.number);
         storeReplacedItems(call, document.id, document.number);
         takePurchasePrices(call);
         request.posts ? remind(call, document) : statements.run();

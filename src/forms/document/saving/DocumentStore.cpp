@@ -119,8 +119,8 @@ DocumentStore::KeyedRows DocumentStore::rowsIn(const QString& view) const {
     return rows;
 }
 
-// Checks the rows that this save has brought into the view. A new document can't take what others have taken of an
-// order or note meanwhile. In a correction the user is asked, since more goods may really have come or gone.
+// Checks the rows that this save has brought into the view. A correction may take more than the rest of an order or
+// note (OfRest) if the user agrees: more goods may really have come or gone.
 ChangeAnswer DocumentStore::refusalOf(const KeyedRows& rows, const KeyedRows& before, const QString& column,
                                       const GivenAnswers& given) const {
     QStringList unknown;
@@ -257,8 +257,8 @@ TDualList DocumentStore::headerRecord() const {
     if (m_rules.trimsAccountName) record.SetByName(u"SubjectName", record.ByName(u"SubjectName").trimmed());
     if (m_call.hasHeader(u"FactorDate")) setItem(record, "FactorDate", m_call.header(u"FactorDate"));
     const bool isCopy = !m_stored.isWindowsOwn || m_stored.original != 0;
-    // A shared RasidNum would give original and copy the same voucher lines. After a copy was saved, its RasidNum may
-    // be on show.
+    // The RasidNum on show may belong to another document, the original or a copy. Stored here, too, it would give both
+    // the same voucher lines.
     if (isCopy || m_call.state.copyId != 0)
         for (const QStringView link : {u"RasidNum", u"SanadNum"}) record.SetByName(link, "0");
     if (!isCopy && m_headers.hasField(u"CardPaid")) setItem(record, "CardPaid", m_call.state.card.column());

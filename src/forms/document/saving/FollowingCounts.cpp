@@ -225,8 +225,8 @@ void keepWhatFollowed(const DocumentCall& call, qint64 document, std::vector<TDu
             document));
     for (; !counts.atEnd(); counts.next()) stored[{counts.text(0), counts.text(1)}].FillDataBase(counts);
     for (TDualList& row : rows) {
-        // NoteParts says when a row was compared with the books. Rows that are still to be compared don't have it, and
-        // take nothing from the stored ones.
+        // NoteParts says when a row was compared with the books. Rows that are still to be compared have no time there,
+        // and take nothing from the stored ones.
         const auto count = stored.find({row.ByName(u"MaterialCode"), row.ByName(u"NoteParts")});
         if (count == stored.end()) continue;
         const bool isCorrected = amountOrZero(row.ByName(u"Eini")) != amountOrZero(count->second.ByName(u"Eini"));

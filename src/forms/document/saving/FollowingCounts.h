@@ -55,7 +55,8 @@ private:
         bool countsAllStores, hasNotes;
         Amount surplus;
 
-        // How much of the counted item the moves brought into the counted store before the count.
+        // How much of the counted item the moves brought into the counted store before the count. With
+        // `countsAllStores`: into all stores of the shop.
         Amount sumOf(const MovesByItem& moves) const;
     };
 

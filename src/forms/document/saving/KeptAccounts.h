@@ -16,5 +16,6 @@ struct PurchaseVat {
 
 QStringList keptAccounts(const DocumentCall& call);  // header fields whose accounts a document keeps
 // Fills the fields of kept accounts before a save or posting: with the account on which the stored document was booked,
-// or with today's for an amount that is new. Today's also replaces a deleted account.
+// or with today's for an amount that is new. Today's also replaces a deleted account. If nothing is booked on a field's
+// account, the field becomes empty.
 void fillKeptAccounts(const DocumentCall& call, const QString& idField);

@@ -76,6 +76,12 @@ ItemSums storedWithout(const DocumentCall& call, const QString& numberField) {
             numberField, call.header(u"FactorId")));
 }
 
+// Condition for rows of other documents with this number: users may number their own.
+QString ofTwins(const DocumentCall& call, qint64 id, qint64 number) {
+    return sql("FactorId<>%n And SanadYear=%n And SType=%n And AType=%n And FactorNum=%n", id, session().ActiveYear,
+               call.form.SType, call.form.AType, number);
+}
+
 bool isNamed(const DocumentCall& call, const UnitScan& scan, const QString& serial) {
     const QString &role = scan.role, number = call.header(u"FactorNum"), id = call.header(u"FactorId");
     const auto isInRow = [&](const QString& ofDocument) {
@@ -90,8 +96,7 @@ bool isNamed(const DocumentCall& call, const UnitScan& scan, const QString& seri
                                    call.form.AType)) == 0;
     // The table Serial names a document by its number. A colleague's document may have the same number, and the piece
     // in its rows.
-    return namesNumber && !isInRow(sql("FactorId<>%n And SanadYear=%n And SType=%n And AType=%n And FactorNum=%n", id,
-                                       session().ActiveYear, call.form.SType, call.form.AType, number));
+    return namesNumber && !isInRow(ofTwins(call, CleanTextToInt64(id), CleanTextToInt64(number)));
 }
 
 // Takes the pieces in the rows that the document doesn't have by a scan: their numbers came with rows of another
@@ -107,7 +112,7 @@ bool takePiecesOfRows(DocumentCall& call, const UnitScan& scan) {
     return true;
 }
 
-// Store into which a piece came; "": the books don't say it.
+// Store into which the piece came most recently, perhaps by a customer's return; "": the books don't say it.
 QString storeOfArrival(const QString& serial, const QString& item) {
     TZyQuery places = companyRecords(sql(
         "Select Top 1 AnbarColCode From FactorRow Where MaterialCode=%s And FC9=%s And FCountSign>0 Order By FactorId Desc",
@@ -116,13 +121,13 @@ QString storeOfArrival(const QString& serial, const QString& item) {
         places = companyRecords(
             sql("Select Distinct r.AnbarColCode From Serial s Join FactorRow r On r.SanadYear=s.ActiveYear And "
                 "r.MaterialCode=s.MaterialCode And ((r.SType=1 And r.AType=%n And r.FactorNum=s.FactorNumK) Or "
-                "(%c And s.FactorNumK=0)) Where s.SerialNo=%s",
+                "(%c And s.FactorNumK=0)) Where s.SerialNo=%s And IsNull(NullIf(s.PurchaseId,0),r.FactorId)=r.FactorId",
                 purchaseKind, ofOpeningStock, serial));
     return places.recordCount() == 1 ? places.text(0).trimmed() : QString();
 }
 
-// Stores of the shop that still have the item, first the one that had most. Goods in the rows above `upTo` count as
-// gone.
+// Stores of the shop that still have the item, first the one that had most. Goods in the rows before row `upTo` count
+// as gone.
 QStringList storesWith(const DocumentCall& call, const QString& item, int upTo) {
     const Column items = Column::byField(call.grid(), u"MaterialCode"), count = Column::byField(call.grid(), u"FCount"),
                  stores = Column::byField(call.grid(), u"AnbarColCode");
@@ -163,9 +168,10 @@ bool leavesOwnStore(DocumentCall& call, const UnitScan& scan) {
 
 // Condition for the pieces that a purchase or opening stock has brought in. Pieces of opening stock have the number 0
 // in place of their paper's.
-QString piecesBroughtBy(const DocumentCall& call, qint64 number) {
-    return sql("ActiveYear=%n And STypeK=1 And ATypeK=%n And FactorNumK=%n", session().ActiveYear, purchaseKind,
-               call.form.SType == 1 ? number : 0);
+QString piecesBroughtBy(const DocumentCall& call, qint64 id, qint64 number) {
+    const bool isPurchase = call.form.SType == 1;
+    return sql("ActiveYear=%n And STypeK=1 And ATypeK=%n And FactorNumK=%n And %c", session().ActiveYear, purchaseKind,
+               isPurchase ? number : 0, isPurchase ? belongsTo(call, id, number, {}) : "1=1");
 }
 
 }  // namespace
@@ -187,9 +193,9 @@ void storeReplacedItems(const DocumentCall& call, qint64 id, qint64 number) {
                                                     : sql("SanadYear=%n And %c", session().ActiveYear, ofOpeningStock);
     for (const auto& [before, now] : replacedItems(call))
         companyQuery().RunSQL(
-            sql("Update Serial Set MaterialCode=%s Where MaterialCode=%s And FactorNumF=0 And %c And "
+            sql("Update Serial Set MaterialCode=%s Where MaterialCode=%s And %c And %c And "
                 "Not Exists (Select FacCode From FactorRow Where MaterialCode=%s And %c)",
-                now, before, piecesBroughtBy(call, number), before, stillThere));
+                now, before, ScannedUnits::isFree("F"), piecesBroughtBy(call, id, number), before, stillThere));
 }
 
 void tellOfLeftPieces(const DocumentCall& call, const std::vector<ReplacedItem>& items) {
@@ -197,8 +203,10 @@ void tellOfLeftPieces(const DocumentCall& call, const std::vector<ReplacedItem>&
     for (const auto& [before, now] : items) {
         TZyQuery left = companyRecords(
             sql("Select s.SerialNo,m.MaterialName From Serial s Join Material m On m.MaterialCode=s.MaterialCode Where "
-                "s.MaterialCode=%s And FactorNumF<>0 And %c Order By s.SerialId",
-                before, piecesBroughtBy(call, CleanTextToInt64(call.header(u"FactorNum")))));
+                "s.MaterialCode=%s And Not %c And %c Order By s.SerialId",
+                before, ScannedUnits::isFree("F"),
+                piecesBroughtBy(call, CleanTextToInt64(call.header(u"FactorId")),
+                                CleanTextToInt64(call.header(u"FactorNum")))));
         for (; !left.atEnd(); left.next())
             texts << stayedOther.text().arg(left.text(0).trimmed(), left.text(1).trimmed());
     }
@@ -228,22 +236,31 @@ QString customerOfPieces(const DocumentCall& call) {
                call.header(u"SubjectName"), call.header(u"FactorDate"));
 }
 
-void storeCustomerOfPieces(const DocumentCall& call, qint64 number) {
+QString belongsTo(const DocumentCall& call, qint64 id, qint64 number, const QString& role) {
+    if (role.isEmpty()) return sql("IsNull(PurchaseId,%n)=%n", id, id);
+    return sql("Not Exists (Select FacCode From FactorRow Where FC9=Serial.SerialNo And %c)",
+               ofTwins(call, id, number));
+}
+
+void storeCustomerOfPieces(const DocumentCall& call, qint64 id, qint64 number) {
     const std::optional<UnitScan> scan = unitScanOf(call.grid());
     if (!scan || scan->role != u"F") return;
-    companyQuery().RunSQL(sql("Update Serial Set %c Where FactorNumF=%n And ActiveYearF=%n And STypeF=%n And ATypeF=%n",
-                              customerOfPieces(call), number, session().ActiveYear, call.form.SType, call.form.AType));
+    companyQuery().RunSQL(
+        sql("Update Serial Set %c Where FactorNumF=%n And ActiveYearF=%n And STypeF=%n And ATypeF=%n And %c",
+            customerOfPieces(call), number, session().ActiveYear, call.form.SType, call.form.AType,
+            belongsTo(call, id, number, scan->role)));
 }
 
 void tellOfSpareNumbers(const DocumentCall& call) {
     if (!isInvoice(call.form, purchaseKind) || !optionIs(u"SerialQue", u"yes")) return;
     QStringList texts;
+    const QString id = call.header(u"FactorId");
     TZyQuery items = companyRecords(
         sql("Select Max(m.MaterialName),Count(*)-Max(r.Pieces) From Serial s Join (Select MaterialCode,Sum(FCount) As "
             "Pieces From FactorRow Where FactorId=%n Group By MaterialCode) r On r.MaterialCode=s.MaterialCode Join "
             "Material m On m.MaterialCode=s.MaterialCode Where s.ActiveYear=%n And s.STypeK=1 And s.ATypeK=%n And "
-            "s.FactorNumK=%n Group By s.MaterialCode Having Count(*)>Max(r.Pieces)",
-            call.header(u"FactorId"), session().ActiveYear, purchaseKind, call.header(u"FactorNum")));
+            "s.FactorNumK=%n And IsNull(s.PurchaseId,%n)=%n Group By s.MaterialCode Having Count(*)>Max(r.Pieces)",
+            id, session().ActiveYear, purchaseKind, call.header(u"FactorNum"), id, id));
     for (; !items.atEnd(); items.next())
         texts << spareNumbers.text().arg(items.text(0), amountOrZero(items.text(1)).text());
     if (!texts.isEmpty()) ShowInfoBox(texts.join(u'\n'));

@@ -13,18 +13,22 @@ struct PieceStore {
 };
 // Store in which the piece of a row probably is, if that can't be the row's own store; empty: it can. Transfers between
 // stores don't name pieces, so this is judged by where the piece came in and by what each store has left. Goods in the
-// rows above `upTo` count as gone.
+// rows before row `upTo` count as gone.
 PieceStore otherStoreOfPiece(const DocumentCall& call, int row, const QString& serial, int upTo = 1);
 
-bool arePiecesScanned(DocumentCall& call);  // false: the save waits until the user has corrected the rows
+bool arePiecesScanned(DocumentCall& call);  // false: the save is given up, so that the user can correct the rows
 // Asks whether a customer may return a piece that another customer bought, since the money would go to the wrong one. A
 // "Yes" holds for this document, customer and piece.
 bool mayComeBack(DocumentCall& call, const QString& serial);
 
 // The table Serial keeps who bought each piece, even when the books of that year are gone. The save writes the customer
 // again, since he may be typed or changed after the scan.
-QString customerOfPieces(const DocumentCall& call);                   // SQL assignments for the table Serial
-void storeCustomerOfPieces(const DocumentCall& call, qint64 number);  // stores the customer in the save's transaction
+QString customerOfPieces(const DocumentCall& call);                              // SQL assignments for the table Serial
+void storeCustomerOfPieces(const DocumentCall& call, qint64 id, qint64 number);  // in the save's transaction
+
+// SQL condition for pieces that name the document's number: another of this number doesn't have them. `role`: "" for
+// those that a purchase has brought in, "F" for those that leave, "BF" for those that come back.
+QString belongsTo(const DocumentCall& call, qint64 id, qint64 number, const QString& role);
 
 // Codes of the former and the new item, where a row of a purchase or of opening stock was corrected.
 struct ReplacedItem {
@@ -32,8 +36,8 @@ struct ReplacedItem {
 };
 // Rows whose item the save replaces. They are known only until the save notes the rows on show as the stored ones.
 std::vector<ReplacedItem> replacedItems(const DocumentCall& call);
-// Gives the new item to the pieces that never left, in the save's transaction. If another row has the former item,
-// nobody knows whose pieces these are, and they keep it.
+// Gives the new item to those of the document's pieces that are in stock, in the save's transaction. Pieces that aren't
+// in stock keep the former item. If another row still has the former item, all pieces keep it.
 void storeReplacedItems(const DocumentCall& call, qint64 id, qint64 number);
 void tellOfLeftPieces(const DocumentCall& call, const std::vector<ReplacedItem>& items);
 

@@ -168,8 +168,8 @@ bool checkRows(const DocumentCall& call) {
     const AmountColumns amounts(grid, rules.amounts);
     const Column price = Column::byName(grid, u"Fi"), discount = Column::byName(grid, u"RTKK"),
                  control = Column::byName(grid, u"Err_RTKK");
-    // Err_RTKK, a column of shops' own forms, has the discount that an invoice refuses, or the only discount that a
-    // form of the kind document2 accepts.
+    // Err_RTKK is a column of shops' own forms. The discount RTKK must equal it under AmountCheck::Exact, and must
+    // differ from it under AmountCheck::WholeParts.
     const bool mustEqualControl = rules.amounts == AmountCheck::Exact;
 
     for (const int row : grid.dataRows()) {

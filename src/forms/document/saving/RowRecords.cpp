@@ -175,8 +175,8 @@ TDualList RowRecords::singleRecord(int row) {
     return record;
 }
 
-// Adds the records of a row that is stored as several, such as the halves of a transfer. What the row doesn't say for a
-// record is taken from the record before it.
+// Adds the records of a row that is stored as several, such as the halves of a transfer. If the form has no column
+// "PriceD2", the second record has the Price of the first.
 void RowRecords::addLines(int row, std::vector<TDualList>& records) {
     const bool bare = m_layout == Layout::Conversion && m_rules.bareConversions;
     TDualList cells = cellsOf(row);
@@ -255,7 +255,7 @@ void RowRecords::addParty(TDualList& record, bool overRowsOwn) const {
     addMissingItem(record, "UserName", session().CurrentUserFullName);
 }
 
-// Fills in a missing store. In a shop with one store, copied rows and old rows may have none.
+// Fills in what a record lacks of its store's code and name, as far as the store is known.
 void RowRecords::addStore(TDualList& record) {
     QString store = record.ByName(u"AnbarColCode").trimmed();
     const TDualItem* name = record.ItemByName(u"AnbarColName");

@@ -27,7 +27,8 @@ void stampEditor(const DocumentCall& call, TDualList& record, bool withTime);
 
 class RowRecords {
 public:
-    // `underOtherKinds`: the save replaces the form's kinds, so a transfer's rows become single records.
+    // `underOtherKinds`: the save replaces the form's kinds. A transfer's rows then become single records, but each row
+    // of Layout::Conversion still becomes two.
     RowRecords(const DocumentCall& call, const DocumentKinds& kinds, bool underOtherKinds);
 
     std::vector<TDualList> records();  // records to store, complete but for the document's id and number

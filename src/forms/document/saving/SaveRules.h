@@ -7,11 +7,13 @@
 
 struct DocumentProfile;
 
-// How a row's amount is compared with quantity × price. WholeParts: decimals don't count.
+// How a row's amount is compared with quantity × price. WholeParts: decimals don't count. Exact: the amount must be the
+// full product, or the product rounded as in invoices.
 enum class AmountCheck { None, WholeParts, Exact };
 enum class GoodsCheck { None, OfTradeKinds, Always };
-// Which of the header's marks FactorKind, FactorKind1 and FactorKind2 make a document final. First: FactorKind.
-// FirstAndShown: also the others, if the form shows them. LastShown: only the last that the form has, if it shows it.
+// Which of the header's marks FactorKind, FactorKind1 and FactorKind2 make a document final. First: only FactorKind.
+// FirstAndShown: FactorKind, and those of the others that the form shows. LastShown: only the last mark that the form
+// has, and that only if the form shows it.
 enum class FinalMarks { First, FirstAndShown, LastShown };
 // Rows that also store shops' own fields of the header's account (s2, s3) and of their item (m4, m17). Kind 23 is an
 // AType of shops' own forms; a single record is a row that isn't stored as two halves, as a transfer is.
@@ -43,8 +45,9 @@ struct SaveRules {
     bool rowsFollowDate = false;       // rows always take the header's date, even over their own
     bool storesRowKey = true;          // rows store their key, FacCode, unless the table numbers its rows itself
     bool fillsStore = false;
-    bool notesOtherStore = true;   // each half of a transfer names the other store in FC18 and FC19
-    bool bareConversions = false;  // records of a conversion have no party, and only the signed quantities of stock
+    bool notesOtherStore = true;  // each half of a transfer names the other store in FC18 and FC19
+    // If the insert-row event is "دوسطری تبدیل", records get no party, and only the signed columns of Extent::Stock.
+    bool bareConversions = false;
     ItemFacts itemFacts = ItemFacts::None;
     SignRules signs = {};
 

@@ -10,15 +10,15 @@
 #include <vector>
 
 enum class SecondStock { None, ByOwnLists, LikeFirst };  // how the second stock column, FCountSignG, is filled
-// Where rows of certain kinds (options ExitTypeP and InputTypeP) are one piece in FCountSign: in the reception's table
-// PazireshRow, or in all other tables.
+// Which rows count as one piece in FCountSign, whatever their quantity, if the options ExitTypeP or InputTypeP list
+// their kind. InReception: rows of the table PazireshRow. OutsideReception: rows of all other tables.
 enum class PieceKinds { None, InReception, OutsideReception };
 
 struct SignRules {
     SecondStock secondStock = SecondStock::None;
     PieceKinds pieces = PieceKinds::None;
     bool openingStockEnters = false;  // opening stock (SType 23) enters the stock, if its rows are single records
-    bool goodsOnly = false;           // rows outside SType 1 get no signed quantities at all, not even 0
+    bool goodsOnly = false;           // rows outside SType 1 keep the signed quantities that their form gives them
 };
 
 class SignColumns {
@@ -34,11 +34,11 @@ private:
     struct Sign {
         QString column, source;
         QStringList exits, entries;  // kinds of outgoing and incoming goods; a kind in both lists counts as incoming
-        bool startsAtZero = true;    // false: only rows of a listed kind fill the column
+        bool startsAtZero = true;    // false: rows of unlisted kinds keep what an earlier entry has put into the column
         bool ofStock = false;
         bool onePiece = false;
         bool takesOpeningStock = false;
     };
-    std::vector<Sign> m_signs;  // columns to fill; a later entry overrides an earlier one of its column, even with 0
+    std::vector<Sign> m_signs;  // columns to fill, in this order; a later entry may overwrite an earlier one's column
     bool m_goodsOnly;
 };

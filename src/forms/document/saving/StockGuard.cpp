@@ -7,8 +7,8 @@
 
 namespace {
 
-// SQL for the quantity that a row moves. Goods that came before their invoice, or that we have on consignment, move
-// without counting in FCountSign.
+// SQL for a row's change of the stock: FCountSign. Notes of goods that came before their invoice, or that we have on
+// consignment, have 0 there, so their FCount is taken.
 QString movedByDocument() {
     return sql(
         "Case When SType<>1 Then FCountSign When AType In (%n,%n) Then FCount When AType=%n Then -FCount Else FCountSign End",
@@ -22,8 +22,8 @@ bool isBelow(Amount amount, Amount limit) {
 }  // namespace
 
 StockGuard::StockGuard(const DocumentCall& call, const QString& rows)
-    : m_looks(call.state.stockCare == StockCare::Looks && sameName(call.form.TableName, u"FactorRow")),
-      m_refuses(optionIs(u"LimitFroosh", u"no")),
+    : m_refuses(call.state.stockCare == StockCare::Refuses),
+      m_looks((m_refuses || call.state.stockCare == StockCare::Asks) && sameName(call.form.TableName, u"FactorRow")),
       m_byStore(optionIs(u"MultiAnbar", u"yes")),
       m_before(sumsOf(rows, movedByDocument())) {}
 
@@ -33,8 +33,8 @@ StockSums StockGuard::sumsOf(const QString& rows, const QString& moved) const {
     return sums;
 }
 
-// Stocks that the change leaves short. Goods that the document itself takes out count only if the option LimitFroosh
-// forbids sales beyond the stock. If it allows them, AskRowsBeyondStock tells the user.
+// Stocks that the change leaves short. Goods that the document itself takes out count only if they mustn't exceed the
+// stock. If they may, AskRowsBeyondStock tells the user.
 QStringList StockGuard::shortages(const QString& rows) const {
     const StockSums after = sumsOf(rows, movedByDocument());
     StockSums changed = m_before;

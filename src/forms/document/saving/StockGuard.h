@@ -17,8 +17,8 @@ public:
 private:
     StockSums sumsOf(const QString& rows, const QString& moved) const;
 
-    const bool m_looks;
     const bool m_refuses;
+    const bool m_looks;
     const bool m_byStore;  // false: the shop has a single store, whatever old rows say
     const StockSums m_before;
 };

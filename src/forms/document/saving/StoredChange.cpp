@@ -132,7 +132,7 @@ bool mayRepeat(DocumentCall& call, const ChangeAnswer& answer, GivenAnswers& giv
     const bool isShort = answer.outcome == Outcome::ShortOfStock;
     if (answer.outcome == Outcome::Counted || answer.outcome == Outcome::CountedLater)
         return given.unchangedCounts = lastUnchangedCount(answer), true;
-    if (isShort && optionIs(u"LimitFroosh", u"no")) return refuse(call, {textOf(answer)}), false;
+    if (isShort && call.state.stockCare == StockCare::Refuses) return refuse(call, {textOf(answer)}), false;
     if (!answer.isQuestion()) return refuseChange(call, answer), false;
     if (!confirm(textOf(answer) + (isShort ? goOn.text() : QString()))) return call.stop(), false;
     if (isShort)

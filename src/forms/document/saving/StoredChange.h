@@ -34,7 +34,7 @@ enum class Outcome {
 struct ChangeAnswer {
     Outcome outcome = Outcome::Done;
     QStringList about = {};       // rows, number, stocks or days that the message names
-    QString lastEdit = {};        // stamp of what was saved elsewhere, and would be replaced (lastEditOf)
+    QString lastEdit = {};        // stamp of the stored state that would get lost (lastEditOf)
     QStringList usuallyYes = {};  // items of `about` for which Enter answers "Yes"
 
     bool isDone() const { return outcome == Outcome::Done; }

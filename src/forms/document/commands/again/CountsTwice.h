@@ -11,5 +11,5 @@ bool isOfWalkIn(const DocumentCall& call);
 QString standsIn(const QString& what, const Amount& figure, const QString& paper);
 
 // Asks whether the goods or money in `lines` may count twice. "No" stops the script. After a "Yes", the next attempt to
-// save doesn't ask about the same lines again.
+// save asks again only if `lines` have changed.
 void askAboutTwice(DocumentCall& call, const QStringList& lines);

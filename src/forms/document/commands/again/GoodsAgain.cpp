@@ -16,7 +16,7 @@ namespace {
 constexpr int newest = 100;
 
 struct Goods {
-    QStringList codes = {};              // item codes in the order of the rows
+    QStringList codes = {};              // item codes, each once, in row order
     QHash<QString, QString> names = {};  // names by item code
     QHash<QString, Amount> counts = {};
     Amount sum = {};
@@ -88,9 +88,9 @@ bool isAboutAsMuch(Amount count, Amount inPaper) {
     return !count.isZero() && difference <= inPaper / Amount(10);
 }
 
-// Finds a bill that may have been typed before: with the same bill number and sum, or with the same sum and the same
-// goods, at least two, on the same day. If several bills have the number, it is that of a contract. If the party got
-// the same goods twice on some day, it gets them regularly.
+// Finds a bill that may have been typed before: with the same bill number and sum, or, unless the numbers differ, with
+// the same sum and the same goods, at least two, on the same day. The number proves nothing if several bills have it,
+// as that of a contract. Equal goods prove nothing if the party got them twice on some day.
 QStringList billedBefore(const DocumentCall& call, const Paper& shown, const std::vector<Paper>& papers) {
     const Paper *ofDay = nullptr, *ofNumber = nullptr;
     QHash<QString, int> days;
@@ -135,8 +135,8 @@ private:
 };
 
 // Finds goods that papers of other kinds have moved already, such as the delivery for which this is the invoice. That
-// is the newest paper with about the same quantity. If there is none, all deliveries since the last invoice may be
-// billed together.
+// is the newest paper with about the same quantity, or else all deliveries since the last invoice if their sum is about
+// the same.
 QStringList movedBefore(const DocumentCall& call, const Goods& goods, const std::vector<Paper>& papers,
                         const Goods& stored) {
     struct Moved {

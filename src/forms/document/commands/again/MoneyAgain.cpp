@@ -38,9 +38,9 @@ QString linesOfOthers(const DocumentCall& call, const TZyQuery& stored) {
     return own == 0 ? lines : lines + sql(" And IsNull(RasidNum,0)<>%n", own);
 }
 
-// The paper whose payment this one may repeat, such as "Sale 1"; "": none. It is an invoice of the last days, or the
-// party's newest entry if that is a payment of the same day. A party that has paid the same sum twice on one day does
-// so regularly.
+// Paper whose payment this one may repeat, such as "Sale 1"; "": none. It is an invoice of the last days, or the
+// party's newest entry if that is a payment of the same day. The payment isn't named if one of these days has two of
+// this sum: they are usual then.
 QString paperWithPayment(const DocumentCall& call, const QString& lines, const Amount& amount) {
     const QString day = call.header(u"FactorDate");
     const QDate date = HasDateTextShape(day) ? ShamsiTextToDate(day) : QDate();
@@ -72,8 +72,8 @@ QString paperWithPayment(const DocumentCall& call, const QString& lines, const A
     return found;
 }
 
-// Whether the payer still owes money: then equal sums may be instalments. The balance is read even if the user may not
-// see it, since no question tells it.
+// Whether the payer still owes money: the party in a receipt, we in a payment. Then equal sums may be instalments. The
+// balance is read even if the user may not see it, since no question tells it.
 bool isOwed(const DocumentCall& call, const QString& lines) {
     const Amount owed = balanceOfLines(QStringLiteral("Documents"), lines);
     return isReceipt(call) ? owed > Amount() : owed < Amount();

@@ -25,7 +25,7 @@ public:
     void take() {
         m_call.form.own<PurchaseVat>().isInvoicesCost.reset();
         if (!isOfOneInvoice()) return;
-        m_sold = linesWhere("LineId", sql("%c And FactorNum=%n", ofKind(m_call.form.AType - 1), m_invoice));
+        m_sold = linesWhere("LineId", ofInvoice());
         m_gone = linesWhere("LineTaken", otherReturns());
         for (const int row : m_rows) takeAmount(row);
         m_call.grid().CalCulateFooter();
@@ -34,9 +34,9 @@ public:
             "Select Sum(Part*Goods) As Goods,Sum(Part*Discount) As Discount,Sum(Part*Vat) As Vat,Sum(Part*InCurrency) As "
             "InCurrency,Max(Rate) As Rate,Max(Vat) As Charged,Max(VatCost) As VatCost,Count(*) As Papers From (Select 1 As "
             "Part,SumFactor As Goods,T0 As Discount,SumArzesh As Vat,C1Ex As InCurrency,ArzeshAfzoode As Rate,VatCost From "
-            "Factor Where %c And FactorNum=%n Union All Select -1,Goods,Discount,Vat,InCurrency,0,0 From ReturnedParts r "
+            "Factor Where %c Union All Select -1,Goods,Discount,Vat,InCurrency,0,0 From ReturnedParts r "
             "Where %c) p",
-            ofKind(m_call.form.AType - 1), m_invoice, otherReturns()));
+            ofInvoice(), otherReturns()));
         const auto amount = [&](QStringView column) { return amountOrZero(left.text(column)); };
         if (!amount(u"Charged").isZero()) m_call.form.own<PurchaseVat>().isInvoicesCost = !amount(u"VatCost").isZero();
         const bool isLast = magnitude(countOf(m_sold) - countOf(m_gone)) <= grain && amount(u"Goods") == m_sum;
@@ -72,8 +72,10 @@ private:
                 m_hasAllRows = false;
                 continue;
             }
-            if (!m_rows.empty() && source.text(row) != m_invoice) return false;
+            const qint64 id = CleanTextToInt64(column(u"TakenFrom").text(row));
+            if (!m_rows.empty() && (source.text(row) != m_invoice || id != m_id)) return false;
             m_invoice = source.text(row);
+            m_id = id;
             m_rows.push_back(row);
         }
         return !m_rows.empty();
@@ -160,7 +162,7 @@ private:
     }
 
     // Takes the share of the invoice's discount. A discount that the user has typed instead (F38, for goods worth F39)
-    // grows and shrinks with the goods. True: it was typed.
+    // grows and shrinks with the value of the goods. True: it was typed.
     bool takeDiscount(Amount discount, Amount goods, bool isLast) {
         const Amount now = headerAmount(u"T0"),
                      ofInvoice = discount < Amount()
@@ -195,17 +197,25 @@ private:
 
     static Amount unit() { return Amount(std::pow(10.0, -std::max(numberFormat().roundFactor, 0))); }
     static QString ofKind(int kind) { return sql("SanadYear=%n And SType=1 And AType=%n", session().ActiveYear, kind); }
+    // Ids of other invoices with its number: users may number their own.
+    QString twins() const { return sql("(Select OtherId From SameNumber Where FactorId=%n)", m_id); }
+    QString ofInvoice() const {
+        return sql("%c And FactorNum=%n And FactorId Not In %c", ofKind(m_call.form.AType - 1), m_invoice, twins());
+    }
     // Condition for the rows of the invoice's other returns. "+0" keeps the server from searching by year and kind,
     // which far more rows share than the invoice's number.
     QString otherReturns() const {
-        return sql("r.FC17=%s And r.SanadYear+0=%n And r.SType+0=1 And r.AType+0=%n And r.FactorId<>%n", m_invoice,
-                   session().ActiveYear, m_call.form.AType, CleanTextToInt64(m_call.header(u"FactorId")));
+        return sql(
+            "r.FC17=%s And r.SanadYear+0=%n And r.SType+0=1 And r.AType+0=%n And r.FactorId<>%n And "
+            "IsNull(r.TakenFrom,0) Not In %c",
+            m_invoice, session().ActiveYear, m_call.form.AType, CleanTextToInt64(m_call.header(u"FactorId")), twins());
     }
     Amount headerAmount(QStringView field) const { return amountOrZero(m_call.header(field)); }
     Column column(QStringView field) const { return Column::byField(m_call.grid(), field); }
 
     DocumentCall& m_call;
     QString m_invoice;
+    qint64 m_id = 0;  // 0: the rows only name its number
     std::vector<int> m_rows;
     bool m_hasAllRows = true;          // all rows of the document come from the invoice
     std::vector<Line> m_sold, m_gone;  // rows of the invoice; rows of all returns, with this document's at the end

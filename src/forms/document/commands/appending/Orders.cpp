@@ -1,12 +1,13 @@
-// Commands that append the lines of an order, so that the user types what he delivers of each now: the quantity starts
-// at 0. Fc14 is what was ordered, Fc15 delivered, Fc16 the rest. By the order's number in Fc17, the saved rows count as
-// delivered.
+// Commands that append the lines of an order. The quantity starts at 0: the script's next steps or the user fill in
+// what is delivered now. Fc14 is what was ordered, Fc15 delivered, Fc16 the rest. By the order's number in Fc17, the
+// saved rows count as delivered.
 #include "actions/Command.h"
 #include "actions/engines/loading/AppendRecords.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "forms/document/commands/appending/Source.h"
+#include "forms/document/commands/upkeep/StoredWrites.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
@@ -21,7 +22,7 @@ struct OrderRule {
     bool lessReturns = false;    // goods that came back (ItemBack) don't count as delivered
     bool notesCustomer = false;  // rows name the order's customer, and a document without an account takes his
     bool secondUnit = false;
-    // A document to which the order is appended takes the order's visitor and account.
+    // A document to which the order is appended takes the order's sales representative (VizitorCode) and account.
     bool takesVisitor = false;
     bool onlyOpenLines = false;
 };
@@ -51,7 +52,7 @@ Order findOrder(const Call& call, const QString& condition, const QString& numbe
     const QString found = narrowed(call, call.p2, condition);
     // Fc17 is compared as a text, so "1,005" and "01005" must be written alike.
     return {itemsOf(itemsOf(call.p1, u"^")[0], u"-")[0], amountOrZero(number).text(),
-            rule.anyYear ? found : inActiveYear(found)};
+            ofOneDocument(call, "FactorRow", rule.anyYear ? found : inActiveYear(found))};
 }
 
 void takeParty(const Call& call, const QString& table, const Order& order) {
@@ -135,11 +136,13 @@ void openLine(GridTable& grid, int row, const TZyQuery& line, const Order& order
     grid.SetByField(u"FC7", row, (amount(u"FC1") - second).text());
 }
 
-// Notes in the row which line of the order it takes from, since several lines may have the same item.
+// Notes in the row which line of which order it takes from, since several lines may have the same item, and several
+// orders the same number.
 void nameLine(const Call& call, int row, const TZyQuery& line) {
     if (!sameName(call.form.TableName, u"FactorRow")) return;
     StoredRows::keep(call.grid(), row, "LineTaken", line.text(u"LineId"));
     StoredRows::keep(call.grid(), row, "LineId", {});
+    StoredRows::keep(call.grid(), row, "TakenFrom", line.text(u"FactorId"));
 }
 
 void appendLines(const Call& call, TZyQuery& lines, const Order& order, const OrderRule& rule) {

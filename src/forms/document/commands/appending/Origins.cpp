@@ -22,7 +22,7 @@ public:
         if (CleanTextToInt64(id) == 0) return;
         TZyQuery stored = companyQuery();
         if (stored.ExecSQL(sql(
-                "Select MaterialCode,FC17,FC20,FC14,FC15,NoteParts,LineTaken,Fi,AnbarColCode,AnbarColName,"
+                "Select MaterialCode,FC17,FC20,FC14,FC15,NoteParts,LineTaken,TakenFrom,Fi,AnbarColCode,AnbarColName,"
                 "Case When AnbarColCode=%s And AType=%n And AnbarColCode In (Select c.AnbarColCode From CustomersStore "
                 "c) Then 1 Else 0 End As IsConsigned From FactorRow Where FactorId=%n And (FC17>'' Or FC20>'' Or "
                 "AnbarColCode=%s) Order By FacCode",
@@ -72,7 +72,7 @@ private:
                    hasProposedStore =
                        store.text(row).isEmpty() || store.text(row) == optionText(u"DefaultAnbar").trimmed(),
                    lostItsLine = hasAll && !hasNone &&
-                                 column(u"LineTaken").text(row).isEmpty();  // emptied when the row gets another item
+                                 column(u"LineTaken").text(row).isEmpty();  // empty once the row has had another item
         return (lostItsLine || (isNew && hasNone && (!isConsigned || hasProposedStore))) &&
                (wanted == OfItsItem || column(u"Fi").amount(row) == amountOrZero(stored.text(u"Fi")));
     }
@@ -81,7 +81,8 @@ private:
         for (const QString& field : StoredRows::origins) column(field).set(row, stored.text(field));
         if (stored.boolean(u"IsConsigned"))
             for (const QString field : {"AnbarColCode", "AnbarColName"}) column(field).set(row, stored.text(field));
-        StoredRows::keep(m_call.grid(), row, "LineTaken", stored.text(u"LineTaken"));
+        for (const QString field : {"LineTaken", "TakenFrom"})
+            StoredRows::keep(m_call.grid(), row, field, stored.text(field));
     }
 
     Column column(QStringView field) const { return Column::byField(m_call.grid(), field); }

@@ -4,6 +4,7 @@
 #include "actions/engines/loading/AppendRecords.h"
 #include "actions/engines/messages/Refusals.h"
 #include "forms/document/commands/appending/Source.h"
+#include "forms/document/commands/upkeep/StoredWrites.h"
 #include "forms/document/saving/DocumentSave.h"
 #include "posting/StatementMirror.h"
 #include "session/Prompts.h"
@@ -49,7 +50,7 @@ struct AppendingRule {
     bool comparesAccount = false;
     bool takesAccountOfRows = false;
     bool takesTotals = false;   // takes the source's discount and charges
-    bool listsSources = false;  // rows may add their document's number to the header's Car_Number
+    bool listsSources = false;  // appended rows may add the source document's number to the header's Car_Number
 };
 
 struct Source {
@@ -69,6 +70,7 @@ std::optional<Source> askSource(const Call& call, const AppendingRule& rule) {
     source.condition = narrowed(call, call.p2,
                                 rule.key == SourceKey::NamePart ? sql("%c Like %u", key[0], "%" + source.number + "%")
                                                                 : sql("%c=%n", key[0], source.number));
+    if (rule.key == SourceKey::Number) source.condition = ofOneDocument(call, source.table, source.condition);
     return source;
 }
 
@@ -204,7 +206,7 @@ void deleteSource(const DocumentCall& call, const Source& source) {
     if (rows + headers > 0) ShowAlert(sourceDeleted.text().arg(source.number).arg(rows));
 }
 
-// The script's condition often tests the stamp that the source gets here, so the source's header is read first.
+// First reads the source's header and then stamps it, since the script's condition often leaves out stamped documents.
 void stampSource(const DocumentCall& call, const Source& source) {
     const TZyQuery header = recordsOf("Factor", inActiveYear(source.condition));
     if (header.atEnd()) return;
@@ -264,7 +266,8 @@ void appendProduction(DocumentCall& call) {
 void takeHeaderValues(DocumentCall& call) {
     const QString number = askSourceNumber();
     if (number.isEmpty()) return;
-    const TZyQuery header = recordsOf("Factor", inActiveYear(narrowed(call, call.p3, sql("FactorNum=%n", number))));
+    const TZyQuery header = recordsOf(
+        "Factor", ofOneDocument(call, "Factor", inActiveYear(narrowed(call, call.p3, sql("FactorNum=%n", number)))));
     const Items targets = itemsOf(call.p1, u"-"), columns = itemsOf(call.p2, u"-");
     for (qsizetype index = 0; index < targets.size(); ++index)
         call.setValue(targets[index], header.text(columns[index]));

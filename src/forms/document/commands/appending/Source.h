@@ -18,7 +18,7 @@ TZyQuery recordsOf(const QString& table, const QString& condition, const QString
 
 // Copies these columns of the source into the header; empty names are passed over.
 void copyToHeader(const Call& call, const TZyQuery& source, const QStringList& columns);
-// Copies date, note, party, address and the like into the header, as far as the source has them.
+// Copies date, note, party, address and the like into the header. Columns that the source lacks are passed over.
 void copyParty(const Call& call, const TZyQuery& source);
 
 // Writes each item's price, from the column `list` of the table Material, into its row. The price of an unknown item is

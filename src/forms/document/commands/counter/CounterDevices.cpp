@@ -20,8 +20,7 @@ constexpr Phrase badPlace{u"جا یا اندازه پوشش عدد نیست: %1"
                           u"موضع الغطاء أو حجمه ليس عددا: %1"};
 const QString coverName = QStringLiteral("PnlPName"), coverState = QStringLiteral("Variable.ShowPrice");
 
-// Text for the customer's display, which knows only Latin letters and would take a control character in a name as a
-// command.
+// Text for the customer's display. Control characters become spaces, since the display would take them for commands.
 QByteArray displayText(const Call& call, const QString& name) {
     QByteArray text = latinDigits(call.value(name)).trimmed().toLatin1();
     std::ranges::replace_if(

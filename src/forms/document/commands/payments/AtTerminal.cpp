@@ -100,8 +100,8 @@ void dropUnpaid(const DocumentCall& call, const Amount& unpaid) {
         if (field == card.field && amountOrZero(value) > rest) value = rest.text();
 }
 
-// Collects the due amount by card, and returns how much was paid. Earlier payments may cover a part or all of it, and
-// the terminal takes the rest. 0: the terminal took nothing, and the script is stopped.
+// Collects the due amount by card. Earlier payments may cover a part or all of it, and the terminal takes the rest.
+// Returns how much was paid, but 0 if the terminal took nothing of the rest: then the script is stopped.
 Amount takeByCard(DocumentCall& call, const Amount& due) {
     const Amount open = adoptUnsaved(call, due);
     if (open <= Amount() && due > Amount()) return due - open;

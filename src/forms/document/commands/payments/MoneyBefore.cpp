@@ -86,7 +86,8 @@ void askAboutMoneySince(DocumentCall& call, const Amount& paid) {
     const Amount left = storedAs(stored, "C1") - paidAsStored(call, stored);
     const Amount open = openToday(call, call.form.AType, stored.text(u"FactorNum"), left);
     if (open >= left || !sinceStored(call, stored).came) return;
-    // Nothing of the stored document is open, and its changes probably make it the next one: the money is for that.
+    // Nothing of the stored document is open, and its changes probably make it the next one. "All cash" or "All by
+    // card" pays that next document, so money since the save doesn't matter.
     if (isClosed(call) && meantByChanges(call) == Meant::NextPaper) return;
     MoneyBefore money = proposedMoney(call).money;
     money.amount = std::max(money.amount, left - open);

@@ -1,5 +1,5 @@
 // Money that was on the party's account before a document was paid: a customer left it before he got the goods, or a
-// supplier got it before he sent them. For returned goods, it is what they take off an open bill.
+// supplier got it before he sent them. For returned goods, it is the open debt that they reduce.
 #pragma once
 
 #include "forms/document/DocumentCall.h"

@@ -28,7 +28,8 @@ bool mayHaveMoneyHere(const DocumentCall& call) {
     const QString party = call.header(u"SubjectCode");
     if (!call.header(u"ExchangeName").isEmpty()) return false;  // money in a currency is worth another amount today
     if (isPurchase(call) ? !isSupplier(party) : !isCustomer(party) || isWalkIn(call)) return false;
-    const QString side = call.header(u"MondehPreT");  // debit or credit, as shown: spares most documents a query
+    if (isInvoice(call.form, saleReturnKind)) return true;  // he may owe a bounced cheque, whatever his balance
+    const QString side = call.header(u"MondehPreT");        // debit or credit, as shown: spares most documents a query
     return side.isEmpty() || side == messageText(isOwedToUs(call) ? messages::credit : messages::debit).trimmed();
 }
 
@@ -50,9 +51,9 @@ struct Returned {
     Amount sum = {};         // what the stored return has taken off the invoice already
 };
 
-// Whether the invoice of the returned goods would be open in these books without this return. It is the one that the
-// return names, or else the newest with such goods. No value: these books have no such invoice.
-std::optional<bool> isOpenIn(sqlserver::Connection& books, const DocumentCall& call, const Returned& returned) {
+// Number of the returned goods' invoice, if it would be open in these books without this return; "": it was paid. It is
+// the one that the return names, or else the newest with such goods. No value: these books have no such invoice.
+std::optional<QString> openInvoiceIn(sqlserver::Connection& books, const DocumentCall& call, const Returned& returned) {
     const QString party = call.header(u"SubjectCode");
     const int kind = call.form.AType - 1;
     TZyQuery invoice(&books);
@@ -62,9 +63,10 @@ std::optional<bool> isOpenIn(sqlserver::Connection& books, const DocumentCall& c
         "Cast(FactorNum As nvarchar(20))=%s Then 0 Else 1 End,FactorDate Desc,FactorId Desc",
         kind, party, returned.codes.join(u','), returned.invoice.section(u'/', -1)));
     if (invoice.atEnd()) return {};
-    if (amountOrZero(invoice.text(u"C5")) <= Amount()) return false;
-    const OpenPapers papers(books, invoice.text(u"SanadYear"), {party});
-    return papers.find(party, kind, invoice.text(u"FactorNum")).value_or(Amount()) + returned.sum > Amount();
+    if (amountOrZero(invoice.text(u"C5")) <= Amount()) return QString();
+    const QString number = invoice.text(u"FactorNum"), year = invoice.text(u"SanadYear");
+    const Amount left = OpenPapers(books, year, {party}).find(party, kind, number).value_or(Amount());
+    return left + returned.sum > Amount() ? year + u'/' + number : QString();
 }
 
 // Whether returned goods come off an open invoice. If their invoice was paid, even a customer with an account gets cash
@@ -79,14 +81,18 @@ bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
     }
     if (returned.codes.isEmpty()) return false;
     if (!returned.invoice.contains(u'/'))
-        if (const auto isOpen = isOpenIn(DmHesab().connection(), call, returned)) return *isOpen;
+        if (const auto open = openInvoiceIn(DmHesab().connection(), call, returned)) return !open->isEmpty();
     const Amount ownPart = std::exchange(returned.sum, {});  // last year's books don't have this return
     const auto lastYear = lastYearsUpdatedBooks();
-    if (!lastYear || !isOpenIn(*lastYear, call, returned).value_or(false)) return false;
-    // Last year's invoice may have been paid this year.
+    const QString invoice = lastYear ? openInvoiceIn(*lastYear, call, returned).value_or(QString()) : QString();
+    if (invoice.isEmpty()) return false;
+    // Last year's invoice may have been paid this year. Invoices that these books don't know by number are taken
+    // together.
     const QString party = call.header(u"SubjectCode");
-    const Amount left = OpenPapers(DmHesab().connection(), session().ActiveYear, {party}).fromBefore(party);
-    return (isOwedToUs(call) ? -left : left) + ownPart > Amount();
+    const OpenPapers papers(DmHesab().connection(), session().ActiveYear, {party});
+    const Amount before = papers.fromBefore(party);
+    return papers.find(party, call.form.AType - 1, invoice).value_or(isOwedToUs(call) ? -before : before) + ownPart >
+           Amount();
 }
 
 // The party's money that may pay the document, and the sentence that tells the user of it.
@@ -97,17 +103,17 @@ struct Found {
 
 Found moneyInBooks(const DocumentCall& call, const TZyQuery& stored, const Amount& paid) {
     if (!mayHaveMoneyHere(call)) return {};
-    const Amount owed = owedBesides(call), balance = isOwedToUs(call) ? -owed : owed;
+    // Bounced cheques are owed besides the balance. A payment for one stays on the customer's account until he gets the
+    // cheque back, and isn't meant for goods.
+    const Amount bounced = isPurchase(call) ? Amount() : bouncedChequesOf(call.header(u"SubjectCode")),
+                 owed = owedBesides(call), balance = isOwedToUs(call) ? -owed : owed + bounced;
     if (balance <= Amount()) return {};
     if (isReturn(call))
         return wasLeftOpen(call, stored) ? Found{balance, isOwedToUs(call) ? &partyIsOwed : &partyOwes} : Found();
     const bool sells = isSale(call.form);
-    // A customer's payment for a bounced cheque stays on his account until he gets the cheque back, and isn't meant for
-    // goods.
-    const Amount here = balance - (sells ? bouncedChequesOf(call.header(u"SubjectCode")) : Amount()),
-                 forGoods = openTheOtherWay(call);
+    const Amount here = balance - bounced, forGoods = openTheOtherWay(call);
     // What we owe a customer for his own goods pays for this sale only if the sale costs more, as when he gives his old
-    // car for a new one. A farmer who sells us milk gets his money for that, whatever he buys here.
+    // car for a new one. If the sale costs less, he gets money for his goods, as a farmer does for his milk.
     if (sells && !forGoods.isZero() && paidIn(call, "C1") - paid > here) return {here, &partyIsOwed};
     return {here - forGoods, sells ? &customerPaidAhead : &supplierGotAhead};
 }

@@ -48,14 +48,15 @@ void askForTheRest(DocumentCall& call, const QString& field, const Amount& paid,
 // question about these.
 void askAboutChange(const DocumentCall& call, const QString& field, const Amount& paid, const Amount& due) {
     if (isPurchase(call) || !call.header(u"ExchangeName").isEmpty()) return;
-    const Amount owed = isSale(call.form) ? owedBesides(call) : -owedBesides(call);  // other debts of whoever pays
+    // what the payer owes besides this document; for a sale return, the payer is the shop
+    const Amount owed = isSale(call.form) ? owedBesides(call) : -owedBesides(call);
     const Amount change = paid - due - std::max(owed, Amount());
     if (change > Amount() && confirm(changeQuestion(call, field, paid, change)))
         call.setHeader(field, (paid - change).text());
 }
 
-// A correction has lowered the total of a document that was paid in full: asks whether the difference was given back.
-// After a "Yes", the cash follows the total up to what had been paid: the correction may have been a slip.
+// A document was paid in full, and a correction leaves less of it due in cash: asks whether the difference was given
+// back. After a "Yes", the cash follows the total up to what had been paid: the correction may have been a slip.
 void askAboutCorrected(const DocumentCall& call, const QString& field, const Amount& paid, const Amount& due,
                        const Amount& ahead) {
     if (!confirmUsual(changeQuestion(call, field, paid, paid - due))) return;
@@ -68,8 +69,8 @@ void askAboutCorrected(const DocumentCall& call, const QString& field, const Amo
                        .before = MoneyBefore{call.header(u"SubjectCode"), ahead}};
 }
 
-// Asks about cash that is less than due from a walk-in customer, or more than due from others. A difference that the
-// stored document has had already is intended.
+// Asks about cash that is less than due from a walk-in customer, or more than due from others. If cash and party are
+// still the stored ones, it asks only when a correction has made the cash too much.
 void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& paid) {
     const QString& card = call.state.card.field;
     if (paid + paidIn(call, card) == paidIn(call, "C1")) return;

@@ -67,8 +67,9 @@ Amount factOf(const DocumentCall& call, const StoredMoney& stored, const QString
         stored.in(card).isZero())
         return {};
     if (!isProposed) return now;
-    // If the total came down, the stored payment counts as lowered by as much, for a walk-in customer and for cash
-    // without a card amount. Else the difference would be given back the other way.
+    // If the total came down, a walk-in customer's stored payment counts as lowered by as much, and so does cash
+    // without a card amount. Any other stored payment counts in full, so that the difference can be given back the
+    // other way.
     const bool mayPayOtherWay = isWalkIn(call) || (field != card && stored.in(card).isZero());
     return mayPayOtherWay ? std::min(before, now) : before;
 }
@@ -108,7 +109,8 @@ void bringBack(DocumentCall& call, const BeforeKey& before) {
     if (!rest.amount.isEmpty() && paidIn(call, rest.amount) == rest.left) takeRest(call);
 }
 
-// The payments from which a key begins.
+// Undoes the former key, unless payments or party have changed since, and returns the payments from which this key
+// begins.
 BeforeKey paymentsBefore(DocumentCall& call, const QString& amount, const QString& other) {
     std::optional<bool> wasCashPaid;
     if (isAsKeyLeftIt(call)) {
@@ -118,9 +120,9 @@ BeforeKey paymentsBefore(DocumentCall& call, const QString& amount, const QStrin
     return {call.header(u"SubjectCode"), call.state.rest, call.header(amount), call.header(other), {}, wasCashPaid};
 }
 
-// Whether a walk-in customer's stored cash was really paid. Only the cashier knows, when the document has grown and is
-// paid by card now: a restaurant's table pays all of it by card, but somebody who comes back to the till for more has
-// paid the first part.
+// Whether the cashier confirms that a walk-in customer's stored cash was really paid. The question comes only when the
+// document has grown and is paid by card now: a restaurant's table pays all of it by card, but somebody who comes back
+// to the till for more has paid the first part.
 bool wasCashPaid(const DocumentCall& call, const StoredMoney& stored, const QString& cash,
                  std::optional<bool>& answer) {
     static constexpr Phrase wasItPaid{
@@ -152,7 +154,7 @@ StoredMoney beforeGrowth(const DocumentCall& call, const StoredMoney& stored) {
 }
 
 // Whether the document has grown and was saved with the other key, and nothing has changed since. Then this key
-// corrects that one, and not what had been paid before. What the terminal took stays.
+// corrects that one, and not what had been paid before. False also if the card terminal has taken a payment.
 bool correctsSavedKey(const DocumentCall& call, const StoredMoney& stored, const StoredMoney& before,
                       const QString& other) {
     const RestOfTotal& rest = call.state.rest;

@@ -21,7 +21,7 @@ struct Proposal {
     bool operator==(const Proposal&) const = default;
 };
 
-// Price of a piece: the one with the fewest decimals at which all pieces come to this amount.
+// Price of a piece: the one with the fewest decimals at which all pieces come to this amount, rounded as on an invoice.
 Amount eachOf(const Amount& amount, const Amount& pieces) {
     const Amount all = amount.rounded(std::max(numberFormat().roundFactor, 0)), exact = all / pieces;
     Amount step(1);
@@ -31,8 +31,7 @@ Amount eachOf(const Amount& amount, const Amount& pieces) {
     return exact.rounded(mostDecimals);
 }
 
-// Newest bill of this party for the item. A piece with a serial number has its own bill, whatever other pieces cost
-// since.
+// Newest bill of this party for the item. A bill that has the serial number `piece` is preferred to newer ones.
 TZyQuery lastBillIn(const QString& books, const DocumentCall& call, const QString& party, const QString& item,
                     const QString& piece) {
     return companyRecords(sql(
@@ -43,7 +42,7 @@ TZyQuery lastBillIn(const QString& books, const DocumentCall& call, const QStrin
         piece, books, books, party, call.form.AType - 1, call.header(u"FactorDate"), item));
 }
 
-// Last year's books are looked up once for each window, since a connection for each typed row would be slow.
+// The name of last year's books is looked up once for each window, since doing so for each typed row would be slow.
 struct LastYear {
     std::optional<QString> books;  // name of last year's books; "": there are none; no value: not looked up yet
 };

@@ -62,7 +62,7 @@ void copyFromSaleRow(Call& call) {
     }
 }
 
-// Takes the price of the chosen offer into each row. Offers must be stored in the order of the rows, since the search
+// Takes the price of the chosen offer into each row. The script must sort the offers like the rows, since the search
 // goes on from the offer found last. A row without an offer keeps its price.
 void takeChosenOffers(Call& call) {
     constexpr std::array prices{u"FC6", u"FC9", u"FC12", u"FC15", u"FC18", u"FC20"};

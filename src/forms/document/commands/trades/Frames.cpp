@@ -94,8 +94,8 @@ private:
         if (!discount.isZero()) addCharge(discountCode, discount);
     }
 
-    // Adds a profile and returns its price; nothing: the order names none, or one that isn't in the table of goods.
-    // Each profile goes round the ones before it, so it is longer.
+    // Adds a profile and returns its price. No price: the order names no profile, or one that isn't in the table of
+    // goods and gets a row with only its name. Each profile goes round the ones before it, so it is longer.
     std::optional<Amount> addProfile(const Row& order, QStringView column) {
         if (order.text(column).isEmpty()) return {};
         const Item profile = itemBy("MaterialName", order.text(column));
@@ -129,8 +129,8 @@ void keepOrders(Call& call) {
     grid.Modify = true;
 }
 
-// Writes the components of the ordered picture frames into rows below the orders. The prices of items without a size
-// are added to the first order.
+// Writes the components of the ordered picture frames into rows at the grid's end, below all orders. The prices of
+// items without a size are added to the first order of frames.
 void expandOrders(Call& call) {
     GridTable& grid = call.grid();
     const bool hasFrames =

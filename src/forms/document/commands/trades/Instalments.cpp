@@ -107,8 +107,9 @@ QStringList dueDates(const Call& call, const Loan& loan, bool fromStart, const P
 }
 
 struct ScheduleRule {
-    bool alwaysFromStart = false;  // the first instalment is due a month after the loan's start; false: on the typed
-                                   // date, except in mode "0"
+    // True: the first instalment is due a month after the loan's start. False: only if the script says so, else on the
+    // typed date.
+    bool alwaysFromStart = false;
 };
 
 // Rounds an instalment down to whole thousands. An instalment below 1000 is rounded like an amount of an invoice, and
@@ -166,7 +167,7 @@ void fillSchedule(Call& call, const ScheduleRule& rule) {
         note.set(row, description);
         if (!inOneRow) grid.AppendRow();
     }
-    if (!inOneRow) grid.placeCursor(1, 1);  // the plan is complete, so the cursor goes back to the first row
+    if (!inOneRow) grid.placeCursor(1, 1);
     grid.Modify = true;
     grid.CalCulateFooter();
     if (targets.size() > 4) call.setValue(targets[4], call.value(loan.firstDate));

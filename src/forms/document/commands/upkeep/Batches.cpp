@@ -73,7 +73,8 @@ struct Run {
     QString table = QStringLiteral("Factor"), field = QStringLiteral("FactorNum");
 };
 
-// Runs both scripts for each document. A script that stops for one document ends neither the other script nor the run.
+// Runs both scripts for each document. If a step stops one script, the other script and the run go on. An error ends
+// the run.
 void runScripts(DocumentCall& call, const Run& run) {
     const QStringList numbers = companyQuery().ExecSQL(
         sql("Select %c From %c Where %c Order By %c", run.field, run.table, inActiveYear(run.condition), run.field),
@@ -115,7 +116,7 @@ void recomputeByCategory(DocumentCall& call) {
     for (const QString& category :
          companyQuery().ExecSQL("Select FactorNoeId From FactorNoe Order By FactorNoeId", "FactorNoeId")) {
         call.setValue("Variable.DasteFactor", category);
-        const auto expanded = [&](QString text) {  // ExpandSqlText() would read this variable as empty
+        const auto expanded = [&](QString text) {  // ExpandSqlText() reads most variables as empty, also this one
             return call.form.ExpandSqlText(text.replace("[Variable.DasteFactor]", category, Qt::CaseInsensitive),
                                            false);
         };

@@ -55,8 +55,9 @@ bool quantitiesAgree(const OrderRows& rows) {
     return isSplit ? std::ranges::all_of(differences, &Amount::isZero) : sameTexts;
 }
 
-// Whether the rows have all items of the order. With `composite`, a single part stands for the whole order. If items
-// are missing, the first of them decides: it may stand in the stored rows that `elsewhere` selects.
+// Whether the rows have all items of the order. With `composite`, the answer is true as soon as one row is a part of a
+// composite item. If items are missing, the first of them decides: it may stand in the stored rows that `elsewhere`
+// selects.
 bool hasAllItems(const OrderRows& rows, bool composite, const QString& order, const QString& elsewhere) {
     QSet<QString> items;
     for (int row = 1; row < rows.end; ++row) {

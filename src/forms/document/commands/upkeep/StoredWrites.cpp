@@ -2,6 +2,7 @@
 
 #include "actions/ScriptError.h"
 #include "actions/engines/messages/Refusals.h"
+#include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -27,10 +28,25 @@ QString documentOfNumber(const DocumentCall& call, const QString& number) {
     QString document =
         sql("%c And (FactorNum=%n)", kindCondition(call.form.SType, call.form.AType, call.form.VType), wanted);
     const qint64 id = CleanTextToInt64(call.header(u"FactorId"));
-    // Only the id tells which document is on show: another user may have the same number, or the number was typed.
+    // For the number on show, the id must match as well, since another user's document may have the same number.
     if (id != 0 && wanted == StripSeparators(call.header(u"FactorNum")) && sameName(call.form.BaseTable, u"Factor"))
-        document += sql(" And (FactorId=%n)", id);
-    return inActiveYear(document);
+        return inActiveYear(document + sql(" And (FactorId=%n)", id));
+    return ofOneDocument(call, call.form.BaseTable, inActiveYear(document));
+}
+
+QString ofOneDocument(const Call& call, const QString& table, const QString& condition) {
+    if (!sameName(table, u"Factor") && !sameName(table, u"FactorRow")) return condition;
+    const QString party = call.value("Master.SubjectCode").trimmed();
+    const QString id = companyQuery().ExecSQLScaler(
+        sql("Select Top 1 f.FactorId From Factor f Join SameNumber s On s.FactorId=f.FactorId Where f.FactorId In (Select "
+            "FactorId From %c Where %c) Order By Case When f.SubjectCode=%s And f.SubjectCode<>%s Then 0 When f.UserId=%n "
+            "Then 1 Else 2 End,f.FactorId",
+            table, condition, party, optionText(u"CashCustomer").trimmed(), session().CurrentUserId),
+        "FactorId");
+    if (id.isEmpty()) return condition;
+    const QStringList others =
+        companyQuery().ExecSQL(sql("Select OtherId From SameNumber Where FactorId=%n", id), "OtherId");
+    return sql("(%c) And IsNull(FactorId,0) Not In (%c)", condition, others.join(u','));
 }
 
 namespace {

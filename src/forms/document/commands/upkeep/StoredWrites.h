@@ -10,6 +10,9 @@ bool mayStore(const DocumentCall& call);
 qint64 documentNumberIn(const QString& text);  // number of a document; a script error if the text is none
 // Condition for the document with this number, of the form's kinds and in the active year.
 QString documentOfNumber(const DocumentCall& call, const QString& number);
+// The condition, narrowed to one of several documents with the same kind and number, as users have who number their
+// own: that of the party on show, else the user's own. `table`: Factor, or FactorRow if the condition is for rows.
+QString ofOneDocument(const Call& call, const QString& table, const QString& condition);
 
 // Voucher lines and serial numbers, which name their document by its number, and follow when it is renumbered. Lines
 // are all found before any is written, since a new number may be the old one of another document.

@@ -74,9 +74,8 @@ void saveByKey(EntryCall& call, const SaveRule& rule) {
                               .keyColumn = call.p1,
                               .period = rule.period,
                               .statements = remote && call.grid().fieldIndex(editMarkField) < 0 ? &copies : nullptr});
-    sendCopies([&] {
-        for (const QString& statement : copies)
-            GetVelmoraWebService().RunSqlExec(session().WebServiceCompanyCode + statement);
+    sendCopies(copies, [](const QString& statement) {
+        GetVelmoraWebService().RunSqlExec(session().WebServiceCompanyCode + statement);
     });
     if (!saved) return;
     if (!rule.loadsAgain) return announce(call, remote ? QStringLiteral("WS:") : QString());

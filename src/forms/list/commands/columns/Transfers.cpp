@@ -140,12 +140,14 @@ void stockIntoRows(ListCall& call, const StockRule& rule) {
 }
 
 void markInvoices(ListCall& call) {
-    const Column tick = Column::byName(call.grid(), u"Selected"), number = Column::byName(call.grid(), u"FactorNum");
+    const Column tick = Column::byName(call.grid(), u"Selected"), number = Column::byName(call.grid(), u"FactorNum"),
+                 year = Column::byField(call.grid(), u"SanadYear");
     TZyQuery query = companyQuery();
     sqlserver::Transaction transaction(*query.connection());
     for (const int row : tickedRows(call.grid()))
         if (tick.text(row) == u"-")
-            query.RunSQL(sql("Update FactorRow Set Karton='1' Where Atype=9 And FactorNum=%n", number.text(row)));
+            query.RunSQL(sql("Update FactorRow Set Karton='1' Where Atype=9 And FactorNum=%n And SanadYear=%n",
+                             number.text(row), year.text(row).isEmpty() ? session().ActiveYear : year.text(row)));
     transaction.commit();
 }
 

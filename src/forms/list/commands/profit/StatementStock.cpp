@@ -17,7 +17,6 @@
 
 namespace {
 
-constexpr int movingAverageMethod = 3;
 constexpr Phrase openingCaption{u"موجودی اول دوره", u"Opening stock", u"مخزون أول المدة"};
 constexpr Phrase closingCaption{u"موجودی پایان دوره", u"Closing stock", u"مخزون آخر المدة"};
 

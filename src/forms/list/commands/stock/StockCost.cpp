@@ -76,11 +76,12 @@ void priceCounts(ListCall& call, const bool& onShow) {
     GridTable& table = onShow ? call.grid() : call.memory();
     const auto column = [&](int item) { return Column::byName(table, items[item]); };
     const Column account = column(0), code = column(1), count = column(2), price = column(3);
-    const CostQuestion ofAnyRow{.rule = fifoCosting,
+    const int priceKind = int(CleanTextToInt64(items[6]));
+    const CostQuestion ofAnyRow{.rule = priceKind == movingAverageMethod ? averageCosting : fifoCosting,
                                 .date = date,
                                 .inputs = KindList(items[4]),
                                 .outputs = KindList(items[5]),
-                                .priceColumn = priceColumnOf(int(CleanTextToInt64(items[6]))),
+                                .priceColumn = priceColumnOf(priceKind),
                                 .purchaseKind = "10"};
     const CostingScope scope;
     forEachStockRow(table, [&](const StockRow& row) {
