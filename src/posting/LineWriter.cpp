@@ -104,11 +104,11 @@ PostedLines LineWriter::lines() {
     if (!m_request.vouchers.secondDatabase) {
         if (const auto fault = findRuleFault(m_form, m_rules, m_lines)) throw PostingRefusal{.message = fault->text};
         // Rules that read missing fields. A supervisor is told of them, or the user himself if nothing is left to book.
-        const QString idle = rulesWithoutEffect(m_form, m_rules, m_lines);
+        const RulesToMend idle = rulesWithoutEffect(m_form, m_rules, m_lines);
         if (std::ranges::any_of(m_lines, &PostedLine::hasAmounts))
             m_leftOver = idle;
         else if (!idle.isEmpty())
-            m_notices << idle;
+            m_notices << inLines(idle);
         m_onGroups = ::rulesOnGroups(m_rules, m_lines);
     }
     check();

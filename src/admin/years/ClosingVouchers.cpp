@@ -40,7 +40,7 @@ struct Balances {
 
 struct TypedVoucher {
     QString date = {}, number = {};
-    // lasting: accounts that go on into the next year, without the stock; ofYear: income and expenses
+    // lasting: accounts that go on into the next year, except stock and result accounts; ofYear: income and expenses
     Balances lasting = {}, ofYear = {};
     bool holdsResult = false, holdsClosing = false, holdsStock = false;
 

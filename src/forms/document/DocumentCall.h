@@ -21,7 +21,7 @@ struct MoneyBefore {
     // Money from the party's account that pays the document; 0: none. Below 0: what was paid beyond the total, and has
     // gone back to the party or settled other debts.
     Amount amount = {};
-    Amount paid = {};                       // all stored payments, if account money must not replace them; else 0
+    Amount paid = {};                       // stored payments that the party's balance must not replace; else 0
     Amount due(const Amount& total) const;  // what cash and card must add up to, so that nothing stays open
 };
 
@@ -67,6 +67,7 @@ struct DocumentState {
     QString ownId, ownKinds;
     qint64 copyId = 0;  // id of the copy that the window saved last as another kind of document; 0: none
     QString lastEdit;   // stamp by which the window sees that others have changed the document (lastEditOf)
+    QString cancelled;  // the stamp that the document got when this window cancelled it; its rows may still be on show
     LastPaper last;
     // Views of rows that other documents continue, each with the column that names a row for the user. While a view has
     // a row of this document, the document can't be deleted.

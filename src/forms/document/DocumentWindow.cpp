@@ -153,7 +153,7 @@ void DocumentWindow::ShowFromSanad(const DocumentToShow& document) {
     if (FormInfo.GetValue(u"Variable.FactorLockTmp") == u"1") return;
     if (m_state.FactorMode == FmEditMode) {
         keepKinds(document, kind);
-    } else if (document.editsStored) {
+    } else {
         ++bookChanges;  // lists that still show the deleted document must be read again
         return ShowInfoBox(isGone.text().arg(document.MadrakNo));
     }

@@ -50,8 +50,7 @@ void editDocument(ListCall& call) {
     GridTable& grid = call.grid();
     const int row = call.state.RowEdit = grid.currentRow();
     if (row == 0 || dataRowCount(grid) == 0 || call.list.lookOfRow(row) == RowLook::BroughtForward) return;
-    const VoucherLine line{
-        .Grid = &grid, .Row = row, .FormName = cellOfRow(call, u"DocRelation"), .Sal = call.value(call.p1)};
+    const VoucherLine line{.Grid = &grid, .Row = row, .Sal = call.value(call.p1)};
     const QScopedValueRollback receipt(postingState().LastEditRasidNum, 0);  // of a document below this list, too
     openFromList(call, [&] {
         const QScopedValueRollback deaf(call.form.ActionActive, false);

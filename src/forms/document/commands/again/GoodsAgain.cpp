@@ -16,7 +16,7 @@ namespace {
 constexpr int newest = 100;
 
 struct Goods {
-    QStringList codes = {};              // item codes in the order of the rows
+    QStringList codes = {};              // item codes, each once, in row order
     QHash<QString, QString> names = {};  // names by item code
     QHash<QString, Amount> counts = {};
     Amount sum = {};
