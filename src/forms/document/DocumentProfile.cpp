@@ -63,7 +63,7 @@ const DocumentProfile saleByGrids = [] {
     row.goods = GoodsPicker::Grids;
     row.mostWindows = 1;
     row.rowHeight = 0;
-    row.mayFloat = row.relinksByToolStrip = false;
+    row.mayStayOnTop = row.relinksByToolStrip = false;
     row.keepsColumnWidths = true;
     return row;
 }();

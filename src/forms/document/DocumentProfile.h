@@ -13,9 +13,9 @@ struct DocumentProfile {
     FormProfile frame;
 
     GoodsPicker goods = GoodsPicker::None;
-    int mostWindows = 0;   // windows of this profile that may be open at once; 0: no limit
-    int rowHeight = 0;     // in pixels; 0: as the form's definition says
-    bool mayFloat = true;  // the opener may ask for a window that stays on top and isn't modal
+    int mostWindows = 0;       // windows of this profile that may be open at once; 0: no limit
+    int rowHeight = 0;         // in pixels; 0: as the form's definition says
+    bool mayStayOnTop = true;  // the window stays above the others if its opener asks for it
     // The opener may replace the definition's kinds: "AType,SType,VType" as second option.
     bool kindsFromOption = false;
     bool freesStaleLocks = false;

@@ -136,7 +136,7 @@ bool DocumentWindow::mayOpen() const {
 }
 
 QString DocumentWindow::showForm(int objectId, const QString& option1, const QString& option2) {
-    if (m_traits.mayFloat && FormInfo.openedFor.FactorFNormalFlag) m_showing = Showing::OnTop;
+    if (m_traits.mayStayOnTop && FormInfo.openedFor.FactorFNormalFlag) m_showing = Showing::OnTop;
     return mayOpen() ? FormFrame::showForm(objectId, option1, option2) : QString();
 }
 
