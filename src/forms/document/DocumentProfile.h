@@ -30,11 +30,13 @@ struct DocumentProfile {
 
     bool loadsOwnNumbers = false;  // with the option Serial2User, a number is looked up among the user's own documents
     bool warnsOfMissingVoucher = false;
-    bool carriesAcrossYears = false;  // the values that a new document takes over may come from another year
-    bool findsRelatedKinds = true;    // voucher lines of kind 23 may open a document of kind 22, those of 108 one of 11
+    // a new document may take values over from any year's documents in its books; false: from the active year's
+    bool carriesAcrossYears = false;
+    bool findsRelatedKinds = true;  // voucher lines of kind 23 may open a document of kind 22, those of 108 one of 11
     // False: recordsPerRow() takes the layout words "dosatri" and "دوسطری تبدیل" for one record a row, not two.
     bool knowsAllLayouts = true;
-    // A row of several records shows the first one's value in most cells. False: the last one's.
+    // In a row of several records, most cells show the first value that isn't empty or 0. False: the last record's
+    // value.
     bool firstRecordWins = false;
     bool keepsFirstRowKey = false;  // a row of several records has the first one's FacCode; false: the last one's
 
