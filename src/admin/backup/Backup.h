@@ -42,7 +42,8 @@ struct PasswordGivenUp : sqlserver::Error {
     PasswordGivenUp() : Error(sqlserver::ErrorKind::Raised, QString()) {}
 };
 
-// Asks for the backup's password until it fits, and returns it; "": none had to be asked for. Throws PasswordGivenUp.
+// Asks for the backup's password until it fits, and returns it; "": the backup has none, or already got it by
+// setPassword(). Throws PasswordGivenUp.
 QString unlock(ZipArchive& backup, const QString& file);
 // Unpacks the books and returns their file. Somebody may have prepared the database in the backup, so it isn't opened
 // as it is, but written anew.
