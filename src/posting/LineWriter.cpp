@@ -137,8 +137,8 @@ void LineWriter::makeLines(int row) {
         if (isRowRule(rule) && servesPage(rule)) addRowLine(rule, row, column, refusal);
 }
 
-// False: in a window with pages, the rule isn't for the page of the row that is being posted. Always true without
-// narrowsRulesToPage. With it, rules for rows must name their page (TabName), rules for the whole document needn't.
+// True: the rule serves the page of the row that is being posted. Rules are restricted only in windows with pages, and
+// only if the profile has narrowsRulesToPage: a rule for rows must then name the page (TabName).
 bool LineWriter::servesPage(const TDualList& rule) const {
     if (!m_profile.narrowsRulesToPage || m_form.HelpKeyword.isEmpty()) return true;
     const QString page = rule.ByName(u"TabName").trimmed();
