@@ -61,8 +61,8 @@ void addReference(const TDualList& row) {
         sql("Insert Into Reference (%c) Values (%c)", referenceColumns.join(u','), values.join(u',')));
 }
 
-// Replaces shared scripts by the package's of the same names. Scripts of other names stay, since other forms may need
-// them.
+// Stores all shared scripts of a package; a stored script of the same name is replaced. Stored scripts of other names
+// stay, since other forms may need them.
 void replaceReferences(const std::vector<TDualList>& rows) {
     for (const TDualList& row : rows)
         DmLocal().connection().run(
