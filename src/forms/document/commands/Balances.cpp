@@ -195,8 +195,8 @@ void showBalance(DocumentCall& call, const BalanceRule& rule) {
     if (rule.amountWithoutCode) call.setValue(names[1], withoutSign(before + change));
 }
 
-// Balances on show stay until the document gets another account. The header field vsubjectcode names the account for
-// which they were shown.
+// Only balances that are empty or 0 are filled. All are emptied first if the header field vsubjectcode names another
+// account than the document's.
 void showBalanceOnce(DocumentCall& call) {
     const QString shownFor = call.header(u"vsubjectcode"), account = call.header(u"SubjectCode");
     if (!lookUpsAreOff() && !shownFor.isEmpty() && shownFor != account) {
