@@ -151,7 +151,7 @@ QString LineWriter::incompleteness(int row) const {
 
 void LineWriter::postRowRule(const TDualList& rule) {
     services().waiting->startRows(m_grid.rowCount() - 1);
-    int column = 0;  // number that the lines of a row share under all rules (ColumnNum)
+    int column = 0;  // ColumnNum: each rule counts from 1, so a row's lines share it
     for (const int row : m_grid.dataRows()) {
         services().waiting->stepRows(row);
         if (isEntryRow(m_grid, row)) continue;

@@ -52,7 +52,7 @@ struct CostQuestion {
     // Costs as when the stock is valued: the charges of a purchase raise its price and the discount lowers it, and
     // goods that went back to the supplier count as never bought.
     bool atOwnCost = false;
-    QStringList quoted = {};    // fields that Fifo and LatestArrival quote from the movement that explains the cost
+    QStringList quoted = {};    // fields of a movement that Fifo and LatestArrival quote with the cost
     bool tellsBatches = false;  // Fifo also lists the batches in stock that give the units, if fields are `quoted`
     QString year = session().ActiveYear;
 };
