@@ -126,7 +126,8 @@ struct AverageRule {
     Corrects corrects = Corrects::Always;
     std::function<Amount(Amount)> shown = {};  // rounds the average at which goods are valued; none: no rounding
     std::function<Amount(const Movement&)> initial = {};  // new average price if it is 0 at an issue; none: it stays 0
-    std::function<Amount()> unbought = {};                // for averageOfIssue(): price of goods without arrivals
+    // For averageOfIssue(): price of units in stock that no arrival has priced.
+    std::function<Amount()> unbought = {};
 };
 struct AverageCost {
     StockCost stock;

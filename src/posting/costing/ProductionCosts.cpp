@@ -118,8 +118,8 @@ ProductionCosts::ArrivalsByItem ProductionCosts::arrivalsIn(const QStringList& d
     return arrivals;
 }
 
-// Whether the units leave after those of a production of the same day. Papers of a day come in the order in which
-// itemCost() reads them: by their kinds, the highest first, then by their numbers.
+// True: the units leave after those of the production with this number on the same day. Papers of a day come in the
+// order in which itemCost() reads them: by their kinds, the highest first, then by their numbers.
 bool ProductionCosts::Issue::isBehind(qint64 production) const {
     return count < Amount() && (kind < materialKind || (kind == materialKind && number >= production));
 }
