@@ -275,8 +275,8 @@ void ProductionCosts::follow(qint64 newId) {
     if (hasCosted) remindOfMaterials();
 }
 
-// Opens reminders of productions whose materials are still to be bought, and settles reminders that are done. If a
-// purchase is deleted, only the newest production with each item gets a reminder: it is the first to lack the units.
+// Opens reminders of productions whose materials are still to be bought, and settles reminders that are done. Besides a
+// saved production, only the newest production with each item gets a reminder: it is the first to lack the units.
 void ProductionCosts::remindOfMaterials() {
     companyQuery().RunSQL(sql("Exec RemindOfMaterials %s,%n", u',' + m_mayLack.join(u',') + u',', booksLanguage()));
     ++changedReminders;

@@ -17,7 +17,8 @@ public:
     // Notes the document's goods before the document changes. `document`: SQL condition on the stored header; "": the
     // document is new.
     ProductionCosts(const TFormInfo& form, const QString& document);
-    // Costs productions anew after the change. `newId`: the saved document; 0: it was deleted.
+    // After the change, costs a saved production itself, and all productions that the change affects. `newId`: the
+    // saved document; 0: it was deleted.
     void follow(qint64 newId = 0);
 
     // SQL statement that marks productions whose materials may cost something else now, though no document was saved,
@@ -28,7 +29,7 @@ public:
     static void followMarked();
 
 private:
-    using Days = std::map<QString, QString>;  // items, each with the first day of its change
+    using Days = std::map<QString, QString>;  // items, each with the date of its first changed document
     ProductionCosts() : m_isProduction(false), m_follows(true) {}
 
     struct Arrivals {
