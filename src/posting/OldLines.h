@@ -26,7 +26,7 @@ class OldLineSearch {
 public:
     OldLineSearch(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile);
 
-    // Throws PostingRefusal if the old lines may not be replaced, for example because their voucher is final.
+    // Throws PostingRefusal if the document may not be posted again, for example because its voucher is final.
     OldLines find() const;
     // Searches once more inside the transaction: while the user was asked and the save waited in the queue, somebody
     // else may have posted the document or closed its voucher.

@@ -74,8 +74,8 @@ struct FifoRule {
     KindList inputs = {}, outputs = {};  // document kinds that raise the stock, and those that lower it
     // Key of a row that is left out, together with issues after it. 0: a row that isn't stored yet; nothing: no row.
     std::optional<int> excludedRow = {};
-    // Price of units in stock that no batch has brought, for example units that a count has found. True: they cost as
-    // much as the oldest batch, and leave before it. False: they have no price of their own.
+    // Units in stock beyond those of all batches, such as found ones. True: they leave first, at the price of the
+    // oldest batch. False: they leave last, and don't count in the unit cost.
     bool pricesFound = false;
     std::optional<Amount> onHand = {};  // units in stock, if the caller knows them; else the movements are summed
 };
@@ -94,8 +94,8 @@ struct FifoCost {
     // Place of the movement that tells the expiry date: the oldest batch in stock, if there is one; -1: there are no
     // movements.
     int oldestInStock = -1;
-    int described = -1;  // place of the movement that explains the cost and is quoted (see describedLater); -1: none
-    bool describedLater = false;      // true: `described` is a place in the movements of priceShortage()
+    int described = -1;           // place of the movement that is quoted with the cost (see describedLater); -1: none
+    bool describedLater = false;  // true: `described` is a place in the movements of priceShortage()
     std::optional<Amount> lastPrice;  // price of the last batch used, or of the newest if none was; nothing: no batch
     bool tookNewerBatches = false;    // true: newer batches than the oldest gave units, too
 };

@@ -21,7 +21,7 @@ public:
     void follow(qint64 newId = 0);
 
     // SQL statement that marks productions whose materials may cost something else now, though no document was saved,
-    // for example because the old year has renewed the opening stock, or two items were joined. `productions`: SQL
+    // for example because the opening stock was carried over again, or two items were joined. `productions`: SQL
     // condition on their headers.
     static QString marking(const QString& productions);
     // If productions of the year that the user works in are marked, costs all of that year anew.
@@ -70,7 +70,7 @@ private:
 
     const bool m_isProduction, m_follows;
     QStringList m_documents;
-    QStringList m_mayLack;  // productions whose materials may still have to be bought
+    QStringList m_mayLack;  // ids of productions that get a reminder if a material is still to be bought
     ArrivalsByItem m_before;
     IssuesByItem m_issuedBefore;
     Days m_open;                     // materials, each with the first day whose uses are still to be costed
