@@ -70,8 +70,9 @@ std::optional<QString> openInvoiceIn(sqlserver::Connection& books, const Documen
 }
 
 // Whether returned goods come off an open invoice. If their invoice was paid, even a customer with an account gets cash
-// for them. Goods that were sold at the end of last year have their invoice in last year's books.
-bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
+// for them. Goods that were sold at the end of last year have their invoice in last year's books. `bounced`: cheques
+// that haven't paid what they were for.
+bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored, const Amount& bounced) {
     const Column items = Column::byField(call.grid(), u"MaterialCode"),
                  invoices = Column::byField(call.grid(), u"FC17");
     Returned returned{.invoice = call.header(u"F37"), .sum = storedAs(stored, "C1") - paidAsStored(call, stored)};
@@ -82,7 +83,8 @@ bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
     if (returned.codes.isEmpty()) return false;
     if (!returned.invoice.contains(u'/'))
         if (const auto open = openInvoiceIn(DmHesab().connection(), call, returned)) return !open->isEmpty();
-    const Amount ownPart = std::exchange(returned.sum, {});  // last year's books don't have this return
+    // Last year's books don't have this return, and a cheque that bounced since counts as paid there.
+    const Amount ownPart = std::exchange(returned.sum, bounced);
     const auto lastYear = lastYearsUpdatedBooks();
     const QString invoice = lastYear ? openInvoiceIn(*lastYear, call, returned).value_or(QString()) : QString();
     if (invoice.isEmpty()) return false;
@@ -109,7 +111,8 @@ Found moneyInBooks(const DocumentCall& call, const TZyQuery& stored, const Amoun
                  owed = owedBesides(call), balance = isOwedToUs(call) ? -owed : owed + bounced;
     if (balance <= Amount()) return {};
     if (isReturn(call))
-        return wasLeftOpen(call, stored) ? Found{balance, isOwedToUs(call) ? &partyIsOwed : &partyOwes} : Found();
+        return wasLeftOpen(call, stored, bounced) ? Found{balance, isOwedToUs(call) ? &partyIsOwed : &partyOwes}
+                                                  : Found();
     const bool sells = isSale(call.form);
     const Amount here = balance - bounced, forGoods = openTheOtherWay(call);
     // What we owe a customer for his own goods pays for this sale only if the sale costs more, as when he gives his old
