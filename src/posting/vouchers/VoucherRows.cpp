@@ -139,7 +139,8 @@ bool carriesSomething(const TDualList& record, bool points) {
            !(amountOrZero(record.ByName(u"ScoreP")).isZero() && amountOrZero(record.ByName(u"ScoreM")).isZero());
 }
 
-// False: the description of a sale's line lacks the invoice's number. The option UncheckedSales allows that.
+// False: the description of a sale's line lacks the invoice's number. With the option UncheckedSales, the result is
+// always true.
 bool namesItsDocument(const TDualList& record) {
     const QString document = record.ByName(u"MadrakNo");
     return isOn(PostingOption::UncheckedSales) || record.ByName(u"AType").toInt() != saleKind || document.isEmpty() ||
