@@ -48,11 +48,12 @@ Amount openTheOtherWay(const DocumentCall& call) {
 struct Returned {
     QStringList codes = {};  // codes of the returned goods, quoted for SQL
     QString invoice = {};    // number of the invoice: "17", or "1405/17" if it is last year's
-    Amount sum = {};         // what the stored return has taken off the invoice already
+    Amount sum = {};         // taken off the invoice by the stored return, or paid with a cheque that bounced since
 };
 
-// Number of the returned goods' invoice, if it would be open in these books without this return; "": it was paid. It is
-// the one that the return names, or else the newest with such goods. No value: these books have no such invoice.
+// Number of the returned goods' invoice, if it is open in these books; "": it was paid. `returned.sum` counts as open.
+// The invoice is the one that the return names, or else the newest with such goods. No value: these books have no such
+// invoice.
 std::optional<QString> openInvoiceIn(sqlserver::Connection& books, const DocumentCall& call, const Returned& returned) {
     const QString party = call.header(u"SubjectCode");
     const int kind = call.form.AType - 1;
