@@ -13,7 +13,7 @@ struct SaveQueue {
     Phrase tookTooLong{u"زمان ذخیره سازی اطلاعات طولانی شد، لطفاً مجدداً اطلاعات را ذخیره نمائید.",
                        u"Saving took too long, please save again.",
                        u"استغرق حفظ المعلومات وقتا طويلا، يرجى الحفظ مرة أخرى."};
-    bool dropsOwnLeftovers = false;             // a new ticket deletes older ones that the user has left behind
+    bool dropsOwnLeftovers = false;             // a new ticket deletes the user's older ones, unless isAtWork(user)
     std::chrono::milliseconds patience{5'000};  // longest wait for other saves
 };
 

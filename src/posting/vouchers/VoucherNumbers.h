@@ -18,8 +18,8 @@ int NewSanadUnLock(const VoucherSeries& series, int number);
 struct VoucherNumber {
     int number = 0;
     QString refusal{};
-    // The wanted date, or one that an administrator has assigned to the number. If the voucher existed before, its
-    // header may have another date.
+    // The wanted date or else the working date, unless an administrator has assigned one to the number. If the voucher
+    // existed before, its header may have another date.
     QString date{};
 };
 // Like NewSanad(), but inside the caller's transaction, so that a refusal isn't shown, but returned.
