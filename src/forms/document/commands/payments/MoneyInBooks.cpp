@@ -76,7 +76,8 @@ std::optional<QString> openInvoiceIn(sqlserver::Connection& books, const Documen
 bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored, const Amount& bounced) {
     const Column items = Column::byField(call.grid(), u"MaterialCode"),
                  invoices = Column::byField(call.grid(), u"FC17");
-    Returned returned{.invoice = call.header(u"F37"), .sum = storedAs(stored, "C1") - paidAsStored(call, stored)};
+    const Amount own = isSameParty(call, stored) ? storedAs(stored, "C1") - paidAsStored(call, stored) : Amount();
+    Returned returned{.invoice = call.header(u"F37"), .sum = own};
     for (const int row : call.grid().dataRows()) {
         returned.codes << sql("%s", items.text(row).trimmed());
         if (returned.invoice.isEmpty()) returned.invoice = invoices.text(row).trimmed();
