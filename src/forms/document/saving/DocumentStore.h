@@ -21,8 +21,8 @@ struct StoredDocument {
     // id of the document that was loaded into the window, if a save writes another one, of the window's kinds; else 0
     qint64 original = 0;
     QString lastEdit;  // stamp that the header has in the books (lastEditOf); after write(), its new one
-    // Voucher lines that a posting replaces: those of the window's own document. If that has none, and its copy under
-    // other kinds is saved, those of the copy.
+    // Voucher lines that a posting replaces: those of the window's own document. If that has none, and the save writes
+    // a copy under other kinds, those of the stored copy.
     QString rasidNum, sanadNum;  // id and voucher of these lines; "": there are none
     // id of the header whose RasidNum names the voucher lines; after write(), also if their posting is still due
     qint64 ownerOfLines = 0;

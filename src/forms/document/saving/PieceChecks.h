@@ -26,8 +26,9 @@ bool mayComeBack(DocumentCall& call, const QString& serial);
 QString customerOfPieces(const DocumentCall& call);                              // SQL assignments for the table Serial
 void storeCustomerOfPieces(const DocumentCall& call, qint64 id, qint64 number);  // in the save's transaction
 
-// SQL condition for pieces that name the document's number: another of this number doesn't have them. `role`: "" for
-// those that a purchase has brought in, "F" for those that leave, "BF" for those that come back.
+// SQL condition that leaves out pieces of other documents with the same number. Callers add the condition for the
+// number. `role`: "" for pieces that a purchase has brought in, "F" for pieces that leave, "BF" for pieces that come
+// back.
 QString belongsTo(const DocumentCall& call, qint64 id, qint64 number, const QString& role);
 
 // Codes of the former and the new item, where a row of a purchase or of opening stock was corrected.
