@@ -9,8 +9,8 @@ struct SaveRequest {
     bool posts = false;
     bool checksForStrays = true;             // refuses to post again if a cut-off save has left voucher lines behind
     std::optional<QString> otherKinds = {};  // kinds of the copy to save, as "stype=1,atype=9"; none: no copy
-    // Rows that the save may refuse or ask about, as "ChequesTwice-FC16-ChequesMoved": new ones in the first view, and
-    // rows of the last view that would change or go. Messages name them by the column between. Either view may be
+    // Views of rows, as "ChequesTwice-FC16-ChequesMoved". New rows in the first view may be refused or asked about.
+    // Rows of the last view mustn't change or go. Messages name a row by the column between. Either view may be
     // missing.
     QString refusedRows = {};
 };

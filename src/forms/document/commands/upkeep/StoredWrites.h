@@ -30,5 +30,5 @@ private:
     Numbers serialUnits(const QString& role) const;
 
     Numbers m_lines;
-    QHash<QString, qint64> m_documents;  // new numbers of documents, by kind and old number
+    QHash<QString, qint64> m_documents;  // new number of each renumbered document, by its kind and old number
 };
