@@ -95,7 +95,8 @@ void priceReceipts(Movements& movements) {
 
 namespace {
 
-// Oldest batch in stock, and how many of its units are left. If no batch is in stock: a movement of any kind, and 0.
+// Oldest batch in stock, and how many of its units are left. If no batch is in stock, `inStock` is 0, and `movement` is
+// a movement of any kind, or -1 if there are no movements.
 struct StartBatch {
     int movement = -1;
     Amount inStock;

@@ -146,7 +146,7 @@ Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amoun
 
 struct NewestRule {
     bool byPrice = false;        // an arrival is worth its price times its units; false: the total of its row
-    bool startsUnasked = false;  // true: an empty stock gets the price of the latest movement if that is an arrival
+    bool startsUnasked = false;  // true: even an empty stock gets a price if the latest movement is an arrival
 };
 // Units and value of the newest arrivals that together cover the stock. The oldest of them counts whole.
 StockCost newestInputs(const Movements& movements, const KindList& inputs, Amount stock, const NewestRule& rule = {});
