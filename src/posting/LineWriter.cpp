@@ -140,8 +140,8 @@ void LineWriter::makeLines(int row) {
         if (isRowRule(rule) && servesPage(rule)) addRowLine(rule, row, column, refusal);
 }
 
-// False: in a window with pages, the rule isn't for the page of the row that is being posted. Always true without
-// narrowsRulesToPage. With it, rules for rows must name their page (TabName), rules for the whole document needn't.
+// True: the rule serves the page of the row that is being posted. Rules are restricted only in windows with pages, and
+// only if the profile has narrowsRulesToPage: a rule for rows must then name the page (TabName).
 bool LineWriter::servesPage(const TDualList& rule) const {
     if (!m_profile.narrowsRulesToPage || m_form.HelpKeyword.isEmpty()) return true;
     const QString page = rule.ByName(u"TabName").trimmed();
@@ -154,7 +154,7 @@ QString LineWriter::incompleteness(int row) const {
 
 void LineWriter::postRowRule(const TDualList& rule) {
     services().waiting->startRows(m_grid.rowCount() - 1);
-    int column = 0;  // number that the lines of a row share under all rules (ColumnNum)
+    int column = 0;  // ColumnNum: counts the rows, so that a row gets the same number from each rule
     for (const int row : m_grid.dataRows()) {
         services().waiting->stepRows(row);
         if (isEntryRow(m_grid, row)) continue;

@@ -133,7 +133,7 @@ bool holdsAllOf(const QString& former, const QString& next) {
             const sqlserver::ResultSet tables = books.select("Select name From Former.dbo.sysobjects Where xtype='U'");
             for (int row = 0; row < tables.rowCount(); ++row) {
                 const QString name = tables.text(row, 0);
-                // The day of the last backup is noted behind it.
+                // A backup's day is written into the books (DateBackup) only after the backup is made.
                 const QString table = sql("dbo.%i", name) +
                                       (sameName(name, u"Dictionary") ? " Where IsNull(DicName,'')<>'DateBackup'" : "");
                 lost.prepend(sql("Select 1 Where (Select Count(*) From Former.%c)>(Select Count(*) From Books.%c)",
@@ -144,7 +144,7 @@ bool holdsAllOf(const QString& former, const QString& next) {
             holds = std::ranges::none_of(lost, finds);
             books.run("EXEC sp_detach_db 'Former'");
         });
-    } catch (const sqlserver::Error&) {  // a table of the former database is missing in the other, or has fewer columns
+    } catch (const sqlserver::Error&) {  // a table of `former` is missing in `next`, or has another number of columns
         return false;
     }
     return holds;

@@ -67,7 +67,7 @@ Orders openDocuments(const QString& kind) {
 
 // Deliveries or bills that the new year has made of carried documents.
 struct WorkThere {
-    QString taken;  // select: order or note, item, quantity delivered or billed, LineId
+    QString taken;  // select on the new books: order or note, item, quantity delivered or billed, LineId
     Phrase stays;   // message about documents that a repeated carry-over can't renew
 };
 

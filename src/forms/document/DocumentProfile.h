@@ -19,7 +19,7 @@ struct DocumentProfile {
     // The opener may replace the definition's kinds: "AType,SType,VType" as second option.
     bool kindsFromOption = false;
     bool freesStaleLocks = false;
-    bool hasEditingTools = true;  // the tool strip has search, import, hot keys and voucher template
+    bool hasEditingTools = true;  // tools for search; by option: import, hot keys, voucher template
     bool relinksByToolStrip = false;
     bool keepsColumnWidths = true;
     const char16_t* exportFile = nullptr;  // file name of exports; null: the next free name

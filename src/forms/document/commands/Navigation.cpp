@@ -56,7 +56,8 @@ QString conditionOf(const DocumentCall& call) {
     return ResolveFormTokensInSql(call.form, call.p2);
 }
 
-// A document's number, and its id where several have that number: users may number their own. 0: not known.
+// A document's number and id. Several documents may have the number, since users may number their own. `id` 0: not
+// known.
 struct Place {
     QString number;
     qint64 id = 0;

@@ -26,7 +26,8 @@ constexpr Phrase goOn{
 
 const QString accepted = QStringLiteral("Variable.BeyondStock");
 
-// Whether goods beyond the stock are refused. Documents with one store for all rows have an option of their own for it.
+// Whether goods beyond the stock are refused. In documents with one store for all rows, a second option can refuse them
+// too.
 bool isRefused(const QString& commonStore) {
     return optionIs(u"LimitFroosh", u"no") || (!commonStore.isEmpty() && optionIs(u"LimitFrooshAnbar", u"no"));
 }
