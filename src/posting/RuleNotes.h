@@ -2,9 +2,9 @@
 // once for a version of the form's design: to the first supervisor who posts such a document or opens the company.
 #pragma once
 
-#include "catalog/FormInfo.h"
+#include "posting/RuleFaults.h"
 
 enum class RuleNote { WithoutEffect, OnGroups };
 
-void noteRules(const TFormInfo& form, RuleNote note, const QString& rules);  // `rules`: list of the rules; "": no note
+void noteRules(const TFormInfo& form, RuleNote note, const RulesToMend& rules);
 void tellOfRules();

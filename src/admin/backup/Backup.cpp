@@ -134,8 +134,8 @@ void makeFolder(const QString& folder) {
     if (folder.startsWith(dataRoot() + u'/') || QFileInfo(folder).dir().exists()) QDir().mkpath(folder);
 }
 
-// Throws unless the backup holds books: the tables that are read when a company opens must be there. Views with the
-// names of these tables are refused, since a prepared view might never end.
+// Tables that books of every version have must be in the backup, else this throws. Views in place of tables are
+// refused, since a prepared view might never end.
 void checkBooks(sqlserver::Connection& books) {
     constexpr std::pair<const char*, const char*> needed[] = {
         {"Dictionary", "DicCode,DicName,DicValue,DicValue2,DicModel,DicCaption"},
@@ -210,7 +210,7 @@ void BackupCompanyDatabase(const QString& folder, QString& result) {
         result.clear();
         return tellOfLeftOutFiles({});
     }
-    const QString attachments = attachmentsToTake(std::exchange(state.BackupAttachmentFolder, {}));
+    const QString attachments = attachmentsToTake(state.BackupAttachmentFolder);
     state.password = newPassword();
 
     const QTemporaryDir work(workFolder());

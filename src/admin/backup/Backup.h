@@ -7,13 +7,14 @@
 class ZipArchive;
 
 struct BackupState {
-    QString BackupAttachmentFolder;  // folder of attachments that a script names for the next backup
-    QString BackupPasswordMode;      // "password": the user is asked for a new backup's password
-    QString NewDataBaseName;         // the catalog that scripts call "NewDataBase"
-    // Folder and name of the last backup, without ".Vok". With a server in the network, backupFName is what
-    // backUpOnServer() returned.
+    // Folder whose files a backup takes, if a script has opened the backup window; "": the company's folder.
+    QString BackupAttachmentFolder;
+    QString BackupPasswordMode;  // "password": the user is asked for a new backup's password
+    QString NewDataBaseName;     // the catalog that scripts call "NewDataBase"
+    // Folder and name (without ".Vok") of the last backup; "": it failed. With a server in the network, only
+    // backupFName is set, to what backUpOnServer() returned.
     QString backupDir, backupFName;
-    QString password;  // password of the last backup, kept until the backup is tested
+    QString password;  // password of the last backup, until TestBackupFile() clears it
 };
 BackupState& backupState();
 

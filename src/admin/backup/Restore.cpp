@@ -213,10 +213,11 @@ void restoreFromServerFile(Into target, const QString& database) {
 }
 
 // Unpacks the books of a backup, and returns their file. Empty: that failed, and the user was told, or he has given up.
-QString unpackBooks(const QString& file, const QString& folder) {
+QString unpackBooks(const QString& file, const QString& password, const QString& folder) {
     const WaitBoxGuard waiting(steps);
     try {
         ZipArchive backup(file, ZipArchive::Read);
+        backup.setPassword(password);
         unlock(backup, file);
         return extractBooks(backup, folder);
     } catch (const sqlserver::Error& error) {
@@ -227,10 +228,10 @@ QString unpackBooks(const QString& file, const QString& folder) {
 }
 
 // Offers to restore the users of the former computer, too. True: nothing is left to restore, or the user has given up.
-bool endsWithInstallation(const QString& file) {
+bool endsWithInstallation(const QString& file, QString& password) {
     const QString former = catalogToOffer(file);
     try {
-        return !former.isEmpty() && restoreInstallation(file, former);
+        return !former.isEmpty() && restoreInstallation(file, former, password);
     } catch (const PasswordGivenUp&) {
         return true;
     } catch (const sqlserver::Error& error) {  // the users can't be restored, but the books may be sound
@@ -259,9 +260,10 @@ void restore(Into target, const QString& database = {}) {
     scriptState().ScriptContinue = false;
     if (booksAreOnServer()) return restoreFromServerFile(target, database);
     const QString file = chooseBackup(QStringLiteral("."));
-    if (file.isEmpty() || (target == Into::Company && endsWithInstallation(file))) return;
+    QString password;
+    if (file.isEmpty() || (target == Into::Company && endsWithInstallation(file, password))) return;
     const QTemporaryDir work(workFolder());
-    const QString books = unpackBooks(file, work.path());
+    const QString books = unpackBooks(file, password, work.path());
     if (books.isEmpty()) return;
     const bool replaces = target != Into::ScratchDatabase;
     if (replaces) {

@@ -284,7 +284,8 @@ QStringList scriptsCalledBy(const Design& design) {
 }
 
 QStringList otherScriptsHere(const Package& package, PackageOf whom) {
-    // Shared scripts for amounts and totals, which shops may change to their own rules.
+    // Shared scripts for amounts and totals. Shops may change these scripts, so a difference is told only for another
+    // shop's package.
     static const QStringList madeToBeChanged{"1", "2", "3"};
     QStringList said;
     for (const TDualList& row : package.needed) {

@@ -193,9 +193,8 @@ void writeRights(const User& user) {
     }
 }
 
-// Marks menu entries as hidden from a user who may not view the window that they open, and takes his mark off the
-// others. An entry's marks stand in its column Opt: "#101#102#". Without room for another mark, the menu still hides
-// the entry, by the user's rights.
+// Menu entries that open a window (ShowObject) get a user's mark if he may not view it, and lose it if he may. Marks
+// stand in the column Opt: "#101#102#". Without room for another, the menu still hides the entry, by the user's rights.
 void hideEntries(int userId, const Rights& rights) {
     constexpr int room = 200;
     const QString mark = QStringLiteral("#%1#").arg(userId);

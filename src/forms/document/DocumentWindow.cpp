@@ -136,7 +136,7 @@ bool DocumentWindow::mayOpen() const {
 }
 
 QString DocumentWindow::showForm(int objectId, const QString& option1, const QString& option2) {
-    if (m_traits.mayFloat && FormInfo.openedFor.FactorFNormalFlag) m_showing = Showing::OnTop;
+    if (m_traits.mayStayOnTop && FormInfo.openedFor.FactorFNormalFlag) m_showing = Showing::OnTop;
     return mayOpen() ? FormFrame::showForm(objectId, option1, option2) : QString();
 }
 
@@ -153,7 +153,7 @@ void DocumentWindow::ShowFromSanad(const DocumentToShow& document) {
     if (FormInfo.GetValue(u"Variable.FactorLockTmp") == u"1") return;
     if (m_state.FactorMode == FmEditMode) {
         keepKinds(document, kind);
-    } else if (document.editsStored) {
+    } else {
         ++bookChanges;  // lists that still show the deleted document must be read again
         return ShowInfoBox(isGone.text().arg(document.MadrakNo));
     }

@@ -32,7 +32,7 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
 // the stores that goods leave and reach.
 QList<const TZyColumn*> partyFields(const TFormInfo& form);
 bool hasParty(const TFormInfo& form);  // the form's papers have an account as their party
-// Name of the account, item or store with this code; the code itself if there is no name.
+// Name of the account, member, item or store with this code; the code if it has no name.
 QString nameOfCode(const TZyColumn& field, const QString& code);
 // The first of partyFields() whose stored code was replaced or cleared; null: none.
 const TZyColumn* changedParty(const DocumentCall& call);

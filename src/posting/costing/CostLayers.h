@@ -28,7 +28,7 @@ private:
     };
     void change(size_t index, Lot lot);
 
-    std::vector<Lot> m_lots{1};  // the oldest first; there is a lot even before the first purchase
+    std::vector<Lot> m_lots{1};  // the oldest first, also used-up ones; never empty
     size_t m_oldest = 0, m_opened = 0;
     Amount m_count, m_value;  // units and value of all lots
 };

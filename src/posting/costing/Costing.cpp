@@ -95,7 +95,7 @@ void priceReceipts(Movements& movements) {
 
 namespace {
 
-// The oldest batch of the present stock, and how many of its units are still there.
+// Oldest batch in stock, if there is one, and how many of its units are left.
 struct StartBatch {
     int movement = -1;
     Amount inStock;

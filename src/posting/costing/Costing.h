@@ -90,7 +90,7 @@ struct FifoCost {
     StockCost priced;
     Amount shortage;                // units that the stock lacks, for this issue and for earlier ones
     std::vector<PricedPart> parts;  // units taken from batches in stock, the oldest first
-    std::vector<PricedPart> later;  // units taken from other arrivals, by priceShortage()
+    std::vector<PricedPart> later;  // units that priceShortage() takes from `others` to cover `shortage`
     // Place of the movement that tells the expiry date: the oldest batch in stock, if there is one; -1: there are no
     // movements.
     int oldestInStock = -1;
@@ -121,7 +121,7 @@ struct AverageRule {
     bool restLeaves = false;     // all kinds but arrivals and others.in lower the stock
     bool arrivalsLeave = false;  // an arrival whose kind is in others.out, too, leaves the stock at once
     bool byPrice = false;        // an arrival is worth its price times its units; false: the total of its row
-    Amount nearlyNothing = {};   // after an arrival, a stock of fewer units counts as empty
+    Amount nearlyNothing = {};   // after an arrival, a stock nearer to 0 than this counts as empty
     Emptied emptied = Emptied::Keeps;
     Corrects corrects = Corrects::Always;
     std::function<Amount(Amount)> shown = {};  // rounds the average at which goods are valued; none: no rounding
@@ -131,7 +131,7 @@ struct AverageRule {
 struct AverageCost {
     StockCost stock;
     Amount average;
-    bool isPriced = false;  // true: units of a kind in AverageRule::arrivals have come in, so the price is known
+    bool isPriced = false;  // true: units of a kind in AverageRule::arrivals have come in
 
     void move(const Movement& movement, const AverageRule& rule);
     void add(Amount count);  // adds units at the average price, or takes them out if `count` is below 0

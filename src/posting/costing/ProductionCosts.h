@@ -70,7 +70,7 @@ private:
 
     const bool m_isProduction, m_follows;
     QStringList m_documents;
-    QStringList m_mayLack;  // productions whose materials may still have to be bought
+    QStringList m_mayLack;  // ids of productions that get a reminder if a material is still to be bought
     ArrivalsByItem m_before;
     IssuesByItem m_issuedBefore;
     Days m_open;                     // materials, each with the first day whose uses are still to be costed

@@ -28,8 +28,8 @@ void tellScripts(const QString& text) {
 MovementSource sourceOf(const CostQuestion& question, bool afterDate = false) {
     const CostRule& rule = question.rule;
     const bool narrowed = !question.account.isEmpty() || !question.store.isEmpty(), quotes = !question.quoted.isEmpty();
-    // When the stock is valued, purchases of later years don't price a shortage of this year: the next year has opened
-    // with the value that the stock had.
+    // With `atOwnCost`, purchases of later years don't price a shortage of this year: the next year has opened with the
+    // value that the stock had.
     const bool everyYear = afterDate ? !question.atOwnCost : rule.listsEveryYear && quotes && !narrowed;
     MovementSource source;
     source.table = QLatin1String(rule.table);

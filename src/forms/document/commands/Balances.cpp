@@ -106,8 +106,8 @@ struct BalanceRule {
     bool afterSubtracts = false;
     bool readsShownSide = true;  // a balance on show counts as negative beside the word "credit"; false: as positive
     bool fillsOnlyEmpty = false;
-    // Reads the balance before the document's own voucher lines, so that later lines don't count. For a detail account
-    // it is the present balance.
+    // Reads the balance before the document's first voucher line on the account. Without such a line, and for a detail
+    // account, it is the present balance.
     bool asOfOwnLines = false;
     // With asOfOwnLines: while no account is typed, the document's amount is shown as the balance after the document.
     bool amountWithoutCode = false;

@@ -134,7 +134,8 @@ void showEdge(DocumentCall& call, const EdgeRule& rule) {
 
 struct NeighbourRule {
     bool next = false;
-    bool stopsAtEnd = false;  // without a further document the script stops; false: the document on show is read again
+    // without a next (or previous) document the script stops; false: the present document's number is loaded again
+    bool stopsAtEnd = false;
 };
 
 void showNeighbour(DocumentCall& call, const NeighbourRule& rule) {
@@ -152,7 +153,8 @@ void showNeighbour(DocumentCall& call, const NeighbourRule& rule) {
 }
 
 struct TypedRule {
-    bool emptyBeginsNew = true;  // an empty number begins a new document; false: the document on show is read again
+    // an empty number begins a new document; false: the field's former number is loaded again
+    bool emptyBeginsNew = true;
 };
 
 void showTyped(DocumentCall& call, const TypedRule& rule) {

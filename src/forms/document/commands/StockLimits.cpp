@@ -174,7 +174,7 @@ void tellReorderLevel(const DocumentCall& call, const Needs& needs, const Need& 
 }
 
 struct WarningRule {
-    bool inPassing = false;  // a notice takes the place of the question
+    bool inPassing = false;  // where goods beyond the stock are allowed: a notice instead of the question
 };
 
 // An accepted quantity isn't asked about again while the cursor only passes its cell.

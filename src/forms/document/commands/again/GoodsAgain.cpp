@@ -16,8 +16,8 @@ namespace {
 constexpr int newest = 100;
 
 struct Goods {
-    QStringList codes = {};              // item codes in the order of the rows
-    QHash<QString, QString> names = {};  // names by item code
+    QStringList codes = {};              // item codes in row order, each once; only of the document in the window
+    QHash<QString, QString> names = {};  // names by item code; only of the document in the window
     QHash<QString, Amount> counts = {};
     Amount sum = {};
 };

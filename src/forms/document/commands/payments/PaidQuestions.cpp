@@ -66,7 +66,7 @@ void askAboutCorrected(const DocumentCall& call, const QString& field, const Amo
                        .total = "C1",
                        .left = due,
                        .counted = paid,
-                       .before = MoneyBefore{call.header(u"SubjectCode"), ahead}};
+                       .fromAccount = MoneyBefore{call.header(u"SubjectCode"), ahead}};
 }
 
 // Asks about cash that is less than due from a walk-in customer, or more than due from others. If cash and party are
