@@ -35,8 +35,8 @@ bool warnOfRepeat(const Call& call, const QString& field, const QString& key) {
     return false;
 }
 
-// Grid columns by which a row is compared with the records: those that a record fills. Others, such as a note, are the
-// user's.
+// Grid columns by which a row is compared with the records: those that a record fills. Others, such as a note, may
+// differ.
 std::vector<int> columnsOfRecords(const GridTable& grid, TZyQuery& records) {
     std::vector<int> columns;
     for (int index = 1; index < grid.columnCount(); ++index) {
