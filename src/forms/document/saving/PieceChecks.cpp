@@ -261,7 +261,8 @@ void tellOfSpareNumbers(const DocumentCall& call) {
             "Pieces From FactorRow Where FactorId=%n Group By MaterialCode) r On r.MaterialCode=s.MaterialCode Join "
             "Material m On m.MaterialCode=s.MaterialCode Where s.ActiveYear=%n And s.STypeK=1 And s.ATypeK=%n And "
             "s.FactorNumK=%n And %c Group By s.MaterialCode Having Count(*)>Max(r.Pieces)",
-            id, session().ActiveYear, purchaseKind, number, belongsTo(call, CleanTextToInt64(id), CleanTextToInt64(number), {})));
+            id, session().ActiveYear, purchaseKind, number,
+            belongsTo(call, CleanTextToInt64(id), CleanTextToInt64(number), {})));
     for (; !items.atEnd(); items.next())
         texts << spareNumbers.text().arg(items.text(0), amountOrZero(items.text(1)).text());
     if (!texts.isEmpty()) ShowInfoBox(texts.join(u'\n'));

@@ -200,8 +200,8 @@ private:
     // Ids of other invoices with its number: users may number their own.
     QString twins() const { return sql("(Select OtherId From SameNumber Where FactorId=%n)", m_id); }
     bool isTwin(qint64 id) const {
-        return id != m_id && companyQuery().ExecSQL(sql("Select FactorId From SameNumber Where FactorId=%n And OtherId=%n",
-                                                        m_id, id)) > 0;
+        return id != m_id && companyQuery().ExecSQL(
+                                 sql("Select FactorId From SameNumber Where FactorId=%n And OtherId=%n", m_id, id)) > 0;
     }
     QString ofInvoice() const {
         return sql("%c And FactorNum=%n And FactorId Not In %c", ofKind(m_call.form.AType - 1), m_invoice, twins());
