@@ -24,8 +24,8 @@ public:
     std::optional<RuleFault> fault();  // first fault in the posting rules, if any; call it instead of lines()
 
     const QStringList& notices() const { return m_notices; }
-    const QString& leftOverRules() const { return m_leftOver; }
-    const QString& rulesOnGroups() const { return m_onGroups; }
+    const RulesToMend& leftOverRules() const { return m_leftOver; }
+    const RulesToMend& rulesOnGroups() const { return m_onGroups; }
     PostingMode mode() const { return m_mode; }
     bool editedRowsOnly() const { return m_editedOnly; }
 
@@ -61,5 +61,5 @@ private:
     CodeNames m_names;
     PostedLines m_lines;
     QStringList m_notices;
-    QString m_leftOver, m_onGroups;
+    RulesToMend m_leftOver, m_onGroups;
 };

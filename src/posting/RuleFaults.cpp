@@ -28,6 +28,10 @@ QString isolated(const QString& text) {
     return u'\u2068' + text + u'\u2069';
 }
 
+int idOf(const TDualList& rule) {
+    return rule.ByName(u"ObjectDocId").toInt();
+}
+
 QStringView amountOf(const TDualList& rule) {
     return isDebitRule(rule) ? QStringView(u"Bedehkar") : QStringView(u"Bestankar");
 }
@@ -79,6 +83,10 @@ std::optional<RuleFault> missedLine(const TFormInfo& form, const std::vector<con
 
 }  // namespace
 
+QString inLines(const RulesToMend& rules) {
+    return QStringList(rules.values()).join(u'\r');
+}
+
 QString ruleInWords(bool isDebit, const QString& account, const QString& amount) {
     const auto orDots = [](const QString& text) { return isolated(text.isEmpty() ? QStringLiteral("…") : text); };
     return (isDebit ? debit : credit).text().arg(orDots(account), orDots(amount));
@@ -113,20 +121,20 @@ std::optional<RuleFault> findRuleFault(const TFormInfo& form, const std::vector<
     return missedLine(form, used, lines);
 }
 
-QString rulesWithoutEffect(const TFormInfo& form, const std::vector<TDualList>& rules, const PostedLines& lines) {
+RulesToMend rulesWithoutEffect(const TFormInfo& form, const std::vector<TDualList>& rules, const PostedLines& lines) {
     const FormNames names = namesOf(form);
-    QStringList texts;
+    RulesToMend found;
     for (const TDualList& rule : rules) {
         const QStringList unknown = unknownAmounts(rule, names);
         const bool isUsed = std::ranges::any_of(lines, [&](const PostedLine& line) {
             return line.record.ByName(u"RowName") == rule.ByName(u"ObjectDocId");
         });
-        if (isUsed && !unknown.isEmpty()) texts << withRule(unknownField.text().arg(unknown.first()), rule);
+        if (isUsed && !unknown.isEmpty()) found[idOf(rule)] = withRule(unknownField.text().arg(unknown.first()), rule);
     }
-    return texts.join(u'\r');
+    return found;
 }
 
-QString rulesOnGroups(const std::vector<TDualList>& rules, const PostedLines& lines) {
+RulesToMend rulesOnGroups(const std::vector<TDualList>& rules, const PostedLines& lines) {
     static const QRegularExpression code(QStringLiteral("^\\d+$"));
     std::vector<const TDualList*> fixed;
     QStringList codes;
@@ -141,11 +149,11 @@ QString rulesOnGroups(const std::vector<TDualList>& rules, const PostedLines& li
     if (codes.isEmpty()) return {};
     const QStringList groups = companyQuery().ExecSQL(
         sql("Select Distinct ParentCode From Subject Where ParentCode In (%c)", codes.join(u',')), "ParentCode");
-    QStringList texts;
+    RulesToMend found;
     for (const TDualList* rule : fixed)
         if (const QString account = rule->ByName(u"SubjectCode").trimmed(); groups.contains(account))
-            texts << withRule(groupAccount.text().arg(account), *rule);
-    return texts.join(u'\r');
+            found[idOf(*rule)] = withRule(groupAccount.text().arg(account), *rule);
+    return found;
 }
 
 std::optional<RuleFault> findRuleFault(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile) {

@@ -5,6 +5,8 @@
 #include "posting/PostedLine.h"
 #include "posting/PostingRequest.h"
 
+#include <QMap>
+
 struct RuleFault {
     QString text;
     int gridRow = 0;     // row whose account is at fault; 0: the fault isn't in a row
@@ -18,13 +20,17 @@ bool isDebitRule(const TDualList& rule);
 std::optional<RuleFault> findRuleFault(const TFormInfo& form, const std::vector<TDualList>& rules,
                                        const PostedLines& lines);
 
-// Lists the posting rules that read an amount from a field which the form lacks; "": there are none. Such rules may be
-// left over from another form, so documents are posted without them if the other rules balance.
-QString rulesWithoutEffect(const TFormInfo& form, const std::vector<TDualList>& rules, const PostedLines& lines);
+// Posting rules by their id (ObjectDocId), each with what a supervisor should mend.
+using RulesToMend = QMap<int, QString>;
+QString inLines(const RulesToMend& rules);
 
-// Lists, for a supervisor, the posting rules that name an account which has accounts below it; "": there are none. What
-// is booked on such a group appears in none of the accounts below.
-QString rulesOnGroups(const std::vector<TDualList>& rules, const PostedLines& lines);
+// The posting rules that read an amount from a field which the form lacks. Such rules may be left over from another
+// form, so documents are posted without them if the other rules balance.
+RulesToMend rulesWithoutEffect(const TFormInfo& form, const std::vector<TDualList>& rules, const PostedLines& lines);
+
+// The posting rules that name an account which has accounts below it. What is booked on such a group appears in none of
+// the accounts below.
+RulesToMend rulesOnGroups(const std::vector<TDualList>& rules, const PostedLines& lines);
 
 // First fault in the posting rules for which the document in the window couldn't be posted. Called before the document
 // is stored: voucher lines are made for the test, but not written.

@@ -10,7 +10,8 @@
 namespace {
 
 // Kind of note on a form's posting rules. A note is a row of Dictionary in the main catalog: DicName is `name`, DicCode
-// the form, DicValue the version of the form's design, and DicValue2 the text until a supervisor has read it.
+// the form, DicValue the version of the form's design with the ids of the rules, as "3|51|52", and DicValue2 the text
+// until a supervisor has read it.
 struct NoteText {
     const char* name;
     Phrase heading;
@@ -29,18 +30,27 @@ constexpr NoteText noteTexts[] = {
 
 }  // namespace
 
-void noteRules(const TFormInfo& form, RuleNote note, const QString& rules) {
+void noteRules(const TFormInfo& form, RuleNote note, const RulesToMend& rules) {
     const auto design = designOf(form);
     if (rules.isEmpty() || !design) return;
     const QString version = design->object.ByName(u"DesignVersion").trimmed();
     const auto& [name, heading] = noteTexts[int(note)];
     TZyQuery rows = mainQuery();
     const QString ofForm = sql("DicName=%s And DicCode=%n", name, form.ObjectId);
-    if (rows.ExecSQL(sql("Select DicValue From Dictionary Where %c And DicValue=%s", ofForm, version)) == 0)
-        rows.RunSQL(
-            sql("Delete From Dictionary Where %c Insert Into Dictionary (DicName,DicCode,DicValue,DicValue2) "
-                "Values (%s,%n,%s,%u)",
-                ofForm, name, form.ObjectId, version, heading.text().arg(form.Caption, rules)));
+    RulesToMend untold = rules;
+    for (const QString& noted : rows.ExecSQL(sql("Select DicValue From Dictionary Where %c", ofForm), "DicValue")) {
+        QStringList ids = noted.split(u'|');
+        if (ids.takeFirst() != version)
+            rows.RunSQL(sql("Delete From Dictionary Where %c And DicValue=%s", ofForm, noted));
+        else
+            for (const QString& id : std::as_const(ids)) untold.remove(id.toInt());
+    }
+    if (!untold.isEmpty()) {
+        QString noted = version;
+        for (const int id : untold.keys()) noted += u'|' + QString::number(id);
+        rows.RunSQL(sql("Insert Into Dictionary (DicName,DicCode,DicValue,DicValue2) Values (%s,%n,%s,%u)", name,
+                        form.ObjectId, noted, heading.text().arg(form.Caption, inLines(untold))));
+    }
     tellOfRules();
 }
 

@@ -15,8 +15,6 @@ struct VoucherToShow {
 struct VoucherLine {  // a row of a voucher or list, whose cells name the document that it came from
     GridTable* Grid;
     int Row;
-    QString FormName = {};
-    bool editsStored = true;  // else a new document of the definition FormName
     bool SanadFound = false;  // the grid is an open voucher, which the document's window keeps up to date
     QString Sal = {};
 };
@@ -38,7 +36,6 @@ struct DocumentToShow {
     GridTable* Grid = nullptr;  // the list from which the user opens the document
     int AType = 0, VType = 0, SType = 0;
     QString MadrakNo = {};  // the document's number
-    bool editsStored = true;
     bool SanadFound = false;
 };
 

@@ -353,6 +353,26 @@ TEST(Office, ALineThatIsCutWhileSavingOrPostingLeavesNothingHalfOrTwice) {
     });
 }
 
+// The purchase was stored all the same, and gets another price before it is saved again.
+TEST(Office, AnItemCostsWhatItsPurchaseSaysThatWasCorrectedBehindALostAnswer) {
+    NetworkOffice office;
+    if (!office.standIn()) GTEST_SKIP() << "only the stand-in cuts its line";
+    Bookkeeper::works({office.newInstallation()}, [&](Bookkeeper& she) {
+        she.books(
+            "Insert Into Material (MaterialCode,MaterialName,M1,M2,M3,ParentCode) Values ('100001','a','b',500,900,'10') "
+            "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('301001','c','301')");
+        she.isInMainWindow().opens("فاکتور خرید").enters({"301001", "@MaterialCode", "100001", "90", "700", ""});
+        office.standIn()->cutLineAt("COMMIT", ServerPeer::Cut::After);
+        office.standIn()->refuseLogins(true);
+        she.presses("Ctrl+S").reads("was lost");
+        office.standIn()->refuseLogins(false);
+        she.presses("Esc").isIn("فاکتور خرید").clicks("Fi", 1).enters({"800"}).presses("Ctrl+S Esc").isInMainWindow();
+        EXPECT_EQ(
+            she.books("Select C1,M2,(Select Count(*) From FactorRow) From Factor,Material Where MaterialCode='100001'"),
+            QStringList{"72000 | 800 | 1"});
+    });
+}
+
 TEST(Office, AVoucherWhoseAnswerIsLostIsSavedOnce) {
     NetworkOffice office;
     if (!office.standIn()) GTEST_SKIP() << "only the stand-in cuts its line";

@@ -70,7 +70,6 @@ void showDocument(Call& call) {
     GridTable& grid = call.grid();
     services().vouchers->DocumentDetail({.Grid = &grid,
                                          .Row = grid.currentRow(),
-                                         .FormName = call.p1,
                                          .SanadFound = call.window.profile() == In::Voucher,
                                          .Sal = grid.GetByName(u"SanadYear", grid.currentRow())});
 }
@@ -82,7 +81,7 @@ extern const Commands documentFunctions = {
      "Finds the voucher of a document, 0 without one; with \"-\" the row names the document's kind", findVoucher},
     {"GoToArtikl", In::Library, "voucher form; number[-line code]; \"True\"[-year]",
      "Opens a voucher at a line; \"True\" lets the user change it", showVoucher, twoOrThreePacked},
-    {"DocumentDetail", In::Library, "definition", "Opens the document that the current row came from", showDocument},
+    {"DocumentDetail", In::Library, "(unused)", "Opens the document that the current row came from", showDocument},
     {"SaveToMaster", In::Library, "", "Saves the document on show; the result is OK, Busy or mrCancel",
      [](Call& call) { call.result = services().documents->SaveToMaster(); }},
     {"RefreshMaster", In::Library, "", "The header of the document on show shows its values again",

@@ -98,8 +98,8 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
     if (!attachments.isEmpty()) {
         const QString files = work.filePath(AttachmentsEntry);
         ZipArchive inner(files, ZipArchive::Write);
-        // Other companies may keep their files in attachmentFolder(), too, so those files are left out. Any other
-        // folder is packed whole.
+        // The company's folder of attachments may hold files of other companies, too, which are left out. A different
+        // folder, which a script names, is packed whole.
         const bool isShared = QDir(attachments) == QDir(attachmentFolder());
         inner.addFolder(attachments, isShared ? filesOfOtherCompanies() : QSet<QString>());
         const bool isEmpty = inner.entries().isEmpty();  // finish() writes no file for an empty archive
@@ -134,8 +134,8 @@ void makeFolder(const QString& folder) {
     if (folder.startsWith(dataRoot() + u'/') || QFileInfo(folder).dir().exists()) QDir().mkpath(folder);
 }
 
-// Throws unless the backup holds books: the tables that are read when a company opens must be there. Views with the
-// names of these tables are refused, since a prepared view might never end.
+// Tables that books of every version have must be in the backup, else this throws. Views in place of tables are
+// refused, since a prepared view might never end.
 void checkBooks(sqlserver::Connection& books) {
     constexpr std::pair<const char*, const char*> needed[] = {
         {"Dictionary", "DicCode,DicName,DicValue,DicValue2,DicModel,DicCaption"},
@@ -210,7 +210,7 @@ void BackupCompanyDatabase(const QString& folder, QString& result) {
         result.clear();
         return tellOfLeftOutFiles({});
     }
-    const QString attachments = attachmentsToTake(std::exchange(state.BackupAttachmentFolder, {}));
+    const QString attachments = attachmentsToTake(state.BackupAttachmentFolder);
     state.password = newPassword();
 
     const QTemporaryDir work(workFolder());

@@ -193,8 +193,8 @@ void writeRights(const User& user) {
     }
 }
 
-// Marks menu entries as hidden from a user who may not view the window that they open, and takes his mark off the
-// others. An entry's marks stand in its column Opt: "#101#102#". If this is full, only his rights hide the entry.
+// Menu entries that open a window (ShowObject) get a user's mark if he may not view it, and lose it if he may. Marks
+// stand in the column Opt: "#101#102#". Without room for another, the menu still hides the entry, by the user's rights.
 void hideEntries(int userId, const Rights& rights) {
     constexpr int room = 200;
     const QString mark = QStringLiteral("#%1#").arg(userId);
@@ -321,7 +321,7 @@ int saveUser(const User& typed) {
     User user = typed;
     user.name = typed.name.trimmed();
     user.fullName = typed.fullName.trimmed().isEmpty() ? user.name : typed.fullName.trimmed();
-    // This number is read outside of the transaction, which would otherwise lock the books of all companies.
+    // User numbers are read before the transaction, which has no room for the books of many companies.
     const int former = user.id == 0 ? highestUserInBooks() : 0;
     sqlserver::Transaction whole(DmLocal().connection());
     requireSupervisor();

@@ -67,8 +67,8 @@ Orders openDocuments(const QString& kind) {
 
 // Deliveries or bills that the new year has made of carried documents.
 struct WorkThere {
-    QString taken;  // Select of what the new year has taken: document, item, quantity, LineId
-    Phrase stays;   // message about documents that stay as the new year has changed them
+    QString taken;  // select on the new books: order or note, item, quantity delivered or billed, LineId
+    Phrase stays;   // message about documents that a repeated carry-over can't renew
 };
 
 class DocumentCarrier {

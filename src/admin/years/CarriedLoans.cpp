@@ -51,7 +51,8 @@ public:
                 m_codes.remember("Vam", id, m_newIds[id]);
                 before = carried.value(deleted.value(twin));
             }
-            // Terms that only the old year has corrected, also by typing the loan anew, are corrected here, too.
+            // Terms that only the old year has corrected, also by typing the loan anew, are corrected in the new year,
+            // too.
             const QString terms = here[id].checksum;
             if (terms != before && there[m_newIds[id]].checksum == before) renewTerms(id, m_newIds[id], person);
             m_codes.remember("VamTerms", id, terms);
@@ -64,7 +65,7 @@ public:
 
 private:
     struct Terms {
-        QString person, checksum;  // checksum of the person, the amount and the instalments
+        QString person, checksum;  // checksum: of the debtor, the amount and the terms of repayment
     };
 
     // Whether a carried loan is no longer in the old year. Another person's loan may have its id there after a restore;

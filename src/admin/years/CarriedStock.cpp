@@ -91,7 +91,7 @@ std::vector<CarriedRow> byBatch(std::vector<CarriedRow> stores, std::vector<Open
     return stores;
 }
 
-// Text of an item's stock, by which changes are found. Costs are rounded and the usual store is left out, since saving
+// Text of an item's stock, by which changes are found. Costs are rounded and the usual store isn't named, since saving
 // in the document's window may change these by itself.
 QString figuresOf(const Stock& stock, const QString& item) {
     const auto found = stock.find(item);

@@ -41,8 +41,8 @@ void warn(const Phrase& notice, const QStringList& lines) {
     if (!lines.isEmpty()) ShowInfoBox(notice.text().arg(shownLines(lines)));
 }
 
-// Cheques that may still bounce, by the customer's account. Besides cheques in hand or at the bank, these are cheques
-// that were passed on or collected, if they fell due from the tenth month on or have bounced in the new year.
+// Cheques that may stay unpaid, by the customer's account: all in hand or at the bank, also bounced ones. Cheques that
+// were passed on or collected are among them if they fell due from the tenth month on or have bounced in the new year.
 std::map<QString, std::vector<ReceivedCheque>> uncertainCheques(sqlserver::Connection& newBooks) {
     std::map<QString, std::vector<ReceivedCheque>> cheques;
     const QString lastQuarter = session().ActiveYear + "/10";
@@ -69,8 +69,8 @@ QString inOtherYear(const QString& number) {
     return number.isEmpty() || number.contains(u'/') ? number : session().ActiveYear + u'/' + number;
 }
 
-// Carries open invoices and cheques that may still bounce, for settling in the new year. Rows of an earlier run keep
-// the invoice numbers and groups that users have typed there, and their ids, by which an open window saves these.
+// Carries open invoices and the cheques of uncertainCheques(), for settling in the new year. Rows of an earlier run
+// keep the invoice numbers and groups that users have typed there, and their ids, by which an open window saves these.
 class SettlementCarrier {
 public:
     explicit SettlementCarrier(const NextYear& next) : m_books(next.books), m_year(next.year), m_codes(next) {}
@@ -141,7 +141,8 @@ private:
 // Lines for a warning: invoices of former years for which customers paid more in the new year than was open. An excess
 // that comes from carried cheques doesn't count.
 QStringList paidBeyond(sqlserver::Connection& newBooks, const QString& year) {
-    std::map<std::pair<QString, QString>, Amount> byCheques;  // sums of carried cheques, by customer and invoice
+    // By customer and invoice: sum of the carried cheques, which doesn't count as overpaid.
+    std::map<std::pair<QString, QString>, Amount> byCheques;
     TZyQuery cheques(&newBooks);
     for (cheques.ExecSQL("Select SubjectCode, Tick, Amount From CarriedCheque Where Tick>''"); !cheques.atEnd();
          cheques.next())

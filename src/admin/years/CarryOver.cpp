@@ -99,8 +99,8 @@ std::vector<Line> openCheques() {
     return lines;
 }
 
-// SQL for the shares of a member in a voucher line: F28 counts shares in, F29 shares out. Other lines may hold the name
-// of a currency there, which counts as 0.
+// SQL for the number of shares in `column` of a voucher line: F28 has the shares that a member gets, F29 those that he
+// gives back. Some lines have a currency's name there instead, which counts as 0.
 QString sharesIn(const char* column) {
     return sql(
         "Case When SubjectFreeCode>'' And Left(Replace(%i,'-',''),1) Like '[0-9]' And IsNumeric(%i)=1 Then Cast(%i As "
@@ -219,7 +219,7 @@ bool wasLeftThere(const TZyQuery& cheque, const CarriedCodes& codes) {
 }
 
 // Cheques that documents of the new year collect, pass on or pay, though neither its opening nor another document has
-// brought them in.
+// brought them in with the same amount.
 QStringList chequesFromNowhere(sqlserver::Connection& newBooks, const QString& year, const CarriedCodes& codes) {
     const QString received = sql(
         "Select n.F8, d.Bedehkar As Amount, n.LeftAccount From ChequeLines n Join Documents d On d.DocCode=n.DocCode "

@@ -1,4 +1,4 @@
-// Vouchers by which somebody has closed the open year by hand, which would let the next year begin empty. The user is
+// Vouchers by which somebody has closed the open year by hand, which could let the next year begin empty. The user is
 // asked about them. If he agrees, their lines get the period code of closing lines, which the opening leaves out.
 #pragma once
 

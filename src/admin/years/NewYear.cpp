@@ -206,7 +206,8 @@ void runScript(const YearOpening& opening, bool whole) {
             if (sameName(line.name.trimmed(), step.name) && (whole || step.repeatable))
                 step.run(next, line.params.trimmed());
     }
-    // Without `whole`, only the steps that renew a year run. If the user declines one, the year keeps its first day.
+    // Without `whole`, the year's first day is noted only after the steps. If the user declines a step, the former
+    // first day stays.
     if (!whole) noteFirstDay(next);
 }
 
@@ -293,7 +294,7 @@ private:
 
     const QString m_text;
     const QStringList m_books;
-    QStringList m_added;  // books that had no such reminder before
+    QStringList m_added;  // databases that got a reminder from this renewal, which takeBack() closes
 };
 
 }  // namespace

@@ -5,7 +5,7 @@
 //   CarryOpening = stock account; result account; accounts closed into it, by commas; account of the closing voucher
 //   showobject, adcanbar = window to open, once or for each store
 // Further steps that begin with "Carry" stand in CarriedDocuments.h, CarriedLoans.h and CarriedTrades.h.
-// The script also renews a year that exists. Steps that empty or copy tables are left out then, lest typed work
+// The script also renews a year that exists. EmptyTable, CopyTable and CopyTableYear are left out then, lest typed work
 // is lost. Only a script with "bazijad" in its second line is made for that case, and runs whole.
 #pragma once
 

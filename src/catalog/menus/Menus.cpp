@@ -22,7 +22,7 @@ struct MenuRow {
     MenuEntry entry;  // without children
     QString target;   // "[123]" stands for entry 123
     int objectId = 0, kind = 0, group = 0;
-    QString hiddenFor;  // "#101##102#"
+    QString hiddenFor;  // "#101#102#"
     QString shownBy;    // the option that must be "yes"; empty: always shown
     MenuEvent event;
     bool operator==(const MenuRow&) const = default;

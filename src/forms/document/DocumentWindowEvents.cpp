@@ -89,8 +89,7 @@ void DocumentWindow::connectGrid() {
         endRow();
         return column.Value();
     };
-    // Enter goes past a price in currency while the document has no currency. In stored rows such a price is 0, not
-    // empty.
+    // Enter goes past an empty price in currency while the document has no currency. An empty price is stored as 0.
     grid().passes = [this](const TZyColumn& column) {
         const QString field = amountOrZero(column.Value()).isZero() ? roleOf(column).passedWithout : QString();
         return !field.isEmpty() && FormInfo.GetValue("Master." + field).trimmed().isEmpty();
@@ -201,8 +200,8 @@ bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
     GridTable& table = grid().table();
     // Text typed after a scan is a new entry, not the rest of an old one.
     if (TableFace* face = table.face()) face->closeEditor(false);
-    // After a refused scan, an empty document has nothing unsaved.
-    if (table.rowCount() == 2 && holdsOnlyProposals(table, 1)) table.Modify = false;
+    // After a refused scan, a new document without rows has nothing unsaved. A stored one may have lost its rows.
+    if (m_state.FactorMode == FmNewMode && table.rowCount() == 2 && holdsOnlyProposals(table, 1)) table.Modify = false;
     if (isInRows && grid().hasKeyboard()) return true;
     typedKeys().taken = isInRows;
     refreshEditors();

@@ -18,7 +18,7 @@ enum class Meant {
     NextPaper,    // the user is asked, and Enter answers "Yes"
     NextAtOnce    // the next paper begins without a question
 };
-Meant meantByChanges(const DocumentCall& call);  // judges before a save what the changes in the stored paper mean
+Meant meantByChanges(const DocumentCall& call);  // what the unsaved changes in the stored paper mean
 // Whether the user enters the last payment of a stored bill. A date that he changes along with it is mostly the bill's
 // closing date.
 bool closesBill(const DocumentCall& call);
@@ -32,7 +32,7 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
 // the stores that goods leave and reach.
 QList<const TZyColumn*> partyFields(const TFormInfo& form);
 bool hasParty(const TFormInfo& form);  // the form's papers have an account as their party
-// Name of the account, item or store with this code; the code itself if there is no name.
+// Name of the account, member, item or store with this code; the code if it has no name.
 QString nameOfCode(const TZyColumn& field, const QString& code);
 // The first of partyFields() whose stored code was replaced or cleared; null: none.
 const TZyColumn* changedParty(const DocumentCall& call);

@@ -334,9 +334,3 @@ QString heldByAnother(int number) {
                           u"مستخدم آخر يراجع القيد %1"};
     return text.text().arg(number);
 }
-
-QString closedToUser(int number) {
-    constexpr Phrase text{u"سند %1 بسته شده و قابل تغییر نیست", u"Voucher %1 is closed and can't be changed",
-                          u"القيد %1 مغلق ولا يمكن تغييره"};
-    return text.text().arg(number);
-}

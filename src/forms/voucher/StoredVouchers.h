@@ -51,5 +51,4 @@ struct EarlierState {
 std::vector<EarlierState> earlierStates(int number);  // the latest first
 TZyQuery readEarlierLines(int number, const EarlierState& state);
 
-QString heldByAnother(int number);  // the reasons for which a voucher can only be looked at
-QString closedToUser(int number);
+QString heldByAnother(int number);  // a reason for which a voucher can only be looked at; another is closedToUser()

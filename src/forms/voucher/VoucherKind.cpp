@@ -38,26 +38,15 @@ int voucherForm(const QString& wanted) {
 
 DocumentToShow documentOf(const VoucherLine& line) {
     const auto number = [&](QStringView name) { return int(CleanTextToInt64(line.Grid->GetByName(name, line.Row))); };
-    DocumentToShow document{.SanadNum = line.SanadFound ? postingState().DocumentDetailSanadNum : number(u"SanadNum"),
-                            .Grid = line.Grid,
-                            .editsStored = line.editsStored,
-                            .SanadFound = line.SanadFound};
-    if (!line.editsStored) {
-        const auto form = definition(line.FormName);
-        if (!form) return document;
-        document.ObjectId = form->ObjectId;
-        document.AType = form->object.ByName(u"AType").toInt();
-        document.VType = form->object.ByName(u"VType").toInt();
-        document.SType = form->object.ByName(u"SType").toInt();
-        return document;
-    }
-    document.ObjectId = number(u"ObjectNum");
-    document.RasidNum = number(u"RasidNum");
-    document.AType = number(u"AType");
-    document.VType = number(u"VType");
-    document.SType = number(u"SType");
-    document.MadrakNo = line.Grid->GetByName(u"MadrakNo", line.Row).trimmed();
-    return document;
+    return {.ObjectId = number(u"ObjectNum"),
+            .SanadNum = line.SanadFound ? postingState().DocumentDetailSanadNum : number(u"SanadNum"),
+            .RasidNum = number(u"RasidNum"),
+            .Grid = line.Grid,
+            .AType = number(u"AType"),
+            .VType = number(u"VType"),
+            .SType = number(u"SType"),
+            .MadrakNo = line.Grid->GetByName(u"MadrakNo", line.Row).trimmed(),
+            .SanadFound = line.SanadFound};
 }
 
 class VoucherWindows : public Vouchers {
@@ -70,18 +59,16 @@ public:
     void DocumentDetail(const VoucherLine& line) override {
         const QScopedValueRollback year(session().ActiveYear, yearOf(line.Sal));
         DocumentToShow document = documentOf(line);
-        const bool isTyped = line.editsStored && document.ObjectId == 0;
-        const bool ofRegister = CleanTextToInt64(line.Grid->GetByName(u"IDCheck", line.Row)) != 0;
-        if (document.ObjectId != 0 || (isTyped && !ofRegister))
+        const bool isTyped =
+            document.ObjectId == 0 && CleanTextToInt64(line.Grid->GetByName(u"IDCheck", line.Row)) == 0;
+        if (document.ObjectId != 0 || isTyped)
             document.ObjectId = formOfDocument(document.ObjectId, document.SType, document.AType, document.VType);
-        if (document.ObjectId == 0) return ShowInfoBox(isTyped && !ofRegister ? typedByHand : noEntryForm);
+        if (document.ObjectId == 0) return ShowInfoBox(isTyped ? typedByHand : noEntryForm);
         if (!DmLocal().GetUserAccess(document.ObjectId).CanEdit) return ShowInfoBox(mayNotEdit);
         if (definition(document.ObjectId)->object.ByName(u"Type").toInt() != dataEntryType)
             return services().documents->ShowFromSanad(document);
-        showEntryFromVoucher({.ObjectId = document.ObjectId,
-                              .SanadNum = document.SanadNum,
-                              .Grid = line.editsStored ? line.Grid : nullptr,
-                              .Row = line.Row});
+        showEntryFromVoucher(
+            {.ObjectId = document.ObjectId, .SanadNum = document.SanadNum, .Grid = line.Grid, .Row = line.Row});
     }
 
     bool Visible() const override { return VoucherWindow::onShow() != nullptr; }

@@ -71,10 +71,10 @@ QString ofDay(const QString& date) {
     return sql(u"%c And SanadDate=%s", own, date);
 }
 
-// Number of the day's last voucher that is in a state which this user may change; 0: none. Openings share
-// vouchers only with openings, since a carry-over writes these anew.
+// Number of the day's last voucher in a state that this user may change; 0: none. Only `series.forOpening` finds
+// vouchers of openings, since a carry-over writes these anew.
 int lastOpenVoucherOf(const VoucherSeries& series, const QString& date) {
-    // The first line tells whether a voucher holds an opening: reading all, perhaps thousands, would take long.
+    // Kind of the voucher's first line: reading all, perhaps thousands, would take long.
     const QString kind =
         sql(u"(Select Top 1 IsNull(d.AType,0) From Documents d Where d.SanadYear=%i.SanadYear And "
             u"d.SanadNum=%i.SanadNum Order By d.SanadOrder)",

@@ -12,7 +12,7 @@ struct VoucherChoice {
     Outcome outcome = Chosen;
     int number = 0;          // voucher number; 0: the next free number, unless `automatic` is set
     bool automatic = false;  // true: automaticVoucher() is still to find the number
-    bool existing = false;   // true: an existing voucher; takeVoucher() is only called if its header is missing
+    bool existing = false;   // true: if the voucher has a header, takeVoucher() and its checks are left out
     QString refusal{};
     QString date{};  // date wanted for the voucher; "": the document's
 };

@@ -1,6 +1,7 @@
 #include "posting/vouchers/VoucherLocks.h"
 
 #include "catalog/OwnQueries.h"
+#include "posting/vouchers/VoucherHeader.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -50,6 +51,17 @@ bool StateLock(const VoucherSeries& series, int number) {
 bool StateKind(const VoucherSeries& series, int number) {
     if (session().CurrentUserSupervisor == 1 && isOn(PostingOption::SupervisorRights)) return true;
     return CleanTextToInt64(headerValue(series, number, QStringLiteral("SanadKind"))) < finalKind;
+}
+
+QString closedToPosting(const VoucherSeries& series, int number) {
+    if (mayChange(readHeader(series, number, true).kind)) return {};
+    return StateKind(series, number) ? closedToUser(number) : messageText(messages::voucherClosed);
+}
+
+QString closedToUser(int number) {
+    constexpr Phrase text{u"سند %1 بسته شده و قابل تغییر نیست", u"Voucher %1 is closed and can't be changed",
+                          u"القيد %1 مغلق ولا يمكن تغييره"};
+    return text.text().arg(number);
 }
 
 bool mayChange(int kind, VoucherUse use) {

@@ -15,8 +15,11 @@ bool LockSanad(const VoucherSeries& series, int number, bool lock);
 void releaseOwnLock(const VoucherSeries& series, int number);  // without any message, so transactions can use it
 bool StateLock(const VoucherSeries& series, int number);       // true: another user holds the voucher
 // False: the voucher is final, and closed to this user. Vouchers in other states may be closed to him, too: see
-// mayChange().
+// closedToPosting().
 bool StateKind(const VoucherSeries& series, int number);
+// Why postings of this user can't change the voucher in its present state; "": they can.
+QString closedToPosting(const VoucherSeries& series, int number);
+QString closedToUser(int number);  // says so of a voucher in any state
 
 // Picking: the user chooses a voucher in the dialog, where the rule for final ones is looser.
 enum class VoucherUse { Posting, Picking };

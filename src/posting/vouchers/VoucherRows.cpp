@@ -40,7 +40,7 @@ struct RowRules {
     bool changesSides;       // amounts below 0 change from debit to credit, or back
     bool byKind;             // kind 14 fills only the column Mablagh, kind 114 only MablaghG, other kinds fill both
     bool points;             // lines without amounts count if they carry a customer's points
-    bool needsDocument;      // lines are refused if the field AType, MadrakNo or DocNote is missing from their record
+    bool needsDocument;      // checks for the fields AType, MadrakNo and DocNote, and for a sale's number in DocNote
     QStringList noCurrency;  // accounts for whose lines an unknown currency isn't reported
 };
 

@@ -14,7 +14,7 @@ struct VoucherSeries {
     QString store{};       // code of the store, if `ofStore` is set
     bool ofStore = false;  // true: vouchers of a store that numbers its own; false: the ledger's
     bool secondDatabase = false;
-    bool forOpening = false;  // the voucher is for opening entries, which may be dated before others
+    bool forOpening = false;  // for opening entries: even the option DateCheck lets them be dated before other vouchers
 
     // Several users work in these books, so vouchers are locked and postings queue up.
     bool inNetwork = isOn(PostingOption::Network);

@@ -2,7 +2,6 @@
 
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/OwnQueries.h"
-#include "posting/vouchers/VoucherHeader.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "session/MessageNumbers.h"
 #include "session/Session.h"
@@ -13,7 +12,7 @@ QString whyClosed(int voucher) {
                                           u"Another user is working on voucher %1.",
                                           u"مستخدم آخر يعمل على القيد رقم %1."};
     const VoucherSeries vouchers = activeVouchers();
-    if (!mayChange(readHeader(vouchers, voucher, true).kind))
+    if (!closedToPosting(vouchers, voucher).isEmpty())
         return messageText(messages::voucherIsFinal) + QString::number(voucher);
     return StateLock(vouchers, voucher) ? voucherIsHeld.text().arg(voucher) : QString();
 }

@@ -108,7 +108,7 @@ void deleteAllRows(const DocumentCall& call, const QString& document, bool archi
     call.state.scannedUnits.rowsDeleted();
 }
 
-// A deleted document needs no reminder of its missing voucher.
+// A deleted or cancelled document needs no reminders.
 void settleReminders(const DocumentCall& call, const QString& document) {
     if (!call.hasHeader(u"FactorId")) return;
     companyQuery().RunSQL(
@@ -145,6 +145,15 @@ void voidHeader(const DocumentCall& call, const QString& document) {
                      "فاکتور ابطالی")});
 }
 
+// Stamp of the document on show, if it meets the condition; "": it doesn't.
+QString storedEdit(const DocumentCall& call, const QString& document) {
+    TZyQuery stored = companyQuery();
+    return stored.ExecSQL(sql("Select * From %c Where %c And FactorId=%n", call.form.BaseTable, document,
+                              call.header(u"FactorId"))) == 0
+               ? QString()
+               : lastEditOf(stored);
+}
+
 // Done, unless somebody has saved the document since the window read it, or another document continues its rows. The
 // script step "ControlContinued" names the views in which such rows are looked for.
 ChangeAnswer changedMeanwhile(const DocumentCall& call, const QString& document) {
@@ -152,12 +161,11 @@ ChangeAnswer changedMeanwhile(const DocumentCall& call, const QString& document)
     if (CleanTextToInt64(id) == 0) return {};
     for (const auto& [view, column] : call.state.continuedIn)
         if (const ChangeAnswer answer = continuedIn(call, view, column); !answer.isDone()) return answer;
-    TZyQuery stored = companyQuery();
-    if (call.state.lastEdit.isEmpty() ||
-        stored.ExecSQL(sql("Select * From %c Where %c And FactorId=%n", call.form.BaseTable, document, id)) == 0 ||
-        call.state.lastEdit == lastEditOf(stored))
+    const QString stored = storedEdit(call, document);
+    if (call.state.lastEdit.isEmpty() || stored.isEmpty() || stored == call.state.lastEdit ||
+        stored == call.state.cancelled)
         return {};
-    return {Outcome::DropsChanges, {}, lastEditOf(stored)};
+    return {Outcome::DropsChanges, {}, stored};
 }
 
 // Numbers of the final vouchers that hold these lines. Whoever may delete the lines all the same is then told which
@@ -176,15 +184,16 @@ using VoucherLines = QStringList (*)(DocumentCall&, const QString& document);
 // Deletes the voucher lines that `linesOf` names, and runs `change`, in one transaction. False: all stays as it was.
 bool changeStored(DocumentCall& call, const DeleteRule& rule, const QString& document, VoucherLines linesOf,
                   const ChangeAttempt& change) {
-    // The user may agree to lose a colleague's changes. If the deletion fails after that, the next save asks about them
-    // again.
+    // The user's consent to lose a colleague's changes holds for this deletion alone, whether it succeeds or not.
     const QScopedValueRollback known(call.state.lastEdit);
     QStringList finalVouchers;
     const auto attempt = [&](const GivenAnswers& given) -> ChangeAnswer {
         MirroredTransaction transaction(DmHesab().connection());
         if (isProtected(call, rule, document)) return {rule.whenFinal};
         const QStringList lines = linesOf(call, document);
-        if (std::ranges::any_of(lines, standInFinalVoucher)) return {Outcome::FinalVoucher};
+        for (const QString& condition : lines)
+            if (const QString reason = closedVoucherOf(condition); !reason.isEmpty())
+                return {Outcome::ClosedVoucher, {reason}};
         finalVouchers = finalVouchersWith(lines);
         for (const QString& condition : lines) DeleteDocument("Documents", condition);
         const ChangeAnswer answer = change(given);
@@ -238,6 +247,7 @@ bool removeStored(DocumentCall& call, const DeleteRule& rule, const QString& doc
     if (isDone) {
         statements.committed();
         call.state.bought.clear();
+        if (keepsHeader && call.hasHeader(u"FactorId")) call.state.cancelled = storedEdit(call, "1=1");
     }
     return isDone;
 }
@@ -301,7 +311,7 @@ void deleteCostLines(DocumentCall& call) {
         return QStringList{recordCondition(own, own.p2.section(u'-', 0, 0))};
     };
     if (!isProtected(call, invoiceRule, document) &&
-        std::ranges::any_of(ownVoucherLines(call, document), standInFinalVoucher))
+        !std::ranges::all_of(ownVoucherLines(call, document), &QString::isEmpty, closedVoucherOf))
         return;
     changeStored(call, invoiceRule, document, costLines, nothing);
 }

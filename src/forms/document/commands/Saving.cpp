@@ -114,7 +114,8 @@ QString changeObstacle(const DocumentCall& call, const StoredDocument& stored) {
     if (stored.original != 0 && stored.rasidNum.isEmpty()) return {};
     const QStringList vouchers = vouchersOf(call, stored);
     for (const QString& number : vouchers)
-        if (!StateKind(activeVouchers(), number.toInt())) return finalVoucher.text().arg(number);
+        if (const QString closed = closedToPosting(activeVouchers(), number.toInt()); !closed.isEmpty())
+            return StateKind(activeVouchers(), number.toInt()) ? closed : finalVoucher.text().arg(number);
     return heldObstacle(vouchers);
 }
 
@@ -143,7 +144,8 @@ bool changesStored(const DocumentCall& call) {
     return !(stored.awaitsVoucher && stored.isUsersOwn);
 }
 
-// Who may correct stored documents. Shops' own forms may rely on "SaveToMaster", which leaves that to supervisors.
+// Who may correct stored documents. Shops' own forms may rely on "SaveToMaster", which leaves that to supervisors, and
+// goes on with the script when it refuses a sale of 0.
 enum class Corrections { OfSupervisors, ByRight };
 struct Save {
     SaveRoutine routine;
@@ -164,7 +166,8 @@ void save(DocumentCall& call, const Save& way) {
     } else if (lacksGoods(call, rules.goods)) {
         obstacle = noGoods;
     } else if (rules.refusesZeroSale && isZeroSale(call)) {
-        return ShowInfoBox(zeroSale);
+        if (way.corrections == Corrections::OfSupervisors) return ShowInfoBox(zeroSale);
+        obstacle = zeroSale;
     } else {
         obstacle = changeObstacle(call, storedDocument(call));
     }
@@ -180,8 +183,13 @@ void postOnly(DocumentCall& call, const SaveRoutine& routine) {
 }
 
 void saveUnderOtherKinds(DocumentCall& call) {
-    if (maySave(call, storedDocument(call, call.p2).id != 0))
-        SaveToMaster(call, {.fields = call.p1, .posts = call.p3 == u"True", .otherKinds = call.p2});
+    const StoredDocument stored = storedDocument(call, call.p2);
+    const bool posts = call.p3 == u"True";
+    if (const QString obstacle = posts ? changeObstacle(call, stored) : QString(); !obstacle.isEmpty()) {
+        ShowInfoBox(obstacle);
+        return call.stop();
+    }
+    if (maySave(call, stored.id != 0)) SaveToMaster(call, {.fields = call.p1, .posts = posts, .otherKinds = call.p2});
 }
 
 void postRows(DocumentCall& call) {
@@ -220,7 +228,7 @@ extern const Commands documentSavingCommands = {
      "Asks and refuses what \"SaveDocument\" would, before something that can't be taken back",
      with(save, {TestSave, Corrections::ByRight})},
     {"SaveToMaster", In::Documents, "id field,number field; NoChek or view-column[-view]; True",
-     "As \"SaveDocument\", but only supervisors correct stored documents",
+     "As \"SaveDocument\", but only supervisors correct stored documents, and a refused sale of 0 doesn't stop the script",
      with(save, {SaveToMaster, Corrections::OfSupervisors})},
     {"ControlSave", In::Documents, "id field,number field; NoChek or view-column[-view]; True",
      "Asks and refuses what \"SaveToMaster\" would, before something that can't be taken back",

@@ -4,6 +4,6 @@
 
 #include <QStringList>
 
-// Tells how to move the items to the services, as a part of a question or refusal about their stock. "": nothing to
-// tell, as when all of them have come into stock at some time, or the shop has no group of services.
+// Sentence on how to move the items to the services, for a question or refusal about their stock. "": nothing to tell,
+// as when all of them came into stock in these books, or the shop has no group of services.
 QString wayToServices(const QStringList& items);

@@ -167,28 +167,26 @@ void takeVoucherLink(const DocumentCall& call, const StoredDocument& stored) {
 // another. `id` 0: the document isn't stored.
 StoredDocument documentToPost(const DocumentCall& call, const DocumentFields& fields) {
     StoredDocument stored = DocumentStore(call, fields, {}).find();
-    if (stored.original == 0)
+    if (stored.original == 0) {
         takeVoucherLink(call, stored);
-    else
+    } else {
         stored.id = stored.original;
+        // Variants of a kind share their numbers, so the free number that find() gives to a copy isn't this document's.
+        const QString ofKind =
+            sql("%c=%n And SType=%n And AType=%n", fields.id, stored.id, call.form.SType, call.form.AType);
+        if (call.query().ExecSQL(sql("Select * From %c Where %c", call.form.BaseTable, ofKind)) > 0)
+            stored.number -= stored.numbersPassed;
+    }
     fillKeptAccounts(call, fields.id);
     return stored;
 }
 
-// The window gets the saved document's id and number before the posting: even if the posting fails, the next save must
-// find this document.
-void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocument& stored) {
+// The window gets the id and number of the document that it has stored, so that its next save finds this document.
+void takeId(DocumentCall& call, const DocumentFields& fields, const StoredDocument& stored) {
     constexpr qint64 mostAlerts = 3;
     call.setHeader(fields.id, QString::number(stored.id));
     call.setHeader(fields.number, QString::number(stored.number));
     call.state.MasterNum = int(stored.number);
-    call.state.untilSaved.clear();
-    if (stored.isWindowsOwn && stored.original == 0) cardMoneyStored(call);
-    call.state.paidByWalkIn.clear();
-    call.state.bought.clear();
-    call.state.scannedUnits.stored(stored.number);
-    call.state.storedRows.note(call.grid());
-    call.view.typist().saved();
     if (stored.isWindowsOwn) {
         call.state.FactorMode = FmEditMode;
         call.state.lastEdit = stored.lastEdit;
@@ -198,6 +196,18 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     if (stored.keptNumber) ShowInfoBox(keepsNumber);
     for (qint64 before = std::min(stored.numbersPassed, mostAlerts) - 1; before >= 0; --before)
         ShowAlert(nextNumber.text().arg(stored.number - before));
+}
+
+// All on show counts as stored before the posting, since that may fail.
+void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocument& stored) {
+    takeId(call, fields, stored);
+    call.state.untilSaved.clear();
+    if (stored.isWindowsOwn && stored.original == 0) cardMoneyStored(call);
+    call.state.paidByWalkIn.clear();
+    call.state.bought.clear();
+    call.state.scannedUnits.stored(stored.number);
+    call.state.storedRows.note(call.grid());
+    call.view.typist().saved();
 }
 
 // Ends a save or a posting. `isStored`: false if the window still has changes to save, as it may after a posting alone.
@@ -223,7 +233,7 @@ struct Attempt {
 };
 
 // The line to the server may have broken during the last save. If the document was stored all the same, this save
-// corrects it instead of entering it twice.
+// corrects it instead of entering it twice. Only the id is taken over, since the window may have changed meanwhile.
 void findUnanswered(DocumentCall& call, const DocumentFields& fields) {
     const Attempt attempt = call.form.own<Attempt>();
     if (attempt.document.id == 0 || attempt.masterNum != call.state.MasterNum) return;
@@ -231,7 +241,7 @@ void findUnanswered(DocumentCall& call, const DocumentFields& fields) {
     header.ExecSQL(sql("Select * From %c Where %c=%n", call.form.BaseTable, fields.id, attempt.document.id));
     call.form.own<Attempt>() = {};
     if (header.recordCount() == 1 && lastEditOf(header) == attempt.document.lastEdit)
-        takeOver(call, fields, attempt.document);
+        takeId(call, fields, attempt.document);
 }
 
 ChangeAnswer storeInTurn(DocumentCall& call, const SaveRequest& request, const GivenAnswers& given,
@@ -364,7 +374,8 @@ QStringList vouchersOfLines(const QString& condition) {
     return companyQuery().ExecSQL(sql("Select Distinct SanadNum From Documents Where %c", condition), "SanadNum");
 }
 
-bool standInFinalVoucher(const QString& lines) {
-    return std::ranges::any_of(vouchersOfLines(lines),
-                               [](const QString& number) { return !StateKind(activeVouchers(), number.toInt()); });
+QString closedVoucherOf(const QString& lines) {
+    for (const QString& number : vouchersOfLines(lines))
+        if (const QString reason = closedToPosting(activeVouchers(), number.toInt()); !reason.isEmpty()) return reason;
+    return {};
 }

@@ -25,6 +25,6 @@ void SaveToMasterEbt(DocumentCall& call, const SaveRequest& request);
 
 // Numbers of the vouchers in which these lines stand. `condition`: SQL for lines in the table Documents.
 QStringList vouchersOfLines(const QString& condition);
-// Whether any of these lines is in a voucher that is final for this user. `lines`: SQL for this year's lines in
-// Documents.
-bool standInFinalVoucher(const QString& lines);
+// Why this user can't change the voucher of one of these lines, such as a final one; "": he can change all. `lines`:
+// SQL for this year's lines in Documents.
+QString closedVoucherOf(const QString& lines);

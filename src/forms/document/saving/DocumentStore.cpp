@@ -195,7 +195,10 @@ ChangeAnswer DocumentStore::write(bool markAsSaved, const QString& refusedRows, 
 Outcome DocumentStore::changeElsewhere() const {
     const QString& known = m_call.state.lastEdit;
     if (!m_stored.isWindowsOwn || m_stored.lastEdit == known) return Outcome::Done;
-    if (m_stored.id != 0) return m_stored.original != 0 ? Outcome::NumberTaken : Outcome::ReplacesChanges;
+    if (m_stored.id != 0)
+        return m_stored.original != 0                        ? Outcome::NumberTaken
+               : m_stored.lastEdit == m_call.state.cancelled ? Outcome::Cancelled
+                                                             : Outcome::ReplacesChanges;
     const bool wasStored = m_stored.original == 0 && m_call.state.FactorMode != FmNewMode &&
                            CleanTextToInt64(m_call.header(m_fields.id)) != 0;
     return wasStored ? Outcome::DeletedElsewhere : Outcome::Done;

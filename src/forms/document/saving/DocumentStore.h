@@ -15,15 +15,17 @@ struct DocumentFields {                             // header fields of the docu
 
 struct StoredDocument {
     qint64 id = 0, number = 0;
-    bool keptNumber = false;   // the user typed another number, but the document stays under its stored one
+    bool keptNumber = false;   // the window had another number, but the document stays under its stored one
     qint64 numbersPassed = 0;  // how many taken numbers a new document had to pass
     bool isWindowsOwn = true;  // false: the save writes a copy under other kinds
-    qint64 original = 0;       // id of the document of other kinds from which the window was filled; 0: none
-    QString lastEdit;          // stamp of the last save (lastEditOf); after write(), that of this save
+    // id of the document that was loaded into the window, if a save writes another one, of the window's kinds; else 0
+    qint64 original = 0;
+    QString lastEdit;  // stamp that the header has in the books (lastEditOf); after write(), its new one
     // Voucher lines that a posting replaces: those of the window's own document. If that has none, and its copy under
     // other kinds is saved, those of the copy.
     QString rasidNum, sanadNum;  // id and voucher of these lines; "": there are none
-    qint64 ownerOfLines = 0;     // id of the header that has these lines, or after write() is to get new ones
+    // id of the header whose RasidNum names the voucher lines; after write(), also if their posting is still due
+    qint64 ownerOfLines = 0;
     bool awaitsVoucher = false;  // the document's posting is still due
     bool isUsersOwn = false;     // this user has entered the document
 };

@@ -27,7 +27,7 @@ constexpr Phrase notScanned{u"«%1»: شماره سریال %2 عدد اسکن �
 
 struct Pieces {
     Amount all, scanned;
-    int row = 0;  // last row with more pieces than scanned numbers; 0: none
+    int row = 0;  // the item's last row with more pieces than scanned numbers; 0: none
 };
 
 QHash<QString, Pieces> piecesIn(const DocumentCall& call, const QString& numberField) {

@@ -14,8 +14,8 @@ QString textOf(Outcome outcome) {
         case Outcome::Done:
         case Outcome::GivenUp:
             break;
-        case Outcome::FinalVoucher:
-            return messageText(messages::voucherClosed);
+        case Outcome::ClosedVoucher:
+            return QStringLiteral("%1");
         case Outcome::FinalToSave:
             return Phrase{u"برگه قطعی شده است و امکان ذخیره آن نمی باشید", u"The document is final and can't be saved",
                           u"المستند نهائي ولا يمكن حفظه"};
@@ -65,6 +65,10 @@ QString textOf(Outcome outcome) {
             return Phrase{u"این برگه پس از باز شدن در این پنجره حذف شده است.\rدوباره ثبت شود؟",
                           u"This document was deleted since this window read it.\rSave it again?",
                           u"تم حذف هذا المستند بعد فتحه هنا.\rهل تريد حفظه من جديد؟"};
+        case Outcome::Cancelled:
+            return Phrase{u"این برگه ابطال شده است.\rدوباره با آنچه اینجا نوشته شده ثبت شود؟",
+                          u"This document was cancelled.\rSave it again with what stands here?",
+                          u"ألغي هذا المستند.\rهل تريد حفظه من جديد بما هو مكتوب هنا؟"};
         case Outcome::NumberTaken:
             return Phrase{u"برگه دیگری از این نوع شماره %1 را دارد.\rآیا با آنچه اینجا نوشته شده جایگزین شود؟",
                           u"Another document of this kind has the number %1.\rReplace it with what stands here?",
@@ -159,7 +163,7 @@ ChangeAnswer continuedIn(const DocumentCall& call, const QString& view, const QS
 
 void refuseChange(const Call& call, const ChangeAnswer& answer) {
     if (answer.isDone()) return;
-    if (answer.outcome == Outcome::FinalVoucher)
+    if (answer.outcome == Outcome::ClosedVoucher)
         ShowDialogBox(messageText(messages::error), textOf(answer), BoxIcon::Error, BoxButtons::One);
     else if (answer.outcome != Outcome::GivenUp)
         ShowInfoBox(textOf(answer));

@@ -14,7 +14,7 @@ enum class Outcome {
     FinalToSave,
     FinalToDelete,
     FinalToCancel,
-    FinalVoucher,
+    ClosedVoucher,    // `about` says why
     StandsElsewhere,  // another document has taken what this one takes, such as a cheque
     OtherInBooks,     // a cheque has another amount, due date or account in the books
     Continued,        // a row must stay, since another document continues it, as a return does
@@ -22,6 +22,7 @@ enum class Outcome {
     ReplacesChanges,  // the document was changed elsewhere since this window read it
     DropsChanges,
     DeletedElsewhere,
+    Cancelled,  // by this window, which still shows the rows
     NumberTaken,
     BeyondRest,    // a corrected document takes what others have taken of an order or note
     NotInBooks,    // the document moves a cheque that the books don't know
@@ -32,8 +33,8 @@ enum class Outcome {
 
 struct ChangeAnswer {
     Outcome outcome = Outcome::Done;
-    QStringList about = {};       // rows, number, stocks or days that the message names
-    QString lastEdit = {};        // stamp of what was saved elsewhere, and would be replaced (lastEditOf)
+    QStringList about = {};       // what the message names, such as rows, stocks or days
+    QString lastEdit = {};        // stamp of the stored state that would get lost (lastEditOf)
     QStringList usuallyYes = {};  // items of `about` for which Enter answers "Yes"
 
     bool isDone() const { return outcome == Outcome::Done; }
@@ -44,7 +45,8 @@ struct ChangeAnswer {
 struct GivenAnswers {
     std::optional<QString> unchangedCounts = {};
     bool goesBeyondRest = false;
-    QStringList unknownCheques = {};  // cheques to book though the books don't know them
+    // numbers of cheques that the user agreed to book though the books don't know them
+    QStringList unknownCheques = {};
 };
 
 // One attempt to change the document, with the user's answers to the attempts before.

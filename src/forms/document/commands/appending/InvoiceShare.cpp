@@ -222,7 +222,7 @@ private:
     qint64 m_id = 0;  // 0: the rows only name its number
     std::vector<int> m_rows;
     bool m_hasAllRows = true;          // all rows of the document come from the invoice
-    std::vector<Line> m_sold, m_gone;  // rows of the invoice; rows of all returns, with this document's at the end
+    std::vector<Line> m_sold, m_gone;  // rows of the invoice; returned rows, this document's once worked out
     Amount m_sum;                      // sum of this document's rows from the invoice
 };
 

@@ -27,9 +27,8 @@ constexpr Phrase whichPack{u"شماره پکیج رو وارد نمایید", u"
         u"برگه %1 با %2 سطر حذف شد. این برگه را ذخیره کنید، وگرنه آن سطرها از دست می‌روند.",
         u"Document %1 was deleted (rows: %2). Save this one now, or those rows are lost.",
         u"حذف المستند %1 (عدد أسطره: %2). احفظ هذا المستند الآن وإلا ضاعت تلك الأسطر."},
-    sourceIsFinal{u"برگه %1 یا سند آن قطعی شده است و جابه‌جا نمی‌شود.",
-                  u"Document %1 or its voucher is final, so it can't be moved.",
-                  u"المستند %1 أو قيده نهائي، فلا يمكن نقله."},
+    sourceIsFinal{u"برگه %1 قطعی شده است و جابه‌جا نمی‌شود.",
+                  u"Document %1 is final, so it can't be moved.", u"المستند %1 نهائي، فلا يمكن نقله."},
     sourceIsOpen{u"برگه %1 همین برگه است.", u"Document %1 is the one in this window.",
                  u"المستند %1 هو المفتوح في هذه النافذة."},
     noStampColumn{u"ستونی برای ثبت شماره در برگه مبدأ نام برده نشده است.",
@@ -50,7 +49,7 @@ struct AppendingRule {
     bool endsWithEmptyRow = true;
     bool comparesAccount = false;
     bool takesAccountOfRows = false;
-    bool takesTotals = false;   // takes the source's discount and charges
+    bool takesTotals = false;   // takes the source's discount and charges, whatever `header` says
     bool listsSources = false;  // appended rows may add the source document's number to the header's Car_Number
 };
 
@@ -186,9 +185,11 @@ bool mayMove(const DocumentCall& call, const Source& source) {
     }
     const bool isOpen = sameName(call.form.BaseTable, u"Factor") && call.state.FactorMode != FmNewMode &&
                         isOneWith(sql("FactorId=%n", call.header(u"FactorId")));
-    if (!isOpen && !isOneWith("FactorKind=1") && !standInFinalVoucher(voucherLinesOf(source))) return true;
-    refuse(call, {(isOpen ? sourceIsOpen : sourceIsFinal).text().arg(source.number)});
-    return false;
+    const QString reason = isOpen                      ? sourceIsOpen.text().arg(source.number)
+                           : isOneWith("FactorKind=1") ? sourceIsFinal.text().arg(source.number)
+                                                       : closedVoucherOf(voucherLinesOf(source));
+    if (!reason.isEmpty()) refuse(call, {reason});
+    return reason.isEmpty();
 }
 
 // Deletes the source with its voucher lines, since the open document will post the same rows again.

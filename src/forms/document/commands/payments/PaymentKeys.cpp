@@ -105,7 +105,7 @@ void bringBack(DocumentCall& call, const BeforeKey& before) {
     call.setHeader(former.amount, before.amount);
     call.setHeader(former.other, before.other);
     RestOfTotal& rest = call.state.rest = before.rest;
-    rest.before = former.before;
+    rest.fromAccount = former.fromAccount;
     if (!rest.amount.isEmpty() && paidIn(call, rest.amount) == rest.left) takeRest(call);
 }
 
@@ -183,7 +183,7 @@ void payRest(DocumentCall& call) {
             .other = other,
             .total = call.p3.section(u'.', -1),
             .otherStored = stored.in(other),
-            .before = rest.before,
+            .fromAccount = rest.fromAccount,
             .wasPressed = true};
     askAboutMoneySince(call, own + byOther);
     if (isPaidOtherWay(call, byOther, stored.in(amount))) {

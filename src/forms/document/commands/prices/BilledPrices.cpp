@@ -35,11 +35,11 @@ Amount eachOf(const Amount& amount, const Amount& pieces) {
 TZyQuery lastBillIn(const QString& books, const DocumentCall& call, const QString& party, const QString& item,
                     const QString& piece) {
     return companyRecords(sql(
-        "Select Top 1 r.FCount,r.Fi,r.Price,f.SumFactor,f.T0,f.ExchangeName,f.F46 From %i.dbo.Factor f Join "
-        "%i.dbo.FactorRow r On r.FactorId=f.FactorId Where f.SubjectCode=%s And f.AType=%n And f.FactorDate<=%s And "
-        "f.SType=1 And r.MaterialCode=%s And r.Fi>0 And r.FCount>0 Order By Case When r.FC9>'' And r.FC9=%s Then 0 Else "
-        "1 End,f.FactorDate Desc,f.FactorNum Desc,r.FacCode Desc",
-        books, books, party, call.form.AType - 1, call.header(u"FactorDate"), item, piece));
+        "Select Top 1 r.FCount,r.Fi,r.Price,f.SumFactor,f.T0,f.ExchangeName,f.F46,Case When r.FC9>'' And r.FC9=%s Then "
+        "1 Else 0 End As IsOfPiece From %i.dbo.Factor f Join %i.dbo.FactorRow r On r.FactorId=f.FactorId Where "
+        "f.SubjectCode=%s And f.AType=%n And f.FactorDate<=%s And f.SType=1 And r.MaterialCode=%s And r.Fi>0 And "
+        "r.FCount>0 Order By IsOfPiece Desc,f.FactorDate Desc,f.FactorNum Desc,r.FacCode Desc",
+        piece, books, books, party, call.form.AType - 1, call.header(u"FactorDate"), item));
 }
 
 // The name of last year's books is looked up once for each window, since doing so for each typed row would be slow.
@@ -48,16 +48,18 @@ struct LastYear {
 };
 
 // Newest bill of this party for the item, in this year's books or else in last year's: goods may come back after the
-// turn of the year.
+// turn of the year. A piece's own bill of last year counts before this year's bills for other pieces.
 TZyQuery lastBill(const DocumentCall& call, const QString& party, const QString& item, const QString& piece) {
     const TZyQuery thisYears = lastBillIn(DmHesab().connection().catalog(), call, party, item, piece);
-    if (!thisYears.atEnd()) return thisYears;
+    if (!thisYears.atEnd() && (piece.isEmpty() || thisYears.integer(u"IsOfPiece") == 1)) return thisYears;
     std::optional<QString>& books = call.form.own<LastYear>().books;
     if (!books) {
         const auto lastYear = lastYearsBooks();
         books = lastYear ? lastYear->catalog() : QString();
     }
-    return books->isEmpty() ? thisYears : lastBillIn(*books, call, party, item, piece);
+    if (books->isEmpty()) return thisYears;
+    const TZyQuery lastYears = lastBillIn(*books, call, party, item, piece);
+    return thisYears.atEnd() || lastYears.integer(u"IsOfPiece") == 1 ? lastYears : thisYears;
 }
 
 Proposal proposalFor(const DocumentCall& call, int row, const QString& party) {

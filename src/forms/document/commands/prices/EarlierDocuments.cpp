@@ -63,14 +63,18 @@ void copyFromSaleRow(Call& call) {
 }
 
 // Takes the price of the chosen offer into each row. The script must sort the offers like the rows, since the search
-// never goes back.
+// goes on from the offer found last. A row without an offer keeps its price.
 void takeChosenOffers(Call& call) {
     constexpr std::array prices{u"FC6", u"FC9", u"FC12", u"FC15", u"FC18", u"FC20"};
     TZyQuery offers = companyRecords(sql("Select * From FactorRow Where %c", call.form.ExpandSqlText(call.p2, false)));
     const Column key = Column::byName(call.grid(), call.p1), price = Column::byName(call.grid(), call.p3);
     for (const int row : call.grid().dataRows()) {
+        const int found = offers.recNo();
         while (!offers.atEnd() && offers.text(call.p1).trimmed() != key.text(row)) offers.next();
-        if (offers.atEnd()) return;
+        if (offers.atEnd()) {
+            offers.setRecNo(found);
+            continue;
+        }
         for (size_t offer = 0; offer < prices.size(); ++offer) {
             if (offers.text(QStringLiteral("Selected%1").arg(offer + 1)).trimmed().isEmpty()) continue;
             price.set(row, offers.text(prices[offer]));

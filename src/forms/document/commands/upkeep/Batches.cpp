@@ -160,13 +160,13 @@ void renumber(const QString& order, const QString& field, const QString& conditi
     transaction.commit();
 }
 
-bool deleteLines(const QString& condition) {
+ChangeAnswer deleteLines(const QString& condition) {
     const QString lines = inActiveYear(condition);
     MirroredTransaction transaction(DmHesab().connection());
-    if (standInFinalVoucher(lines)) return false;
+    if (const QString reason = closedVoucherOf(lines); !reason.isEmpty()) return {Outcome::ClosedVoucher, {reason}};
     DeleteDocument("Documents", lines);
     transaction.commit();
-    return true;
+    return {};
 }
 
 struct SortRule {
@@ -183,7 +183,8 @@ void sortDocuments(DocumentCall& call, const SortRule& rule) {
     if (rule.asksRange && !range.ask(sortingTitle.text() + call.form.ATypeText.trimmed(), fromNumber, toNumber))
         return call.stop();
     const QString condition = range.narrow(own, field);
-    if (rule.deletesLines && !deleteLines(condition)) return refuseChange(call, {Outcome::FinalVoucher});
+    if (rule.deletesLines)
+        if (const ChangeAnswer answer = deleteLines(condition); !answer.isDone()) return refuseChange(call, answer);
     call.state.lock.release();  // the lock names the document by its number, which may change
     {
         const AsSingleComputer alone;

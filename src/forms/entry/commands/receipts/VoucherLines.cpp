@@ -26,8 +26,7 @@ void editDocument(EntryCall& call) {
     const QString year = call.value(call.p1);
     const int& receipt = postingState().LastEditRasidNum = 0;
     const QScopedValueRollback deaf(call.form.ActionActive, false);
-    services().vouchers->DocumentDetail(
-        {.Grid = &grid, .Row = row, .FormName = grid.GetByName(u"DocRelation", row), .Sal = year});
+    services().vouchers->DocumentDetail({.Grid = &grid, .Row = row, .Sal = year});
     if (receipt != 0) grid.SetByName(u"RasidNum", row, QString::number(receipt));
     call.entry.focusGrid();
 }

@@ -20,6 +20,7 @@
 #include "posting/vouchers/VoucherLocks.h"
 #include "posting/vouchers/VoucherNumbers.h"
 #include "posting/vouchers/VoucherRows.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
@@ -135,11 +136,12 @@ private:
                                 entry.oldLines)) > 0) {
             entry.voucher = m_query.integer(u"SanadNum");  // vouchers may have been numbered anew
             entry.order = amountOrZero(m_query.text(u"SanadOrder")).rounded(2);
-            entry.stays = !areLinesOpen(entry.oldLines);
-            if (entry.stays && movesMoney(entry)) return refuseClosedVoucher(m_call), false;
+            const QString reason = whyLinesStay(entry.oldLines);
+            entry.stays = !reason.isEmpty();
+            if (entry.stays && movesMoney(entry)) return refuseClosedVoucher(m_call, reason), false;
         } else if (entry.isOfOtherYear()) {
             entry.stays = true;
-            if (entry.isDeleted()) return refuseClosedVoucher(m_call), false;
+            if (entry.isDeleted()) return refuseClosedVoucher(m_call, messageText(messages::voucherClosed)), false;
             if (entry.number(u"EdtFlag") == 1)
                 m_notices << postedInOtherYear.text().arg(
                     kindWord(int(entry.number(u"FlagVaziat")), entry.record.ByName(u"F17")),
@@ -167,7 +169,7 @@ private:
     }
 
     bool takesLines(int voucher) {
-        return voucher != 0 && !dateOf(voucher).isEmpty() && isVoucherOpen(QString::number(voucher));
+        return voucher != 0 && !dateOf(voucher).isEmpty() && whyVoucherStays(voucher).isEmpty();
     }
 
     QString dateOf(int voucher) {
@@ -253,8 +255,9 @@ private:
             return refuse(m_call, {phrases::outsideYear.text().arg(session().ActiveYear)}), false;
         if (ControlSanad(activeVouchers(), date, 0, 0, m_locked) != VoucherChoice::Chosen || m_locked == 0)
             return false;
-        if (!isVoucherOpen(QString::number(m_locked))) return refuseClosedVoucher(m_call), false;
-        return true;
+        const QString reason = whyVoucherStays(m_locked);
+        if (!reason.isEmpty()) refuseClosedVoucher(m_call, reason);
+        return reason.isEmpty();
     }
 
     Amount nextOrder(int voucher) {

@@ -166,7 +166,7 @@ void deleteCashRecord(TabbedCall& call) {
     if (!mayChange(call, Right::Delete) || !agrees(call, deleteRecordQuestion.text())) return;
     // The lines tell where they stand: the record's voucher number may be older than the list or a renumbering.
     const QString lines = items[0].isEmpty() ? QStringLiteral("1=2") : linesOfRecord(records.record(), items[0]);
-    if (!areLinesOpen(lines)) return refuseClosedVoucher(call);
+    if (const QString reason = whyLinesStay(lines); !reason.isEmpty()) return refuseClosedVoucher(call, reason);
     bool posted = false;
     changeRecords(call, [&] {
         posted = CleanTextToInt64(DeleteDocument("Documents", lines)) > 0 || records.number(u"F30") != 0;

@@ -2,6 +2,7 @@
 
 #include "actions/ScriptError.h"
 #include "actions/engines/messages/Refusals.h"
+#include "actions/engines/saving/ClosedVouchers.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/tabbed/ChequeColumns.h"
@@ -72,24 +73,22 @@ QString linesOfRecord(const TZyQuery& record, const QString& keyField) {
                record.text(u"VType"), record.text(keyField.trimmed()));
 }
 
-bool isVoucherOpen(const QString& number) {
-    const VoucherSeries vouchers = activeVouchers();
-    return StateKind(vouchers, number.toInt()) && !StateLock(vouchers, number.toInt());
+QString whyVoucherStays(int number) {
+    const QString closed = closedToPosting(activeVouchers(), number);
+    return closed.isEmpty() ? whyClosed(number) : closed;
 }
 
-bool areLinesOpen(const QString& condition) {
+QString whyLinesStay(const QString& condition) {
     TZyQuery vouchers = companyRecords(sql("Select Distinct SanadYear,SanadNum From Documents Where %c", condition));
-    for (; !vouchers.atEnd(); vouchers.next())
-        if (vouchers.integer(u"SanadYear") != session().ActiveYear.toInt() ||
-            !isVoucherOpen(vouchers.text(u"SanadNum")))
-            return false;
-    return true;
+    for (; !vouchers.atEnd(); vouchers.next()) {
+        if (vouchers.integer(u"SanadYear") != session().ActiveYear.toInt()) return messageText(messages::voucherClosed);
+        if (const QString reason = whyVoucherStays(vouchers.integer(u"SanadNum")); !reason.isEmpty()) return reason;
+    }
+    return {};
 }
 
-void refuseClosedVoucher(const TabbedCall& call) {
-    refuse(
-        call,
-        {.text = messageText(messages::voucherClosed), .row = refusedRow(call), .title = messageText(messages::error)});
+void refuseClosedVoucher(const TabbedCall& call, const QString& reason) {
+    refuse(call, {.text = reason, .row = refusedRow(call), .title = messageText(messages::error)});
 }
 
 QString chequeNumber(const TabbedCall& call) {

@@ -19,9 +19,10 @@ void readHistoryAgain(const TabbedCall& call);
 // The voucher lines of the query's current record, as a condition on Documents.
 QString linesOfRecord(const TZyQuery& record, const QString& keyField);
 
-bool isVoucherOpen(const QString& number);    // the voucher of this year isn't final, and no other user holds it
-bool areLinesOpen(const QString& condition);  // all these lines stand in open vouchers
-void refuseClosedVoucher(const TabbedCall& call);
+// Why this user can't change the voucher of this year, or one of these lines; "": he can.
+QString whyVoucherStays(int number);
+QString whyLinesStay(const QString& condition);
+void refuseClosedVoucher(const TabbedCall& call, const QString& reason);
 QString chequeNumber(const TabbedCall& call);     // the current record's; "": its table has no cheques
 void tellRefusedCheques(const TabbedCall& call);  // once for all whose state didn't allow a step
 int refusedRow(const TabbedCall& call);  // a refusal names it while a script runs over the ticked records, else 0

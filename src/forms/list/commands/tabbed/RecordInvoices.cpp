@@ -54,7 +54,8 @@ void deleteInvoice(TabbedCall& call) {
     QStringList lines;
     if (receipt != 0) lines << sql("RasidNum=%n", receipt);
     if (receipt != 0 && !items.value(1).trimmed().isEmpty()) lines << inYear(items[1]);
-    if (!std::ranges::all_of(lines, areLinesOpen)) return refuseClosedVoucher(call);
+    for (const QString& condition : std::as_const(lines))
+        if (const QString reason = whyLinesStay(condition); !reason.isEmpty()) return refuseClosedVoucher(call, reason);
 
     TZyQuery query = companyQuery();
     changeRecords(call, [&] {
