@@ -124,8 +124,11 @@ void LineWriter::postRow(int row) {
     if (m_editedOnly && m_grid.GetByField(u"CellEdit", row).trimmed().isEmpty()) return;
     const size_t linesBefore = m_lines.size();
     if (!isEntryRow(m_grid, row)) makeLines(row);
+    if (!m_editedOnly || m_lines.size() != linesBefore) return;
     // Stands for an edited row that gives no line any more, so that the row loses its old ones.
-    if (m_editedOnly && m_lines.size() == linesBefore) m_lines.push_back({.state = LineState::Empty, .gridRow = row});
+    PostedLine& none = m_lines.emplace_back();
+    none.state = LineState::Empty;
+    none.gridRow = row;
 }
 
 void LineWriter::makeLines(int row) {
@@ -151,7 +154,7 @@ QString LineWriter::incompleteness(int row) const {
 
 void LineWriter::postRowRule(const TDualList& rule) {
     services().waiting->startRows(m_grid.rowCount() - 1);
-    int column = 0;  // ColumnNum: each rule counts from 1, so a row's lines share it
+    int column = 0;  // ColumnNum: counts the rows, so that a row gets the same number from each rule
     for (const int row : m_grid.dataRows()) {
         services().waiting->stepRows(row);
         if (isEntryRow(m_grid, row)) continue;

@@ -8,7 +8,7 @@ struct OldLines {
     int voucher = 0;  // number of the first old line's voucher; 0: no old lines were found
     int rasidNum = 0;
     double order = 0;    // place of the first old line in its voucher; 0 if new lines may not take that place
-    QString repostings;  // how often the document was posted again, from the column Edited
+    QString repostings;  // column Edited of the first old line, in which EditToSanad counts repostings
     QString condition;   // SQL condition for the old lines; may include lines that are no longer in use (lineIsInUse)
     LineStamp stamp;
 

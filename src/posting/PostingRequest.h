@@ -18,13 +18,13 @@ struct PostingProfile {
     bool keepsStamps = false;  // new lines keep the first old line's user, date and time (SNDOpt, SNDDate, SNDTime)
 
     bool takesInvoiceDate = false;   // a document's window posts by the date in its header if the request names none
-    bool asksAboutDate = false;      // a document may leave a voucher that has another date; mostly the user is asked
+    bool asksAboutDate = false;      // a document may leave a voucher of another date: the user or followsDay decides
     bool movesOn = false;            // without old lines: takes a new voucher if the chosen one's state forbids changes
     bool datesEmptyVoucher = false;  // a voucher that has no lines yet is dated anew, like a new one
 
     bool mergesLines = false;         // in Rules: the option SanadNotTekrari adds up neighbouring lines that are alike
     bool heedsEditMarks = false;      // in Rows: the request's EditedRowsMark limits the posting to edited rows
-    bool marksKind114 = false;        // in RowsThenSums: lines for rows of document kind 114 get 1 in NoeSabt
+    bool marksKind114 = false;        // in RowsThenSums: NoeSabt defaults to 1 in lines for rows of document kind 114
     bool narrowsRulesToPage = false;  // a row on a page is posted by the rules with the page's TabName; not in Rules
     bool storesRowKinds = false;      // a row's lines hold its document kinds, too (STypeTarkibi…); not in Rules
     // with PostingMode::Rows, the column Edited counts how often the document was posted again
@@ -35,7 +35,7 @@ struct PostingProfile {
     bool verifies = false;
     bool copiesOpeningToHistory = false;
     bool returnsLineKeys = false;  // writes the keys of the new lines into the grid's column DocCode, in every mode
-    bool closesRows = false;       // rows can't be edited any more once they are posted
+    bool closesRows = false;       // posted rows can't be edited until the window loads them again
 };
 inline constexpr PostingProfile firstPosting{.ledgerOnly = true,
                                              .refusesStrays = true,
@@ -77,7 +77,7 @@ struct PostingRequest {
     QString PostingYearMode{};       // "newyear": posts into the year that is being opened
     bool EditedRowsMark = false;     // true: SaveToSanad in PostingMode::Rows posts only rows with a mark in CellEdit
     int SanadSaveRowSwitch = 0;      // cursorStays, or 0: the cursor goes through the posted rows
-    int MasterSaveSanadNum = 0;      // voucher that the script posted into last, which the document may join; 0: none
+    int MasterSaveSanadNum = 0;      // voucher that the document may join (see postsIntoLastVoucher); 0: none
     int DocumentDetailSanadNum = 0;  // voucher from which the document's window was opened, until it posts; 0: none
     int NewYearSanadNum = 0;         // voucher of the second database, from recognizeField "column-N"; 0: none
     bool followsDay = false;         // a document whose date isn't its voucher's moves to another voucher unasked

@@ -287,8 +287,8 @@ private:
         return quantities;
     }
 
-    // Tells whether the document in the new year holds the quantities that the old year leaves open; if not, a message
-    // names it. Rows that got a LineId only in the old year, after the copy, are no difference.
+    // Tells whether the document in the new year holds the quantities that the old year leaves open. Rows that got a
+    // LineId only in the old year, after the copy, are no difference.
     static bool isAsThere(Quantities left, const Quantities& there) {
         return std::ranges::all_of(there, [&](const auto& one) { return one.second == left[one.first]; }) &&
                std::ranges::all_of(left, [&](const auto& one) {

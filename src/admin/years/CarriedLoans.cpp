@@ -65,7 +65,7 @@ public:
 
 private:
     struct Terms {
-        QString person, checksum;  // checksum: of the debtor, the amount and the terms of repayment
+        QString person, checksum;  // checksum: shows whether the debtor, amount or terms of repayment were corrected
     };
 
     // Whether a carried loan is no longer in the old year. Another person's loan may have its id there after a restore;

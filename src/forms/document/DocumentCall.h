@@ -18,8 +18,8 @@
 // Money on the party's account that may pay the document on show. See commands/payments/OpenToday.h.
 struct MoneyBefore {
     QString party = {};
-    // Money from the party's account that pays the document; 0: none. Below 0: what was paid beyond the total, and was
-    // paid back or settled other debts.
+    // Money on the party's account that pays for the document, perhaps more than its total; 0: none. Below 0: what was
+    // paid beyond the total, and was paid back or settled other debts.
     Amount amount = {};
     Amount paid = {};                       // stored payments that the party's balance must not replace; else 0
     Amount due(const Amount& total) const;  // what cash and card must add up to, so that nothing stays open
@@ -34,9 +34,11 @@ struct RestOfTotal {
     Amount left = {};                    // value that the program gave to `amount`; any other there counts as typed
     Amount otherStored = {};             // stored part of the other payment; 0: none, or not known
     std::optional<Amount> counted = {};  // cash that had been paid: `amount` rises no higher; nothing: no limit
-    std::optional<MoneyBefore> fromAccount = {};  // what the party's account pays of the total; nothing: not known yet
-    // "All cash" or "All by card" was pressed since the document was read. If a next paper is made of it, the payment
-    // follows the total there, too.
+    // Money on the party's account that pays for the document; nothing: not known yet. answeredMoney() ignores it once
+    // the document has another party.
+    std::optional<MoneyBefore> fromAccount = {};
+    // "All cash" or "All by card" was pressed since the document was read. A next paper made of the document is paid
+    // the same way, unless the user has typed another amount.
     bool wasPressed = false;
     // Payments before "All cash" or "All by card" changed them, so that a wrong key can be undone.
     std::shared_ptr<const BeforeKey> beforeKey = {};
@@ -52,7 +54,7 @@ struct LastPaper {
     int number = 0;
     QString party = {};
     RestOfTotal rest = {};         // which payment of the stored document follows its total
-    bool partyMayBeWrong = false;  // the user may have typed the new paper's party to correct `party`
+    bool partyMayBeWrong = false;  // the new paper's party may have been typed to correct the stored paper's party
 };
 
 struct DocumentState {

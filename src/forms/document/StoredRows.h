@@ -25,6 +25,7 @@ public:
     // Text of the cell when the row was read or saved; "" in a new row.
     QString storedCell(const GridTable& grid, int row, int column) const;
     QString storedItem(const GridTable& grid, int row) const;  // item of the row when it was read or saved; "": new row
+    QStringList storedItems(const GridTable& grid) const;      // items of all rows as they were read or saved
     // Empties a stored row's hidden columns if the row has got another item.
     void dropOfOtherItem(GridTable& grid, int row) const;
     // Adds the row's hidden columns to the record that a save writes.

@@ -22,7 +22,7 @@ public:
     Amount stock, bought, sold, sales, average;
     // Unit cost of the latest sale by first in, first out. After a purchase: price of the oldest lot, even if used up.
     Amount unitCost;
-    Amount priceOfRest;  // average price of a unit in stock, or what it was before the stock ran out
+    Amount priceOfRest;  // average price of a unit in stock, as of the latest purchase or sale that left any units
 
 private:
     void buy(const CardEntry& entry, Amount stockBefore);

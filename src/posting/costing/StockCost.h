@@ -45,7 +45,7 @@ struct CostQuestion {
     std::optional<int> excludedRow = {};
     int issueKind = 0;           // kind of the document that moves these units
     qint64 withoutDocument = 0;  // id of a document whose rows don't count; 0: none
-    StockCost openRow = {};      // row that is being typed, as one more arrival for NewestArrivals
+    StockCost openRow = {};      // units and value of the row that is being typed, one more arrival for NewestArrivals
     // For Fifo and LatestArrival: column with the price of a row. Rows of the document kind `purchaseKind` count at
     // their purchase price (FiKharid), if they have one.
     QString priceColumn = QStringLiteral("Fi"), purchaseKind = {};
@@ -63,11 +63,11 @@ struct UsedBatch {
 };
 struct ItemCost {
     std::optional<double> unitCost = {};  // nothing: StoredPrice found none, or no method was given
-    bool isKnown = false;                 // true: Fifo has found that even a cost of 0 is right, as for gifts
+    bool isKnown = false;                 // true: Fifo with `atOwnCost` has found that even a cost of 0 is right
     // Average age of the units by Fifo. If the stock lacks some of them, only units that came after the question's date
     // count: the age is below 0, or 0 if none came. Other methods: 0.
     double ageInDays = 0;
-    QStringList quoted = {};  // values of the quoted fields; empty: the method quotes none, or found no movement
+    QStringList quoted = {};  // values of the fields in CostQuestion::quoted; empty: none were found
     std::vector<UsedBatch> batches = {};
 
     Amount amount() const { return Amount(unitCost.value_or(0)); }

@@ -16,7 +16,7 @@
 struct SaleInvoice {
     QString number;  // invoices of former years have the year in front: 1405/17
     QString group, date, dueDate, currency;
-    // Total in the books' currency, and in the invoice's own; of a former year's invoice, what that year left open.
+    // Total in the books' currency, and in the invoice's own; of a former year's invoice, the amount carried over.
     Amount total, foreignTotal;
     Amount open, foreignOpen;
     // By how much payments that name this invoice exceed its total, else 0; below 0: the customer got back more than he

@@ -238,8 +238,7 @@ bool removeStored(DocumentCall& call, const DeleteRule& rule, const QString& doc
         if (const ChangeAnswer question = counts.follow(given.unchangedCounts); !question.isDone()) return question;
         takePurchasePrices(call);
         statements.run();
-        if (const QStringList stocks = stock.shortages(QStringLiteral("1=0")); !stocks.isEmpty())
-            return {Outcome::ShortOfStock, stocks};
+        if (const ChangeAnswer shortage = stock.check(QStringLiteral("1=0")); !shortage.isDone()) return shortage;
         costs.follow();
         return {};
     };

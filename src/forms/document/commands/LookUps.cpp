@@ -50,7 +50,7 @@ QString codeTableValue(const QString& table, const QString& column, const QStrin
     return record.text(0);
 }
 
-// Codes with Latin letters, and no others, are left out: callers add 1 to the last code.
+// Last code without Latin letters, perhaps with other signs, as "12-3". Callers add 1 to this code.
 QString lastGoodsCode(const QString& table, const QString& group) {
     constexpr int longestLevel = 14;
     const QString ofGroup = group.isEmpty() ? QStringLiteral("1=1") : sql("ParentCode=%s", group),

@@ -18,15 +18,15 @@ struct StoredDocument {
     bool keptNumber = false;   // the window had another number, but the document stays under its stored one
     qint64 numbersPassed = 0;  // how many taken numbers a new document had to pass
     bool isWindowsOwn = true;  // false: the save writes a copy under other kinds
-    // id of the document that was loaded into the window, if a save writes another one, of the window's kinds; else 0
+    // id of the loaded document, if a save under the window's kinds writes another one; else 0
     qint64 original = 0;
     QString lastEdit;  // stamp that the header has in the books (lastEditOf); after write(), its new one
-    // Voucher lines that a posting replaces: those of the window's own document. If that has none, and its copy under
-    // other kinds is saved, those of the copy.
+    // Voucher lines that a posting replaces: those of the window's own document. If that has none, and the save writes
+    // a copy under other kinds, those of the stored copy.
     QString rasidNum, sanadNum;  // id and voucher of these lines; "": there are none
     // id of the header whose RasidNum names the voucher lines; after write(), also if their posting is still due
     qint64 ownerOfLines = 0;
-    bool awaitsVoucher = false;  // the document's posting is still due
+    bool awaitsVoucher = false;  // the posting that was to follow the document's first save is still missing
     bool isUsersOwn = false;     // this user has entered the document
 };
 

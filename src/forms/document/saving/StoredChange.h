@@ -18,6 +18,7 @@ enum class Outcome {
     StandsElsewhere,  // another document has taken what this one takes, such as a cheque
     OtherInBooks,     // a cheque has another amount, due date or account in the books
     Continued,        // a row must stay, since another document continues it, as a return does
+    BeyondStock,      // goods would be missing, and the options forbid that
     // Questions. After the user's answer, the change may be tried again:
     ReplacesChanges,  // the document was changed elsewhere since this window read it
     DropsChanges,

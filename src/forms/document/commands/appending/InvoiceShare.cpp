@@ -60,7 +60,7 @@ public:
 private:
     struct Line {
         QString item, name;
-        // `invoiced`: price that the invoice had when the return took the goods from it.
+        // `invoiced`: only in a return, the row's last price that agreed with the invoice.
         Amount count, price, invoiced, amount, commission;
     };
 

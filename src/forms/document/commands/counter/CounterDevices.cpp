@@ -78,7 +78,7 @@ QPoint pairOf(const QString& text) {
 }
 
 struct CoverRule {
-    bool toggles = false;  // covers or uncovers the prices on screen; false: covers them again if left covered
+    bool toggles = false;  // covers or uncovers the prices on screen; false: covers them if PriceCover is set
     int packedSize = 1;    // index of the price cover's size if one text has all parameters
 };
 

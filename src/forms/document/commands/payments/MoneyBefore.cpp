@@ -69,7 +69,7 @@ void askAboutMoneyBefore(DocumentCall& call, const QString& cash) {
     if (!isUsed)
         money.amount = {};
     else if (money.amount <= total - money.paid)
-        money.paid = {};  // stored payments need no guard: the money fits in beside them
+        money.paid = {};  // the money replaces no stored payment: together they don't exceed the total
     call.state.rest.fromAccount = money;
     if (isUsed) payOnly(call, cash, due);
 }

@@ -35,8 +35,8 @@ void hold(const DocumentCall& call, const QString& field) {
         held.emplace_back(field, call.header(field));
 }
 
-// Empties a card amount that the terminal has taken, if more is due by now: the form's script fills in only an empty
-// amount. What a walk-in customer's last card payment left open stays cash.
+// Empties a card amount that the terminal has taken, if another amount is open now than right after that payment: the
+// form's script fills in only an empty amount. What a walk-in customer's last card payment left open stays cash.
 void emptyWhatWasTaken(const DocumentCall& call) {
     const CardMoney& card = call.state.card;
     const Amount left = leftToPay(call), inCash = isWalkIn(call) ? card.left.value_or(Amount()) : Amount();
@@ -109,8 +109,7 @@ void bringBack(DocumentCall& call, const BeforeKey& before) {
     if (!rest.amount.isEmpty() && paidIn(call, rest.amount) == rest.left) takeRest(call);
 }
 
-// Undoes the former key, unless payments or party have changed since, and returns the payments from which this key
-// begins.
+// Undoes the former key, if isAsKeyLeftIt() is true, and returns the payments from which this key begins.
 BeforeKey paymentsBefore(DocumentCall& call, const QString& amount, const QString& other) {
     std::optional<bool> wasCashPaid;
     if (isAsKeyLeftIt(call)) {
@@ -145,8 +144,8 @@ StoredMoney storedMoney(const DocumentCall& call, const QStringList& fields) {
     return stored;
 }
 
-// What was stored before the document has grown stays known until it grows again. A document that was new in this
-// window has nothing of the kind: nobody knows whether its first key was right.
+// Total and payments as stored before the document last grew. Empty: not known, since "All cash" or "All by card" was
+// pressed before the document's first save.
 StoredMoney beforeGrowth(const DocumentCall& call, const StoredMoney& stored) {
     const auto& former = call.state.rest.beforeKey;
     const bool grows = stored.total() < paidIn(call, "C1");
