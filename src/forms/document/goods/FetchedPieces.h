@@ -1,5 +1,5 @@
-// Scanned pieces of goods whose row was fetched from an order, note or recipe. That row says how many pieces are due,
-// but not which. Each scanned piece gets a row of its own, at the price of the fetched one.
+// Scanned pieces of goods whose row was fetched from an order, a note or a product's list of materials. That row says
+// how many pieces are due, but not which. Each scanned piece gets a row of its own, at the price of the fetched one.
 #pragma once
 
 #include "formbuilder/layout/ColumnRole.h"

@@ -283,7 +283,7 @@ void DocumentStore::updateHeader(TDualList record) {
     if (isPosted(m_headers))
         for (const QStringView link : {u"RasidNum", u"SanadNum"}) record.SetByName(link, m_headers.text(link));
     if (m_headers.hasField(u"Tick3") && m_headers.text(u"SubjectCode").trimmed() != record.ByName(u"SubjectCode"))
-        setItem(record, "Tick3", "");  // group of papers that were settled together on the former account
+        setItem(record, "Tick3", "");  // group of papers that were settled together on the account stored before
     dropDoubles();
     setItem(record, m_fields.id, QString::number(m_stored.id), ftInteger);
     stampEditor(m_call, record, true);

@@ -12,15 +12,15 @@
 
 namespace {
 
-// Last character of NoteParts in a count's row, behind the time of the comparison. It says that the count took goods
-// without an invoice into account.
+// Last character of NoteParts in a count's row, behind the time when the row was compared with the books. It says that
+// the count took goods without an invoice into account.
 constexpr QChar followsNotes = u'*';
 
 bool movesGoods(const DocumentCall& call) {
     return sameName(call.form.TableName, u"FactorRow") && (call.form.SType == 1 || isOpeningStock(call.form));
 }
 
-// Direction in which a note moves goods beside the books, as in the view UnbilledGoods: 1 in, -1 out, 0 no such note.
+// Direction in which a note moves goods without an invoice, as in the view UnbilledGoods: 1 in, -1 out, 0 no such note.
 int signOfNote(const DocumentCall& call) {
     static const QHash<int, int> signs{
         {goodsReceivedKind, 1}, {consignmentInKind, 1}, {deliveryNoteKind, -1}, {consignmentReturnKind, -1}};

@@ -2,9 +2,9 @@
 // corrected or deleted afterwards. But a count books the difference to the stock that it was compared with, and an
 // earlier paper may change that stock.
 //
-// Notes whose invoice is still to come change the goods beside the books (SCount), other papers the stock in the books
-// (FC4). Only people know whether the goods had moved when they were counted, so the user is asked if there is a doubt.
-// A corrected count changes the counts after it, too.
+// Notes whose invoice is still to come change the goods without an invoice (SCount), other papers the stock in the
+// books (FC4). Only people know whether the goods had moved when they were counted, so the user is asked if there is a
+// doubt. A corrected count changes the counts after it, too.
 #pragma once
 
 #include "forms/document/saving/StoredChange.h"

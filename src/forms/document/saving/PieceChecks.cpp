@@ -100,7 +100,7 @@ bool isNamed(const DocumentCall& call, const UnitScan& scan, const QString& seri
 }
 
 // Takes the pieces in the rows that the document doesn't have by a scan: their numbers came with rows of another
-// document, or their scan was released as lost. False: one of them isn't free.
+// document, or ScannedUnits::releaseLost() has released them. False: one of them isn't free.
 bool takePiecesOfRows(DocumentCall& call, const UnitScan& scan) {
     const Column number = Column::byField(call.grid(), scan.field);
     for (const int row : call.grid().dataRows()) {

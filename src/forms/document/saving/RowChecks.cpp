@@ -95,8 +95,8 @@ public:
                std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) >= 1;
     }
 
-    // Whether the row's amount is quantity × price. An unfilled row passes unchecked, and so may a row beside an
-    // unfilled or free one: shops' own forms may rely on that.
+    // Whether the row's amount is quantity × price. An unfilled row passes unchecked, and so may the row after it, or
+    // the first row if the second is unfilled or has the price 0: shops' own forms may rely on that.
     bool agree(int row) const {
         if (std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) > 1e20) return false;
         if (m_amount.exists() && m_amount.text(row).isEmpty()) return true;
@@ -161,8 +161,8 @@ bool checkRows(const DocumentCall& call) {
     const SaveRules& rules = saveRules(call.profile);
     GridTable& grid = call.grid();
     const bool checksAmounts = checksAreOn(grid), on = rules.amounts != AmountCheck::None && checksAmounts;
-    // Delivery notes may have any amounts or none. So may AType 3, a kind of shops' own forms. (chequeAtBankKind, also
-    // 3, is among cheques.)
+    // Delivery notes may have any amounts or none. So may AType 3 of SType 1, a kind of shops' own forms.
+    // (chequeAtBankKind is also 3, but of the SType of cheques.)
     const bool freeAmounts = rules.amounts == AmountCheck::WholeParts && call.form.SType == 1 &&
                              (call.form.AType == deliveryNoteKind || call.form.AType == 3);
     const AmountColumns amounts(grid, rules.amounts);

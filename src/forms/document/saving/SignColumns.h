@@ -9,9 +9,10 @@
 
 #include <vector>
 
-enum class SecondStock { None, ByOwnLists, LikeFirst };  // how the second stock column, FCountSignG, is filled
+enum class SecondStock { None, ByOwnLists, LikeFirst };  // how FCountSignG, a second count of the same goods, is filled
 // Which rows count as one piece in FCountSign, whatever their quantity, if the options ExitTypeP or InputTypeP list
-// their kind. InReception: rows of the table PazireshRow. OutsideReception: rows of all other tables.
+// their kind. InReception: rows of the table PazireshRow (paziresh: admission, as of goods for service).
+// OutsideReception: rows of all other tables.
 enum class PieceKinds { None, InReception, OutsideReception };
 
 struct SignRules {
@@ -34,11 +35,11 @@ private:
     struct Sign {
         QString column, source;
         QStringList exits, entries;  // kinds of outgoing and incoming goods; a kind in both lists counts as incoming
-        bool startsAtZero = true;    // false: rows of unlisted kinds keep what an earlier entry has put into the column
+        bool startsAtZero = true;    // false: rows of unlisted kinds keep what an earlier Sign has put into the column
         bool ofStock = false;
         bool onePiece = false;
         bool takesOpeningStock = false;
     };
-    std::vector<Sign> m_signs;  // columns to fill, in this order; a later entry may overwrite an earlier one's column
+    std::vector<Sign> m_signs;  // columns to fill, in this order; a later one may overwrite an earlier one's column
     bool m_goodsOnly;
 };

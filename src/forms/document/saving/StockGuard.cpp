@@ -52,8 +52,8 @@ ChangeAnswer StockGuard::check(const QString& rows) const {
     StockSums stock = sumsOf(ofItems, "FCountSign");
     const auto isShort = [&](const auto& key) { return isBelow(stock.value(key), {}); };
     if (std::ranges::any_of(fallen, isShort)) addUnbilledGoods(stock, !m_byStore, ofItems);
-    // LimitFrooshAnbar forbids only what a transfer takes out. A store that has sold what a transfer no longer brings
-    // needs that correction all the same.
+    // LimitFrooshAnbar forbids only what a transfer takes out. The transfer may still be corrected to bring a store
+    // less than it has sold.
     bool isRefused = optionIs(u"LimitFroosh", u"no");
     QStringList texts;
     for (const auto& key : fallen) {

@@ -190,7 +190,8 @@ private:
         return magnitude(amount) < large && magnitude(of) < large ? amount * of / all : amount * (of / all);
     }
 
-    // Notes in `field` what a computed amount lacks. Later computations add it before they cut decimals off.
+    // Notes in `field` what a computed amount lacks of its share of the invoice. Later computations add it before they
+    // cut decimals off.
     void makeUp(QStringView field, Amount missing) {
         if (headerAmount(field) != missing) m_call.setHeader(field, missing.isZero() ? QString() : missing.text());
     }
@@ -222,7 +223,7 @@ private:
     qint64 m_id = 0;  // 0: the rows only name its number
     std::vector<int> m_rows;
     bool m_hasAllRows = true;          // all rows of the document come from the invoice
-    std::vector<Line> m_sold, m_gone;  // rows of the invoice; returned rows, this document's once worked out
+    std::vector<Line> m_sold, m_gone;  // rows of the invoice; rows of its other returns, then this document's too
     Amount m_sum;                      // sum of this document's rows from the invoice
 };
 

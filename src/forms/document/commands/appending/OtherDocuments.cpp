@@ -206,7 +206,8 @@ void deleteSource(const DocumentCall& call, const Source& source) {
     if (rows + headers > 0) ShowAlert(sourceDeleted.text().arg(source.number).arg(rows));
 }
 
-// First reads the source's header and then stamps it, since the script's condition often leaves out stamped documents.
+// First reads the source's header and then writes this document's number into it, since the script's condition often
+// leaves out documents that have such a number.
 void stampSource(const DocumentCall& call, const Source& source) {
     const TZyQuery header = recordsOf("Factor", inActiveYear(source.condition));
     if (header.atEnd()) return;

@@ -1,5 +1,5 @@
-// Small commands that read other tables, for instance today's prices, a card's open invoice or the base currency. One
-// of them makes an account for a new customer.
+// Small commands that read other tables, for instance today's prices or the base currency. One of them makes an account
+// for a new customer.
 #include "actions/Command.h"
 #include "actions/engines/loading/AppendRecords.h"
 #include "actions/engines/messages/Refusals.h"

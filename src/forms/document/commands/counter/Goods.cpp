@@ -1,4 +1,5 @@
-// Commands for the goods beside the rows of a quick sale, and for the keys that sell one more or one less.
+// Commands for the buttons or grids of goods beside the rows of a quick sale, and for the keys that sell one more or
+// one less.
 #include "actions/Command.h"
 #include "actions/Script.h"
 #include "actions/engines/rows/Column.h"

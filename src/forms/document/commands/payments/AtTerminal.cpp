@@ -72,7 +72,7 @@ bool isForThis(UnsavedPayment& payment, const Amount& due) {
 }
 
 // Asks whether earlier card payments without a sale were for this one, and returns what is still due after them. A
-// payment is offered to one sale whatever its amount, and later only to sales of the same amount.
+// payment is offered to one sale whatever its amount, and later only to sales with exactly the payment's amount due.
 Amount adoptUnsaved(DocumentCall& call, Amount due) {
     CardMoney& card = call.state.card;
     for (UnsavedPayment& payment : unsavedPayments(call.header(u"SubjectName"))) {
@@ -148,7 +148,7 @@ void payAtTerminal(DocumentCall& call) {
 }
 
 // Card payment by a key that the shop has made itself. The document keeps the payment if its card field has at least
-// the key's amount, or if it has no card field, as a receipt. Else the library's PcPosBeh takes the money.
+// the key's amount, or if it has no card field. Else the command PcPosBeh of actions/library takes the money.
 void payByOwnKey(DocumentCall& call) {
     const CardMoney& card = call.state.card;
     const Amount asked = amountOf(call, call.p1), due = asked - card.sum();

@@ -90,8 +90,8 @@ bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored, const Amount&
     const auto lastYear = lastYearsUpdatedBooks();
     const QString invoice = lastYear ? openInvoiceIn(*lastYear, call, returned).value_or(QString()) : QString();
     if (invoice.isEmpty()) return false;
-    // Last year's invoice may have been paid this year. Invoices that these books don't know by number are taken
-    // together.
+    // Last year's invoice may have been paid this year. Invoices that this year's books don't know by number are part
+    // of one sum, fromBefore().
     const QString party = call.header(u"SubjectCode");
     const OpenPapers papers(DmHesab().connection(), session().ActiveYear, {party});
     const Amount before = papers.fromBefore(party);

@@ -23,8 +23,8 @@ MoneyBefore answeredMoney(const DocumentCall& call) {
     return answer && answer->party == call.header(u"SubjectCode") ? *answer : MoneyBefore();
 }
 
-// The payment falls below 0 only if the stored part of the other payment is more than is due: that money was really
-// paid, and comes back. The command Math rounds the amount like the total.
+// Of cash and card payment, the one that takes the rest falls below 0 only if the stored part of the other is more than
+// is due: that money was really paid, and comes back. The command Math rounds the amount like the total.
 void takeRest(DocumentCall& call) {
     RestOfTotal& rest = call.state.rest;
     const Amount due = answeredMoney(call).due(paidIn(call, rest.total)), byOther = paidIn(call, rest.other);

@@ -122,8 +122,8 @@ private:
         noteRow(row);
     }
 
-    // Writes a component's quantity and cost. If it is an overhead, its price may already be there from the field of
-    // the overhead, and stays.
+    // Writes a component's quantity and cost. If it is an overhead, its price may already be there from
+    // writeOverhead(), and stays.
     void writeCount(int row, const Column& count, const TZyQuery& component, Amount produced, bool isOverhead) {
         count.set(row, rounded(amountOrZero(component.text(u"FCount")) * produced));
         const Amount cost = itemCost({.rule = fifoCosting,

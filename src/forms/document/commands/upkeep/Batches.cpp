@@ -170,7 +170,7 @@ ChangeAnswer deleteLines(const QString& condition) {
 }
 
 struct SortRule {
-    bool asksRange = true;  // asks which numbers the run covers; false: all, which `renumbers` begins at 1
+    bool asksRange = true;  // asks which numbers the run covers; false: all, and `renumbers` gives new ones from 1
     bool renumbers = false, runsScripts = false, deletesLines = false;
 };
 

@@ -41,8 +41,8 @@ bool compositesAgree(const OrderRows& rows) {
     return found;
 }
 
-// Whether both quantities are the same text in each row. If some row has only the first one, it may be a further part
-// of another row, so the sums of each item are compared instead.
+// Whether both quantities are the same text in each row. If some row has only the first one, its item may be split over
+// several rows, so the sums of each item are compared instead.
 bool quantitiesAgree(const OrderRows& rows) {
     QHash<QString, Amount> differences;
     bool isSplit = false, sameTexts = true;

@@ -39,7 +39,7 @@ void storeValues(DocumentCall& call, const ValueRule& rule) {
 
 struct AmountRule {
     QStringList columns = {};
-    bool needsRight = true;  // false: also for users who may only print, since balances are stored for the paper
+    bool needsRight = true;  // false: also for users who may only print, since balances are stored to be printed
 };
 
 void storeAmounts(DocumentCall& call, const AmountRule& rule) {

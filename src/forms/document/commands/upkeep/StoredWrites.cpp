@@ -90,8 +90,8 @@ FollowingRecords::Numbers FollowingRecords::serialUnits(const QString& role) con
 void FollowingRecords::write() const {
     for (const auto& [keys, number] : m_lines)
         companyQuery().RunSQL(sql("Update Documents Set MadrakNo=%n Where DocCode In (%c)", number, keys));
-    // Documents that a unit names: its purchase, the one that took it out, a copy of that while a return note has the
-    // unit, and the returns from the customer and to the supplier.
+    // Documents that a piece with a serial number names: its purchase, the one that took it out, that one again while a
+    // return note has the piece, and the returns from the customer and to the supplier.
     for (const QString role : {"K", "F", "F1", "BF", "BR"})
         for (const auto& [unit, number] : serialUnits(role))
             companyQuery().RunSQL(sql("Update Serial Set FactorNum%c=%n Where SerialId=%n", role, number, unit));

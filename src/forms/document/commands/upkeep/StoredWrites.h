@@ -24,7 +24,8 @@ public:
     void write() const;
 
 private:
-    // Keys of voucher lines or units, joined by ",", each list with the new number of their document.
+    // Keys of voucher lines or of pieces with serial numbers, joined by ",", each list with the new number of their
+    // document.
     using Numbers = std::vector<std::pair<QString, qint64>>;
 
     Numbers serialUnits(const QString& role) const;
