@@ -9,4 +9,4 @@ inline const QString mainCatalog = QStringLiteral("VOK");
 void secureMainCatalog();
 void keepMainCatalogOfToday();  // makes the day's copy in a program that was open overnight
 void forgetMainCatalogCopy();   // deletes the copy after the main catalog was replaced
-void renewMainCatalogCopy();    // replaces the copy once the first start has added the owner
+void renewMainCatalogCopy();    // replaces the copy once the first start has added the shop's owner as first user

@@ -104,8 +104,8 @@ void writeTables(sqlserver::Connection& copy) {
 
 }  // namespace
 
-// Opens an unpacked backup in a server of its own, since a transaction of the program's server locks every catalog that
-// it has open.
+// Opens an unpacked backup in a server of its own, since a transaction of the program's server locks every database
+// that it has open.
 void useBackupFile(const QString& backupFile, const std::function<void(sqlserver::Connection&)>& use) {
     const QTemporaryDir folder(backupFile + QStringLiteral("-XXXXXX"));
     sqlserver::Server server(folder.path());

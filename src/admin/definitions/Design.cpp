@@ -130,8 +130,8 @@ void deleteParts(int objectId) {
     catalog().run(sql("Delete From ObjectRows Where ObjectID=%n", objectId));
 }
 
-// Refuses to turn a company's start menu, or a window such as the form designer, into another kind of window: the shop
-// might be unable to undo this.
+// Refuses to turn the definition of a company's menus, or that of a window such as the form designer, into another kind
+// of definition: the shop might be unable to undo this.
 void requireSameKind(const TDualList& stored, const TDualList& now) {
     constexpr int startMenu = 1, fixedWindow = 5;
     const int type = stored.ByName(u"Type").toInt();

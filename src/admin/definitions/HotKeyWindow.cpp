@@ -129,7 +129,8 @@ QString ownerOf(const QKeySequence& key, const GridTable& table, int exceptRow) 
     return {};
 }
 
-// Objection to a changed key in `table`, such as one that the other menu has, too; "": none.
+// Objection to a changed key in `table`, such as one that the window's other menu (pop-up or main menu) has, too; "":
+// none.
 QString faultOfKeys(const GridTable& table, const GridTable& otherMenu, const QHash<QString, QKeySequence>& before,
                     bool isMainWindow) {
     for (const int row : table.dataRows()) {

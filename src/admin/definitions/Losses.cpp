@@ -142,7 +142,8 @@ QString otherStepsIn(const Design& newcomer) {
     };
     QStringList names;
     const auto compare = [&](const Records& ours, const Records& theirs, auto isSame, auto said) {
-        // Several menu entries may open one form. Nothing is told if one of them still runs the same steps.
+        // Several entries of the new menu may open the form that a stored entry opens. Nothing is told if one of them
+        // runs the stored entry's steps.
         for (const TDualList& record : ours) {
             auto same = theirs | std::views::filter([&](const TDualList& it) { return isSame(record, it); });
             const auto doesThis = [&](const TDualList& it) { return stepsOf(it) == stepsOf(record); };

@@ -1,5 +1,5 @@
-// Fields, keys, menu entries and voucher templates that get lost when a definition replaces a stored one. Users are
-// told before, since the stored form may be the shop's own work, or newer.
+// Fields, keys, menu entries and posting rules that get lost when a definition replaces a stored one. Users are told
+// before, since the stored form may be the shop's own work, or newer.
 #pragma once
 
 #include "admin/definitions/Design.h"

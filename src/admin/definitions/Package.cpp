@@ -295,7 +295,7 @@ QStringList otherScriptsHere(const Package& package, PackageOf whom) {
         if (!own || own->script == withoutBlanks(theirs)) continue;
         const QString purpose = row.ByName(u"ReferenceDesc").trimmed();
         const bool isRule = madeToBeChanged.contains(name);
-        // No warning if both rules are the starter's, and the stored one is newer than the package's.
+        // No warning if both scripts are the starter's, and the stored one is newer than the package's.
         if (isRule && whom == PackageOf::Shop && !isFormerOf(name, theirs, own->script))
             said << otherRule.text().arg(name, purpose);
         else if (!isRule && own->purpose != purpose)

@@ -43,6 +43,7 @@ Package readPackage(const QString& file);  // throws with the reason; changes no
 QStringList importPackage(const Package& package, const ImportRule& rule = {});
 QStringList scriptsCalledBy(const Design& design);
 // Warnings about shared scripts that stay as the shop has them, though the package's forms call them for something
-// else. The rules for amounts and totals differ from shop to shop, so they are only compared with another shop's.
+// else. The shared scripts for amounts and totals differ from shop to shop, so they are only compared with another
+// shop's.
 QStringList otherScriptsHere(const Package& package, PackageOf whom = PackageOf::Starter);
 QString replacedForms();  // folder with packages of replaced definitions

@@ -68,7 +68,7 @@ bool lacksTable(const QString& table, int source) {
     return plainName.match(table).hasMatch() && !hasTable(table, source) && !hasTable(table + u'0', source);
 }
 
-// What other definitions call the kind of documents that has this definition's codes; "": no conflict.
+// Name that other definitions give to the kind of documents that has this definition's codes; "": no conflict.
 QString nameOfForeignKind(const TDualList& object) {
     const QString name = object.ByName(u"ATypeText").trimmed();
     const QString same = sql("AType=%n And SType=%n And ObjectID<>%n", object.ByName(u"AType").toInt(),
@@ -90,7 +90,8 @@ QString objectionToKind(const TDualList& object) {
 
 }  // namespace
 
-// Costs and profit leave out documents of a kind from 300 to 399, but not variants of the program's kinds.
+// Costs and profit leave out documents with an AType from 300 to 399, but not those of the program's kinds with such a
+// VType.
 QString whatItsKindLacks(const TDualList& object) {
     static constexpr Phrase lacks{
         u"برنامه نوع %1 را نمی‌شناسد: بهای تمام‌شده، سود، برگشت‌ها و سال بعد این برگه‌ها را نمی‌بینند. نوع فرم اصلی را نگه دارید و "

@@ -32,8 +32,8 @@ constexpr Phrase newerForms{
     u"stay wrong (F1 in the main window, \"What is new\", tells which).",
     u"يجلب هذا الإصدار نماذج وقوائم وتقارير أحدث تصلح أخطاء سابقة أيضا: ما لم تأخذها قد تبقى بعض الأرقام خاطئة (F1 في "
     u"النافذة الرئيسية، «الجديد»، يبينها)."},
-    // Ends the message about newer forms if the stored forms are so old that they let only supervisors correct stored
-    // documents.
+    // Added to the message about newer forms if the stored forms are so old that they let only supervisors correct
+    // stored documents.
     whoCorrects{
         u"در فرم‌های تازه هر کس برای پنجره‌ای تیک «اصلاح» دارد، برگه‌های ثبت‌شده آن را اصلاح می‌کند، نه فقط مسئول سیستم. "
         u"پیش از گرفتن آن‌ها تیک‌ها را در تنظیمات، کاربران ببینید.",

@@ -6,6 +6,7 @@
 
 enum class Edition { Books, Forms };
 
-// The catalog's edition number; 0: the update of its books, or the message about newer forms, is still due.
+// Edition number in a company's books or in the main catalog; 0: the update of the books, or the message about newer
+// forms, is still due.
 int notedEdition(sqlserver::Connection& catalog, Edition edition);
 void noteEdition(sqlserver::Connection& catalog, Edition edition, int number);

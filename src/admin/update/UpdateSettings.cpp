@@ -34,7 +34,7 @@ void showUpdateSettings() {
     key->setMinimumWidth(400);
     code->setMaxLength(4);
     dialog.addNote(note);
-    // An empty address or key is allowed: it switches the server's updates off.
+    // An empty address or key is allowed: it switches the updates from the web service off.
     dialog.mayConfirm = [&] {
         if (!typedText(address).isEmpty() && !UpdateService::isAddress(typedText(address)))
             return dialog.refuseAt(address, noAddress);

@@ -13,7 +13,7 @@ struct UpdateRequest {
 
 class TfrmXml : public TransferWindow {
 public:
-    explicit TfrmXml(const UpdateRequest& request);  // updates from the server; throws if updates aren't set up
+    explicit TfrmXml(const UpdateRequest& request);  // updates from the web service; throws if they aren't set up
     TfrmXml();                                       // updates from disk
 
     void ShowForm();  // modal; the program may end or start again afterwards

@@ -321,7 +321,8 @@ int saveUser(const User& typed) {
     User user = typed;
     user.name = typed.name.trimmed();
     user.fullName = typed.fullName.trimmed().isEmpty() ? user.name : typed.fullName.trimmed();
-    // User numbers are read before the transaction, which has no room for the books of many companies.
+    // User numbers are read before the transaction, in which the program's own server can't have more than ten
+    // databases open.
     const int former = user.id == 0 ? highestUserInBooks() : 0;
     sqlserver::Transaction whole(DmLocal().connection());
     requireSupervisor();

@@ -29,8 +29,8 @@ std::vector<NamedId> listUserGroups();
 std::vector<NamedId> listGuardedDefinitions();  // definitions whose rights can be set, with their captions
 bool mayOpenWindow(int objectId);               // false: the user may not, and has been told so
 const QStringList& accountColumns();
-// Whether the users' window asks for account profile and prepayment account: if the option MoreUserFields is "yes", or
-// some user already uses one of them.
+// Whether the users' window asks for account profile (which accounts and other codes the user may see) and prepayment
+// account: if the option MoreUserFields is "yes", or some user already uses one of them.
 bool usesOwnForms();
 
 User readUser(int id);  // 0: a new user, with the rights of a seller

@@ -44,7 +44,7 @@ struct Order {
     QString number;
     std::vector<OrderLine> lines;  // lines that aren't wholly delivered or billed
 };
-using Orders = std::map<QString, Order>;  // orders or notes by FactorId
+using Orders = std::map<QString, Order>;  // orders, or notes of unbilled goods, by FactorId
 
 QString ofOpenYear(const QString& kind) {
     return sql("SanadYear=%n And AType=%n", session().ActiveYear, kind);
@@ -67,7 +67,7 @@ Orders openDocuments(const QString& kind) {
 
 // Deliveries or bills that the new year has made of carried documents.
 struct WorkThere {
-    QString taken;  // select on the new books: order or note, item, quantity delivered or billed, LineId
+    QString taken;  // select on the new books: FactorId, item, quantity delivered or billed, LineId
     Phrase stays;   // message about documents that a repeated carry-over can't renew
 };
 
@@ -143,7 +143,7 @@ private:
     using Quantities = std::map<std::pair<QString, QString>, Amount>;
 
     // Documents that earlier runs have carried. After a restore of the old year, another document may have the id of a
-    // carried one; that one then counts as deleted, under an id that no document has.
+    // carried one; the carried one then counts as deleted from the old year, under an id that no document has.
     QHash<QString, QString> carriedBefore() {
         // Codes of other tables, which the Case leaves out, may be no numbers.
         const auto id = [](const char* code) {
@@ -217,7 +217,7 @@ private:
         return number;
     }
 
-    // Takes over a document's party and note, which may have been corrected in the old year.
+    // Takes over a document's party and remark (FactorNote), which may have been corrected in the old year.
     void renewHeader(const QString& id, const QString& newId) {
         TZyQuery old = companyQuery();
         if (old.ExecSQL(sql("Select SubjectCode, SubjectName, FactorNote From Factor Where FactorId=%n", id)) == 0)
@@ -243,8 +243,8 @@ private:
     void writeLines(const QString& newId, const Order& order) {
         const QString header = sql("Factor Where FactorId=%n", newId), rows = sql("FactorRow Where FactorId=%n", newId);
         m_books.run("Delete From " + rows);
-        // The old year has deleted or finished the document, so it goes here, too. Without its entry in CarriedCode, a
-        // later run can carry it again.
+        // The old year has deleted or finished the document, so it is deleted from the new year, too. Without its entry
+        // in CarriedCode, a later run can carry it again.
         if (order.lines.empty()) {
             m_books.run("Delete From " + header);
             m_codes.forget("Factor", newId);

@@ -68,8 +68,9 @@ private:
         QString person, checksum;  // checksum: shows whether the debtor, amount or terms of repayment were corrected
     };
 
-    // Whether a carried loan is no longer in the old year. Another person's loan may have its id there after a restore;
-    // where both years have changed a loan, another person in it means that. `before`: checksum when it was carried.
+    // Whether a carried loan is no longer in the old year. After a restore of the old year, another person's loan may
+    // have its id there; this is assumed if both years have changed the loan and now name different persons. `before`:
+    // checksum when it was carried.
     static bool isGone(const Terms& now, const Terms& copy, const QString& before) {
         const bool changedInBoth = !copy.checksum.isEmpty() && now.checksum != before && copy.checksum != before;
         return now.checksum.isEmpty() || (changedInBoth && now.person != copy.person);

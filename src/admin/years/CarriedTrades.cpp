@@ -70,7 +70,8 @@ QString inOtherYear(const QString& number) {
 }
 
 // Carries open invoices and the cheques of uncertainCheques(), for settling in the new year. Rows of an earlier run
-// keep the invoice numbers and groups that users have typed there, and their ids, by which an open window saves these.
+// keep the invoice numbers and joint-settlement groups that users have typed there, and their ids, by which an open
+// window saves these.
 class SettlementCarrier {
 public:
     explicit SettlementCarrier(const NextYear& next) : m_books(next.books), m_year(next.year), m_codes(next) {}

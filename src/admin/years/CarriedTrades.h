@@ -19,6 +19,6 @@ void carryInvoices(const NextYear& next, const QString&);
 // Carries the days of leave that employees have left. `perMonth`: days that a month with attendance earns them.
 void carryLeave(const NextYear& next, const QString& perMonth);
 
-// Carries the representatives of customers whose accounts name none. They are known from former invoices, which the new
-// year's books lack.
+// Carries the sales representatives of customers whose accounts name none. They are known from former invoices, which
+// the new year's books lack.
 void carryAgents(const NextYear& next);

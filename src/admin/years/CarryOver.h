@@ -8,7 +8,8 @@ struct NextYear;
 
 struct CarryRules {
     QString stockAccount, resultAccount;
-    QStringList closed;           // beginnings of codes whose balances go to the result, except stock kept in vouchers
+    // Beginnings of codes whose balances go to the result. Those of the stock do so only if documents have moved goods.
+    QStringList closed;
     QString closingAccount = {};  // account of typed vouchers that close the year; "": none
 
     // True: `account` begins with a code in `closed`, and has the first digit of `known`. So the account of the closing

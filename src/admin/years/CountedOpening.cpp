@@ -67,8 +67,9 @@ void subtract(Quantities& quantities, const Quantities& others) {
         for (const auto& [store, quantity] : stores) quantities[item][store] -= quantity;
 }
 
-// How much the new year's unbilled goods will change when those of the old year are carried next. Notes that users have
-// deleted or corrected in the new year don't count, since they aren't carried again.
+// How much the new year's unbilled goods will change when those of the old year are carried next. Delivery and
+// goods-received notes that users have deleted or corrected in the new year don't count, since they aren't carried
+// again.
 Quantities newlyBeside(const NextYear& next, const CarriedCodes& codes) {
     const QString id = "Cast(FactorId As nvarchar(50))",  // as text, like the codes in CarriedCode
         books = next.books.catalog(),
@@ -98,7 +99,7 @@ void CountedOpening::tellCounts(const CarriedCodes& codes) {
     bool haveLearned = false;
     for (const CountedItem& count : counts) {
         // A delivery that is billed late changes the opening stock, and the unbilled goods by the opposite. For a count
-        // that knew of no unbilled goods, their change is added only if the opening stock hasn't changed.
+        // that took no unbilled goods into account, their change is added only if the opening stock hasn't changed.
         Amount change = count.sumOf(changes);
         if (change.isZero() || count.knowsNotes) change += count.sumOf(beside);
         if (!count.hadFound(change)) continue;

@@ -224,8 +224,8 @@ bool follows(const QString& next, const QString& year, const QString& previous) 
     return sameName(last, previous) || (areOfOneCompany(next, previous) && !areOfOneCompany(last, next));
 }
 
-// Gives the new year's text columns the length of those in the open books. A shop may have lengthened one of its own
-// there since, and the server refuses texts that are too long, which would stop the renewal.
+// Gives the new year's text columns the length of those in the open books. A shop may have lengthened a column of the
+// open books since, and the server refuses texts that are too long, which would stop the renewal.
 void lengthenTexts(const QString& newBooks) {
     constexpr int longest = 4000;  // of an nvarchar with a limit
     const QString old = DmHesab().ServerDatabase;
