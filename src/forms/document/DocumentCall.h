@@ -21,7 +21,7 @@ struct MoneyBefore {
     // Money on the party's account that pays for the document, perhaps more than its total; 0: none. Below 0: what was
     // paid beyond the total, and was paid back or settled other debts.
     Amount amount = {};
-    Amount paid = {};                       // stored payments that the party's balance must not replace; else 0
+    Amount paid = {};                       // stored payments that the party's balance must not replace; 0: none
     Amount due(const Amount& total) const;  // what cash and card must add up to, so that nothing stays open
 };
 
@@ -33,7 +33,7 @@ struct RestOfTotal {
     QString amount = {}, other = {}, total = {};  // header fields; `amount`: payment that takes the rest, "": none
     Amount left = {};                    // value that the program gave to `amount`; any other there counts as typed
     Amount otherStored = {};             // stored part of the other payment; 0: none, or not known
-    std::optional<Amount> counted = {};  // cash that had been paid: `amount` rises no higher; nothing: no limit
+    std::optional<Amount> counted = {};  // cash paid before a correction: `amount` rises no higher; nothing: no limit
     // Money on the party's account that pays for the document; nothing: not known yet. answeredMoney() ignores it once
     // the document has another party.
     std::optional<MoneyBefore> fromAccount = {};
@@ -72,8 +72,8 @@ struct DocumentState {
     QString lastEdit;   // stamp by which the window sees that others have changed the document (lastEditOf)
     QString cancelled;  // the stamp that the document got when this window cancelled it; its rows may still be on show
     LastPaper last;
-    // Views of rows that other documents continue, each with the column that names a row for the user. While a view has
-    // a row of this document, the document can't be deleted.
+    // SQL views of rows that other documents depend on (a billed delivery note's), each with the column that names a
+    // row for the user. While a view has a row of this document, the document can't be deleted.
     std::map<QString, QString> continuedIn;
     ScannedUnits scannedUnits;
     QSet<int> scannedRows;  // ids of rows that hold only scans, nothing typed

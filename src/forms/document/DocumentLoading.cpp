@@ -203,8 +203,8 @@ struct Cursor {
     }
 
     int row, col;
-    // The cursor is in a row that a save skips, so it must be added again. It may hold defaults, or the name of an item
-    // that the user hasn't taken.
+    // The cursor is in a row that a save skips, so it must be added again. It may hold defaults, or an item's name
+    // without its code.
     bool isInNewRow;
 };
 
@@ -382,7 +382,7 @@ int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& t
                       sql("(%c=%n) And (%c)", numberField, *number, condition.isEmpty() ? "1=1" : condition));
     TZyQuery header = call.query();
     if (header.ExecSQL(sql("Select * From %c Where %c", call.form.BaseTable, where)) == 0) {
-        // A field for the number of a source holds 0 in documents without one.
+        // A field for the number of the document to copy from holds 0 in documents without one.
         *number == 0 ? call.stop() : refuse(call, {nothingToCopy.text().arg(*number)});
         return keepDocument(call, numberField);
     }

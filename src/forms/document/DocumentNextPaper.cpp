@@ -44,8 +44,8 @@ void press(const QWidget& window, int key, const QString& text = {}) {
 
 }  // namespace
 
-// Whether text typed over a row may begin the next paper, right after a save. Without a party, as in counts, it only
-// begins a new row.
+// Whether text typed over a row may begin the next paper, right after a save. Without a party, as in stock counts, it
+// only begins a new row.
 bool DocumentWindow::hasNextPaper() {
     return typist().isSaved() && mayBeFollowed(FormInfo, typist()) && hasParty(FormInfo);
 }
@@ -170,8 +170,8 @@ bool DocumentWindow::isPaperSettled() {
 }
 
 // If a new paper is saved with nothing but a party, asks whether this party corrects that of the paper before it.
-// Somebody who enters equal fees may type the members alone: after a first "No", or when the same paper would be
-// corrected again, Enter answers "No". False: the paper before couldn't be loaded, so nothing is saved.
+// Somebody who enters the same fee for many parties may type the parties alone: after a first "No", or when the same
+// paper would be corrected again, Enter answers "No". False: the paper before couldn't be loaded, so nothing is saved.
 bool DocumentWindow::putLastPartyRight() {
     static constexpr Phrase question{u"آیا اکنون باید به نام «%1» باشد؟", u"Should it be for %1 now?",
                                      u"هل يجب أن يكون الآن باسم «%1»؟"};

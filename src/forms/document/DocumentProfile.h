@@ -30,7 +30,7 @@ struct DocumentProfile {
 
     bool loadsOwnNumbers = false;  // with the option Serial2User, a number is looked up among the user's own documents
     bool warnsOfMissingVoucher = false;
-    // a new document may take values over from any year's documents in its books; false: from the active year's
+    // a new document may take values over from documents of any year in its database; false: from the active year's
     bool carriesAcrossYears = false;
     bool findsRelatedKinds = true;  // voucher lines of kind 23 may open a document of kind 22, those of 108 one of 11
     // False: recordsPerRow() takes the layout words "dosatri" and "دوسطری تبدیل" for one record a row, not two.

@@ -253,7 +253,7 @@ void DocumentWindow::closed() {
     if (m_traits.keepsColumnWidths) m_look.store(false);
 }
 
-// Makes all voucher lines of the form's kinds open their document in this form, and not by a definition that may be
+// Makes all voucher lines of the form's kinds open their document in this form, and not in another one that may be
 // gone.
 void DocumentWindow::relinkVouchers() {
     if (!UserAccess.CanEdit || CanViewOnly || !confirm(relinkQuestion)) return;

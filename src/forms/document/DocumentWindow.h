@@ -1,5 +1,5 @@
-// The window of a document: header fields round a grid of rows. Invoices, the second kind of document and the quick
-// sale share this class. Its DocumentProfile says how they differ.
+// The window of a document: header fields round a grid of rows. Invoices, documents whose definition has Type 19 and
+// quick sales share this class. Its DocumentProfile says how they differ.
 #pragma once
 
 #include "forms/document/DocumentCall.h"

@@ -130,7 +130,7 @@ void DocumentWindow::addRow() {
     }
 }
 
-// Text that is typed while the cursor is in the lists of goods goes into the document's rows.
+// Text that is typed while the cursor is in the goods pane of a quick sale goes into the document's rows.
 bool DocumentWindow::typesIntoRows(const QKeyEvent& event) {
     QWidget* focus = focusWidget();
     const bool isInGoods = focus && dynamic_cast<GoodsPane*>(focus->parentWidget());

@@ -143,7 +143,7 @@ QList<const TZyColumn*> partyFields(const TFormInfo& form) {
         if (!field.Visible()) continue;
         const bool isKept = field.FieldKind == fkData && !field.ReadOnly && mustBeFilled(field);
         const QString table = isKept ? roleOf(field).table : QString();
-        // In papers of a member, the member is the party, since SubjectCode names a cash box or bank.
+        // In share papers the member, a detail account, is the party, since SubjectCode names a cash box or bank.
         if (sameName(field.FieldName, u"SubjectCode") || table == u"SubjectFree") return {&field};
         if (!table.isEmpty()) codes << &field;
     }

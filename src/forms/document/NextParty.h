@@ -22,8 +22,8 @@ Meant meantByChanges(const DocumentCall& call);  // what the unsaved changes in 
 // Whether the user enters the last payment of a stored bill. A date that he changes along with it is mostly the bill's
 // closing date.
 bool closesBill(const DocumentCall& call);
-// Whether nothing of the stored bill is open any more. Also false if its rows have changed, and for bills that the
-// books don't follow, such as a walk-in customer's.
+// Whether nothing of the stored bill is open any more. Also false if its rows have changed, and for bills that
+// OpenPapers leaves out, such as a walk-in customer's.
 bool isClosed(const DocumentCall& call);
 // What the user means by a text that he types or picks in this cell or field.
 Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed);
@@ -32,7 +32,7 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
 // the stores that goods leave and reach.
 QList<const TZyColumn*> partyFields(const TFormInfo& form);
 bool hasParty(const TFormInfo& form);  // the form's papers have an account as their party
-// Name of the account, member, item or store with this code; the code if it has no name.
+// Name of the account, detail account, item or store with this code; the code if it has no name.
 QString nameOfCode(const TZyColumn& field, const QString& code);
 // The first of partyFields() whose stored code was replaced or cleared; null: none.
 const TZyColumn* changedParty(const DocumentCall& call);

@@ -13,8 +13,8 @@
 
 namespace {
 
-// Clears the cells that tie a row to other papers: its order or note, the invoice that it settles, its piece's serial
-// number. Ticks go too, since a ticked instalment was paid.
+// Clears the cells that tie a row to other papers: its order or delivery note, the invoice that it settles, its piece's
+// serial number. Ticks go too, since a ticked instalment was paid.
 void untie(const DocumentCall& call, int row) {
     GridTable& grid = call.grid();
     QStringList ties = scanColumnsOf(grid) ? StoredRows::origins : QStringList{"FC5", "FC6"};
@@ -69,7 +69,7 @@ void beginWithWhatIsShown(DocumentCall& call) {
     if (onlyAdded) keepAddedRows(call);
     for (const int row : grid.dataRows())
         if (!call.state.storedRows.isNew(grid, row)) untie(call, row);
-    // Due date, final marks, printed copies and returned invoice belong to the stored document alone.
+    // Due date, final marks, printed copies and the invoice that a return is for belong to the stored document alone.
     for (const QStringView name : {u"factorbdate", u"FactorKind", u"FactorKind1", u"FactorKind2", u"PrintNo", u"F37"})
         if (TZyColumn* field = call.form.MasterColumn.ColumnByField(name); field && isFormers(call, *field))
             field->setValue(field->Default);

@@ -202,7 +202,7 @@ void ScannedUnits::releaseUnsaved(const QString& users) {
 
 // Releases units whose document has no row for them. Only units in documents of the active year are released, since
 // other years may have lost their rows. The statement reads the rows once for all units, which keeps it fast. Rows of a
-// unit that came back may have the item that its purchase named then.
+// unit that came back may have the item that its purchase named before a correction.
 void ScannedUnits::releaseLost() {
     const QString year = session().ActiveYear;
     for (const QString role : {"F", "BF"}) {

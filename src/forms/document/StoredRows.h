@@ -39,8 +39,8 @@ public:
     // number.
     void numberLines(GridTable& grid);
 
-    // Completes new records that no row shows, such as that of a product: fields that the save doesn't write come from
-    // the old records, `stored`.
+    // Completes new records that no row shows, such as that of the product in a production's header: fields that the
+    // save doesn't write come from the old records, `stored`.
     static void addToUnseen(std::vector<TDualList>& records, const QString& itemField, const QString& table,
                             TZyQuery& stored);
 

@@ -291,7 +291,7 @@ void showPaperBalances(DocumentCall& call) {
     }
     call.setValue("Variable.PaperBefore", isShown ? before : QString());
     call.setValue("Variable.PaperAfter", isShown ? after : QString());
-    // The sign stays on the paper: below 0, more was paid than the document's amount.
+    // The printed amount keeps its sign: below 0, more was paid than the document's amount.
     call.setValue("Variable.PaperOpen",
                   open.isZero() ? QString() : moneyText(FormatRoundNumber(WithDecimals, open.toDouble())));
 }

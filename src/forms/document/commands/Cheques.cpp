@@ -83,8 +83,9 @@ QString bankOf(const DocumentCall& call, const ChequeRow& cheque) {
     return !bank.isEmpty() && isStored(call, cheque, {"FC16", call.p1}) ? call.header(u"SubjectCode") : bank;
 }
 
-// Whether the bank of the cheques may replace the header's account: that is empty, the preset one or a bank. If the
-// header names a supplier or the till, the cheques came back or were paid in cash, and may be of several banks.
+// Whether the bank of the cheques may replace the header's account: only if that account is empty, the field's default
+// or a bank. If the header names a supplier or the till, the cheques came back or were paid in cash, and may be of
+// several banks.
 bool isPaidByBank(const DocumentCall& call) {
     const QString account = call.header(u"SubjectCode");
     const TZyColumn* field = call.form.MasterColumn.ColumnByField(u"SubjectCode");

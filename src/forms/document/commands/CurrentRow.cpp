@@ -81,14 +81,14 @@ void replaceLoosePieces(Call& call) {
 
 struct PaymentKind {
     const char16_t* name;
-    const char16_t* field;  // column that takes the amount of a row of this kind
+    const char16_t* field;  // column that takes the amount of a row of this payment kind
     int fee = 0;
 };
 
 struct PaymentRule {
     const char16_t* kind;
     const char16_t* amount;
-    const char16_t* fee;  // column of the fee; null: no fee
+    const char16_t* fee;  // column that takes the payment kind's fee; null: no fee
     PaymentKind kinds[3];
 };
 

@@ -127,8 +127,8 @@ void deleteHeader(const DocumentCall& call, const QString& document, bool archiv
     companyQuery().RunSQL(sql("Delete From %c Where %c", call.form.BaseTable, document));
 }
 
-// Empties a header in place of deleting it, so that its number stays in use. The editor's stamp tells windows that
-// still show the document that it has changed.
+// Empties a header in place of deleting it, so that its number stays in use. The stamp of user and time tells windows
+// that still show the document that it has changed.
 void emptyHeader(const DocumentCall& call, const QString& document, QStringList assignments) {
     TDualList editor;
     stampEditor(call, editor, true);
@@ -154,8 +154,8 @@ QString storedEdit(const DocumentCall& call, const QString& document) {
                : lastEditOf(stored);
 }
 
-// Done, unless somebody has saved the document since the window read it, or another document continues its rows. The
-// script step "ControlContinued" names the views in which such rows are looked for.
+// Done, unless somebody has saved the document since the window read it, or another document depends on its rows. The
+// script step "ControlContinued" names the SQL views in which such rows are looked for.
 ChangeAnswer changedMeanwhile(const DocumentCall& call, const QString& document) {
     const QString id = call.header(u"FactorId");
     if (CleanTextToInt64(id) == 0) return {};

@@ -126,7 +126,8 @@ void replaceRecord(const Call& call, const QString& field, const QString& before
 }
 
 // Brings the record of a key that the user typed into the current row. The empty last row is filled with it. In any
-// other row it replaces what stands there, also if the key had been emptied before: the amount is the former record's.
+// other row it replaces what stands there, also if the key had been emptied before, since the row still holds the
+// former record's amount.
 void bringInItsPlace(const Call& call, const QString& field, const QString& key, TZyQuery& records) {
     GridTable& grid = call.grid();
     const Column keys = Column::byField(grid, field);

@@ -20,8 +20,8 @@ TZyQuery lastDocument(const DocumentCall& call, const char* fields, const char* 
 }
 
 struct DayRule {
-    // The last document is the one with the highest number, as it always is in windows that offer the goods in grids.
-    // False: the one with the latest date.
+    // The last document is the one with the highest number, as it always is in quick sales that offer the goods in
+    // grids. False: the one with the latest date.
     bool byNumber = false;
     bool hasStart = true;  // the numbers of a day begin with the first parameter; false: with 1
 };

@@ -125,7 +125,7 @@ private:
     StockSums m_stock, m_taken;
 };
 
-// Note that this quantity may stand in this document. With it, the save doesn't ask again.
+// Entry in the variable BeyondStock: this quantity may stand in this document. With it, the save doesn't ask again.
 QString answerTo(const DocumentCall& call, const Need& need) {
     return call.header(u"FactorNum") + u' ' + need.store + u' ' + need.item + u' ' + need.count.text() + u'|';
 }
@@ -200,7 +200,7 @@ void askBeyondStock(DocumentCall& call, const WarningRule& rule) {
     if (need->count <= available) return tellReorderLevel(call, needs, *need);
 
     QString before = quantityBefore(call);
-    // Scanned goods have a stock, so the message doesn't propose to move them to the services.
+    // Scanned goods have a stock, so the message doesn't propose to give them a service's code.
     const auto told = [&] {
         return call.state.scans ? beyondStock(call.p2) : withWayOut(beyondStock(call.p2), {item});
     };

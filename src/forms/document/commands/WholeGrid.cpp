@@ -26,8 +26,8 @@ void copyColumn(Call& call) {
     for (const int row : call.grid().dataRows()) target.set(row, source.text(row));
 }
 
-// Adds what the column lacks of the total to the last row. If that row is empty, the one above it takes the difference,
-// since an empty row isn't saved.
+// Adds what the column lacks of the total, the first parameter, to the last row. If that row is empty, the one above it
+// takes the difference, since an empty row isn't saved.
 void balanceColumn(Call& call) {
     GridTable& grid = call.grid();
     const Column column = Column::byName(grid, call.p2);
