@@ -50,7 +50,7 @@ int insert(TZyQuery query, const QString& table, const TDualList& record) {
 }
 
 // Tables and columns for share holdings, or for stock. They are the same in the company's books and in the second
-// database.
+// company database, usually next year's.
 struct CarriedDocuments {
     QString headers, rows, holder;
     QStringList headerNames, rowFields;

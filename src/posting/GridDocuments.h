@@ -9,8 +9,9 @@ struct GridDocumentKind {
 };
 
 // Store share holdings (Sahm) and stock (Factor). In the modes "1" and "2" the rows become new documents in the second
-// database: with the working date in "1", with `postingDate` in "2". In other modes they replace all rows of
-// this kind and year in the company's books, where each holder or account has one document.
+// company database, usually next year's: with the WorkingDate that the user has chosen in "1", with `postingDate` in
+// "2". In other modes they replace all rows of this kind and year in the company's books, where each holder or account
+// has one document.
 void SaveGridToSahm(GridTable& grid, const GridDocumentKind& kind, const QString& mode, const QString& postingDate);
 void SaveGridToFactor(GridTable& grid, const GridDocumentKind& kind, const QString& mode, const QString& postingDate);
 

@@ -13,8 +13,8 @@
 
 namespace {
 
-// Columns of a voucher line that people fill: some of the program's columns, and all that a shop has added. A shop's
-// columns come behind SNDTime, the program's last one.
+// Columns of a voucher line that people fill: some of the program's columns, and all that a company has added. A
+// company's columns come behind SNDTime, the program's last one.
 std::vector<int> typedColumns(const TZyQuery& lines) {
     static const QRegularExpression typed("^(SubjectFree2?(Code|Name)|ProjectCode|DocNoteR|F([1-4]?\\d))$",
                                           QRegularExpression::CaseInsensitiveOption);

@@ -1,5 +1,5 @@
 // Makes a document's voucher lines by the posting rules of its form, and says which lines are left out and why.
-// VoucherPosting stores the lines, with the numbers that only the voucher gives.
+// VoucherPosting stores the lines, with their voucher number, place in the voucher and document id.
 #pragma once
 
 #include "posting/OldLines.h"

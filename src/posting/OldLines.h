@@ -16,8 +16,8 @@ struct OldLines {
 };
 
 // SQL condition for voucher lines d that belong to another stored document than the one on show. Users may have
-// documents of the same number and kind (option Serial2User): the link in the header tells whose the lines are. "1=0":
-// can't be told.
+// documents of the same number and kind (option Serial2User): the RasidNum in the document's header tells whose the
+// lines are. "1=0": can't be told.
 QString linesOfOthers(TFormInfo& form);
 
 // Search for a document's old voucher lines. The constructor notes the document's kinds, since the form's kinds change

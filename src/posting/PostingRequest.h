@@ -29,12 +29,12 @@ struct PostingProfile {
     bool storesRowKinds = false;      // lines hold their row's kinds (STypeTarkibi…), except in PostingMode::Rules
     // with PostingMode::Rows, the column Edited counts how often the document was posted again
     bool countsEdits = false;
-    // in the second database each row gets its own document id in PostingMode::RowsThenSums, too
+    // in the second company database each row gets its own document id in PostingMode::RowsThenSums, too
     bool idForRowsBeforeSums = false;
 
     bool verifies = false;
     bool copiesOpeningToHistory = false;
-    bool returnsLineKeys = false;  // writes the keys of the new lines into the grid's column DocCode, in every mode
+    bool returnsLineKeys = false;  // writes the new lines' keys into the grid's column DocCode, in every PostingMode
     bool closesRows = false;       // posted rows can't be edited until the window loads them again
 };
 inline constexpr PostingProfile firstPosting{.ledgerOnly = true,
@@ -73,20 +73,21 @@ struct PostingRequest {
     bool evenWithoutAmounts = false;
     bool opening = false;  // true: the document consists of opening entries
 
-    QString PostingDate{};           // date that decides on the voucher; "": the document's own, or the working date
-    QString PostingYearMode{};       // "newyear": posts into the year that is being opened
+    QString PostingDate{};           // date that decides on the voucher; "": the document's own, or the WorkingDate
+    QString PostingYearMode{};       // "newyear": posts into the new fiscal year that is being opened
     bool EditedRowsMark = false;     // true: SaveToSanad in PostingMode::Rows posts only rows with a mark in CellEdit
     int SanadSaveRowSwitch = 0;      // cursorStays, or 0: the cursor goes through the posted rows
     int MasterSaveSanadNum = 0;      // voucher that the document may join (see postsIntoLastVoucher); 0: none
     int DocumentDetailSanadNum = 0;  // voucher from which the document's window was opened, until it posts; 0: none
-    int NewYearSanadNum = 0;         // voucher of the second database, from recognizeField "column-N"; 0: none
+    int NewYearSanadNum = 0;         // voucher of the second company database, from recognizeField "column-N"; 0: none
     bool followsDay = false;         // a document whose date isn't its voucher's moves to another voucher unasked
 
     std::shared_ptr<const struct PostingPlan> plan{};  // plan made by planPosting(); null: the posting plans by itself
 
     // `tables`: table of the voucher lines, or "lines-headers"; "": the usual tables.
     // `recognizeField`: column by which the old lines are found; "": the document id finds them; "NoChek": the same,
-    // without a search for lines of a cut-off save; "column-N": the lines go to voucher N of the second database.
+    // without a search for lines of a cut-off save; "column-N": the lines go to voucher N of the second company
+    // database, usually next year's.
     // `recognizeValue`: "value" or "value-second column"; with a third part, lines for the whole document are written
     // even without amounts.
     PostingRequest(const QString& tables, const QString& recognizeField, const QString& recognizeValue,
@@ -94,7 +95,7 @@ struct PostingRequest {
     void setValue(const QString& recognizeValue);
 };
 
-QString yearOfNewDocuments();  // the year that is being opened, else the year that the user works in
+QString yearOfNewDocuments();  // the new fiscal year while the program opens it, else the year that the user works in
 
 // Lends the form the posting's year. Afterwards it puts the cursor back into its row and, unless the posting was
 // completed, gives the form its former document kinds.

@@ -14,7 +14,7 @@ using CodeNames = QHash<QString, QString>;
 // statement to an office's server takes time.
 void readAccountNames(TFormInfo& form, const std::vector<TDualList>& rules, CodeNames& names);
 
-// Voucher line by a posting rule for a row, without the numbers that only the voucher gives; without amounts if the
+// Voucher line by a posting rule for a row, still without voucher number, place and document id; without amounts if the
 // rule skips the row. `relation`: value for the column Relation, "1" in a posting's first call, then "2".
 TDualList RowToSanad(TFormInfo& form, int row, const TDualList& rule, const QString& relation, CodeNames& names);
 

@@ -9,9 +9,9 @@
 
 namespace {
 
-// Kind of note on a form's posting rules. A note is a row of Dictionary in the main catalog: DicName is `name`, DicCode
-// the form, DicValue the version of the form's design with the ids of the rules, as "3|51|52", and DicValue2 the text
-// until a supervisor has read it.
+// Kind of note on a form's posting rules. A note is a row of Dictionary in the main catalog, the database that all
+// companies share: DicName is `name`, DicCode the form, DicValue the version of the form's design with the ids of the
+// rules, as "3|51|52", and DicValue2 the text until a supervisor has read it.
 struct NoteText {
     const char* name;
     Phrase heading;

@@ -8,12 +8,13 @@ PostingRequest requestOfScript(const QString& tables, const QString& recognizeFi
                                bool avalDore = false);
 
 using PostingRoutine = PostingResult (*)(TFormInfo&, const PostingRequest&, const PostingStep&);
-// Posts by SaveToSanad or EditToSanad, and returns the posting's answer. Date and year mode in postingState() serve one
-// posting, so they are cleared. The document's new id is left there, for the window from which the document was opened.
+// Posts by SaveToSanad or EditToSanad, and returns the posting's answer. PostingDate and PostingYearMode in
+// postingState() serve one posting, so they are cleared. The document's new id is left there, for the window from which
+// the document was opened.
 QString postForScript(TFormInfo& form, const PostingRequest& request, const PostingStep& beforeCommit = {},
                       PostingRoutine post = SaveToSanad);
 
 // For commands that store documents or voucher lines themselves: what a script has left for the next posting.
 QString leftPostingDate();  // returns the date, which stays for the next posting
 QString takePostingDate();  // returns the date and clears it
-bool takeNextYearMode();    // true: the next posting is for the year that is being opened; clears the mode
+bool takeNextYearMode();    // true: the next posting is for the new fiscal year that is being opened; clears the mode

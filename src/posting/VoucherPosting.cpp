@@ -175,10 +175,11 @@ VoucherChoice VoucherPosting::choose() {
         if (!m_request.field.isEmpty() && m_request.NewYearSanadNum != 0) return {.number = m_request.NewYearSanadNum};
         if (staysInVoucher()) return {.number = m_oldLines.voucher, .existing = true};
     } else if (m_profile.asksAboutDate && !m_documentDate.isEmpty()) {
-        m_followed = 0;  // a dated document doesn't join the voucher that the script posted into last
+        // a document whose date decides on the voucher doesn't join the one that the script posted into last
+        m_followed = 0;
     }
-    // A document that was opened from a voucher is posted there. With another date it isn't: it may be a new document
-    // that was begun in the same window.
+    // A document that was opened from a voucher is posted there, unless their dates differ: then it may be a new
+    // document that was begun in the same window.
     if (const int opener = m_request.DocumentDetailSanadNum;
         opener != 0 && (m_documentDate.isEmpty() || dateOf(opener) == m_documentDate))
         return {.number = opener, .existing = true};

@@ -90,7 +90,7 @@ private:
     const OldLineSearch m_search;
     OldLines m_oldLines;
     int m_number = 0;                 // number of the voucher that gets the lines
-    bool m_isFinal = false;           // true: that voucher is final
+    bool m_isFinal = false;           // true: the voucher that gets the lines is final
     int m_firstId = 0, m_lastId = 0;  // first and last document id for lines that have none yet; often the same
     PostedDocument m_posted;
     int m_followed;  // the request's MasterSaveSanadNum, or 0 if the document may not join that voucher

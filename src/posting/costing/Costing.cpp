@@ -215,7 +215,7 @@ FifoCost fifoCost(const Movements& stored, const FifoRule& rule, Amount count) {
 }
 
 void priceShortage(FifoCost& result, const Movements& others, const FifoRule& rule) {
-    // False: no kind in `inputs` carries a cost, so goods come in at the price of the last batch.
+    // False: no kind in `inputs` carries a cost, so goods come in at the price `result.lastPrice`.
     const bool batchesComeIn = rule.inputs.meets(rule.batches);
     Amount open = result.shortage;
     for (size_t i = 0; i < others.size() && open > Amount(); ++i) {

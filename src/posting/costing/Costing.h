@@ -75,8 +75,8 @@ struct FifoRule {
     KindList inputs = {}, outputs = {};  // document kinds that raise the stock, and those that lower it
     // Key of a row that is left out, together with issues after it. 0: a row that isn't stored yet; nothing: no row.
     std::optional<int> excludedRow = {};
-    // Units in stock beyond those of all batches, such as found ones. True: they leave first, at the price of the
-    // oldest batch. False: they leave last, and don't count in the unit cost.
+    // Units in stock beyond those of all batches, such as surplus from a stock count. True: they leave first, at the
+    // price of the oldest batch. False: they leave last, and don't count in the unit cost.
     bool pricesFound = false;
     std::optional<Amount> onHand = {};  // units in stock, if the caller knows them; else the movements are summed
 };
@@ -111,7 +111,7 @@ void settleNegativeBatches(Movements& movements, const KindList& batches);
 // Moving average: arrivals change the average price, and other movements are valued at it.
 struct AverageRule {
     // What happens to the average price if the stock is empty after an arrival (see nearlyNothing): it stays, becomes
-    // the arrival's price only if that is the first one, always becomes the arrival's price, or is forgotten.
+    // the arrival's price only if no arrival came before, always becomes the arrival's price, or is forgotten.
     enum class Emptied { Keeps, KeepsOrSets, Sets, Forgets };
     // Goods that moved before the purchase that prices them have a provisional value. This says when an arrival
     // corrects the value: always, only while there is no average price, or never.

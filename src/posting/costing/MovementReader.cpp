@@ -23,10 +23,11 @@ struct Remembered {
     int scopes = 0;
     QStringList asked;                                  // items whose costs will be asked for, in this order
     QHash<QString, Amount> stock;                       // stock on hand by item, from the caller; empty: to be summed
-    QHash<QString, QHash<QString, Loaded>> ofQuestion;  // movements by question, then by item
+    QHash<QString, QHash<QString, Loaded>> ofQuestion;  // movements by `question` of loadMovements(), then by item
     QHash<QString, QString> storedPrices;               // prices in the items' records (M2), by item
     QString lastDay;                                    // last day for which costs will be asked; "": unknown
-    std::pair<QString, Loaded> untilDay;                // latest question about fewer days than were read; its answer
+    // latest item and `question` for fewer days than were read, and its movements
+    std::pair<QString, Loaded> untilDay;
 };
 
 Remembered& remembered() {
@@ -213,7 +214,7 @@ Loaded loadMovements(const MovementSource& source) {
     }
     if (!all.asked.isEmpty()) {
         if (QHash<QString, Loaded> next = readAhead(source); !next.isEmpty())
-            // Movements that were read before for this question are forgotten, to save memory.
+            // Movements that were read before for this `question` are forgotten, to save memory.
             return (all.ofQuestion[question] = std::move(next))[source.item];
     }
     const sqlserver::ResultSet rows = rowsOf(source, {source.item});

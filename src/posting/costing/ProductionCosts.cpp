@@ -41,7 +41,8 @@ void earliest(std::map<QString, QString>& days, const QString& item, const QStri
 }
 
 // First day whose productions may cost something else after a changed arrival on `day`. It is an earlier day if goods
-// left before they came, or were found before any purchase: they cost as much as the arrival that follows.
+// left before they came in, or came in before any purchase, such as surplus from a stock count: they cost as much as
+// the arrival that follows.
 QString openSince(const QString& item, const QString& day) {
     QString since;
     Amount stock;
@@ -164,7 +165,8 @@ void ProductionCosts::lookAt(const Days& changed) {
 }
 
 // Notes items whose `Issue` has changed: later productions may take units of other purchases then. If no later
-// production uses an item, the last production that used it may take over the reminder of a changed or deleted one.
+// production uses an item, the last production that used it may take over a changed or deleted production's reminder
+// that materials are still to be bought.
 void ProductionCosts::lookBehind(const IssuesByItem& now) {
     const IssuesByItem& before = m_issuedBefore;
     Days changed;
@@ -245,7 +247,7 @@ void ProductionCosts::costOwn(const QString& production) {
     noteCards(products);
     costAnew(usesOf(own));
     sumUp({production});
-    // The window rounds the materials' prices in its own way, also where their cost stays.
+    // The window rounds the materials' prices in its own way, also for materials whose cost stays the same.
     companyQuery().RunSQL(sql(
         "Update FactorRow Set MaterialUnit=(Select m.M1 From Material m Where m.MaterialCode=FactorRow.MaterialCode) "
         "Where %c And AType=%n\nUpdate FactorRow Set Price=Round(Fi*FCount,4) Where %c And AType=%n",

@@ -219,7 +219,8 @@ IssueWalk& walkOf(const CostQuestion& question, const LoadedMovements& stock) {
 ItemCost fifo(const CostQuestion& question) {
     const auto stock = loadMovements(sourceOf(question));
     std::optional<Amount> onHand = stock->stock;
-    // Found goods whose cost is asked for count as the oldest units in stock.
+    // Goods that come in, such as surplus from a stock count, count as the oldest units in stock if their cost is asked
+    // for.
     if (onHand && question.inputs.contains(question.issueKind)) *onHand += question.count;
     IssueWalk* walk = nullptr;
     if (question.excludedRow && question.atOwnCost && question.rule.fixedBatches && question.quoted.isEmpty()) {
@@ -239,7 +240,8 @@ ItemCost fifo(const CostQuestion& question) {
     const Movements& movements = walk ? walk->batches : keptMovements(question, *stock, copy);
     FifoCost cost = fifoCost(movements, rule, question.count);
     if (question.atOwnCost && question.count > Amount() && cost.shortage.isZero() && cost.priced.count.isZero())
-        // Goods that were found before any purchase cost as much as the first purchase.
+        // Goods that came in before any purchase, such as surplus from a stock count, cost as much as the first
+        // purchase.
         return {firstLaterPrice(question, *stock, rule.batches)};
     ItemCost answer{.ageInDays = ageOf(cost.parts, question.date, *stock, movements)};
 

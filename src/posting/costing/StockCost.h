@@ -7,8 +7,8 @@
 #include <QHash>
 #include <QStringList>
 
-// Method by which items are costed, and its details. `table` tells which stock is meant: the sum of
-// FCountSign, or the second stock, the sum of FCountSignG.
+// Method by which items are costed, and its details. `table` tells which sum is the stock: that of the column
+// FCountSign, or that of FCountSignG.
 struct CostRule {
     enum Method { Nothing, Fifo, LatestArrival, Average, AverageShown, NewestArrivals, StoredPrice };
 
@@ -16,7 +16,7 @@ struct CostRule {
     const char* table = "FactorRow";
     bool fixedBatches = false;    // with Fifo, arrivalKinds carry a cost; false: all input kinds do
     bool corrections = true;      // false: questions about a single year leave out corrections of the stock (SType 37)
-    bool listsEveryYear = false;  // reads earlier years, too, if fields are quoted, and no account or store is given
+    bool listsEveryYear = false;  // reads earlier years, too, if `quoted` has fields and no account or store is given
     bool laterOpenings = true;    // false: Fifo doesn't cover a shortage with opening stock of later years
     bool fallsBack = true;        // M2, the price in the item's own record, replaces a cost of 0 (see isKnown)
     bool quotesExpiry = true;     // "avalinenghezaa" is no column: with Fifo it gives the oldest units' expiry date

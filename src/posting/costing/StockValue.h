@@ -13,14 +13,15 @@ struct StockValue {
 inline constexpr int movingAverageMethod = 3;
 int chosenPriceKind();
 bool costsItemByItem(int priceKind);  // false: items cost as much as in their last purchase
-// Column that prices goods by price kind; "" for the last purchase price, though that is in Fi. `known`: 2; 3 for the
-// stock summed by FCountSignG, whose kind 2 is Mavad.
+// Column that prices goods by price kind; "" for the last purchase price, though that is in Fi. `known`: number of
+// price kinds with a column of their own: 2, or 3 for the stock summed by FCountSignG, where price kind 2 has the
+// column Mavad.
 QString priceColumnOf(int priceKind, int known = 2);
 
 // Units of an item in stock on the evening of `date`, and their value by the costing that `priceKind` names.
 StockValue GetStockFifoValue(const QString& materialCode, const QString& date, int priceKind, const QString& store);
-// Units and value of an item in stock on the evening before `date`, by first in, first out (`priceKind` 0 or 1). Until
-// it moves, as on "0000/00/00", it has its opening value.
+// Units and value of an item in stock on the evening before `date`, by first in, first out (`priceKind` 0 or 1). If it
+// hasn't moved before `date`, as with "0000/00/00", it has its opening value.
 StockValue GetStockFifoValueBeforeDate(const QString& materialCode, const QString& date, int priceKind,
                                        const QString& store);
 // Unit cost of `count` units that a document of this kind moves on `date`. `excludedRow`: their own row, if it is
@@ -28,10 +29,10 @@ StockValue GetStockFifoValueBeforeDate(const QString& materialCode, const QStrin
 double costOfIssue(const QString& materialCode, const QString& date, Amount count, int kind,
                    std::optional<int> excludedRow = {}, qint64 withoutDocument = 0);
 
-// Units and value of an item in the second stock, by first in, first out. `priceKind` (0 to 2) tells the price column;
-// 3 is the moving average here, too.
+// Units and value of an item in the stock summed by FCountSignG, by first in, first out. `priceKind` (0 to 2) tells the
+// price column; 3 is the moving average.
 StockValue GetStockFifoValueGha(const QString& materialCode, const QString& date, int priceKind, const QString& store,
                                 const KindList& inputs, const KindList& outputs);
-// Units and value of an item in the second stock, at the moving average whatever the `priceKind` (0 to 3).
+// Units and value of an item in the stock summed by FCountSignG, at the moving average whatever the `priceKind`.
 StockValue GetStockFifoValueGha3(const QString& materialCode, const QString& date, int priceKind, const QString& store,
                                  const KindList& inputs, const KindList& outputs);

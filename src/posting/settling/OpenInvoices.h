@@ -1,8 +1,8 @@
 // Open amounts of customers' sale invoices.
 //
-// A payment settles the invoice that it names, then the invoices of its group, then the customer's others, the first
-// due first. Debits that are no invoices use up payments, too, so that nobody has an open invoice and an advance at
-// once. The walk-in customer is left out, since he pays at once.
+// A payment settles the invoice that it names, then the other invoices of that invoice's group, then the customer's
+// others, the first due first. A payment may also name just a group. Debits that are no invoices use up payments, too,
+// so that nobody has an open invoice and an advance at once. The walk-in customer is left out, since he pays at once.
 #pragma once
 
 #include "sqlserver/Connection.h"

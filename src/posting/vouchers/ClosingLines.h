@@ -10,7 +10,7 @@ inline const QString closingPeriod = QStringLiteral("150");
 inline const QString lineIsNoClosing = QStringLiteral("IsNull(AvalDoreh,'')<>'150'");
 
 // SQL condition for sums over all years, which leaves out the active year's closing lines. Closing lines of former
-// years count: they bring accounts to zero before the next year's opening books the balances again. The condition
-// is "1=1" if there is nothing to leave out, which lets the server sum from an index alone, and for every `table` but
-// Documents and DocumentsInfo.
+// years count: they bring accounts to zero before the next year's opening books the balances again. The condition is
+// "1=1" for every `table` but Documents and DocumentsInfo, and if there is nothing to leave out, which lets the server
+// sum from an index alone.
 QString countsInBalances(const QString& table = QStringLiteral("Documents"));

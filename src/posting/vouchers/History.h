@@ -7,4 +7,5 @@
 // True: the lines were copied, or copying is switched off. False: `table` has no history.
 bool copyToHistory(const QString& table, const QString& condition, RowTarget target);
 
-QString historyTable();  // AllDocuments, with the main catalog's name in front if it lies there
+// AllDocuments, with the catalog's name in front if it lies in the main catalog, which all companies share
+QString historyTable();

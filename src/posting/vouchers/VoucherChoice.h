@@ -1,6 +1,6 @@
-// Choice of the voucher that receives a document: a number that an administrator has assigned to the date, the open
-// voucher of the day, the next number, or what the user says in a dialog. chooseVoucher() doesn't take the number
-// yet, so another station may still get it.
+// Choice of the voucher that receives a document: a number that an administrator has assigned to the document's date,
+// the last voucher of that date that the user may still change, the next number, or what the user says in a dialog.
+// chooseVoucher() doesn't take the number yet, so another station may still get it.
 #pragma once
 
 #include "posting/vouchers/VoucherSeries.h"

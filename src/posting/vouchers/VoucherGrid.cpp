@@ -50,7 +50,7 @@ void fillRow(GridTable& grid, int row, const TZyQuery& line) {
 
 void RefreshGridFromDocument(int objectNum, int rasidNum, int rasidNumNew, int sanadNum, GridTable* grid) {
     if (!grid || rasidNumNew == 0) return;
-    if (orderOf(*grid, grid->currentRow()) == 0) {  // no order number, as in a new voucher: the grid is cut to row 1
+    if (orderOf(*grid, grid->currentRow()) == 0) {  // no order number, as in a new voucher: the grid keeps only row 1
         grid->setRowCount(2);
         grid->setCurrentRow(1);
     }

@@ -5,7 +5,7 @@
 #include "posting/vouchers/VoucherSeries.h"
 #include "toolkit/table/ZyColumn.h"
 
-// With the mode FmNewMode the voucher gets the working date, else it keeps its date.
+// With the mode FmNewMode the voucher gets the WorkingDate that the user has chosen, else it keeps its date.
 void SaveSanad(const VoucherSeries& series, int number, TFormMode mode, const QString& time);
 
 QString voucherClass();  // the user's class as three digits; with the option NumbersByClass, voucher headers contain it

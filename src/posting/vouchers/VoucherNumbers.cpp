@@ -16,8 +16,8 @@ constexpr Phrase beforeLast{u"تاریخ سند امکان ثبت به تاری�
     afterToday{u"تاریخ سند امکان ثبت به تاریخ آینده ندارد", u"The voucher can't have a later date",
                u"لا يمكن تسجيل القيد بتاريخ لاحق"};
 
-// Objection to a voucher's date; "": none. With the option DateCheck, only supervisors may book after the working date.
-// Before the latest voucher's date, others may book only openings.
+// Objection to a voucher's date; "": none. With the option DateCheck, only supervisors may book after the WorkingDate
+// that the user has chosen. Before the latest voucher's date, others may book only openings.
 QString dateRefusal(const VoucherSeries& series, const QString& date) {
     if (series.secondDatabase || session().CurrentUserSupervisor == 1 || !isOn(PostingOption::DateCheck)) return {};
     const QString latest = series.query().ExecSQLScaler(

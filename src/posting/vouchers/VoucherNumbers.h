@@ -6,20 +6,20 @@
 
 #include "posting/vouchers/VoucherSeries.h"
 
-QString bookingDate(const QString& given);  // the working date if `given` is blank
+QString bookingDate(const QString& given);  // the WorkingDate that the user has chosen, if `given` is blank
 
 // Takes the voucher `number`, or a later one if another user holds it; for 0 the next free one. Creates its header if
 // it is missing. Returns the number that was taken; 0: none, as when the date is refused.
 int NewSanad(const VoucherSeries& series, int number, const QString& date);
 // Takes a voucher for further lines, but creates no header. Returns `number`, or for 0 the last voucher's number. If
-// another user holds that voucher, the nearest earlier number that is free is taken instead.
+// another user holds that voucher, the nearest earlier voucher that nobody else holds is taken instead.
 int NewSanadUnLock(const VoucherSeries& series, int number);
 
 // A voucher number that was taken. 0: none was, and `refusal` may say why.
 struct VoucherNumber {
     int number = 0;
     QString refusal{};
-    // The wanted date or else the working date, unless an administrator has assigned one to the number. If the voucher
+    // The wanted date or else the WorkingDate, unless an administrator has assigned one to the number. If the voucher
     // existed before, its header may have another date.
     QString date{};
 };

@@ -33,7 +33,8 @@ const Phrase noNumber{u"شرح سند شماره برگه %1 را ندارد", u
                       u"لا يرد رقم المستند %1 في البيان"};
 const Phrase noDescription{u"شرح سند مشخص نیست", u"the description is missing", u"البيان غير محدد"};
 
-// Rules for voucher lines, which differ between the company's books and the second database.
+// Rules for voucher lines, which differ between the company's books and the second company database, usually next
+// year's.
 struct RowRules {
     bool sharedStamp;        // all lines of a posting carry the same time
     int shortestCode;        // digits of the shortest code that is looked up among the accounts

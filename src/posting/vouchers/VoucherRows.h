@@ -21,7 +21,7 @@ struct RowVerdict {
     QStringList notices;
     QString reason;  // why the voucher line wasn't accepted
 };
-struct LineStamp {  // user and time in a voucher line; a document that is posted again may keep the first ones
+struct LineStamp {  // user and time in a voucher line; a document posted again may keep its first old line's
     QString user, date, time;
 };
 LineStamp stampOfNow();
