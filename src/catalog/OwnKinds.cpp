@@ -7,7 +7,7 @@
 
 namespace {
 
-const QString ofDocuments = QStringLiteral("Model=1 And Type In (11,27) And AType<>0");
+const QString ofDocuments = QStringLiteral("Model=1 And Type In (11,25,27) And AType<>0");
 
 }  // namespace
 
@@ -15,9 +15,9 @@ int formOfDocument(int posted, int sType, int aType, int vType) {
     TZyQuery forms = mainQuery();
     const auto find = [&](const QString& condition) {
         forms.ExecSQL(sql(
-            "Select Top 1 ObjectID From Objects Where Model=1 And Type In (%c) And %c Order By Case ObjectID When %n "
-            "Then 0 Else 1 End,ObjectID",
-            posted == 0 ? "11,27" : "0,11,19,27", condition, posted));
+            "Select Top 1 ObjectID From Objects Where Model=1 And Type In (%c) And %c Order By Case When Type=25 Then 2 "
+            "When ObjectID=%n Then 0 Else 1 End,ObjectID",
+            posted == 0 ? "11,25,27" : "0,11,19,25,27", condition, posted));
         return forms.integer(u"ObjectID");
     };
     const QString kind = sql("SType=%n And AType=%n", sType, aType);

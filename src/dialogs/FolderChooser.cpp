@@ -68,7 +68,7 @@ void FolderChooser::recall(const QString& folder) {
     setFolder(folder);
     if (folder.isEmpty() || QDir(folder).exists()) return;
     m_recalled = folder;
-    m_inItsPlace = m_folder;
+    m_isChosen = false;
     m_notice->setText(isMissing.text().arg(folder));
     m_notice->show();
 }
@@ -78,11 +78,11 @@ bool FolderChooser::isRecalledMissing() const {
 }
 
 QString FolderChooser::missing() const {
-    return m_folder == m_inItsPlace && isRecalledMissing() ? m_recalled : QString();
+    return !m_isChosen && isRecalledMissing() ? m_recalled : QString();
 }
 
 QString FolderChooser::folder() const {
-    return m_folder == m_inItsPlace && QDir(m_recalled).exists() ? m_recalled : m_folder;
+    return !m_isChosen && QDir(m_recalled).exists() ? m_recalled : m_folder;
 }
 
 QString FolderChooser::folderToKeep() const {
@@ -95,6 +95,7 @@ void FolderChooser::setFolder(const QString& folder) {
     const QString before = QDir(m_folder).dirName();
     const bool wentUp = QDir(m_folder).absolutePath().startsWith(place.absolutePath());
     m_folder = place.absolutePath();
+    m_isChosen = true;
     m_path->setText(m_folder);
     m_folders->clear();
     if (!place.isRoot()) m_folders->addItem(parentFolder);

@@ -29,7 +29,8 @@ private:
     void fillDrives();
     void openCurrent();
 
-    QString m_folder, m_recalled, m_inItsPlace;
+    QString m_folder, m_recalled;
+    bool m_isChosen = false;  // the folder on show was opened since recall()
     QComboBox* m_drives;
     QLabel* m_path;
     QLabel* m_notice;

@@ -137,8 +137,8 @@ void LineWriter::makeLines(int row) {
         if (isRowRule(rule) && servesPage(rule)) addRowLine(rule, row, column, refusal);
 }
 
-// False: in a window with pages, the rule isn't for the page of the row that is being posted. Always true without
-// narrowsRulesToPage. With it, rules for rows must name their page (TabName), rules for the whole document needn't.
+// True: the rule serves the page of the row that is being posted. Rules are restricted only in windows with pages, and
+// only if the profile has narrowsRulesToPage: a rule for rows must then name the page (TabName).
 bool LineWriter::servesPage(const TDualList& rule) const {
     if (!m_profile.narrowsRulesToPage || m_form.HelpKeyword.isEmpty()) return true;
     const QString page = rule.ByName(u"TabName").trimmed();
@@ -151,7 +151,7 @@ QString LineWriter::incompleteness(int row) const {
 
 void LineWriter::postRowRule(const TDualList& rule) {
     services().waiting->startRows(m_grid.rowCount() - 1);
-    int column = 0;  // number that the lines of a row share under all rules (ColumnNum)
+    int column = 0;  // ColumnNum: counts the rows, so that a row gets the same number from each rule
     for (const int row : m_grid.dataRows()) {
         services().waiting->stepRows(row);
         if (isEntryRow(m_grid, row)) continue;
@@ -226,8 +226,9 @@ void LineWriter::complete(PostedLine& line) const {
         setItem(record, QStringLiteral("ATypeTarkibi"), QString::number(m_form.AType));
         setItem(record, QStringLiteral("VTypeTarkibi"), QString::number(m_form.VType));
     }
-    if (m_profile.countsEdits && ofRow && m_mode == PostingMode::Rows && !m_oldLines.edited.isEmpty())
-        setItem(record, QStringLiteral("Edited"), QString::number(CleanTextToInt64(m_oldLines.edited) + 1), ftInteger);
+    if (m_profile.countsEdits && ofRow && m_mode == PostingMode::Rows && !m_oldLines.repostings.isEmpty())
+        setItem(record, QStringLiteral("Edited"), QString::number(CleanTextToInt64(m_oldLines.repostings) + 1),
+                ftInteger);
     setItem(record, QStringLiteral("UserId"), QString::number(session().CurrentUserId), ftInteger);
     setItem(record, QStringLiteral("SaveTime"), m_time);
     setItem(record, QStringLiteral("SaveDate"), m_date);
@@ -235,7 +236,7 @@ void LineWriter::complete(PostedLine& line) const {
     const bool ownNumber = ofRow && m_mode == PostingMode::Rows && m_grid.ColumnByName(u"SahamNoTemp");
     setItem(record, QStringLiteral("MadrakNo"),
             ownNumber ? m_grid.GetByName(u"SahamNoTemp", line.gridRow) : m_request.value, ftInteger);
-    if (m_profile.marksOpeningRows && ofRow && m_mode == PostingMode::RowsThenSums && record.ByName(u"AType") == u"114")
+    if (m_profile.marksKind114 && ofRow && m_mode == PostingMode::RowsThenSums && record.ByName(u"AType") == u"114")
         addMissingItem(record, QStringLiteral("NoeSabt"), QStringLiteral("1"));
 
     line.storeAmounts();

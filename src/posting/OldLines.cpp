@@ -39,7 +39,7 @@ OldLines readLines(const QString& table, const QString& condition) {
     lines.voucher = query.integer(u"SanadNum");
     lines.rasidNum = query.integer(u"RasidNum");
     lines.order = query.number(u"SanadOrder");
-    lines.edited = query.text(u"Edited");
+    lines.repostings = query.text(u"Edited");
     lines.stamp = {query.text(u"SndOpt"), query.text(u"SndDate"), query.text(u"SndTime")};
     return lines;
 }

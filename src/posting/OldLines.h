@@ -5,11 +5,11 @@
 #include "posting/vouchers/VoucherRows.h"
 
 struct OldLines {
-    int voucher = 0;  // voucher number; 0: there are no old lines
+    int voucher = 0;  // number of the first old line's voucher; 0: no old lines were found
     int rasidNum = 0;
-    double order = 0;   // place of the first old line in the voucher; 0: new lines go to the end
-    QString edited;     // column Edited, see PostingProfile::countsEdits
-    QString condition;  // SQL condition for the old lines; may include lines that are no longer in use (lineIsInUse)
+    double order = 0;    // place of the first old line in its voucher; 0 if new lines may not take that place
+    QString repostings;  // column Edited of the first old line, in which EditToSanad counts repostings
+    QString condition;   // SQL condition for the old lines; may include lines that are no longer in use (lineIsInUse)
     LineStamp stamp;
 
     bool found() const { return voucher != 0; }
@@ -26,7 +26,7 @@ class OldLineSearch {
 public:
     OldLineSearch(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile);
 
-    // Throws PostingRefusal if the old lines may not be replaced, for example because their voucher is final.
+    // Throws PostingRefusal if the document may not be posted again, for example because its voucher is final.
     OldLines find() const;
     // Searches once more inside the transaction: while the user was asked and the save waited in the queue, somebody
     // else may have posted the document or closed its voucher.
@@ -49,8 +49,9 @@ private:
 
     const PostingRequest& m_request;
     const PostingProfile& m_profile;
-    QString m_rasidNum, m_invoiceNumber, m_account;  // id, number and account in the document's header
-    QString m_kinds;                                 // SQL condition for the document's kinds (AType, SType, VType)
+    QString m_rasidNum;                  // id in the document's header by which its old lines are found; "" or 0: none
+    QString m_invoiceNumber, m_account;  // number and account in the document's header; refuseStrays() needs both
+    QString m_kinds;                     // SQL condition for the document's kinds (AType, SType, VType)
     QString m_othersLines;  // SQL condition for lines (d) that belong to another stored document; "1=0": can't be told
 };
 

@@ -27,7 +27,7 @@ struct PostedLine {
     double order = 0;      // place in the voucher; 0: not decided yet
     int rasidNum = 0;      // document id; 0: the line gets one when it is written
     QString key;           // the line's DocCode; "" until it is written
-    Amount debit, credit;  // amounts before they are rounded for the voucher
+    Amount debit, credit;  // amounts before the voucher's rounding; column totals, Sum(), may be rounded already
     VoucherTotals roundedOff;  // decimals that rounding took from the line's column totals, Sum()
 
     bool isWritten() const { return state == LineState::Written; }

@@ -11,20 +11,20 @@
 // well as documents that were posted before.
 struct PostingProfile {
     bool ledgerOnly = false;           // seeks old lines and headers among the ledger's vouchers, not those of stores
-    bool refusesStrays = false;        // refuses to post if a cut-off save has left lines under another document id
-    bool searchesSecondField = false;  // looks for old lines by secondField if there are none under the document id
+    bool refusesStrays = false;        // may refuse to post if a cut-off save left lines under another document id
+    bool searchesSecondField = false;  // seeks a posted document's old lines by secondField, too, if its id finds none
     bool marksOldLines = false;        // old lines found by the document id stay in the voucher, without amounts
     bool keepsPlace = false;   // new lines take the place of the old ones; no effect if the request has a `field`
-    bool keepsStamps = false;  // new lines keep SNDOpt, SNDDate and SNDTime of the old lines
+    bool keepsStamps = false;  // new lines keep the first old line's user, date and time (SNDOpt, SNDDate, SNDTime)
 
     bool takesInvoiceDate = false;   // a document's window posts by the date in its header if the request names none
-    bool asksAboutDate = false;      // a document may leave a voucher that has another date; mostly the user is asked
-    bool movesOn = false;            // without old lines: posts to a new voucher if the chosen one is closed
+    bool asksAboutDate = false;      // a document may leave a voucher of another date: the user or followsDay decides
+    bool movesOn = false;            // without old lines: takes a new voucher if the chosen one's state forbids changes
     bool datesEmptyVoucher = false;  // a voucher that has no lines yet is dated anew, like a new one
 
-    bool mergesLines = false;         // in Rules: the option SanadNotTekrari merges neighbouring lines that are alike
+    bool mergesLines = false;         // in Rules: the option SanadNotTekrari adds up neighbouring lines that are alike
     bool heedsEditMarks = false;      // in Rows: the request's EditedRowsMark limits the posting to edited rows
-    bool marksOpeningRows = false;    // in RowsThenSums: a row's lines get 1 in NoeSabt if its document kind is 114
+    bool marksKind114 = false;        // in RowsThenSums: NoeSabt defaults to 1 in lines for rows of document kind 114
     bool narrowsRulesToPage = false;  // a row on a page is posted by the rules with the page's TabName; not in Rules
     bool storesRowKinds = false;      // a row's lines hold its document kinds, too (STypeTarkibi…); not in Rules
     // with PostingMode::Rows, the column Edited counts how often the document was posted again
@@ -35,7 +35,7 @@ struct PostingProfile {
     bool verifies = false;
     bool copiesOpeningToHistory = false;
     bool returnsLineKeys = false;  // writes the keys of the new lines into the grid's column DocCode, in every mode
-    bool closesRows = false;       // rows can't be edited any more once they are posted
+    bool closesRows = false;       // posted rows can't be edited until the window loads them again
 };
 inline constexpr PostingProfile firstPosting{.ledgerOnly = true,
                                              .refusesStrays = true,
@@ -46,7 +46,7 @@ inline constexpr PostingProfile firstPosting{.ledgerOnly = true,
                                              .asksAboutDate = true,
                                              .mergesLines = true,
                                              .heedsEditMarks = true,
-                                             .marksOpeningRows = true};
+                                             .marksKind114 = true};
 inline constexpr PostingProfile repeatedPosting{.marksOldLines = true,
                                                 .movesOn = true,
                                                 .datesEmptyVoucher = true,
@@ -59,7 +59,7 @@ inline constexpr PostingProfile repeatedPosting{.marksOldLines = true,
                                                 .returnsLineKeys = true,
                                                 .closesRows = true};
 
-// Value of SanadSaveRowSwitch: the posting doesn't move the cursor from row to row.
+// Value of SanadSaveRowSwitch with which a window tells the posting to leave the cursor in its row.
 inline constexpr int cursorStays = 63102;
 
 struct PostingRequest {
@@ -71,14 +71,14 @@ struct PostingRequest {
     QString secondField;
     bool checksForStrays = true;
     bool evenWithoutAmounts = false;
-    bool opening = false;  // true: the lines are opening entries
+    bool opening = false;  // true: the document consists of opening entries
 
     QString PostingDate{};           // date that decides on the voucher; "": the document's own, or the working date
     QString PostingYearMode{};       // "newyear": posts into the year that is being opened
     bool EditedRowsMark = false;     // true: SaveToSanad in PostingMode::Rows posts only rows with a mark in CellEdit
     int SanadSaveRowSwitch = 0;      // cursorStays, or 0: the cursor goes through the posted rows
-    int MasterSaveSanadNum = 0;      // voucher that the script posted into last, which the document may join; 0: none
-    int DocumentDetailSanadNum = 0;  // voucher from which the document was opened; 0: none
+    int MasterSaveSanadNum = 0;      // voucher that the document may join (see postsIntoLastVoucher); 0: none
+    int DocumentDetailSanadNum = 0;  // voucher from which the document's window was opened, until it posts; 0: none
     int NewYearSanadNum = 0;         // voucher of the second database, from recognizeField "column-N"; 0: none
     bool followsDay = false;         // a document whose date isn't its voucher's moves to another voucher unasked
 

@@ -43,7 +43,7 @@ bool isSecondDescription(const QString& column) {
 // leaves it empty.
 struct NamedCode {
     QStringView name, code, table;
-    bool ofDocument;  // true: the name is also looked up in lines for a whole document
+    bool alsoForWholeDocument;  // true: fills the name in lines for a whole document, too, not just for a row
 };
 constexpr NamedCode namedCodes[] = {{u"SubjectName", u"SubjectCode", u"Subject", true},
                                     {u"SubjectFreeName", u"SubjectFreeCode", u"SubjectFree", true},
@@ -250,7 +250,7 @@ public:
     VoucherTotals m_roundedOff;
 
 protected:
-    bool looksUp(const NamedCode& named) const override { return named.ofDocument; }
+    bool looksUp(const NamedCode& named) const override { return named.alsoForWholeDocument; }
     QString codeOf(const NamedCode& named) override { return m_form.GetValue(m_rule.ByName(named.code)); }
 
     bool column(const TDualItem& item) override {

@@ -12,8 +12,8 @@
 // needed.
 void mirrorStatement(const std::function<QString()>& statement);
 
-// Sends statements to the remote copy after the books are written, each by `send`. A failure is reported but not
-// thrown: it would look like a failed save, and the user would save twice.
+// Sends statements to the remote copy at once, each by `send`: call it once the books are written. A failure is
+// reported but not thrown: it would look like a failed save, and the user would save twice.
 void sendCopies(const QStringList& statements, const std::function<void(const QString& statement)>& send);
 
 // Transaction in the books. What mirrorStatement() gets meanwhile is sent to the remote copy after the commit.

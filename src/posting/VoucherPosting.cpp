@@ -153,7 +153,8 @@ QString VoucherPosting::dateOf(int voucher) const {
     return readHeader(m_vouchers, voucher, m_profile.ledgerOnly).date;
 }
 
-// False: the document leaves its voucher, since its date isn't the voucher's. Mostly the user is asked first.
+// True: the document stays in its voucher. The document leaves only a voucher that has another date, and mostly only if
+// the user agrees.
 bool VoucherPosting::staysInVoucher() {
     if (!m_profile.asksAboutDate || m_documentDate.isEmpty()) return true;
     const QString date = dateOf(m_oldLines.voucher);

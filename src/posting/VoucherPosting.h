@@ -89,7 +89,7 @@ private:
     const OldLineSearch m_search;
     OldLines m_oldLines;
     int m_number = 0;                 // number of the voucher that gets the lines
-    int m_firstId = 0, m_lastId = 0;  // first and last document id for new lines; often the same
+    int m_firstId = 0, m_lastId = 0;  // first and last document id for lines that have none yet; often the same
     PostedDocument m_posted;
     int m_followed;  // the request's MasterSaveSanadNum, or 0 if the document may not join that voucher
     QString m_documentDate, m_date, m_time;

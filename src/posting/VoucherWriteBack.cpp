@@ -54,8 +54,8 @@ void VoucherPosting::writeBackRow(const PostedLine& line) const {
         grid.SetByName(u"RasidNum", row, QString::number(line.rasidNum));
         grid.SetByName(u"SanadNum", row, QString::number(m_number));
     }
-    if (m_profile.countsEdits && m_mode != PostingMode::Rules && !m_oldLines.edited.isEmpty())
-        grid.SetByField(u"Edited", row, QString::number(CleanTextToInt64(m_oldLines.edited) + 1));
+    if (m_profile.countsEdits && m_mode != PostingMode::Rules && !m_oldLines.repostings.isEmpty())
+        grid.SetByField(u"Edited", row, QString::number(CleanTextToInt64(m_oldLines.repostings) + 1));
     if (!m_profile.closesRows) return;
     RowState state = grid.rowState(row);
     state.CanEdit = false;

@@ -1,6 +1,7 @@
 // Functions of the library whose work a text case can't set up or see: files, currencies, column titles, the window of
 // findings.
 #include "actions/library/Library.h"
+#include "admin/backup/Backup.h"
 #include "catalog/Definition.h"
 #include "reports/layout/ReportText.h"
 #include "support/ModalAnswers.h"
@@ -151,6 +152,20 @@ TEST_F(LibraryHelpers, LayoutFromAFileOnlyReads) {
     for (const QString& id : stored)
         EXPECT_EQ(reasonAgainst(storedReportText(local.connection(), id.toInt())), "") << id.toStdString();
     EXPECT_GT(stored.size(), 10);
+}
+
+// The next backup may be the one on leaving.
+TEST_F(LibraryHelpers, BackupTakesTheScriptsFolderOnlyWhileItsWindowIsOpen) {
+    BackupState& state = backupState();
+    QString result;
+    ModalAnswers answers;
+    answers.then("the backup window", [&](QWidget&) {
+        EXPECT_EQ(state.BackupAttachmentFolder, "/scans");
+        EXPECT_EQ(state.BackupPasswordMode, "password");
+        typeKey(Qt::Key_Escape);
+    });
+    RunAction(window, "Backup", "/scans", "Password", {}, result);
+    EXPECT_EQ(state.BackupAttachmentFolder + state.BackupPasswordMode, "");
 }
 
 TEST_F(LibraryHelpers, BadLayoutFileLeavesTheOldLayout) {

@@ -9,11 +9,15 @@
 #include "catalog/Options.h"
 #include "catalog/chores/DatabaseChores.h"
 
+#include <QScopedValueRollback>
+
 namespace {
 
+// Folder and password mode hold while the window is open: later backups, such as that on leaving, are ordinary ones.
 void backUp(Call& call) {
-    backupState().BackupAttachmentFolder = call.form.ExpandPlainText(call.p1).trimmed();
-    backupState().BackupPasswordMode = call.p2.trimmed().toLower();
+    BackupState& state = backupState();
+    const QScopedValueRollback folder(state.BackupAttachmentFolder, call.form.ExpandPlainText(call.p1).trimmed());
+    const QScopedValueRollback mode(state.BackupPasswordMode, call.p2.trimmed().toLower());
     BackupWindow(call.window.widget()).exec();
 }
 

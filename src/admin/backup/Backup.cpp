@@ -98,8 +98,8 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
     if (!attachments.isEmpty()) {
         const QString files = work.filePath(AttachmentsEntry);
         ZipArchive inner(files, ZipArchive::Write);
-        // Other companies may keep their files in attachmentFolder(), too, so those files are left out. Any other
-        // folder is packed whole.
+        // The company's folder of attachments may hold files of other companies, too, which are left out. A different
+        // folder, which a script names, is packed whole.
         const bool isShared = QDir(attachments) == QDir(attachmentFolder());
         inner.addFolder(attachments, isShared ? filesOfOtherCompanies() : QSet<QString>());
         const bool isEmpty = inner.entries().isEmpty();  // finish() writes no file for an empty archive
@@ -210,7 +210,7 @@ void BackupCompanyDatabase(const QString& folder, QString& result) {
         result.clear();
         return tellOfLeftOutFiles({});
     }
-    const QString attachments = attachmentsToTake(std::exchange(state.BackupAttachmentFolder, {}));
+    const QString attachments = attachmentsToTake(state.BackupAttachmentFolder);
     state.password = newPassword();
 
     const QTemporaryDir work(workFolder());

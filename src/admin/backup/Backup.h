@@ -7,13 +7,14 @@
 class ZipArchive;
 
 struct BackupState {
-    QString BackupAttachmentFolder;  // folder of attachments that a script names for the next backup
-    QString BackupPasswordMode;      // "password": the user is asked for a new backup's password
-    QString NewDataBaseName;         // the catalog that scripts call "NewDataBase"
-    // Folder and name of the last backup, without ".Vok". With a server in the network, backupFName is what
-    // backUpOnServer() returned.
+    // Folder whose files a backup takes, if a script has opened the backup window; "": the company's folder.
+    QString BackupAttachmentFolder;
+    QString BackupPasswordMode;  // "password": the user is asked for a new backup's password
+    QString NewDataBaseName;     // the catalog that scripts call "NewDataBase"
+    // Folder and name (without ".Vok") of the last backup; "": it failed. With a server in the network, only
+    // backupFName is set, to what backUpOnServer() returned.
     QString backupDir, backupFName;
-    QString password;  // password of the last backup, kept until the backup is tested
+    QString password;  // password of the last backup, until TestBackupFile() clears it
 };
 BackupState& backupState();
 
@@ -41,7 +42,8 @@ struct PasswordGivenUp : sqlserver::Error {
     PasswordGivenUp() : Error(sqlserver::ErrorKind::Raised, QString()) {}
 };
 
-// Asks for the backup's password until it fits, and returns it; "": none had to be asked for. Throws PasswordGivenUp.
+// Asks for the backup's password until it fits, and returns it; "": the backup has none, or already got it by
+// setPassword(). Throws PasswordGivenUp.
 QString unlock(ZipArchive& backup, const QString& file);
 // Unpacks the books and returns their file. Somebody may have prepared the database in the backup, so it isn't opened
 // as it is, but written anew.

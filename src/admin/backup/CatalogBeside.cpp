@@ -257,12 +257,12 @@ QString catalogToOffer(const QString& backup) {
     return ofShop == all.end() ? QString() : ofShop->filePath();
 }
 
-bool restoreInstallation(const QString& backup, const QString& catalog) {
+bool restoreInstallation(const QString& backup, const QString& catalog, QString& password) {
     const QString day = DateToCalendarText(QFileInfo(catalog).lastModified().date());
     if (!confirmUsual(offer.text().arg(day))) return false;
     const QTemporaryDir work(workFolder());
     ZipArchive users(catalog, ZipArchive::Read), archive(backup, ZipArchive::Read);
-    const QString password = unlock(archive, backup);
+    password = unlock(archive, backup);
     users.setPassword(password);
     try {
         unlock(users, catalog);

@@ -11,5 +11,5 @@ void keepCatalogOnServer(const QString& backup);  // only the server's administr
 QString catalogToOffer(const QString& backup);
 // Offers to bring the former installation back, with the books of the backup. What has been entered here is kept beside
 // the new books. True: it is back, and the program starts again; or the user gave up, since no copy could be kept.
-// False: only the books are to be restored.
-bool restoreInstallation(const QString& backup, const QString& catalog);
+// False: only the books are to be restored. `password` becomes that of the backup, if the user was asked for it.
+bool restoreInstallation(const QString& backup, const QString& catalog, QString& password);

@@ -133,7 +133,7 @@ bool holdsAllOf(const QString& former, const QString& next) {
             const sqlserver::ResultSet tables = books.select("Select name From Former.dbo.sysobjects Where xtype='U'");
             for (int row = 0; row < tables.rowCount(); ++row) {
                 const QString name = tables.text(row, 0);
-                // The day of the last backup is noted behind it.
+                // A backup's day is written into the books (DateBackup) only after the backup is made.
                 const QString table = sql("dbo.%i", name) +
                                       (sameName(name, u"Dictionary") ? " Where IsNull(DicName,'')<>'DateBackup'" : "");
                 lost.prepend(sql("Select 1 Where (Select Count(*) From Former.%c)>(Select Count(*) From Books.%c)",
@@ -144,7 +144,7 @@ bool holdsAllOf(const QString& former, const QString& next) {
             holds = std::ranges::none_of(lost, finds);
             books.run("EXEC sp_detach_db 'Former'");
         });
-    } catch (const sqlserver::Error&) {  // a table of the former database is missing in the other, or has fewer columns
+    } catch (const sqlserver::Error&) {  // a table of `former` is missing in `next`, or has another number of columns
         return false;
     }
     return holds;
@@ -213,10 +213,11 @@ void restoreFromServerFile(Into target, const QString& database) {
 }
 
 // Unpacks the books of a backup, and returns their file. Empty: that failed, and the user was told, or he has given up.
-QString unpackBooks(const QString& file, const QString& folder) {
+QString unpackBooks(const QString& file, const QString& password, const QString& folder) {
     const WaitBoxGuard waiting(steps);
     try {
         ZipArchive backup(file, ZipArchive::Read);
+        backup.setPassword(password);
         unlock(backup, file);
         return extractBooks(backup, folder);
     } catch (const sqlserver::Error& error) {
@@ -227,10 +228,10 @@ QString unpackBooks(const QString& file, const QString& folder) {
 }
 
 // Offers to restore the users of the former computer, too. True: nothing is left to restore, or the user has given up.
-bool endsWithInstallation(const QString& file) {
+bool endsWithInstallation(const QString& file, QString& password) {
     const QString former = catalogToOffer(file);
     try {
-        return !former.isEmpty() && restoreInstallation(file, former);
+        return !former.isEmpty() && restoreInstallation(file, former, password);
     } catch (const PasswordGivenUp&) {
         return true;
     } catch (const sqlserver::Error& error) {  // the users can't be restored, but the books may be sound
@@ -259,9 +260,10 @@ void restore(Into target, const QString& database = {}) {
     scriptState().ScriptContinue = false;
     if (booksAreOnServer()) return restoreFromServerFile(target, database);
     const QString file = chooseBackup(QStringLiteral("."));
-    if (file.isEmpty() || (target == Into::Company && endsWithInstallation(file))) return;
+    QString password;
+    if (file.isEmpty() || (target == Into::Company && endsWithInstallation(file, password))) return;
     const QTemporaryDir work(workFolder());
-    const QString books = unpackBooks(file, work.path());
+    const QString books = unpackBooks(file, password, work.path());
     if (books.isEmpty()) return;
     const bool replaces = target != Into::ScratchDatabase;
     if (replaces) {

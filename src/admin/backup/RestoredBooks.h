@@ -8,7 +8,7 @@
 
 struct BooksOwner {
     QString shop, year = {}, lastVoucher = {};  // shop's name, fiscal year, last voucher's date; "": unknown or none
-    bool isRead = false;                        // false: shop and year are from the list of companies
+    bool isRead = false;                        // true: read from the books; false: from the list of companies
 
     QString text() const;  // shop, year and last voucher, as questions show them
 };

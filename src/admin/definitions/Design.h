@@ -13,8 +13,8 @@ struct Design {
     TDualList object;              // row of Objects; without an ObjectID the definition is new
     std::vector<TDualList> rows;   // fields: rows of ObjectRows
     std::vector<TDualList> rules;  // posting rules: rows of ObjectDoc, in their order
-    std::vector<TDualList> menus;  // menu entries: rows of MenuDesign; new ones get their codes when they are stored
-    int copiedFrom = 0;            // ObjectID of the definition whose rights a new one takes over; 0: none
+    std::vector<TDualList> menus;  // rows of MenuDesign; codes of new menu entries are provisional until stored
+    int copiedFrom = 0;            // a new definition gets the rights on this ObjectID; 0: the usual first rights
 
     QString name() const { return object.ByName(u"Name").trimmed(); }
     int objectId() const { return object.ByName(u"ObjectID").toInt(); }

@@ -60,8 +60,8 @@ QString keyOf(const TDualList& entry) {
     return entry.ByName(u"ShortCut").trimmed();
 }
 
-// Signs for the figures of a field: "-", for example, allows amounts below 0. A word in the column ParentName is no
-// sign, but the title above a group of columns.
+// Edit mask in the column ParentName, such as "-" for a field that takes amounts below 0. A text with letters is no
+// mask, but the title above a group of columns.
 QString kindOfFigure(const TDualList& field) {
     const QString sign = field.ByName(u"ParentName").trimmed();
     return std::ranges::any_of(sign, [](QChar letter) { return letter.isLetter(); }) ? QString() : sign;

@@ -1,5 +1,5 @@
-// Names of definitions that a definition may open or print, as in "ShowObject#Ledger;;#". Other words among them do no
-// harm, but a missed name could cost a shop a form that it needs.
+// Names of definitions that a definition may open or print, as in "ShowObject#Ledger;;#". Other words may be among
+// them, but a missed name could cost a shop a form that it needs.
 #pragma once
 
 #include "toolkit/query/DualList.h"

@@ -1,6 +1,7 @@
 #include "admin/definitions/NameCheck.h"
 
 #include "catalog/DocumentKinds.h"
+#include "catalog/WindowTypes.h"
 #include "catalog/tokens/FormNames.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
@@ -45,8 +46,7 @@ constexpr Phrase ruleFor{u"قاعده صدور سند برای %1", u"Posting ru
         u"the description of a sale has to hold [Master.FactorNum], or it won't be booked",
         u"يجب أن يرد [Master.FactorNum] في بيان البيع وإلا فلن يرحل"};
 
-constexpr int formulaColumn = 6;                      // value of ExtentionType: the column has a formula
-constexpr int listTypesBegin = 1, documentType = 11;  // Type 0: data entry; 11: documents; all others count as lists
+constexpr int formulaColumn = 6;  // value of ExtentionType: the column has a formula
 
 // Names in brackets, such as "[Price]" and "[Master.C1]".
 const QRegularExpression& bracketed() {
@@ -84,8 +84,9 @@ public:
         for (const char* key : {"ColumnNum", "UserId", "RasidNum"}) m_names.addColumn(key, key);
         m_names.addHeaderField(QStringLiteral("RasidNum"));
         const int type = design.object.ByName(u"Type").toInt();
-        m_isList = type >= listTypesBegin && type != documentType;
-        if (design.isReport() || m_isList)
+        m_isList = isList(type);
+        m_isLoaded = !isDocument(type) && !isDataEntry(type);
+        if (design.isReport() || m_isLoaded)
             for (const QString& column : sources.dataColumns(design.object))
                 m_names.addColumn(column, column), m_hasData = true;
     }
@@ -139,10 +140,10 @@ private:
         return {record.ByName(event + "P1"), record.ByName(event + "P2"), record.ByName(event + "P3")};
     }
 
-    // Collects the words that scripts write outside of brackets. They may be columns that a list's steps work out, so
-    // formulas may read them.
+    // Collects the words that scripts write outside of brackets. They may be columns that a list's steps work out, or
+    // options that a step sets, so formulas may read them.
     void collectTargets() {
-        static const QRegularExpression word(QStringLiteral(R"([A-Za-z_]\w*)"));
+        static const QRegularExpression word(QStringLiteral(R"((?:Option\.)?[A-Za-z_]\w*)"));
         const auto collect = [&](const TDualList& record, const char* event) {
             for (QString text : parametersOf(record, QString::fromLatin1(event)))
                 for (const auto& found : word.globalMatch(text.remove(bracketed())))
@@ -195,13 +196,13 @@ private:
     void checkFormulas(const QString& place, const QString& text) {
         static const QRegularExpression marks(QStringLiteral(R"([#;,=\r\n])")),
             formula(QStringLiteral(R"(^[-+*/^().\d]*(?:\[[^\[\]]+\][-+*/^().\d]*)+$)"));
-        if (m_isList && !m_hasData) return;  // without its data a list's columns aren't known
+        if (m_isLoaded && !m_hasData) return;  // the window's columns come from data that isn't known here
         for (const QString& item : text.split(marks)) {
             if (!formula.match(item.trimmed()).hasMatch()) continue;
             for (const auto& operand : bracketed().globalMatch(item)) {
                 const QString name = operand.captured(1);
                 const bool isOption = name.startsWith(u"Option.");
-                if (isOption ? !isKnownOperand(name.mid(7))
+                if (isOption ? !m_sources.isOption(name.mid(7)) && !m_targets.contains(name.toLower())
                              : name[0].isLetter() && !name.contains(u'.') && !isKnownOperand(name))
                     unknown(place, name);
             }
@@ -225,7 +226,7 @@ private:
     // "[Master.SumFactor]*[2]".
     void checkHeaderFields(const QString& place, const QString& text) {
         static const QRegularExpression step(QStringLiteral(R"(\bMath(?:Grid)?\s*[#=]([^#\r\n]*))"));
-        if (m_isList) return;
+        if (m_isLoaded) return;
         for (const auto& found : step.globalMatch(text)) {
             for (const auto& operand : bracketed().globalMatch(found.captured(1))) {
                 const QString name = operand.captured(1);
@@ -237,7 +238,7 @@ private:
     // Finds results that no column takes, as in "Math#Price;[FCount]*[Fi];#" for a form without the column Price.
     void checkTargets(const QString& place, const QString& text) {
         static const QRegularExpression step(QStringLiteral(R"((?:^|#)\s*Math\s*#([^;#]*);?([^;#]*))"));
-        if (m_isList) return;
+        if (m_isLoaded) return;
         for (const auto& found : step.globalMatch(text)) {
             const QString target = found.captured(1).trimmed();
             if (found.captured(2).trimmed().isEmpty())
@@ -270,7 +271,7 @@ private:
     // Finds unknown columns in a list's order, as in "OrderBy=SaleMonth".
     void checkOrder(const QString& place, const QString& text) {
         static const QRegularExpression order(QStringLiteral(R"(\bOrderBy\s*[#=]\s*([A-Za-z]\w*)\s*(?=[#;\r\n]|$))"));
-        if (!m_isList || !m_hasData) return;
+        if (!m_isLoaded || !m_hasData) return;
         for (const auto& found : order.globalMatch(text))
             if (!m_names.hasColumn(found.captured(1))) unknown(place, found.captured(1));
     }
@@ -392,7 +393,8 @@ private:
     const Design& m_design;
     const NameSources& m_sources;
     FormNames m_names;
-    bool m_isList = false, m_hasData = false;
+    // Lists have formulas of their own. They and other windows that aren't for typing also show columns of their data.
+    bool m_isList = false, m_isLoaded = false, m_hasData = false;
     QSet<QString> m_targets;
     // by shortcut: the field or menu entry, and the menu entry's command
     QHash<QString, std::pair<QString, QString>> m_keys;

@@ -14,6 +14,7 @@ inline constexpr Phrase name{u"نام «%1» شناخته نیست", u"nothing i
 
 struct NameSources {
     std::function<bool(QStringView name)> isPlaceholder;              // true for options and values of the session
+    std::function<bool(QStringView name)> isOption;                   // true for options alone
     std::function<QStringList(const TDualList& object)> dataColumns;  // a definition's data columns; empty: none known
     std::function<bool(const QString& field)> isInAnyHeader;
     // Each function below may be missing: its check is then left out. Most of these checks need the open books.

@@ -61,8 +61,8 @@ void addReference(const TDualList& row) {
         sql("Insert Into Reference (%c) Values (%c)", referenceColumns.join(u','), values.join(u',')));
 }
 
-// Replaces shared scripts by the package's of the same names. Scripts of other names stay, since other forms may need
-// them.
+// Stores all shared scripts of a package; a stored script of the same name is replaced. Stored scripts of other names
+// stay, since other forms may need them.
 void replaceReferences(const std::vector<TDualList>& rows) {
     for (const TDualList& row : rows)
         DmLocal().connection().run(
@@ -278,7 +278,8 @@ QStringList scriptsCalledBy(const Design& design) {
 }
 
 QStringList otherScriptsHere(const Package& package, PackageOf whom) {
-    // Shared scripts for amounts and totals, which shops may change to their own rules.
+    // Shared scripts for amounts and totals. Shops may change these scripts, so a difference is told only for another
+    // shop's package.
     static const QStringList madeToBeChanged{"1", "2", "3"};
     QStringList said;
     for (const TDualList& row : package.needed) {
@@ -288,7 +289,7 @@ QStringList otherScriptsHere(const Package& package, PackageOf whom) {
         if (!own || own->script == withoutBlanks(theirs)) continue;
         const QString purpose = row.ByName(u"ReferenceDesc").trimmed();
         const bool isRule = madeToBeChanged.contains(name);
-        // Warnings leave out the starter's former rules, which a package has that a shop made before an update.
+        // Rules that only the starter has changed since a package was made bring no warning.
         if (isRule && whom == PackageOf::Shop && !isFormerOf(name, theirs, own->script))
             said << otherRule.text().arg(name, purpose);
         else if (!isRule && own->purpose != purpose)

@@ -30,8 +30,8 @@ bool opensByName(sqlserver::Connection& main, const QString& name);
 DefinitionIds definitionsInBooks(sqlserver::Connection& books);
 DefinitionIds definitionsThatPosted(sqlserver::Connection& main);  // forms that any company's stored documents need
 
-// Deletes all definitions but `kept` in one transaction, with their rows, rules and menus, and with the entries of
-// companies that start with them.
+// Deletes all definitions but `kept` in one transaction, with their rows, rules and menus. The list of companies loses
+// the entries that start with a deleted definition.
 void keepDefinitions(sqlserver::Connection& main, const DefinitionIds& kept);
 // Copies definitions, with their rows, rules and menus, into another catalog, which is created if missing.
 void copyDefinitions(sqlserver::Connection& main, const QString& catalog, const DefinitionIds& copied);

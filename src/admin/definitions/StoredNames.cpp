@@ -54,7 +54,7 @@ bool isKnownToSomeForm(const QString& name) {
     static const QStringList ofForms{"Master", "Main", "Top", "Bottom"};
     const QString place = name.contains(u'.') ? name.section(u'.', 0, 0) : QStringLiteral("Main"),
                   field = name.section(u'.', -1);
-    if (place == u"Option") return isPlaceholder(field);
+    if (place == u"Option") return isOption(field);
     return !ofForms.contains(place) ||
            mainQuery().ExecSQL(sql("Select Top 1 ObjectID From ObjectRows Where ClassName In ('Row','MainRow') And "
                                    "(FieldName=%u Or RowName=%u)",
@@ -104,7 +104,7 @@ QString whatItsKindLacks(const TDualList& object) {
 }
 
 QStringList nameProblems(const Design& design) {
-    NameSources sources{isPlaceholder, dataColumns, isInAnyHeader};
+    NameSources sources{isPlaceholder, isOption, dataColumns, isInAnyHeader};
     sources.hasSharedScript = hasSharedScript;
     if (DmHesab().isOpen()) {
         sources.objectionToAccount = [](const QString& code) { return objectionToAccount({}, code); };

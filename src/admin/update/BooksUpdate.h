@@ -25,8 +25,8 @@ std::unique_ptr<sqlserver::Connection> lastYearsUpdatedBooks();
 // list if there is no script.
 QStringList renewBooks(sqlserver::Connection& books);
 
-// Tells a supervisor once that the program has newer forms. They don't replace the stored forms unasked, since a shop
-// may have changed those.
+// Tells a supervisor once that the program has newer forms. None is installed, since a shop may have changed the stored
+// forms.
 void tellOfNewerForms();
 void tellAgainOfNewerForms();  // the user has declined newer forms: the next opening tells of them again
 QString howToTakeNewerForms();

@@ -321,7 +321,7 @@ int saveUser(const User& typed) {
     User user = typed;
     user.name = typed.name.trimmed();
     user.fullName = typed.fullName.trimmed().isEmpty() ? user.name : typed.fullName.trimmed();
-    // This number is read outside of the transaction, which would otherwise lock the books of all companies.
+    // User numbers are read before the transaction, which has no room for the books of many companies.
     const int former = user.id == 0 ? highestUserInBooks() : 0;
     sqlserver::Transaction whole(DmLocal().connection());
     requireSupervisor();

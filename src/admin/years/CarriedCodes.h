@@ -18,7 +18,7 @@ struct OpeningNotRenewed : sqlserver::Error {
 // Fiscal year into which the open books are carried.
 struct NextYear {
     sqlserver::Connection& books;
-    QString year, date;  // date: first day of the fiscal year
+    QString year, date;  // the new fiscal year and its first day
 };
 
 // SQL name of the table CarriedCode in the next year's books, where a move of a code in the open books must be noted,

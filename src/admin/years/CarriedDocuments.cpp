@@ -67,7 +67,7 @@ Orders openDocuments(const QString& kind) {
 
 // Deliveries or bills that the new year has made of carried documents.
 struct WorkThere {
-    QString taken;  // select: order or note, item, quantity delivered or billed, LineId
+    QString taken;  // select on the new books: order or note, item, quantity delivered or billed, LineId
     Phrase stays;   // message about documents that a repeated carry-over can't renew
 };
 
@@ -287,8 +287,8 @@ private:
         return quantities;
     }
 
-    // Tells whether the document in the new year holds the quantities that the old year leaves open; if not, a message
-    // names it. Rows that got a LineId only in the old year, after the copy, are no difference.
+    // Tells whether the document in the new year holds the quantities that the old year leaves open. Rows that got a
+    // LineId only in the old year, after the copy, are no difference.
     static bool isAsThere(Quantities left, const Quantities& there) {
         return std::ranges::all_of(there, [&](const auto& one) { return one.second == left[one.first]; }) &&
                std::ranges::all_of(left, [&](const auto& one) {

@@ -65,7 +65,7 @@ public:
 
 private:
     struct Terms {
-        QString person, checksum;  // checksum of the person, the amount and the instalments
+        QString person, checksum;  // checksum: of the debtor, the amount and the terms of repayment
     };
 
     // Whether a carried loan is no longer in the old year. Another person's loan may have its id there after a restore;

@@ -15,12 +15,12 @@ const QHash<QString, QString> codeTables{{"F4", "Subject"},     {"F11", "Subject
                                          {"F26", "Subject"},    {"F2", "SubjectFree"}, {"F22", "SubjectFree"},
                                          {"F24", "SubjectFree"}};
 
-constexpr Phrase changedInBoth{
-    u"این چک‌های دفتر چک در هر دو سال تغییر کرده‌اند و در سال جدید همان‌گونه ماندند:\n%1\n"
+constexpr Phrase notCarried{
+    u"این چک‌های دفتر چک در سال قدیم تغییر کرده‌اند، اما در سال جدید همان‌گونه ماندند:\n%1\n"
     u"آن‌ها را در یکی از دو سال اصلاح کنید تا دو بار در حساب‌ها نیایند.",
-    u"Both years have changed these cheques of the register, and the new one keeps them as they are there:\n%1\nCorrect "
+    u"The old year has changed these cheques of the register, but the new one keeps them as they are there:\n%1\nCorrect "
     u"them in one of the two years, so that none is booked twice.",
-    u"تغيرت هذه الشيكات في سجل الشيكات في كلتا السنتين وبقيت في السنة الجديدة كما هي:\n%1\n"
+    u"تغيرت هذه الشيكات في سجل الشيكات في السنة القديمة، لكنها بقيت في السنة الجديدة كما هي:\n%1\n"
     u"صححها في إحدى السنتين كي لا تقيد مرتين."};
 
 struct Register {
@@ -136,5 +136,5 @@ void carryRegisters(const NextYear& next) {
     for (const Register& tables : {Register{"MCheck", "HCheck", "RCheck"}, Register{"MPCheck", "HPCheck", "RPCheck"}})
         if (hasTable(DmHesab().connection(), tables.operations) && hasTable(next.books, tables.operations))
             changed += RegisterCarrier(next, tables).run();
-    if (!changed.isEmpty()) ShowInfoBox(changedInBoth.text().arg(changed.join(u'\n')));
+    if (!changed.isEmpty()) ShowInfoBox(notCarried.text().arg(changed.join(u'\n')));
 }

@@ -141,7 +141,8 @@ private:
 // Lines for a warning: invoices of former years for which customers paid more in the new year than was open. An excess
 // that comes from carried cheques doesn't count.
 QStringList paidBeyond(sqlserver::Connection& newBooks, const QString& year) {
-    std::map<std::pair<QString, QString>, Amount> byCheques;  // sums of carried cheques, by customer and invoice
+    // By customer and invoice: sum of the carried cheques, which doesn't count as overpaid.
+    std::map<std::pair<QString, QString>, Amount> byCheques;
     TZyQuery cheques(&newBooks);
     for (cheques.ExecSQL("Select SubjectCode, Tick, Amount From CarriedCheque Where Tick>''"); !cheques.atEnd();
          cheques.next())

@@ -218,8 +218,8 @@ bool wasLeftThere(const TZyQuery& cheque, const CarriedCodes& codes) {
     return false;
 }
 
-// Cheques that documents of the new year collect, pass on or pay, though neither its opening nor another document has
-// brought them in with the same amount.
+// Cheques that documents of the new year collect, pass on, return or pay, though neither its opening nor another
+// document has brought them in with the same amount.
 QStringList chequesFromNowhere(sqlserver::Connection& newBooks, const QString& year, const CarriedCodes& codes) {
     const QString received = sql(
         "Select n.F8, d.Bedehkar As Amount, n.LeftAccount From ChequeLines n Join Documents d On d.DocCode=n.DocCode "

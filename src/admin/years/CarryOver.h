@@ -11,8 +11,8 @@ struct CarryRules {
     QStringList closed;           // beginnings of codes whose balances go to the result, except stock kept in vouchers
     QString closingAccount = {};  // account of typed vouchers that close the year; "": none
 
-    // True: `closed` covers `account`, which has the first digit of `known`. So the account of the closing stock (115)
-    // is found beside the stock's (114).
+    // True: `account` begins with a code in `closed`, and has the first digit of `known`. So the account of the closing
+    // stock (115) is recognised by that of the stock (114).
     bool startsAtZeroBeside(const QString& known, const QString& account) const;
 };
 

@@ -40,7 +40,8 @@ struct Balances {
 
 struct TypedVoucher {
     QString date = {}, number = {};
-    // lasting: accounts that go on into the next year, except stock and result accounts; ofYear: income and expenses
+    // lasting: the voucher's accounts that go on into the next year, except stock and result accounts; ofYear: the
+    // voucher's income and expense accounts
     Balances lasting = {}, ofYear = {};
     bool holdsResult = false, holdsClosing = false, holdsStock = false;
 
@@ -98,7 +99,9 @@ private:
 
     Amount m_size, m_before;
     bool m_isTouched = false;
-    int m_sinceEmpty = 0;  // number of vouchers and days' documents since the accounts were last empty
+    // Number of vouchers and days' documents since the accounts were last empty. 1: a voucher that now empties the
+    // accounts may only reverse the entry before.
+    int m_sinceEmpty = 0;
     std::vector<Found> m_vouchers;
 };
 

@@ -294,7 +294,7 @@ private:
 
     const QString m_text;
     const QStringList m_books;
-    QStringList m_added;  // books whose row in the table Warning is new
+    QStringList m_added;  // databases that got a reminder from this renewal, which takeBack() closes
 };
 
 }  // namespace

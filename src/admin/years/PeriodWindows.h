@@ -17,6 +17,6 @@ struct YearMonth {
 std::optional<YearMonth> askReadingPeriod(const YearMonth& preset);
 
 struct MonthMove {
-    YearMonth from, to;  // a month of 0 means that none was chosen
+    YearMonth from, to;  // payroll data of the month `from` is copied into `to`; month 0: none was chosen
 };
 std::optional<MonthMove> askMonthMove(const MonthMove& preset);

@@ -161,6 +161,10 @@ std::optional<PlacedName> placedName(QStringView name) {
 
 }  // namespace
 
+bool isOption(QStringView name) {
+    return name == u"Time" || name == u"Date" || name == u"FarsiDate" || options().ItemByName(name);
+}
+
 QString TFormInfo::GetValue(QStringView name) {
     if (const auto placed = placedName(name)) return placed->read(*this);
     if (name.contains(u'[')) return ResolvePlaceholder(name.toString(), filter, ActiveYear);

@@ -8,3 +8,4 @@ class TFormInfo;
 TokenValue namedValue(TFormInfo& form, QStringView name);
 
 bool isPlaceholder(QStringView name);  // "[name]" is a value of the session, the user, a filter or an option
+bool isOption(QStringView name);       // "[Option.name]" has a value

@@ -53,8 +53,8 @@ void adoptTypedPayment(DocumentCall& call);
 
 void cardMoneyStored(DocumentCall& call);  // marks the card payments as stored, after the document's save
 
-// Makes the card payments of deleted, voided or replaced documents free for another sale. `documents`: SQL condition.
-// `keepsHeaders`: takes the payments out of the stored headers, too.
+// Makes the card payments of documents free for another sale, before the documents are deleted, voided or replaced.
+// `documents`: SQL condition. `keepsHeaders`: takes the payments out of the stored headers, too.
 void releaseCardMoney(const DocumentCall& call, const QString& documents, bool keepsHeaders);
 
 // Whether the payment isn't offered to this sale: another sale has it, or the cashier was asked about it often enough.

@@ -18,8 +18,8 @@
 // Money on the party's account that may pay the document on show. See commands/payments/OpenToday.h.
 struct MoneyBefore {
     QString party = {};
-    // Money from the party's account that pays the document; 0: none. Below 0: what was paid beyond the total, and has
-    // gone back to the party or settled other debts.
+    // Money on the party's account that pays for the document, perhaps more than its total; 0: none. Below 0: what was
+    // paid beyond the total, and was paid back or settled other debts.
     Amount amount = {};
     Amount paid = {};                       // stored payments that the party's balance must not replace; else 0
     Amount due(const Amount& total) const;  // what cash and card must add up to, so that nothing stays open
@@ -31,14 +31,17 @@ struct BeforeKey;  // the payments before a key changed them; see commands/payme
 // "All cash" and "All by card" begin this.
 struct RestOfTotal {
     QString amount = {}, other = {}, total = {};  // header fields; `amount`: payment that takes the rest, "": none
-    Amount left = {};                        // value that the program gave to `amount`; any other there counts as typed
-    Amount otherStored = {};                 // stored part of the other payment; 0: none, or not known
-    std::optional<Amount> counted = {};      // cash that had been paid: `amount` rises no higher; nothing: no limit
-    std::optional<MoneyBefore> before = {};  // money on the party's account that pays, too; nothing: not known yet
-    // "All cash" or "All by card" was pressed since the document was read. If a next paper is made of it, the payment
-    // follows the total there, too.
+    Amount left = {};                    // value that the program gave to `amount`; any other there counts as typed
+    Amount otherStored = {};             // stored part of the other payment; 0: none, or not known
+    std::optional<Amount> counted = {};  // cash that had been paid: `amount` rises no higher; nothing: no limit
+    // Money on the party's account that pays for the document; nothing: not known yet. answeredMoney() ignores it once
+    // the document has another party.
+    std::optional<MoneyBefore> fromAccount = {};
+    // "All cash" or "All by card" was pressed since the document was read. A next paper made of the document is paid
+    // the same way, unless the user has typed another amount.
     bool wasPressed = false;
-    std::shared_ptr<const BeforeKey> beforeKey = {};  // payments from which another key begins
+    // Payments before "All cash" or "All by card" changed them, so that a wrong key can be undone.
+    std::shared_ptr<const BeforeKey> beforeKey = {};
 };
 
 // What a save or deletion does about stocks that it takes below zero. Accepted: nothing more, since the user has
@@ -50,8 +53,8 @@ enum class StockCare { None, Asks, Refuses, Accepted };
 struct LastPaper {
     int number = 0;
     QString party = {};
-    RestOfTotal rest = {};    // which payment of the stored document follows its total
-    bool mayBeMeant = false;  // the new paper's party may be meant for the stored one
+    RestOfTotal rest = {};         // which payment of the stored document follows its total
+    bool partyMayBeWrong = false;  // the new paper's party may have been typed to correct the stored paper's party
 };
 
 struct DocumentState {

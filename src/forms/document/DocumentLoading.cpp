@@ -110,7 +110,8 @@ bool keepsEarlierValue(const TZyColumn& column, const DocumentProfile& profile) 
     return profile.firstRecordWins || column.FieldKind == fkInternalCalc;
 }
 
-// Puts one of several records into the row that shows them all. A column "PriceD2" shows the Price of the second one.
+// Puts one of several records into the row that shows them all. In a computed column, the ending D2 means the second
+// record: "PriceD2" shows that record's Price.
 void mergeRecord(const DocumentCall& call, const TZyQuery& record, int row, int line) {
     GridTable& grid = call.grid();
     for (int index = 1; index < grid.columnCount(); ++index) {
@@ -248,8 +249,8 @@ int keepDocument(DocumentCall& call, const QString& numberField) {
     return call.state.MasterNum;
 }
 
-// Id of the document that a load means, where several have its number: the one that the user opens from a row of a
-// voucher or list, or the stored one on show, which is read again after its save. 0: neither.
+// Id of the document that a load means, where several have its number: the caller's wantedId, else the id of the stored
+// document on show. 0: not known.
 qint64 meantId(const DocumentCall& call) {
     if (call.state.wantedId != 0) return call.state.wantedId;
     return call.state.FactorMode == FmEditMode ? CleanTextToInt64(call.header(u"FactorId")) : 0;

@@ -39,6 +39,6 @@ public:
 private:
     static void letGo(const QString& statement, int source);
 
-    QString m_take, m_release;  // SQL that locks and releases; made at once, since another year may be active later
+    QString m_take, m_release;  // SQL that locks and releases, made in take(), as another year may be active later
     int m_source = 0;
 };

@@ -87,7 +87,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         if (!isInRows) focusField(column.FieldName);
         return true;
     }
-    m_state.last.mayBeMeant = hasParty(FormInfo) && !hasDay;
+    m_state.last.partyMayBeWrong = hasParty(FormInfo) && !hasDay;
     if (wentToParty) focusField((lookedForSomething ? partyFields(FormInfo)[0] : &column)->FieldName);
     // Pasted lists are dropped, since they don't begin with a party. The user pastes the list into the next paper.
     if (!isOfList) {
@@ -162,7 +162,7 @@ bool DocumentWindow::isBegunBehind() const {
 // Decides before a save which paper the changes belong to. False: nothing can be saved now.
 bool DocumentWindow::isPaperSettled() {
     const bool hasPartyAlone = holdsOnlyProposals(grid().table(), 1) && !hasUnsavedWork();
-    if (!isBegunBehind() || !m_state.last.mayBeMeant || !hasPartyAlone) {
+    if (!isBegunBehind() || !m_state.last.partyMayBeWrong || !hasPartyAlone) {
         withCall<DocumentCall>(&settleWhichPaper);
         return true;
     }

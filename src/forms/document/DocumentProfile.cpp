@@ -1,5 +1,6 @@
 #include "forms/document/DocumentProfile.h"
 
+#include "catalog/WindowTypes.h"
 #include "forms/document/DocumentCall.h"
 #include "session/Session.h"
 
@@ -62,7 +63,7 @@ const DocumentProfile saleByGrids = [] {
     row.goods = GoodsPicker::Grids;
     row.mostWindows = 1;
     row.rowHeight = 0;
-    row.mayFloat = row.relinksByToolStrip = false;
+    row.mayStayOnTop = row.relinksByToolStrip = false;
     row.keepsColumnWidths = true;
     return row;
 }();
@@ -70,9 +71,6 @@ const DocumentProfile saleByGrids = [] {
 }  // namespace
 
 const DocumentProfile* documentProfile(int type) {
-    const std::pair<int, const DocumentProfile*> rows[] = {
-        {11, &invoice}, {19, &secondDocument}, {25, &saleByGrids}, {27, &saleByButtons}};
-    for (const auto& [known, profile] : rows)
-        if (known == type) return profile;
-    return nullptr;
+    if (!isDocument(type)) return nullptr;
+    return type == 19 ? &secondDocument : type == 25 ? &saleByGrids : type == 27 ? &saleByButtons : &invoice;
 }

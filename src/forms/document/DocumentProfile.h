@@ -13,13 +13,13 @@ struct DocumentProfile {
     FormProfile frame;
 
     GoodsPicker goods = GoodsPicker::None;
-    int mostWindows = 0;   // windows of this profile that may be open at once; 0: no limit
-    int rowHeight = 0;     // in pixels; 0: as the form's definition says
-    bool mayFloat = true;  // the opener may ask for a window that stays on top and isn't modal
+    int mostWindows = 0;       // windows of this profile that may be open at once; 0: no limit
+    int rowHeight = 0;         // in pixels; 0: as the form's definition says
+    bool mayStayOnTop = true;  // the window stays above the others if its opener asks for it
     // The opener may replace the definition's kinds: "AType,SType,VType" as second option.
     bool kindsFromOption = false;
     bool freesStaleLocks = false;
-    bool hasEditingTools = true;  // the tool strip has search, import, hot keys and voucher template
+    bool hasEditingTools = true;  // tools for search; by option: import, hot keys, voucher template
     bool relinksByToolStrip = false;
     bool keepsColumnWidths = true;
     const char16_t* exportFile = nullptr;  // file name of exports; null: the next free name
@@ -30,11 +30,13 @@ struct DocumentProfile {
 
     bool loadsOwnNumbers = false;  // with the option Serial2User, a number is looked up among the user's own documents
     bool warnsOfMissingVoucher = false;
-    bool carriesAcrossYears = false;  // the values that a new document takes over may come from another year
-    bool findsRelatedKinds = true;    // voucher lines of kind 23 may open a document of kind 22, those of 108 one of 11
+    // a new document may take values over from any year's documents in its books; false: from the active year's
+    bool carriesAcrossYears = false;
+    bool findsRelatedKinds = true;  // voucher lines of kind 23 may open a document of kind 22, those of 108 one of 11
     // False: recordsPerRow() takes the layout words "dosatri" and "دوسطری تبدیل" for one record a row, not two.
     bool knowsAllLayouts = true;
-    // A row of several records shows the first one's value in most cells. False: the last one's.
+    // In a row of several records, most cells show the first value that isn't empty or 0. False: the last record's
+    // value.
     bool firstRecordWins = false;
     bool keepsFirstRowKey = false;  // a row of several records has the first one's FacCode; false: the last one's
 

@@ -53,7 +53,7 @@ QList<DocumentWindow*>& windowsOnShow() {  // the last one is the topmost window
     return windows;
 }
 
-// Kinds of documents from the window's option: "23,,0" gives AType 23 and VType 0, and keeps the SType.
+// Kinds of documents from the window's option, in the order AType, SType, VType. An empty part changes nothing.
 void ReadTypeOption(TFormInfo& form, const QString& option) {
     if (option.count(u',') < 2) return;
     const std::pair<int&, QString> parts[] = {{form.AType, option.section(u',', 0, 0)},
@@ -136,7 +136,7 @@ bool DocumentWindow::mayOpen() const {
 }
 
 QString DocumentWindow::showForm(int objectId, const QString& option1, const QString& option2) {
-    if (m_traits.mayFloat && FormInfo.openedFor.FactorFNormalFlag) m_showing = Showing::OnTop;
+    if (m_traits.mayStayOnTop && FormInfo.openedFor.FactorFNormalFlag) m_showing = Showing::OnTop;
     return mayOpen() ? FormFrame::showForm(objectId, option1, option2) : QString();
 }
 

@@ -89,8 +89,7 @@ void DocumentWindow::connectGrid() {
         endRow();
         return column.Value();
     };
-    // Enter goes past a price in currency while the document has no currency. In stored rows such a price is 0, not
-    // empty.
+    // Enter goes past an empty price in currency while the document has no currency. An empty price is stored as 0.
     grid().passes = [this](const TZyColumn& column) {
         const QString field = amountOrZero(column.Value()).isZero() ? roleOf(column).passedWithout : QString();
         return !field.isEmpty() && FormInfo.GetValue("Master." + field).trimmed().isEmpty();

@@ -18,7 +18,7 @@ enum class Meant {
     NextPaper,    // the user is asked, and Enter answers "Yes"
     NextAtOnce    // the next paper begins without a question
 };
-Meant meantByChanges(const DocumentCall& call);  // judges before a save what the changes in the stored paper mean
+Meant meantByChanges(const DocumentCall& call);  // what the unsaved changes in the stored paper mean
 // Whether the user enters the last payment of a stored bill. A date that he changes along with it is mostly the bill's
 // closing date.
 bool closesBill(const DocumentCall& call);

@@ -41,7 +41,7 @@ TZyQuery newestWith(const ScannedUnit& unit, const QString& kinds) {
 // sale and one return of each unit. Otherwise nobody could delete the earlier return. If these books don't have the
 // earlier sale, the customer is taken from the return.
 void recallReturn(ScannedUnit unit) {
-    // The unit may have come back as another item, which its purchase named then.
+    // The row of the unit's last return may name another item, if the unit's item was corrected since.
     const TZyQuery last = companyRecords(
         sql("Select r.MaterialCode From Serial s Join FactorRow r On r.SanadYear=s.ActiveYearBF And r.SType=1 And "
             "r.AType=s.ATypeBF And r.FactorNum=s.FactorNumBF And r.FC9=s.SerialNo Where s.SerialNo=%s",
@@ -72,7 +72,8 @@ void recallReturn(ScannedUnit unit) {
 void letGo(const ScannedUnit& unit) {
     TZyQuery books = companyQuery();
     sqlserver::Transaction withItsReturn(*books.connection());
-    // The customer has again what he bought, though the purchase's item may have been corrected meanwhile.
+    // When a return (BF) is undone, the unit is again the item that was sold, even if the purchase's item was corrected
+    // meanwhile.
     const QString item = unit.role == u"BF" ? sql(",MaterialCode=%s", unit.item) : QString();
     const bool isFree = books.RunSQL(sql("Update Serial Set %c%c,UserLock=0 Where %c", ScannedUnits::release(unit.role),
                                          item, stillNamesDocument(unit))) > 0;

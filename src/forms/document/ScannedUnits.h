@@ -14,10 +14,11 @@ struct ScannedUnit {
     QString role;  // F: the document takes the unit out; BF: it brings the unit back
     int sType = 0, aType = 0;
     QString year, number;  // year and number by which the table Serial names the document
-    int row = 0;           // row of the grid; 0: the unit has left its row
+    int row = 0;           // present row in the grid; 0: the unit has left its row
     // Key (FacCode) of the newest row in the books when the unit was scanned. Newer rows may be this document's.
     QString rowsBefore = {};
-    bool isStored = false;  // the document was saved with this unit
+    // the document was saved with this unit; false: the unit is free as soon as it leaves its row
+    bool isStored = false;
 };
 
 class ScannedUnits {

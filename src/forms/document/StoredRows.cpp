@@ -131,6 +131,14 @@ QString StoredRows::storedItem(const GridTable& grid, int row) const {
     return item ? storedCell(grid, row, item->index()) : QString();
 }
 
+QStringList StoredRows::storedItems(const GridTable& grid) const {
+    QStringList items;
+    if (const TZyColumn* item = itemColumn(grid))
+        for (const QStringList& cells : m_cells) items << cells.value(item->index());
+    items.removeDuplicates();
+    return items;
+}
+
 bool StoredRows::isUntouched(const GridTable& grid, int row) const {
     const QStringList stored = m_cells.value(grid.rowId(row));
     for (int index = 1; index < stored.size(); ++index)

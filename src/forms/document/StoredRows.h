@@ -7,7 +7,7 @@
 
 class StoredRows {
 public:
-    // Columns that tie a row of goods to the order, invoice or notes that it comes from.
+    // Columns of invoices and returns, about the order, invoice or notes that a row's goods come from.
     static inline const QStringList origins{"FC17", "FC20", "FC14", "FC15", "NoteParts"};
 
     // Notes the rows on show, and fills their hidden columns. `perRow`: stored records in each row of the grid. Date
@@ -25,6 +25,7 @@ public:
     // Text of the cell when the row was read or saved; "" in a new row.
     QString storedCell(const GridTable& grid, int row, int column) const;
     QString storedItem(const GridTable& grid, int row) const;  // item of the row when it was read or saved; "": new row
+    QStringList storedItems(const GridTable& grid) const;      // items of all rows as they were read or saved
     // Empties a stored row's hidden columns if the row has got another item.
     void dropOfOtherItem(GridTable& grid, int row) const;
     // Adds the row's hidden columns to the record that a save writes.
@@ -52,6 +53,7 @@ private:
 
     bool isAsTyped(const GridTable& grid, int row) const;
 
-    QHash<int, QStringList> m_cells;  // cells of each row as stored, by the row's id
-    QMap<int, Line> m_lines;          // item and price by LineId, also of rows deleted since the document was read
+    QHash<int, QStringList> m_cells;  // each row's cells when last read or saved, by GridTable::rowId()
+    // item and price of rows with a LineId, by LineId; also of rows deleted since the document was read
+    QMap<int, Line> m_lines;
 };

@@ -2,6 +2,7 @@
 
 #include "actions/engines/handover/EntryFromLine.h"
 #include "actions/engines/handover/NewestEntry.h"
+#include "catalog/WindowTypes.h"
 #include "forms/FormRegistry.h"
 #include "forms/entry/EntryWindow.h"
 
@@ -17,6 +18,6 @@ void registerEntryWindows(FormRegistry& registry) {
 }
 
 const EntryProfile* entryProfileOf(int type) {
-    if (type == 0 || type == 20) return &entryProfile;
-    return type == 22 ? &tabbedEntryProfile : type == 28 ? &pictureEntryProfile : nullptr;
+    if (!isDataEntry(type)) return nullptr;
+    return type == 22 ? &tabbedEntryProfile : type == 28 ? &pictureEntryProfile : &entryProfile;
 }

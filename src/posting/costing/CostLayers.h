@@ -17,7 +17,7 @@ public:
     Amount receive(Amount count, Amount price);
     // Takes units from the oldest lots. Returns their average price, or nothing before the first purchase.
     std::optional<Amount> issue(Amount count, Shortage shortage = Shortage::IsOwed);
-    void putBack(Amount count);  // puts returned units into the lot that is issued next
+    void putBack(Amount count);  // puts returned units into the oldest lot, which may be used up
     void emptyOldest();
 
     std::optional<Amount> priceOfRest() const;  // average price of the units in all lots; nothing: no units or no price
@@ -28,7 +28,7 @@ private:
     };
     void change(size_t index, Lot lot);
 
-    std::vector<Lot> m_lots{1};  // the oldest first; there is a lot even before the first purchase
+    std::vector<Lot> m_lots{1};  // the oldest first, also used-up ones; never empty
     size_t m_oldest = 0, m_opened = 0;
     Amount m_count, m_value;  // units and value of all lots
 };

@@ -95,7 +95,7 @@ void priceReceipts(Movements& movements) {
 
 namespace {
 
-// Oldest batch in stock, if there is one, and how many of its units are left.
+// Oldest batch in stock, and how many of its units are left. If no batch is in stock: a movement of any kind, and 0.
 struct StartBatch {
     int movement = -1;
     Amount inStock;
@@ -128,8 +128,8 @@ StockCost foundBefore(const Movements& movements, const KindList& batches, Amoun
     return {onHand, onHand * *price};
 }
 
-// Takes `open` units from a batch that has `available` ones, and adds them to the result at its `lastPrice`. `open`
-// keeps the units that the batch lacks.
+// Takes `open` units from a batch that has `available` ones, and adds them to `result` at the price in
+// `result.lastPrice`. `open` keeps the units that the batch lacks.
 void take(FifoCost& result, std::vector<PricedPart>& parts, int movement, Amount available, Amount ageWeight,
           Amount& open) {
     const Amount taken = std::min(open, available), price = result.lastPrice.value_or(Amount());
@@ -186,7 +186,7 @@ FifoCost fifoCost(const Movements& stored, const FifoRule& rule, Amount count) {
     if (start.movement < 0) return result;
 
     if (const int newest = latestInput(movements, rule.batches); newest >= 0)
-        result.lastPrice = movements[size_t(newest)].price;  // the newest batch tells a price even if it is used up
+        result.lastPrice = movements[size_t(newest)].price;  // replaced by the price of each batch that gives units
     if (const StockCost found =
             rule.pricesFound && open > Amount() ? foundBefore(movements, rule.batches, onHand) : StockCost();
         found.count > Amount()) {
@@ -295,8 +295,8 @@ AverageCost movingAverage(const Movements& movements, const AverageRule& rule) {
     return cost;
 }
 
-// An issue costs what the stock would be worth without it, less what the stock is worth with it. Both include the
-// arrivals that cover units which had left before they came.
+// Unit cost of an issue: the stock's value without the issue, less its value with the issue, divided by `count`. Both
+// values include the arrivals that cover units which had left before they came.
 Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amount count, size_t place,
                       const std::function<Movements()>& later) {
     const auto own = movements.begin() + std::ptrdiff_t(place);

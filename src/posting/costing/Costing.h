@@ -74,8 +74,8 @@ struct FifoRule {
     KindList inputs = {}, outputs = {};  // document kinds that raise the stock, and those that lower it
     // Key of a row that is left out, together with issues after it. 0: a row that isn't stored yet; nothing: no row.
     std::optional<int> excludedRow = {};
-    // Price of units in stock that no batch has brought, for example units that a count has found. True: they cost as
-    // much as the oldest batch, and leave before it. False: they have no price of their own.
+    // Units in stock beyond those of all batches, such as found ones. True: they leave first, at the price of the
+    // oldest batch. False: they leave last, and don't count in the unit cost.
     bool pricesFound = false;
     std::optional<Amount> onHand = {};  // units in stock, if the caller knows them; else the movements are summed
 };
@@ -90,12 +90,12 @@ struct FifoCost {
     StockCost priced;
     Amount shortage;                // units that the stock lacks, for this issue and for earlier ones
     std::vector<PricedPart> parts;  // units taken from batches in stock, the oldest first
-    std::vector<PricedPart> later;  // units taken from other arrivals, by priceShortage()
+    std::vector<PricedPart> later;  // units that priceShortage() takes from `others` to cover `shortage`
     // Place of the movement that tells the expiry date: the oldest batch in stock, if there is one; -1: there are no
     // movements.
     int oldestInStock = -1;
-    int described = -1;  // place of the movement that explains the cost and is quoted (see describedLater); -1: none
-    bool describedLater = false;      // true: `described` is a place in the movements of priceShortage()
+    int described = -1;           // place of the movement that is quoted with the cost (see describedLater); -1: none
+    bool describedLater = false;  // true: `described` is a place in the movements of priceShortage()
     std::optional<Amount> lastPrice;  // price of the last batch used, or of the newest if none was; nothing: no batch
     bool tookNewerBatches = false;    // true: newer batches than the oldest gave units, too
 };
@@ -121,17 +121,18 @@ struct AverageRule {
     bool restLeaves = false;     // all kinds but arrivals and others.in lower the stock
     bool arrivalsLeave = false;  // an arrival whose kind is in others.out, too, leaves the stock at once
     bool byPrice = false;        // an arrival is worth its price times its units; false: the total of its row
-    Amount nearlyNothing = {};   // after an arrival, a stock of fewer units counts as empty
+    Amount nearlyNothing = {};   // after an arrival, a stock nearer to 0 than this counts as empty
     Emptied emptied = Emptied::Keeps;
     Corrects corrects = Corrects::Always;
     std::function<Amount(Amount)> shown = {};  // rounds the average at which goods are valued; none: no rounding
     std::function<Amount(const Movement&)> initial = {};  // new average price if it is 0 at an issue; none: it stays 0
-    std::function<Amount()> unbought = {};                // for averageOfIssue(): price of goods without arrivals
+    // For averageOfIssue(): price of units in stock that no arrival has priced.
+    std::function<Amount()> unbought = {};
 };
 struct AverageCost {
     StockCost stock;
     Amount average;
-    bool isPriced = false;  // true: units of a kind in AverageRule::arrivals have come in, so the price is known
+    bool isPriced = false;  // true: units of a kind in AverageRule::arrivals have come in
 
     void move(const Movement& movement, const AverageRule& rule);
     void add(Amount count);  // adds units at the average price, or takes them out if `count` is below 0
@@ -145,7 +146,7 @@ Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amoun
 
 struct NewestRule {
     bool byPrice = false;        // an arrival is worth its price times its units; false: the total of its row
-    bool startsUnasked = false;  // with no stock to cover, the latest movement still gives a price if it is an arrival
+    bool startsUnasked = false;  // true: an empty stock gets the price of the latest movement if that is an arrival
 };
 // Units and value of the newest arrivals that together cover the stock. The oldest of them counts whole.
 StockCost newestInputs(const Movements& movements, const KindList& inputs, Amount stock, const NewestRule& rule = {});

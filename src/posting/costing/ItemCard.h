@@ -20,8 +20,9 @@ public:
     void book(const CardEntry& entry);
 
     Amount stock, bought, sold, sales, average;
-    Amount unitCost;  // unit cost of the latest sale by first in, first out; after a purchase, price of the oldest lot
-    Amount priceOfRest;  // average price of a unit in stock
+    // Unit cost of the latest sale by first in, first out. After a purchase: price of the oldest lot, even if used up.
+    Amount unitCost;
+    Amount priceOfRest;  // average price of a unit in stock, as of the latest purchase or sale that left any units
 
 private:
     void buy(const CardEntry& entry, Amount stockBefore);

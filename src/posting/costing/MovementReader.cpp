@@ -26,7 +26,7 @@ struct Remembered {
     QHash<QString, QHash<QString, Loaded>> ofQuestion;  // movements by question, then by item
     QHash<QString, QString> storedPrices;               // prices in the items' records (M2), by item
     QString lastDay;                                    // last day for which costs will be asked; "": unknown
-    std::pair<QString, Loaded> untilDay;                // the last question about movements until a day, and its answer
+    std::pair<QString, Loaded> untilDay;                // latest question about fewer days than were read; its answer
 };
 
 Remembered& remembered() {

@@ -29,8 +29,9 @@ struct MovementSource {
 // store), returns to suppliers, opening stock, products and stock receipts.
 inline const QStringList batchKinds{"11", "12", "14", "111", "113", "122", "159"};
 
-// SQL join by which rows of purchases know the charges and discount of their invoice. Its columns are read as
-// "added.…", since a shop may have columns of the same names. Sales (9) are excluded first, since most rows are sales.
+// SQL join by which rows of purchases, and of returns to suppliers, know the charges and discount of their document.
+// Its columns are read as "added.…", since a shop may have columns of the same names. Sales (9) are excluded first,
+// since most rows are sales.
 inline constexpr char withInvoiceOfPurchase[] =
     " Left Join InvoiceExtras added On added.Invoice=Case When AType<>9 And AType In (11,12,111,159) Then FactorId End";
 

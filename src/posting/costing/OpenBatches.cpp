@@ -13,7 +13,8 @@
 
 namespace {
 
-// Batches of one item that leave one after the other, the lowest number first. A batch's number is its place in `all`.
+// Batches of one item in one store. They leave one after the other, the lowest number first. A batch's number is its
+// place in `all`.
 class BatchShelf {
 public:
     explicit BatchShelf(std::vector<OpenBatch>& all) : m_all(all) {}
@@ -36,8 +37,9 @@ public:
         m_owed += count;
     }
 
-    // Puts returned units back into the batches that left last. Units stay a batch of their own if these books don't
-    // know that they ever left, for example because they were sold last year.
+    // Returned units settle what the store gave out beyond its stock, then go back into the batches that left last.
+    // Units stay a batch of their own if these books don't know that they ever left, for example because they were sold
+    // last year.
     void takeBack(size_t arrival) {
         Amount count = m_all[arrival].left;
         const Amount owed = std::min(count, m_owed);

@@ -118,8 +118,8 @@ ProductionCosts::ArrivalsByItem ProductionCosts::arrivalsIn(const QStringList& d
     return arrivals;
 }
 
-// Whether the units leave after those of a production of the same day. Papers of a day come in the order in which
-// itemCost() reads them: by their kinds, the highest first, then by their numbers.
+// True: the units leave after those of the production with this number on the same day. Papers of a day come in the
+// order in which itemCost() reads them: by their kinds, the highest first, then by their numbers.
 bool ProductionCosts::Issue::isBehind(qint64 production) const {
     return count < Amount() && (kind < materialKind || (kind == materialKind && number >= production));
 }
@@ -275,8 +275,8 @@ void ProductionCosts::follow(qint64 newId) {
     if (hasCosted) remindOfMaterials();
 }
 
-// Opens reminders of productions whose materials are still to be bought, and settles reminders that are done. If a
-// purchase is deleted, only the newest production with each item gets a reminder: it is the first to lack the units.
+// Opens reminders of productions whose materials are still to be bought, and settles reminders that are done. Besides a
+// saved production, only the newest production with each item gets a reminder: it is the first to lack the units.
 void ProductionCosts::remindOfMaterials() {
     companyQuery().RunSQL(sql("Exec RemindOfMaterials %s,%n", u',' + m_mayLack.join(u',') + u',', booksLanguage()));
     ++changedReminders;

@@ -17,18 +17,19 @@ public:
     // Notes the document's goods before the document changes. `document`: SQL condition on the stored header; "": the
     // document is new.
     ProductionCosts(const TFormInfo& form, const QString& document);
-    // Costs productions anew after the change. `newId`: the saved document; 0: it was deleted.
+    // After the change, costs a saved production itself, and all productions that the change affects. `newId`: the
+    // saved document; 0: it was deleted.
     void follow(qint64 newId = 0);
 
     // SQL statement that marks productions whose materials may cost something else now, though no document was saved,
-    // for example because the old year has renewed the opening stock, or two items were joined. `productions`: SQL
+    // for example because the opening stock was carried over again, or two items were joined. `productions`: SQL
     // condition on their headers.
     static QString marking(const QString& productions);
     // If productions of the year that the user works in are marked, costs all of that year anew.
     static void followMarked();
 
 private:
-    using Days = std::map<QString, QString>;  // items, each with the first day of its change
+    using Days = std::map<QString, QString>;  // items, each with the date of its first changed document
     ProductionCosts() : m_isProduction(false), m_follows(true) {}
 
     struct Arrivals {
@@ -70,7 +71,7 @@ private:
 
     const bool m_isProduction, m_follows;
     QStringList m_documents;
-    QStringList m_mayLack;  // productions whose materials may still have to be bought
+    QStringList m_mayLack;  // ids of productions that get a reminder if a material is still to be bought
     ArrivalsByItem m_before;
     IssuesByItem m_issuedBefore;
     Days m_open;                     // materials, each with the first day whose uses are still to be costed

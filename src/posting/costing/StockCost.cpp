@@ -28,8 +28,8 @@ void tellScripts(const QString& text) {
 MovementSource sourceOf(const CostQuestion& question, bool afterDate = false) {
     const CostRule& rule = question.rule;
     const bool narrowed = !question.account.isEmpty() || !question.store.isEmpty(), quotes = !question.quoted.isEmpty();
-    // When the stock is valued, purchases of later years don't price a shortage of this year: the next year has opened
-    // with the value that the stock had.
+    // With `atOwnCost`, purchases of later years don't price a shortage of this year: the next year has opened with the
+    // value that the stock had.
     const bool everyYear = afterDate ? !question.atOwnCost : rule.listsEveryYear && quotes && !narrowed;
     MovementSource source;
     source.table = QLatin1String(rule.table);
@@ -131,8 +131,9 @@ const Movements& keptMovements(const CostQuestion& question, const LoadedMovemen
     return copy;
 }
 
-// Movements after the question's date (`later`). With `atOwnCost`, they are corrected for goods that went back to a
-// supplier. This takes the earlier movements (`stock`), too, since a return may cancel an earlier purchase.
+// Movements after the question's date (`later`). With `atOwnCost`, they are corrected if goods went back to a supplier
+// or came by a stock receipt. This takes the earlier movements (`stock`), too, since a return may cancel an earlier
+// purchase.
 Movements keptArrivals(const CostQuestion& question, const LoadedMovements& stock, const LoadedMovements& later) {
     if (!question.atOwnCost || !hasReturnsOrReceipts(later.movements)) return later.movements;
     Movements all = stock.movements;
@@ -165,8 +166,7 @@ StockCost owedBefore(const Movements& movements, const Movements& arrivals, cons
 ItemCost fifo(const CostQuestion& question) {
     const auto stock = loadMovements(sourceOf(question));
     std::optional<Amount> onHand = stock->stock;
-    // Goods that come in without a purchase, such as found ones, count as part of the stock, and there as its oldest
-    // units.
+    // Found goods whose cost is asked for count as the oldest units in stock.
     if (onHand && question.inputs.contains(question.issueKind)) *onHand += question.count;
     const FifoRule rule{.batches = question.rule.fixedBatches ? arrivalKinds : question.inputs,
                         .inputs = question.inputs,
@@ -178,7 +178,8 @@ ItemCost fifo(const CostQuestion& question) {
     const Movements& movements = keptMovements(question, *stock, copy);
     FifoCost cost = fifoCost(movements, rule, question.count);
     if (question.atOwnCost && question.count > Amount() && cost.shortage.isZero() && cost.priced.count.isZero())
-        return {firstLaterPrice(question, *stock, rule.batches)};  // found goods cost as much as the next purchase
+        // Goods that were found before any purchase cost as much as the first purchase.
+        return {firstLaterPrice(question, *stock, rule.batches)};
     ItemCost answer{.ageInDays = ageOf(cost.parts, question.date, *stock, stock->movements)};
 
     std::shared_ptr<const LoadedMovements> later;

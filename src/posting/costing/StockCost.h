@@ -14,9 +14,9 @@ struct CostRule {
 
     Method method = Nothing;
     const char* table = "FactorRow";
-    bool fixedBatches = false;    // with Fifo, only arrivalKinds carry a cost; false: all input kinds
+    bool fixedBatches = false;    // with Fifo, arrivalKinds carry a cost; false: all input kinds do
     bool corrections = true;      // false: questions about a single year leave out corrections of the stock (SType 37)
-    bool listsEveryYear = false;  // reads all years if fields are quoted, and no account or store is given
+    bool listsEveryYear = false;  // reads earlier years, too, if fields are quoted, and no account or store is given
     bool laterOpenings = true;    // false: Fifo doesn't cover a shortage with opening stock of later years
     bool fallsBack = true;        // M2, the price in the item's own record, replaces a cost of 0 (see isKnown)
     bool quotesExpiry = true;     // "avalinenghezaa" is no column: with Fifo it gives the oldest units' expiry date
@@ -45,15 +45,15 @@ struct CostQuestion {
     std::optional<int> excludedRow = {};
     int issueKind = 0;           // kind of the document that moves these units
     qint64 withoutDocument = 0;  // id of a document whose rows don't count; 0: none
-    StockCost openRow = {};      // row that is being typed, as one more arrival for NewestArrivals
+    StockCost openRow = {};      // units and value of the row that is being typed, one more arrival for NewestArrivals
     // For Fifo and LatestArrival: column with the price of a row. Rows of the document kind `purchaseKind` count at
     // their purchase price (FiKharid), if they have one.
     QString priceColumn = QStringLiteral("Fi"), purchaseKind = {};
     // Costs as when the stock is valued: the charges of a purchase raise its price and the discount lowers it, and
     // goods that went back to the supplier count as never bought.
     bool atOwnCost = false;
-    QStringList quoted = {};    // fields that Fifo and LatestArrival quote from the movement that explains the cost
-    bool tellsBatches = false;  // Fifo also lists the units' batches in stock, if fields are `quoted`
+    QStringList quoted = {};    // fields of a movement that Fifo and LatestArrival quote with the cost
+    bool tellsBatches = false;  // Fifo also lists the batches in stock that give the units, if fields are `quoted`
     QString year = session().ActiveYear;
 };
 
@@ -63,11 +63,11 @@ struct UsedBatch {
 };
 struct ItemCost {
     std::optional<double> unitCost = {};  // nothing: StoredPrice found none, or no method was given
-    bool isKnown = false;                 // true: even a cost of 0 is right, as for goods that were a gift
-    // Average age of the units by Fifo. If some of them came only after the question's date, only these count, so the
-    // age is below 0. Other methods: 0.
+    bool isKnown = false;                 // true: Fifo with `atOwnCost` has found that even a cost of 0 is right
+    // Average age of the units by Fifo. If the stock lacks some of them, only units that came after the question's date
+    // count: the age is below 0, or 0 if none came. Other methods: 0.
     double ageInDays = 0;
-    QStringList quoted = {};  // values of the quoted fields; empty: the method quotes none, or found no movement
+    QStringList quoted = {};  // values of the fields in CostQuestion::quoted; empty: none were found
     std::vector<UsedBatch> batches = {};
 
     Amount amount() const { return Amount(unitCost.value_or(0)); }

@@ -69,7 +69,7 @@ StockValue secondStock(const CostRule& rule, CostQuestion question) {
     if (isService(question.item)) return {};
     const CostingScope readsOnce;
     question.atOwnCost = false;
-    question.rule = secondAverageCosting;  // FactorInfoGha, its table, is what countInStock() reads
+    question.rule = secondAverageCosting;  // only for countInStock(), so that it reads FactorInfoGha
     const Amount count = countInStock(question);
     question.rule = rule;
     return valueOf(count, question);

@@ -16,7 +16,8 @@
 struct SaleInvoice {
     QString number;  // invoices of former years have the year in front: 1405/17
     QString group, date, dueDate, currency;
-    Amount total, foreignTotal;  // in the books' currency, and in the invoice's own
+    // Total in the books' currency, and in the invoice's own; of a former year's invoice, the amount carried over.
+    Amount total, foreignTotal;
     Amount open, foreignOpen;
     // By how much payments that name this invoice exceed its total, else 0; below 0: the customer got back more than he
     // had paid.
@@ -36,7 +37,7 @@ struct CustomerInvoices {
     Amount rest, foreignRest;             // money that no invoice has used; below 0: a debt besides the invoices
     QString restCurrency;                 // currency of foreignRest; "": the rest is in the books' own, or in several
     Amount bounced;                       // amount of bounced cheques with which the account wasn't debited
-    std::map<QString, Amount> paidWithoutInvoice;  // sums of payments that name an unknown invoice, by its number
+    std::map<QString, Amount> paidWithoutInvoice;  // payments for invoices that `invoices` lacks, by invoice number
 
     // What the customer owes by his account, without differences from changed rates. Wrong if cheques were left out.
     Amount balance() const;

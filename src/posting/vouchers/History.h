@@ -4,7 +4,7 @@
 
 #include "posting/vouchers/VoucherRows.h"
 
-// False: the lines should be copied, but their table has no history.
+// True: the lines were copied, or copying is switched off. False: `table` has no history.
 bool copyToHistory(const QString& table, const QString& condition, RowTarget target);
 
 QString historyTable();  // AllDocuments, with the main catalog's name in front if it lies there

@@ -83,7 +83,8 @@ bool SaveQueueTicket::isLeftBehind(int ticket) const {
            hasLeft(query.integer(u"UserCode"));
 }
 
-// Waits until no older ticket stands in front or the time is up, and returns the oldest ticket.
+// Waits until no older ticket stands in front or the time is up, and returns the oldest ticket. Deletes tickets in
+// front if their users have certainly left.
 int SaveQueueTicket::waitBehind(int oldest) const {
     const WaitBoxGuard notice(0);
     SetWaitDProgressText(1, saving.text());
@@ -110,7 +111,7 @@ void SaveQueueTicket::leave() noexcept {
     if (ticket == 0) return;
     try {
         remove(ticket);
-    } catch (const sqlserver::Error&) {  // the program's next save in this queue deletes the ticket
+    } catch (const sqlserver::Error&) {  // this program's next save in the queue deletes the ticket
         leftBehind(m_queue.table) << sql(u"UserCode=%n And Id=%n", session().CurrentUserId, ticket);
     }
 }

@@ -13,7 +13,7 @@ struct SaveQueue {
     Phrase tookTooLong{u"زمان ذخیره سازی اطلاعات طولانی شد، لطفاً مجدداً اطلاعات را ذخیره نمائید.",
                        u"Saving took too long, please save again.",
                        u"استغرق حفظ المعلومات وقتا طويلا، يرجى الحفظ مرة أخرى."};
-    bool dropsOwnLeftovers = false;             // a new ticket deletes older ones that the user has left behind
+    bool dropsOwnLeftovers = false;             // a new ticket deletes the user's older ones, unless isAtWork(user)
     std::chrono::milliseconds patience{5'000};  // longest wait for other saves
 };
 
@@ -29,8 +29,8 @@ inline constexpr SaveQueue documentQueue{
 
 class SaveQueueTicket {
 public:
-    // Draws a ticket and waits for this save's turn; outside of network mode there is no queue. Create it before the
-    // save's transaction begins, or other stations can't see the ticket.
+    // Draws a ticket and waits until this save has its turn or `queue.patience` is over; outside of network mode there
+    // is no queue. Create the object before the save's transaction begins, or other stations can't see the ticket.
     explicit SaveQueueTicket(const SaveQueue& queue, bool inNetwork = isOn(PostingOption::Network));
     ~SaveQueueTicket() { leave(); }
     SaveQueueTicket(const SaveQueueTicket&) = delete;

@@ -71,8 +71,8 @@ QString ofDay(const QString& date) {
     return sql(u"%c And SanadDate=%s", own, date);
 }
 
-// Number of the day's last voucher in a state that this user may change; 0: none. Only `series.forOpening` finds
-// vouchers of openings, since a carry-over writes these anew.
+// Number of the day's last voucher in a state that this user may change; 0: none. With `series.forOpening` only
+// vouchers of openings are found, else none of them, since a carry-over writes them anew.
 int lastOpenVoucherOf(const VoucherSeries& series, const QString& date) {
     // Kind of the voucher's first line: reading all, perhaps thousands, would take long.
     const QString kind =

@@ -12,7 +12,7 @@ struct VoucherChoice {
     Outcome outcome = Chosen;
     int number = 0;          // voucher number; 0: the next free number, unless `automatic` is set
     bool automatic = false;  // true: automaticVoucher() is still to find the number
-    bool existing = false;   // true: an existing voucher; takeVoucher() is only called if its header is missing
+    bool existing = false;   // true: if the voucher has a header, takeVoucher() and its checks are left out
     QString refusal{};
     QString date{};  // date wanted for the voucher; "": the document's
 };
@@ -34,11 +34,12 @@ enum class NumberingRules { Automatic, Suggestion };
 int automaticVoucher(const QString& year, const QString& date, NumberingRules rules = NumberingRules::Automatic,
                      bool forOpening = false);
 int voucherLines(const QString& year, int number, bool ledgerOnly);
-// Number of the day's last voucher; 0: the day has none. With the option NumbersByClass, only vouchers of the user's
+// Number of the day's last voucher in the ledger; 0: none. With the option NumbersByClass, only vouchers of the user's
 // class count.
 int lastVoucherOf(const VoucherSeries& series, const QString& date);
 
-// Voucher numbers that an administrator has assigned to dates. Sales and purchases may have lists of their own.
+// Voucher numbers that an administrator has assigned to dates. Sales and purchases, each with their returns, may have
+// lists of their own.
 QString numberListOf(int sType, int aType);  // table with the list; "" if the kind has no own list
 QStringList listedNumbers(const QString& list, const QString& year, const QString& date);
 

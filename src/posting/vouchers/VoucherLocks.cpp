@@ -12,8 +12,8 @@ namespace {
 constexpr Phrase isLocked{u" سند %1 توسط کاربر دیگر در حال بررسی است ", u"Another user is working on voucher %1",
                           u"يعمل مستخدم آخر على القيد %1"};
 
-// Makes a user the holder of a voucher, or nobody with 0, unless somebody else holds it. A single statement tests and
-// writes, so that only one of two simultaneous users gets the voucher.
+// Makes a user the holder of a voucher, or nobody with 0. False: somebody else holds it, or the voucher has no header.
+// A single statement tests and writes, so that only one of two simultaneous users gets the voucher.
 bool setHolder(const VoucherSeries& series, int number, int holder) {
     return companyQuery().RunSQL(sql(u"Update %i Set UserLock=%n Where %c And IsNull(UserLock,0) In (0,%n)",
                                      series.headers, holder, series.ofHeader(number), session().CurrentUserId)) > 0;

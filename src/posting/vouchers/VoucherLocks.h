@@ -17,9 +17,9 @@ bool StateLock(const VoucherSeries& series, int number);       // true: another 
 // False: the voucher is final, and closed to this user. Vouchers in other states may be closed to him, too: see
 // closedToPosting().
 bool StateKind(const VoucherSeries& series, int number);
-// Why postings of this user can't change the voucher in its present state; "": they can.
+// Why the voucher's state (SanadKind) closes it to this user's postings; "": it doesn't.
 QString closedToPosting(const VoucherSeries& series, int number);
-QString closedToUser(int number);  // says so of a voucher in any state
+QString closedToUser(int number);  // message that the voucher is closed; checks nothing
 
 // Picking: the user chooses a voucher in the dialog, where the rule for final ones is looser.
 enum class VoucherUse { Posting, Picking };

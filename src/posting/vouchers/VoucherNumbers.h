@@ -1,6 +1,6 @@
 // Voucher numbers begin anew each fiscal year, and count separately in a store that has its own vouchers. A number is
 // taken together with its header in one transaction, so that two users don't get the same one. If no number is wanted,
-// the voucher gets the one after the highest that has lines, so headers without lines needn't leave gaps.
+// the voucher gets the one after the highest that has lines, even if a header without lines has that number.
 #pragma once
 
 #include "posting/vouchers/VoucherSeries.h"
@@ -18,8 +18,8 @@ int NewSanadUnLock(const VoucherSeries& series, int number);
 struct VoucherNumber {
     int number = 0;
     QString refusal{};
-    // The wanted date, or one that an administrator has assigned to the number. If the voucher existed before, its
-    // header may have another date.
+    // The wanted date or else the working date, unless an administrator has assigned one to the number. If the voucher
+    // existed before, its header may have another date.
     QString date{};
 };
 // Like NewSanad(), but inside the caller's transaction, so that a refusal isn't shown, but returned.

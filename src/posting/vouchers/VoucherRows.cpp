@@ -38,9 +38,9 @@ struct RowRules {
     bool sharedStamp;        // all lines of a posting carry the same time
     int shortestCode;        // digits of the shortest code that is looked up among the accounts
     bool changesSides;       // amounts below 0 change from debit to credit, or back
-    bool byKind;             // kind 14 fills only the column Mablagh, kind 114 only MablaghG, other kinds fill both
+    bool byKind;             // kind 14 doesn't fill the column MablaghG, and kind 114 doesn't fill Mablagh
     bool points;             // lines without amounts count if they carry a customer's points
-    bool needsDocument;      // lines are refused if the field AType, MadrakNo or DocNote is missing from their record
+    bool needsDocument;      // checks for the fields AType, MadrakNo and DocNote, and for a sale's number in DocNote
     QStringList noCurrency;  // accounts for whose lines an unknown currency isn't reported
 };
 
@@ -139,7 +139,8 @@ bool carriesSomething(const TDualList& record, bool points) {
            !(amountOrZero(record.ByName(u"ScoreP")).isZero() && amountOrZero(record.ByName(u"ScoreM")).isZero());
 }
 
-// False: the description of a sale's line lacks the invoice's number. The option UncheckedSales allows that.
+// False: the description of a sale's line lacks the invoice's number. With the option UncheckedSales, the result is
+// always true.
 bool namesItsDocument(const TDualList& record) {
     const QString document = record.ByName(u"MadrakNo");
     return isOn(PostingOption::UncheckedSales) || record.ByName(u"AType").toInt() != saleKind || document.isEmpty() ||

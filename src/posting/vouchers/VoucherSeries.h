@@ -14,14 +14,14 @@ struct VoucherSeries {
     QString store{};       // code of the store, if `ofStore` is set
     bool ofStore = false;  // true: vouchers of a store that numbers its own; false: the ledger's
     bool secondDatabase = false;
-    bool forOpening = false;  // the voucher is for opening entries, which may be dated before others
+    bool forOpening = false;  // for opening entries: even the option DateCheck lets them be dated before other vouchers
 
-    // Several users work in these books, so vouchers are locked and postings queue up.
+    // True: vouchers are locked, and postings queue up.
     bool inNetwork = isOn(PostingOption::Network);
 
     TZyQuery query() const;
     QString ofYear() const;              // SQL condition for the fiscal year
-    QString ofLines() const;             // SQL for the lines among which the highest voucher number is looked up
+    QString ofLines() const;             // SQL condition: lines of the store; for the ledger, all lines of the year
     QString ofHeader(int number) const;  // SQL condition for the header of this voucher
     QString ledgerOrStore() const;
 };

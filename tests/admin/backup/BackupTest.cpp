@@ -305,8 +305,10 @@ TEST_F(Backups, LeaveTheScratchDatabaseFreeForOtherUsers) {
 TEST_F(Backups, FailTheirTestWhenAttachmentsCouldNotComeBack) {
     QDir().mkpath(backupState().BackupAttachmentFolder = folder.filePath("files"));
     ASSERT_TRUE(QFile(folder.filePath("files/..\\up.txt")).open(QIODevice::WriteOnly));
-    ASSERT_EQ(backup(), "");
-    EXPECT_EQ(TestBackupFile(), BackupTest::Failed);
+    for (const char* given : {"first", "second"}) {  // another try takes the same files
+        ASSERT_EQ(backup(), "");
+        EXPECT_EQ(TestBackupFile(), BackupTest::Failed) << given;
+    }
     EXPECT_TRUE(program.windows.messages.join('|').contains("up.txt"));
 }
 

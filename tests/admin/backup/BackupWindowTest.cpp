@@ -10,6 +10,7 @@
 #include "support/Widgets.h"
 #include "toolkit/look/Theme.h"
 
+#include <QComboBox>
 #include <QDeadlineTimer>
 #include <QDir>
 #include <QLabel>
@@ -122,6 +123,21 @@ TEST(BackupWindow, KeepsTheFolderOfADiskThatIsAbsent) {
     other.folders()->setFolder(places.path());
     other.backUp();
     EXPECT_EQ(chosenBackupFolder(), places.path());
+}
+
+// Who has lost his stick opens the folder that is on show already.
+TEST(BackupWindow, TakesTheHomeFolderInPlaceOfADiskThatIsAbsent) {
+    OpenCompany program;
+    session().CurrentDatabaseName = "VOKSimple";
+    const QTemporaryDir home;
+    qputenv("HOME", home.path().toUtf8());
+    setMarker(Marker::BackupFolder, home.filePath("stick"));
+    BackupWindow window;
+    window.findChild<QComboBox*>()->activated(0);
+    program.windows.answers = {AnswerNo};
+    window.backUp();
+    EXPECT_EQ(program.windows.messages, QStringList());
+    EXPECT_EQ(chosenBackupFolder(), home.path());
 }
 
 TEST(BackupWindow, LeavesOnlySupervisorsTheChoiceWhereTheSettingsNameAFolder) {

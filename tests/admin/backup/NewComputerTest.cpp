@@ -267,6 +267,16 @@ TEST_F(ForeignBackups, HideNoSettingsInATableOfTheirOwn) {
     services().findingsViewer = nullptr;
 }
 
+TEST_F(ForeignBackups, AskForTheirPasswordOnceIfOnlyTheUsersCannotComeBack) {
+    session().CurrentUserSupervisor = 1;
+    backupState().BackupPasswordMode = "password";
+    ASSERT_EQ(backup(), "");
+    makeUntouched("new", "new one");
+    passwords = {"سخت 1"};
+    restoreLast();  // he knows no supervisor's password of the former computer
+    EXPECT_EQ(balance(), "2 1250000.5");
+}
+
 TEST_F(ForeignBackups, BringUsersAndFormsBackToANewComputer) {
     session().CurrentUserSupervisor = 1;
     mainQuery().RunSQL(sql("Update Users Set U1=%s,U2=%s,U15=1 Where U11=101",

@@ -1,6 +1,7 @@
 #include "FormWriter.h"
 
 #include "admin/definitions/NameCheck.h"
+#include "catalog/WindowTypes.h"
 #include "session/Session.h"
 #include "sqlserver/Server.h"
 
@@ -118,7 +119,8 @@ void FormWriter::checkFields(int objectId, const Place& place) const {
         return m_main.select(header.arg(field)).rowCount() > 0;
     };
     const NameSources sources{[this](QStringView name) { return isOptionOrValue(m_options, name.toString()); },
-                              dataColumns, isInAnyHeader};
+                              [this](QStringView name) { return m_options.count(name.toString()) > 0; }, dataColumns,
+                              isInAnyHeader};
     const QScopedValueRollback english(session().CurrentLanguageId, 2);
     const QStringList problems = nameProblems(design, sources);
     if (!problems.isEmpty()) throw SourceError(lineThatNames(problems.first(), place), problems.join(u'\n'));
@@ -148,9 +150,10 @@ void FormWriter::writeObject(FormContext& context, const FormSource& form) {
     }
     m_objects.write(values, place);
 
-    // Documents and data entry store their fields, so each needs its column. Lists also show what their steps work out.
+    // Documents and data entry store their fields, so each needs its column. Lists also show what their steps work out,
+    // and a sale from lists (Type 25) shows the goods.
     const int type = values[QStringLiteral("Type")].toInt(), source = values[QStringLiteral("Source")].toInt();
-    if (type != 11 && type != 0) return;
+    if (type == 25 || (!isDocument(type) && !isDataEntry(type))) return;
     const auto columns = [&](const QString& setting) {
         const auto table = form.settings.find(setting);
         return table == form.settings.end() ? Names() : columnsOf(values[setting], source, table->second.place);

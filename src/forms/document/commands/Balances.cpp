@@ -106,8 +106,8 @@ struct BalanceRule {
     bool afterSubtracts = false;
     bool readsShownSide = true;  // a balance on show counts as negative beside the word "credit"; false: as positive
     bool fillsOnlyEmpty = false;
-    // Reads the balance before the document's own voucher lines, so that later lines don't count. For a detail account
-    // it is the present balance.
+    // Balance before the document's first voucher line on the account; without one, or for a detail account, all that
+    // is posted, this document included.
     bool asOfOwnLines = false;
     // With asOfOwnLines: while no account is typed, the document's amount is shown as the balance after the document.
     bool amountWithoutCode = false;
@@ -195,8 +195,8 @@ void showBalance(DocumentCall& call, const BalanceRule& rule) {
     if (rule.amountWithoutCode) call.setValue(names[1], withoutSign(before + change));
 }
 
-// Balances on show stay until the document gets another account. The header field vsubjectcode names the account for
-// which they were shown.
+// Only balances that are empty or 0 are filled. All are emptied first if the header field vsubjectcode names another
+// account than the document's.
 void showBalanceOnce(DocumentCall& call) {
     const QString shownFor = call.header(u"vsubjectcode"), account = call.header(u"SubjectCode");
     if (!lookUpsAreOff() && !shownFor.isEmpty() && shownFor != account) {

@@ -241,7 +241,7 @@ void refuseContinuedRows(DocumentCall& call) {
 }
 
 // Whether the returns from a corrected invoice no longer fit its amount or currency, and a further return couldn't make
-// up for the difference.
+// up for the difference. False if more came back than the invoice has now: the save refuses that.
 bool leavesReturnsOff(const DocumentCall& call, const TZyQuery& stored) {
     const Amount grain(0.0005), cent(0.01), now = amountOrZero(call.header(u"C1")),
                                             rate = amountOrZero(call.header(u"F46")),

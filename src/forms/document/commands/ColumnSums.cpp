@@ -15,8 +15,9 @@ namespace {
 constexpr Phrase andWord{u" و ", u" and ", u" و "};
 
 struct UnitRule {
-    bool threeLevels = false;  // goods have three units, whose columns the second parameter names; false: two units
-    int longest = 100;         // most letters of the text, which is cut at its beginning; 0: any length
+    // goods have three units, whose names stand in the columns that the second parameter lists; false: two units
+    bool threeLevels = false;
+    int longest = 100;  // most letters of the text, which is cut at its beginning; 0: any length
 };
 
 struct UnitLevel {
@@ -59,7 +60,7 @@ void sumByUnit(Call& call, const UnitRule& rule) {
 
 struct VariableRule {
     bool byKey = true;
-    bool ticksOnly = false;  // sums only rows with a tick in Fc19, and at most three columns, not four
+    bool ticksOnly = false;  // rows without a tick in Fc19 don't count; at most three columns are summed, not four
 };
 
 void sumIntoVariables(Call& call, const VariableRule& rule) {

@@ -81,7 +81,7 @@ void replaceLoosePieces(Call& call) {
 
 struct PaymentKind {
     const char16_t* name;
-    const char16_t* field;  // column that takes the amount
+    const char16_t* field;  // column that takes the amount of a row of this kind
     int fee = 0;
 };
 

@@ -108,7 +108,7 @@ void deleteAllRows(const DocumentCall& call, const QString& document, bool archi
     call.state.scannedUnits.rowsDeleted();
 }
 
-// A deleted document needs no reminder of its missing voucher.
+// A deleted or cancelled document needs no reminders.
 void settleReminders(const DocumentCall& call, const QString& document) {
     if (!call.hasHeader(u"FactorId")) return;
     companyQuery().RunSQL(
@@ -184,8 +184,7 @@ using VoucherLines = QStringList (*)(DocumentCall&, const QString& document);
 // Deletes the voucher lines that `linesOf` names, and runs `change`, in one transaction. False: all stays as it was.
 bool changeStored(DocumentCall& call, const DeleteRule& rule, const QString& document, VoucherLines linesOf,
                   const ChangeAttempt& change) {
-    // The user may agree to lose a colleague's changes. If the deletion fails after that, the next save asks about them
-    // again.
+    // The user's consent to lose a colleague's changes holds for this deletion alone, whether it succeeds or not.
     const QScopedValueRollback known(call.state.lastEdit);
     QStringList finalVouchers;
     const auto attempt = [&](const GivenAnswers& given) -> ChangeAnswer {
@@ -239,8 +238,7 @@ bool removeStored(DocumentCall& call, const DeleteRule& rule, const QString& doc
         if (const ChangeAnswer question = counts.follow(given.unchangedCounts); !question.isDone()) return question;
         takePurchasePrices(call);
         statements.run();
-        if (const QStringList stocks = stock.shortages(QStringLiteral("1=0")); !stocks.isEmpty())
-            return {Outcome::ShortOfStock, stocks};
+        if (const ChangeAnswer shortage = stock.check(QStringLiteral("1=0")); !shortage.isDone()) return shortage;
         costs.follow();
         return {};
     };

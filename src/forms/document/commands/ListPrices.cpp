@@ -19,8 +19,9 @@ QString listOfKind(const Call& call, const QString& kindName, const Items& lists
 }
 
 struct PriceRule {
-    bool respectsFi = false;     // a price in Fi counts, too, unless the grid has the column MaterialCodeTmp
-    bool respectsGifts = false;  // a row that Fc21 marks as free goods counts as priced, too
+    // in a grid without the column MaterialCodeTmp, a price in Fi keeps out a list price that goes into another column
+    bool respectsFi = false;
+    bool respectsGifts = false;  // a mark in Fc21 (free goods) keeps the list price out, as a typed price does
     bool emptyListClears = true;
 };
 

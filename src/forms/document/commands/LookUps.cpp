@@ -50,7 +50,7 @@ QString codeTableValue(const QString& table, const QString& column, const QStrin
     return record.text(0);
 }
 
-// Codes with Latin letters are left out, since callers add 1 to the last code.
+// Codes with Latin letters, and no others, are left out: callers add 1 to the last code.
 QString lastGoodsCode(const QString& table, const QString& group) {
     constexpr int longestLevel = 14;
     const QString ofGroup = group.isEmpty() ? QStringLiteral("1=1") : sql("ParentCode=%s", group),

@@ -56,7 +56,8 @@ QString conditionOf(const DocumentCall& call) {
     return ResolveFormTokensInSql(call.form, call.p2);
 }
 
-// A document's number, and its id where several have that number: users may number their own. 0: not known.
+// A document's number and id. Several documents may have the number, since users may number their own. `id` 0: not
+// known.
 struct Place {
     QString number;
     qint64 id = 0;
@@ -134,7 +135,8 @@ void showEdge(DocumentCall& call, const EdgeRule& rule) {
 
 struct NeighbourRule {
     bool next = false;
-    bool stopsAtEnd = false;  // without a further document the script stops; false: the document on show is read again
+    // without a next (or previous) document the script stops; false: the present document's number is loaded again
+    bool stopsAtEnd = false;
 };
 
 void showNeighbour(DocumentCall& call, const NeighbourRule& rule) {
@@ -152,7 +154,8 @@ void showNeighbour(DocumentCall& call, const NeighbourRule& rule) {
 }
 
 struct TypedRule {
-    bool emptyBeginsNew = true;  // an empty number begins a new document; false: the document on show is read again
+    // an empty number begins a new document; false: the field's former number is loaded again
+    bool emptyBeginsNew = true;
 };
 
 void showTyped(DocumentCall& call, const TypedRule& rule) {

@@ -15,7 +15,7 @@ constexpr Phrase noSerials{u"جهت کالای فوق شماره سریالی ت
 
 constexpr const char* saleNumbers[] = {"ActiveYearF", "FactorNumF", "ATypeF", "STypeF", "VTypeF", "FlagSale"};
 constexpr const char* saleCaptions[] = {"ATypeTextF", "STypeTextF", "VTypeTextF"};
-// Endings of the columns with a unit's sale: "" for the sale itself, "1" while it is put aside for a return note.
+// Endings of the columns with a unit's sale: "" usually, "1" while a return note has the unit.
 constexpr auto sale = "", keptSale = "1";
 constexpr auto offTheNote = "BH=0,FactorNumBH=0,ActiveYearBH=0";
 

@@ -26,7 +26,8 @@ constexpr Phrase goOn{
 
 const QString accepted = QStringLiteral("Variable.BeyondStock");
 
-// Whether goods beyond the stock are refused. Documents with one store for all rows have an option of their own for it.
+// Whether goods beyond the stock are refused. In documents with one store for all rows, a second option can refuse them
+// too.
 bool isRefused(const QString& commonStore) {
     return optionIs(u"LimitFroosh", u"no") || (!commonStore.isEmpty() && optionIs(u"LimitFrooshAnbar", u"no"));
 }
@@ -174,7 +175,7 @@ void tellReorderLevel(const DocumentCall& call, const Needs& needs, const Need& 
 }
 
 struct WarningRule {
-    bool inPassing = false;  // a notice takes the place of the question
+    bool inPassing = false;  // where goods beyond the stock are allowed: a notice instead of the question
 };
 
 // An accepted quantity isn't asked about again while the cursor only passes its cell.

@@ -125,7 +125,8 @@ private:
     }
 
     TZyStringGrid *m_groups, *m_items;
-    // A double click picks one item, and the first click after a turn of the wheel picks none.
+    // True: the next release of the mouse button picks no item. Set by a turn of the wheel, and by the second press of
+    // a double click.
     bool m_skipsNextClick = false;
 };
 

@@ -232,7 +232,7 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     if (!serial.isEmpty()) takePiece(call, item, count, serial, isInRows);
     if (!unknown.isEmpty()) keepBarcode(grid, item, unknown, isShared ? sharedBarcode : unknownItem);
     grid.Modify = true;
-    // If the cursor stays in its cell, text typed next replaces the cell's text.
+    // Scans that counted no item: text typed next replaces the cell's text.
     const bool stays = isInRows && grid.currentRow() == row && grid.ColumnByCol(grid.currentCol()) == column;
     if (barcode.isEmpty() && code.isEmpty() && stays && (serial.isEmpty() || !before.isEmpty()))
         call.view.keepCursor();

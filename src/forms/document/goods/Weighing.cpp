@@ -58,7 +58,7 @@ Weighed countTaken(GridTable& grid, int row) {
         if (!isUnitOfWeight(unitOf(item.text(row)))) return Weighed::Counted;
         return count.set(row, {}), Weighed::Awaited;
     }
-    // If the weighed row before has the same weight, the cashier is asked: its bag may still lie on the scale.
+    // Nearest weighed row above. If its weight is the same, the cashier is asked: that bag may still lie on the scale.
     int before = row - 1;
     while (before > 0 && !isWeighed(item.text(before))) --before;
     const bool isSame = before > 0 && count.amount(before) == weight;

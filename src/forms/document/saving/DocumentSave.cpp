@@ -164,13 +164,20 @@ void takeVoucherLink(const DocumentCall& call, const StoredDocument& stored) {
 }
 
 // Finds the document for a posting without a save. It is posted under its stored number, even if the user has typed
-// another. `id` 0: the document isn't stored.
+// another. `id` 0: the document isn't stored, and is posted all the same.
 StoredDocument documentToPost(const DocumentCall& call, const DocumentFields& fields) {
     StoredDocument stored = DocumentStore(call, fields, {}).find();
-    if (stored.original == 0)
+    if (stored.original == 0) {
         takeVoucherLink(call, stored);
-    else
+    } else {
         stored.id = stored.original;
+        // find() may have raised the number to a free one, as a copy needs. A document of the window's SType and AType
+        // is posted under its stored number.
+        const QString ofKind =
+            sql("%c=%n And SType=%n And AType=%n", fields.id, stored.id, call.form.SType, call.form.AType);
+        if (call.query().ExecSQL(sql("Select * From %c Where %c", call.form.BaseTable, ofKind)) > 0)
+            stored.number -= stored.numbersPassed;
+    }
     fillKeptAccounts(call, fields.id);
     return stored;
 }
@@ -227,7 +234,8 @@ struct Attempt {
 };
 
 // The line to the server may have broken during the last save. If the document was stored all the same, this save
-// corrects it instead of entering it twice. Only the id is taken over, since the window may have changed meanwhile.
+// corrects it instead of entering it twice. Only its id and number are taken over, since the window may have changed
+// meanwhile.
 void findUnanswered(DocumentCall& call, const DocumentFields& fields) {
     const Attempt attempt = call.form.own<Attempt>();
     if (attempt.document.id == 0 || attempt.masterNum != call.state.MasterNum) return;

@@ -9,8 +9,8 @@ struct SaveRequest {
     bool posts = false;
     bool checksForStrays = true;             // refuses to post again if a cut-off save has left voucher lines behind
     std::optional<QString> otherKinds = {};  // kinds of the copy to save, as "stype=1,atype=9"; none: no copy
-    // Rows that the save may refuse or ask about, as "ChequesTwice-FC16-ChequesMoved": new ones in the first view, and
-    // rows of the last view that would change or go. Messages name them by the column between. Either view may be
+    // Views of rows, as "ChequesTwice-FC16-ChequesMoved". New rows in the first view may be refused or asked about.
+    // Rows of the last view mustn't change or go. Messages name a row by the column between. Either view may be
     // missing.
     QString refusedRows = {};
 };
@@ -19,8 +19,8 @@ struct SaveRequest {
 void SaveToMaster(DocumentCall& call, const SaveRequest& request);
 void TestSave(DocumentCall& call, const SaveRequest& request);        // saves nothing; "Busy": a check has failed
 void SaveToMasterOS(DocumentCall& call, const SaveRequest& request);  // posts without saving, whatever `posts` says
-// If `posts`: posts a cancelled document without saving it. Its voucher keeps lines without amounts, except those of
-// the document's rows.
+// If `posts`: posts a cancelled document without saving it. Posting rules for the whole document write their voucher
+// lines even if the amount is 0.
 void SaveToMasterEbt(DocumentCall& call, const SaveRequest& request);
 
 // Numbers of the vouchers in which these lines stand. `condition`: SQL for lines in the table Documents.

@@ -179,8 +179,8 @@ ChangeAnswer DocumentStore::write(bool markAsSaved, const QString& refusedRows, 
         return refusal;
     if (const ChangeAnswer question = counts.follow(given.unchangedCounts, m_stored.id); !question.isDone())
         return question;
-    if (const QStringList stocks = stock.shortages(sql("%c=%n", m_fields.id, m_stored.id)); !stocks.isEmpty())
-        return {Outcome::ShortOfStock, stocks};
+    if (const ChangeAnswer shortage = stock.check(sql("%c=%n", m_fields.id, m_stored.id)); !shortage.isDone())
+        return shortage;
     query.ExecSQL(sql("Select * From %c Where %c=%n", m_call.form.BaseTable, m_fields.id, m_stored.id));
     m_stored.lastEdit = lastEditOf(query);
     beforeCommit(m_stored);

@@ -15,17 +15,18 @@ struct DocumentFields {                             // header fields of the docu
 
 struct StoredDocument {
     qint64 id = 0, number = 0;
-    bool keptNumber = false;   // the user typed another number, but the document stays under its stored one
+    bool keptNumber = false;   // the window had another number, but the document stays under its stored one
     qint64 numbersPassed = 0;  // how many taken numbers a new document had to pass
     bool isWindowsOwn = true;  // false: the save writes a copy under other kinds
-    // id of the document that was loaded into the window, if it is of other kinds than the window's; else 0
+    // id of the loaded document, if a save under the window's kinds writes another one; else 0
     qint64 original = 0;
-    QString lastEdit;  // stamp of the last save (lastEditOf); after write(), that of this save
-    // Voucher lines that a posting replaces: those of the window's own document. If that has none, and its copy under
-    // other kinds is saved, those of the copy.
+    QString lastEdit;  // stamp that the header has in the books (lastEditOf); after write(), its new one
+    // Voucher lines that a posting replaces: those of the window's own document. If that has none, and the save writes
+    // a copy under other kinds, those of the stored copy.
     QString rasidNum, sanadNum;  // id and voucher of these lines; "": there are none
-    qint64 ownerOfLines = 0;     // id of the header that has the document's voucher lines, or gets them after write()
-    bool awaitsVoucher = false;  // the document's posting is still due
+    // id of the header whose RasidNum names the voucher lines; after write(), also if their posting is still due
+    qint64 ownerOfLines = 0;
+    bool awaitsVoucher = false;  // the posting that was to follow the document's first save is still missing
     bool isUsersOwn = false;     // this user has entered the document
 };
 

@@ -78,6 +78,6 @@ private:
     std::map<QString, Amount> m_asked;
 };
 
-// Before a count is saved again: gives its rows the stock with which the books compare them by now. Another paper may
-// have changed that since the window read the count.
+// Before a count is saved again: `rows` take the compared stock and the cost from the stored rows of the count. Another
+// paper may have corrected the stored rows since the window read them.
 void keepWhatFollowed(const DocumentCall& call, qint64 document, std::vector<TDualList>& rows);

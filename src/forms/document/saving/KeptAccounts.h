@@ -10,7 +10,7 @@
 // VAT that the shop can't reclaim on a purchase is a part of what the goods cost, so it is posted on their account. The
 // header notes the amount in VatCost.
 struct PurchaseVat {
-    bool isCost = false;                 // the VAT is a cost in the document that is being saved
+    bool isCost = false;                 // the VAT of the document being saved is a part of its goods' cost
     std::optional<bool> isInvoicesCost;  // in a return: whether the VAT was a cost in the invoice; no value: unknown
 };
 

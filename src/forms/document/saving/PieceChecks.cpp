@@ -27,7 +27,7 @@ constexpr Phrase notScanned{u"«%1»: شماره سریال %2 عدد اسکن �
 
 struct Pieces {
     Amount all, scanned;
-    int row = 0;  // last row with more pieces than scanned numbers; 0: none
+    int row = 0;  // the item's last row with more pieces than scanned numbers; 0: none
 };
 
 QHash<QString, Pieces> piecesIn(const DocumentCall& call, const QString& numberField) {
@@ -166,6 +166,10 @@ bool leavesOwnStore(DocumentCall& call, const UnitScan& scan) {
     return true;
 }
 
+bool bringsPieces(const DocumentCall& call) {
+    return isInvoice(call.form, purchaseKind) || isOpeningStock(call.form);
+}
+
 // Condition for the pieces that a purchase or opening stock has brought in. Pieces of opening stock have the number 0
 // in place of their paper's.
 QString piecesBroughtBy(const DocumentCall& call, qint64 id, qint64 number) {
@@ -177,9 +181,8 @@ QString piecesBroughtBy(const DocumentCall& call, qint64 id, qint64 number) {
 }  // namespace
 
 std::vector<ReplacedItem> replacedItems(const DocumentCall& call) {
-    const bool isPurchase = isInvoice(call.form, purchaseKind), isOpening = isOpeningStock(call.form);
     std::vector<ReplacedItem> items;
-    if (!isPurchase && !isOpening) return items;
+    if (!bringsPieces(call)) return items;
     const Column item = Column::byField(call.grid(), u"MaterialCode");
     for (const int row : call.grid().dataRows()) {
         const QString before = call.state.storedRows.storedItem(call.grid(), row), now = item.text(row);
@@ -189,13 +192,20 @@ std::vector<ReplacedItem> replacedItems(const DocumentCall& call) {
 }
 
 void storeReplacedItems(const DocumentCall& call, qint64 id, qint64 number) {
+    if (!bringsPieces(call)) return;
     const QString stillThere = call.form.SType == 1 ? sql("FactorId=%n", id)
                                                     : sql("SanadYear=%n And %c", session().ActiveYear, ofOpeningStock);
+    const auto piecesOf = [&](const QString& item) {
+        return sql(
+            "MaterialCode=%s And %c And %c And Not Exists (Select FacCode From FactorRow Where MaterialCode=%s And %c)",
+            item, ScannedUnits::isFree("F"), piecesBroughtBy(call, id, number), item, stillThere);
+    };
     for (const auto& [before, now] : replacedItems(call))
-        companyQuery().RunSQL(
-            sql("Update Serial Set MaterialCode=%s Where MaterialCode=%s And %c And %c And "
-                "Not Exists (Select FacCode From FactorRow Where MaterialCode=%s And %c)",
-                now, before, ScannedUnits::isFree("F"), piecesBroughtBy(call, id, number), before, stillThere));
+        companyQuery().RunSQL(sql("Update Serial Set MaterialCode=%s Where %c", now, piecesOf(before)));
+    QStringList deleted = call.state.storedRows.storedItems(call.grid());
+    const Column item = Column::byField(call.grid(), u"MaterialCode");
+    for (const int row : call.grid().dataRows()) deleted.removeAll(item.text(row));
+    for (const QString& code : deleted) companyQuery().RunSQL("Delete From Serial Where " + piecesOf(code));
 }
 
 void tellOfLeftPieces(const DocumentCall& call, const std::vector<ReplacedItem>& items) {

@@ -26,8 +26,9 @@ bool mayComeBack(DocumentCall& call, const QString& serial);
 QString customerOfPieces(const DocumentCall& call);                              // SQL assignments for the table Serial
 void storeCustomerOfPieces(const DocumentCall& call, qint64 id, qint64 number);  // in the save's transaction
 
-// SQL condition for pieces that name the document's number: another of this number doesn't have them. `role`: "" for
-// those that a purchase has brought in, "F" for those that leave, "BF" for those that come back.
+// SQL condition that leaves out pieces of other documents with the same number. Callers add the condition for the
+// number. `role`: "" for pieces that a purchase has brought in, "F" for pieces that leave, "BF" for pieces that come
+// back.
 QString belongsTo(const DocumentCall& call, qint64 id, qint64 number, const QString& role);
 
 // Codes of the former and the new item, where a row of a purchase or of opening stock was corrected.
@@ -36,8 +37,9 @@ struct ReplacedItem {
 };
 // Rows whose item the save replaces. They are known only until the save notes the rows on show as the stored ones.
 std::vector<ReplacedItem> replacedItems(const DocumentCall& call);
-// Gives the new item to those of the document's pieces that are in stock, in the save's transaction. Pieces that aren't
-// in stock keep the former item. If another row still has the former item, all pieces keep it.
+// Gives the new item to those of the document's pieces that are in stock, in the save's transaction, and deletes their
+// numbers if the rows of their item were deleted. Pieces that aren't in stock keep the former item. If another row still
+// has the former item, all pieces keep it.
 void storeReplacedItems(const DocumentCall& call, qint64 id, qint64 number);
 void tellOfLeftPieces(const DocumentCall& call, const std::vector<ReplacedItem>& items);
 

@@ -95,8 +95,8 @@ public:
                std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) >= 1;
     }
 
-    // Whether the row's amount is quantity × price. Rows beside an unfilled or free row may pass unchecked: shops' own
-    // forms may rely on that.
+    // Whether the row's amount is quantity × price. An unfilled row passes unchecked, and so may a row beside an
+    // unfilled or free one: shops' own forms may rely on that.
     bool agree(int row) const {
         if (std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) > 1e20) return false;
         if (m_amount.exists() && m_amount.text(row).isEmpty()) return true;

@@ -255,7 +255,7 @@ void RowRecords::addParty(TDualList& record, bool overRowsOwn) const {
     addMissingItem(record, "UserName", session().CurrentUserFullName);
 }
 
-// Fills in what a record lacks of its store's code and name, as far as the store is known.
+// Gives a store to a record that has none, as far as one is known. Looks up an empty store name by the store's code.
 void RowRecords::addStore(TDualList& record) {
     QString store = record.ByName(u"AnbarColCode").trimmed();
     const TDualItem* name = record.ItemByName(u"AnbarColName");

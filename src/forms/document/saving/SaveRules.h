@@ -20,7 +20,7 @@ enum class FinalMarks { First, FirstAndShown, LastShown };
 enum class ItemFacts { None, OfKind23, OfSingleRecords };
 
 struct SaveRules {
-    // Rules for the checks before a save:
+    // Rules for the steps before a save. `goods`: which documents need an item in row 1 or 2.
     GoodsCheck goods = GoodsCheck::None;
     bool refusesZeroSale = false;
     bool storesRowPanel = false;
@@ -40,8 +40,8 @@ struct SaveRules {
     bool trimsAccountName = false;
 
     // Rules for storing the rows:
-    bool keepsIncompleteGoods = true;  // an incomplete row is stored, too, if it names an item
-    bool rowsNameParty = true;         // rows store the header's account, and the user
+    bool keepsIncompleteGoods = true;  // an incomplete row that names an item may be stored; false: it stops the save
+    bool rowsNameParty = true;         // rows that name no account store the header's; all store the user
     bool rowsFollowDate = false;       // rows always take the header's date, even over their own
     bool storesRowKey = true;          // rows store their key, FacCode, unless the table numbers its rows itself
     bool fillsStore = false;

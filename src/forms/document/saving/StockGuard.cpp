@@ -33,9 +33,9 @@ StockSums StockGuard::sumsOf(const QString& rows, const QString& moved) const {
     return sums;
 }
 
-// Stocks that the change leaves short. Goods that the document itself takes out count only if they mustn't exceed the
-// stock. If they may, AskRowsBeyondStock tells the user.
-QStringList StockGuard::shortages(const QString& rows) const {
+// Goods that the document itself takes out count only if they mustn't exceed the stock. If they may, AskRowsBeyondStock
+// tells the user.
+ChangeAnswer StockGuard::check(const QString& rows) const {
     const StockSums after = sumsOf(rows, movedByDocument());
     StockSums changed = m_before;
     changed.insert(after);
@@ -52,14 +52,19 @@ QStringList StockGuard::shortages(const QString& rows) const {
     StockSums stock = sumsOf(ofItems, "FCountSign");
     const auto isShort = [&](const auto& key) { return isBelow(stock.value(key), {}); };
     if (std::ranges::any_of(fallen, isShort)) addUnbilledGoods(stock, !m_byStore, ofItems);
+    // LimitFrooshAnbar forbids only what a transfer takes out. A store that has sold what a transfer no longer brings
+    // needs that correction all the same.
+    bool isRefused = optionIs(u"LimitFroosh", u"no");
     QStringList texts;
     for (const auto& key : fallen) {
         if (!isShort(key)) continue;
+        isRefused = isRefused || isBelow(after.value(key), {});
         const QString name = codeTableValue("Material", "MaterialName", key.second),
                       store = m_byStore ? codeTableValue("AnbarCol", "AnbarColName", key.first) : QString();
         texts << (name.isEmpty() ? key.second : name) + (store.isEmpty() ? store : " (" + store + u')') + ": " +
                      FormatThousands(stock.value(key).text());
     }
+    if (texts.isEmpty()) return {};
     texts.sort();
-    return texts;
+    return {isRefused ? Outcome::BeyondStock : Outcome::ShortOfStock, texts};
 }

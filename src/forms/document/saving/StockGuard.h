@@ -5,14 +5,15 @@
 
 #include "forms/document/DocumentCall.h"
 #include "forms/document/saving/StockSums.h"
+#include "forms/document/saving/StoredChange.h"
 
 class StockGuard {
 public:
     // `rows`: condition for the document's rows in FactorRow; empty: a new document.
     StockGuard(const DocumentCall& call, const QString& rows);
 
-    // Stocks that the change leaves short, as "pen (back store): -8".
-    QStringList shortages(const QString& rows) const;
+    // Whether the change may stand. Its answer names the stocks that it leaves short, as "pen (back store): -8".
+    ChangeAnswer check(const QString& rows) const;
 
 private:
     StockSums sumsOf(const QString& rows, const QString& moved) const;

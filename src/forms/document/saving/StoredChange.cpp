@@ -94,6 +94,7 @@ QString textOf(Outcome outcome) {
                 u"was counted then stands.",
                 u"جردت هذه البضاعة في %1.\rهل تحركت البضاعة التي تتغير هنا بعد ذلك الجرد فقط؟\rإن لم يكن كذلك، يبقى ما "
                 u"جرد حينها كما هو."};
+        case Outcome::BeyondStock:
         case Outcome::ShortOfStock:
             return Phrase{
                 u"موجودی از صفر کمتر می‌شود، چون این کالا فروخته یا جابه‌جا شده است:\r%1",
@@ -132,7 +133,7 @@ bool mayRepeat(DocumentCall& call, const ChangeAnswer& answer, GivenAnswers& giv
     const bool isShort = answer.outcome == Outcome::ShortOfStock;
     if (answer.outcome == Outcome::Counted || answer.outcome == Outcome::CountedLater)
         return given.unchangedCounts = lastUnchangedCount(answer), true;
-    if (isShort && call.state.stockCare == StockCare::Refuses) return refuse(call, {textOf(answer)}), false;
+    if (answer.outcome == Outcome::BeyondStock) return refuse(call, {textOf(answer)}), false;
     if (!answer.isQuestion()) return refuseChange(call, answer), false;
     if (!confirm(textOf(answer) + (isShort ? goOn.text() : QString()))) return call.stop(), false;
     if (isShort)

@@ -18,6 +18,7 @@ enum class Outcome {
     StandsElsewhere,  // another document has taken what this one takes, such as a cheque
     OtherInBooks,     // a cheque has another amount, due date or account in the books
     Continued,        // a row must stay, since another document continues it, as a return does
+    BeyondStock,      // goods would be missing, and the options forbid that
     // Questions. After the user's answer, the change may be tried again:
     ReplacesChanges,  // the document was changed elsewhere since this window read it
     DropsChanges,
@@ -33,7 +34,7 @@ enum class Outcome {
 
 struct ChangeAnswer {
     Outcome outcome = Outcome::Done;
-    QStringList about = {};       // rows, number, stocks or days that the message names
+    QStringList about = {};       // what the message names, such as rows, stocks or days
     QString lastEdit = {};        // stamp of the stored state that would get lost (lastEditOf)
     QStringList usuallyYes = {};  // items of `about` for which Enter answers "Yes"
 
@@ -45,7 +46,8 @@ struct ChangeAnswer {
 struct GivenAnswers {
     std::optional<QString> unchangedCounts = {};
     bool goesBeyondRest = false;
-    QStringList unknownCheques = {};  // cheques to book though the books don't know them
+    // numbers of cheques that the user agreed to book though the books don't know them
+    QStringList unknownCheques = {};
 };
 
 // One attempt to change the document, with the user's answers to the attempts before.

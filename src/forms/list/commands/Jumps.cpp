@@ -8,6 +8,7 @@
 #include "catalog/Options.h"
 #include "catalog/OwnKinds.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/WindowTypes.h"
 #include "forms/list/ListRows.h"
 #include "forms/list/commands/loading/Reports.h"
 #include "session/Services.h"
@@ -26,7 +27,6 @@ constexpr Phrase documentIsOpen{u"فرم ورود اطلاعات چندگانه 
                                 u"نافذة المستند مفتوحة"};
 constexpr Phrase noVoucherNumber{u"این ردیف شماره سند ندارد", u"This row has no voucher number",
                                  u"ليس لهذا السطر رقم قيد"};
-constexpr int entryType = 0, documentType = 11;
 
 QString cellOfRow(const ListCall& call, QStringView name) {
     return call.grid().GetByName(name, call.grid().currentRow()).trimmed();
@@ -67,14 +67,14 @@ void viewDocument(ListCall& call) {
     if (form == 0) return ShowInfoBox(madeByHand);
     const auto source = definition(form);
     const int type = source ? source->object.ByName(u"Type").toInt() : -1;
-    if (type == documentType && services().documents->onShow()) return ShowInfoBox(documentIsOpen);
+    if (isDocument(type) && services().documents->onShow()) return ShowInfoBox(documentIsOpen);
     openFromList(call, [&] {
-        if (type == entryType && !cellOfRow(call, u"AvalDoreh").isEmpty()) {
+        if (isDataEntry(type) && !cellOfRow(call, u"AvalDoreh").isEmpty()) {
             postingState().LastEditRasidNum = 0;
             ShowObject(source->object.ByName(u"Name"), {}, {}, call.form.filter);
-        } else if (type == entryType) {
+        } else if (isDataEntry(type)) {
             showEntryFromVoucher({.ObjectId = source->ObjectId, .Grid = &call.grid(), .Row = row, .viewOnly = true});
-        } else if (type == documentType) {
+        } else if (isDocument(type)) {
             services().documents->ShowFromSanad({.ObjectId = source->ObjectId,
                                                  .RasidNum = number(u"RasidNum"),
                                                  .Grid = &call.grid(),

@@ -16,8 +16,8 @@ namespace {
 constexpr int newest = 100;
 
 struct Goods {
-    QStringList codes = {};              // item codes, each once, in row order
-    QHash<QString, QString> names = {};  // names by item code
+    QStringList codes = {};              // item codes in row order, each once; only of the document in the window
+    QHash<QString, QString> names = {};  // names by item code; only of the document in the window
     QHash<QString, Amount> counts = {};
     Amount sum = {};
 };
@@ -47,8 +47,8 @@ Goods goodsOnShow(const DocumentCall& call) {
     return goods;
 }
 
-// The party's papers of these kinds, newest first, with the document itself if it was stored for this party. Each has
-// its quantities of the goods on show, but not of goods with serial numbers: these tell where each piece is.
+// The party's latest papers of these kinds, newest first, with the document itself if it was stored for this party.
+// Each has its quantities of the goods on show, but not of goods with serial numbers: these tell where each piece is.
 std::vector<Paper> papersOfParty(const DocumentCall& call, const QStringList& kinds, const QStringList& codes) {
     const QString ofParty =
         sql("SubjectCode=%s And SanadYear=%n And SType=1", call.header(u"SubjectCode"), session().ActiveYear);

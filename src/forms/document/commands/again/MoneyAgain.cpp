@@ -38,9 +38,9 @@ QString linesOfOthers(const DocumentCall& call, const TZyQuery& stored) {
     return own == 0 ? lines : lines + sql(" And IsNull(RasidNum,0)<>%n", own);
 }
 
-// Paper whose payment this one may repeat, such as "Sale 1"; "": none. It is an invoice of the last days, or the
-// party's newest entry if that is a payment of the same day. The payment isn't named if one of these days has two of
-// this sum: they are usual then.
+// Paper whose payment this one may repeat, such as "Sale 1"; "": none. Only the newest paper with this sum counts: an
+// invoice of the last days, or a payment of the same day that is the party's newest entry. Such a payment isn't named
+// if one of the last days has two payments of this sum: they are usual then.
 QString paperWithPayment(const DocumentCall& call, const QString& lines, const Amount& amount) {
     const QString day = call.header(u"FactorDate");
     const QDate date = HasDateTextShape(day) ? ShamsiTextToDate(day) : QDate();

@@ -60,7 +60,7 @@ public:
 private:
     struct Line {
         QString item, name;
-        // `invoiced`: price that the invoice had when the return took the goods from it.
+        // `invoiced`: only in a return's row, price that the invoice had when the row was fetched.
         Amount count, price, invoiced, amount, commission;
     };
 
@@ -218,7 +218,7 @@ private:
     qint64 m_id = 0;  // 0: the rows only name its number
     std::vector<int> m_rows;
     bool m_hasAllRows = true;          // all rows of the document come from the invoice
-    std::vector<Line> m_sold, m_gone;  // rows of the invoice; rows of all returns, with this document's at the end
+    std::vector<Line> m_sold, m_gone;  // rows of the invoice; returned rows, this document's once worked out
     Amount m_sum;                      // sum of this document's rows from the invoice
 };
 

@@ -20,7 +20,7 @@ struct OrderRule {
     OrderNumber number = OrderNumber::Asked;
     bool anyYear = false;
     bool lessReturns = false;    // goods that came back (ItemBack) don't count as delivered
-    bool notesCustomer = false;  // rows name the order's customer, and a document without an account takes his
+    bool notesCustomer = false;  // rows name the order's account, and a document without an account takes the order's
     bool secondUnit = false;
     // A document to which the order is appended takes the order's sales representative (VizitorCode) and account.
     bool takesVisitor = false;

@@ -31,7 +31,7 @@ public:
 
         std::vector<int> rows;
         for (const int row : m_call.grid().dataRows()) rows.push_back(row);
-        QSet<int> found;  // record numbers of stored rows that are found again in the grid
+        QSet<int> found;  // stored rows (recNo) that are matched to a row of the grid already
         for (const Likeness wanted : {Kept, AtItsPrice, OfItsItem})
             for (stored.first(); !stored.atEnd(); stored.next()) {
                 if (found.contains(stored.recNo())) continue;
@@ -72,7 +72,7 @@ private:
                    hasProposedStore =
                        store.text(row).isEmpty() || store.text(row) == optionText(u"DefaultAnbar").trimmed(),
                    lostItsLine = hasAll && !hasNone &&
-                                 column(u"LineTaken").text(row).isEmpty();  // empty once the row has had another item
+                                 column(u"LineTaken").text(row).isEmpty();  // stays empty if the item is changed back
         return (lostItsLine || (isNew && hasNone && (!isConsigned || hasProposedStore))) &&
                (wanted == OfItsItem || column(u"Fi").amount(row) == amountOrZero(stored.text(u"Fi")));
     }
@@ -122,7 +122,7 @@ private:
     DocumentCall& m_call;
     const Column item = column(u"MaterialCode"), order = column(u"FC17"), notes = column(u"FC20"),
                  store = column(u"AnbarColCode");
-    QHash<QString, QStringList> m_items;  // items of orders and notes, by SQL condition
+    QHash<QString, QStringList> m_items;  // items of orders, invoices and notes, by SQL condition
 };
 
 void keepOrigins(DocumentCall& call) {

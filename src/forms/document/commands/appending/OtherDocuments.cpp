@@ -49,7 +49,7 @@ struct AppendingRule {
     bool endsWithEmptyRow = true;
     bool comparesAccount = false;
     bool takesAccountOfRows = false;
-    bool takesTotals = false;   // takes the source's discount and charges
+    bool takesTotals = false;   // takes the source's discount and charges, whatever `header` says
     bool listsSources = false;  // appended rows may add the source document's number to the header's Car_Number
 };
 

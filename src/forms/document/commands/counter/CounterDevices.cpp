@@ -78,8 +78,8 @@ QPoint pairOf(const QString& text) {
 }
 
 struct CoverRule {
-    bool toggles = false;  // lays the cover or lifts it; false: only lays it again if it was left on
-    int packedSize = 1;    // position of the cover's size if all parameters come in one text
+    bool toggles = false;  // covers or uncovers the prices on screen; false: covers them if PriceCover is set
+    int packedSize = 1;    // index of the price cover's size if one text has all parameters
 };
 
 void coverPrices(Call& call, const CoverRule& rule) {

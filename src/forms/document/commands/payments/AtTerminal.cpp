@@ -148,7 +148,7 @@ void payAtTerminal(DocumentCall& call) {
 }
 
 // Payment by a key that the shop has made itself, which hands over nothing but the amount. If the document's card field
-// holds that amount already, this is PayAtTerminal. A receipt has no card field, but keeps its card payments, too.
+// has at least that amount, this is PayAtTerminal. A receipt has no card field, but keeps its card payments, too.
 void payByOwnKey(DocumentCall& call) {
     const CardMoney& card = call.state.card;
     const Amount asked = amountOf(call, call.p1), due = asked - card.sum();

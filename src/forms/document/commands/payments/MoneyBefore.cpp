@@ -69,8 +69,8 @@ void askAboutMoneyBefore(DocumentCall& call, const QString& cash) {
     if (!isUsed)
         money.amount = {};
     else if (money.amount <= total - money.paid)
-        money.paid = {};  // stored payments need no guard: the money fits in beside them
-    call.state.rest.before = money;
+        money.paid = {};  // the money replaces no stored payment: together they don't exceed the total
+    call.state.rest.fromAccount = money;
     if (isUsed) payOnly(call, cash, due);
 }
 
@@ -79,7 +79,7 @@ void askAboutMoneySince(DocumentCall& call, const Amount& paid) {
     const TZyQuery stored = storedHeader(call);
     if (!isSameParty(call, stored) || !answeredMoney(call).party.isEmpty()) return;
     if (const MoneyBefore known = knownMoney(call, stored); !known.amount.isZero()) {
-        call.state.rest.before = known;
+        call.state.rest.fromAccount = known;
         return;
     }
     if (paid >= total) return;
@@ -96,5 +96,5 @@ void askAboutMoneySince(DocumentCall& call, const Amount& paid) {
     const QString text = wasPaidSince.text().arg(shown(left), shown(open)) + u'\r' +
                          (now > Amount() ? countsNow.text().arg(shown(now)) : nothingCounts.text());
     if (confirm(text)) money.amount = {};
-    call.state.rest.before = money;
+    call.state.rest.fromAccount = money;
 }

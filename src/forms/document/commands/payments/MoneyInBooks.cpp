@@ -48,11 +48,12 @@ Amount openTheOtherWay(const DocumentCall& call) {
 struct Returned {
     QStringList codes = {};  // codes of the returned goods, quoted for SQL
     QString invoice = {};    // number of the invoice: "17", or "1405/17" if it is last year's
-    Amount sum = {};         // what the stored return has taken off the invoice already
+    Amount sum = {};         // taken off the invoice by the stored return, or paid with a cheque that bounced since
 };
 
-// Number of the returned goods' invoice, if it would be open in these books without this return; "": it was paid. It is
-// the one that the return names, or else the newest with such goods. No value: these books have no such invoice.
+// Number of the returned goods' invoice, if it is open in these books; "": it was paid. `returned.sum` counts as open.
+// The invoice is the one that the return names, or else the newest with such goods. No value: these books have no such
+// invoice.
 std::optional<QString> openInvoiceIn(sqlserver::Connection& books, const DocumentCall& call, const Returned& returned) {
     const QString party = call.header(u"SubjectCode");
     const int kind = call.form.AType - 1;
@@ -70,11 +71,13 @@ std::optional<QString> openInvoiceIn(sqlserver::Connection& books, const Documen
 }
 
 // Whether returned goods come off an open invoice. If their invoice was paid, even a customer with an account gets cash
-// for them. Goods that were sold at the end of last year have their invoice in last year's books.
-bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
+// for them. Goods that were sold at the end of last year have their invoice in last year's books. `bounced`: cheques
+// that haven't paid what they were for.
+bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored, const Amount& bounced) {
     const Column items = Column::byField(call.grid(), u"MaterialCode"),
                  invoices = Column::byField(call.grid(), u"FC17");
-    Returned returned{.invoice = call.header(u"F37"), .sum = storedAs(stored, "C1") - paidAsStored(call, stored)};
+    const Amount own = isSameParty(call, stored) ? storedAs(stored, "C1") - paidAsStored(call, stored) : Amount();
+    Returned returned{.invoice = call.header(u"F37"), .sum = own};
     for (const int row : call.grid().dataRows()) {
         returned.codes << sql("%s", items.text(row).trimmed());
         if (returned.invoice.isEmpty()) returned.invoice = invoices.text(row).trimmed();
@@ -82,7 +85,8 @@ bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored) {
     if (returned.codes.isEmpty()) return false;
     if (!returned.invoice.contains(u'/'))
         if (const auto open = openInvoiceIn(DmHesab().connection(), call, returned)) return !open->isEmpty();
-    const Amount ownPart = std::exchange(returned.sum, {});  // last year's books don't have this return
+    // Last year's books don't have this return, and a cheque that bounced since counts as paid there.
+    const Amount ownPart = std::exchange(returned.sum, bounced);
     const auto lastYear = lastYearsUpdatedBooks();
     const QString invoice = lastYear ? openInvoiceIn(*lastYear, call, returned).value_or(QString()) : QString();
     if (invoice.isEmpty()) return false;
@@ -109,7 +113,8 @@ Found moneyInBooks(const DocumentCall& call, const TZyQuery& stored, const Amoun
                  owed = owedBesides(call), balance = isOwedToUs(call) ? -owed : owed + bounced;
     if (balance <= Amount()) return {};
     if (isReturn(call))
-        return wasLeftOpen(call, stored) ? Found{balance, isOwedToUs(call) ? &partyIsOwed : &partyOwes} : Found();
+        return wasLeftOpen(call, stored, bounced) ? Found{balance, isOwedToUs(call) ? &partyIsOwed : &partyOwes}
+                                                  : Found();
     const bool sells = isSale(call.form);
     const Amount here = balance - bounced, forGoods = openTheOtherWay(call);
     // What we owe a customer for his own goods pays for this sale only if the sale costs more, as when he gives his old

@@ -19,7 +19,7 @@ Amount openToday(const DocumentCall& call, int kind, const QString& number, cons
 }
 
 MoneyBefore answeredMoney(const DocumentCall& call) {
-    const std::optional<MoneyBefore>& answer = call.state.rest.before;
+    const std::optional<MoneyBefore>& answer = call.state.rest.fromAccount;
     return answer && answer->party == call.header(u"SubjectCode") ? *answer : MoneyBefore();
 }
 
@@ -46,7 +46,7 @@ Amount typedForNext(const DocumentCall& call, const QString& field) {
     const Amount now = paidIn(call, field);
     const RestOfTotal& rest = call.state.rest;
     const bool follows = rest.amount == field && now == rest.left,
-               paidOthers = rest.before && now == -rest.before->amount;  // cash that wasn't for the former document
+               paidOthers = rest.fromAccount && now == -rest.fromAccount->amount;  // cash that was for something else
     return column && !follows && !paidOthers && amountOrZero(call.view.savedHeader(*column)) != now ? now : Amount();
 }
 

@@ -66,11 +66,11 @@ void askAboutCorrected(const DocumentCall& call, const QString& field, const Amo
                        .total = "C1",
                        .left = due,
                        .counted = paid,
-                       .before = MoneyBefore{call.header(u"SubjectCode"), ahead}};
+                       .fromAccount = MoneyBefore{call.header(u"SubjectCode"), ahead}};
 }
 
-// Asks about cash that is less than due from a walk-in customer, or more than due from others. If cash and party are
-// still the stored ones, it asks only when a correction has made the cash too much.
+// Cash below the amount due from a walk-in customer, or beyond all that another one owes, may lead to a question. If
+// cash and party are the stored ones, only an excess made by a correction does.
 void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& paid) {
     const QString& card = call.state.card.field;
     if (paid + paidIn(call, card) == paidIn(call, "C1")) return;

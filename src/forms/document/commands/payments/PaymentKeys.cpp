@@ -35,8 +35,8 @@ void hold(const DocumentCall& call, const QString& field) {
         held.emplace_back(field, call.header(field));
 }
 
-// Empties a card amount that the terminal has taken, if more is due by now: the form's script fills in only an empty
-// amount. What a walk-in customer's last card payment left open stays cash.
+// Empties a card amount that the terminal has taken, if another amount is open now than right after that payment: the
+// form's script fills in only an empty amount. What a walk-in customer's last card payment left open stays cash.
 void emptyWhatWasTaken(const DocumentCall& call) {
     const CardMoney& card = call.state.card;
     const Amount left = leftToPay(call), inCash = isWalkIn(call) ? card.left.value_or(Amount()) : Amount();
@@ -105,12 +105,11 @@ void bringBack(DocumentCall& call, const BeforeKey& before) {
     call.setHeader(former.amount, before.amount);
     call.setHeader(former.other, before.other);
     RestOfTotal& rest = call.state.rest = before.rest;
-    rest.before = former.before;
+    rest.fromAccount = former.fromAccount;
     if (!rest.amount.isEmpty() && paidIn(call, rest.amount) == rest.left) takeRest(call);
 }
 
-// Undoes the former key, unless payments or party have changed since, and returns the payments from which this key
-// begins.
+// Undoes the former key, if isAsKeyLeftIt() is true, and returns the payments from which this key begins.
 BeforeKey paymentsBefore(DocumentCall& call, const QString& amount, const QString& other) {
     std::optional<bool> wasCashPaid;
     if (isAsKeyLeftIt(call)) {
@@ -145,8 +144,8 @@ StoredMoney storedMoney(const DocumentCall& call, const QStringList& fields) {
     return stored;
 }
 
-// What was stored before the document has grown stays known until it grows again. A document that was new in this
-// window has nothing of the kind: nobody knows whether its first key was right.
+// Total and payments as stored before the document last grew. Empty: not known, since "All cash" or "All by card" was
+// pressed before the document's first save.
 StoredMoney beforeGrowth(const DocumentCall& call, const StoredMoney& stored) {
     const auto& former = call.state.rest.beforeKey;
     const bool grows = stored.total() < paidIn(call, "C1");
@@ -183,7 +182,7 @@ void payRest(DocumentCall& call) {
             .other = other,
             .total = call.p3.section(u'.', -1),
             .otherStored = stored.in(other),
-            .before = rest.before,
+            .fromAccount = rest.fromAccount,
             .wasPressed = true};
     askAboutMoneySince(call, own + byOther);
     if (isPaidOtherWay(call, byOther, stored.in(amount))) {

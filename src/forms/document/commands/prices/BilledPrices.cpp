@@ -17,7 +17,7 @@ namespace {
 constexpr int mostDecimals = 6;  // decimals of a unit price, as in the command Math
 
 struct Proposal {
-    Amount price, inCurrency;  // `inCurrency`: price in the return's currency; 0: the goods weren't billed in it
+    Amount price, inCurrency;  // `inCurrency`: price in foreign currency; 0: bill and return don't share one
     bool operator==(const Proposal&) const = default;
 };
 

@@ -76,7 +76,7 @@ private:
 
     static Amount overheadOf(const TZyQuery& component, Amount produced) {
         return amountOrZero(component.text(u"FiHazineh")) * produced /
-               amountOrZero(component.text(u"TolidAmount"));  // 0 without a batch size, since a division by 0 gives 0
+               amountOrZero(component.text(u"TolidAmount"));  // overhead is 0 without a batch size: x / 0 gives 0
     }
 
     void noteRow(int row) {

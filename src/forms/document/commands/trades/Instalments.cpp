@@ -180,7 +180,7 @@ void stepMonth(Call& call) {
 }
 
 struct DueRule {
-    bool countsBack = false;  // a count below 0 shortens the term; false: it counts as 0
+    bool countsBack = false;  // a count of -2 takes 30 days off the term; false: counts as 0
 };
 
 void averageDueDate(Call& call, const DueRule& rule) {

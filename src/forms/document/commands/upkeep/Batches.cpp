@@ -1,5 +1,5 @@
-// Commands that run over many stored documents. Some bring one document after the other into the window and run two
-// scripts there, mostly one that loads and one that saves. Others give documents new numbers, which rows and voucher
+// Commands that run over many stored documents. Many bring one document after the other into the window and run two
+// scripts there, mostly one that loads and one that saves. Some give documents new numbers, which rows and voucher
 // lines take in the same transaction.
 #include "actions/Command.h"
 #include "actions/Script.h"

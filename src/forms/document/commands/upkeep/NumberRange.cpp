@@ -28,7 +28,7 @@ bool NumberRange::ask(const QString& title, const QString& lowerLabel, const QSt
     return m_asked = true;
 }
 
-// Keeps the range for the next question, which only shows it: a file that can't be written is no failure.
+// Keeps the range, which the next question mentions but doesn't fill in. So a file that can't be written is no failure.
 void NumberRange::remember() const {
     if (!m_asked) return;
     QDir().mkpath(QFileInfo(m_file).path());

@@ -8,7 +8,8 @@
 bool mayStore(const DocumentCall& call);
 
 qint64 documentNumberIn(const QString& text);  // number of a document; a script error if the text is none
-// Condition for the document with this number, of the form's kinds and in the active year.
+// Condition for the document with this number, of the form's kinds and in the active year. If several documents of the
+// table Factor match, only one is selected.
 QString documentOfNumber(const DocumentCall& call, const QString& number);
 // The condition, narrowed to one of several documents with the same kind and number, as users have who number their
 // own: that of the party on show, else the user's own. `table`: Factor, or FactorRow if the condition is for rows.
@@ -29,5 +30,5 @@ private:
     Numbers serialUnits(const QString& role) const;
 
     Numbers m_lines;
-    QHash<QString, qint64> m_documents;  // new numbers of documents, by kind and old number
+    QHash<QString, qint64> m_documents;  // new number of each renumbered document, by its kind and old number
 };
