@@ -124,8 +124,11 @@ void LineWriter::postRow(int row) {
     if (m_editedOnly && m_grid.GetByField(u"CellEdit", row).trimmed().isEmpty()) return;
     const size_t linesBefore = m_lines.size();
     if (!isEntryRow(m_grid, row)) makeLines(row);
+    if (!m_editedOnly || m_lines.size() != linesBefore) return;
     // Stands for an edited row that gives no line any more, so that the row loses its old ones.
-    if (m_editedOnly && m_lines.size() == linesBefore) m_lines.push_back({.state = LineState::Empty, .gridRow = row});
+    PostedLine& none = m_lines.emplace_back();
+    none.state = LineState::Empty;
+    none.gridRow = row;
 }
 
 void LineWriter::makeLines(int row) {

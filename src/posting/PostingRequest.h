@@ -22,14 +22,14 @@ struct PostingProfile {
     bool movesOn = false;            // without old lines: takes a new voucher if the chosen one's state forbids changes
     bool datesEmptyVoucher = false;  // a voucher that has no lines yet is dated anew, like a new one
 
-    bool mergesLines = false;         // in Rules: the option SanadNotTekrari adds up neighbouring lines that are alike
-    bool heedsEditMarks = false;      // in Rows: the request's EditedRowsMark limits the posting to edited rows
-    bool marksKind114 = false;        // in RowsThenSums: NoeSabt defaults to 1 in lines for rows of document kind 114
-    bool narrowsRulesToPage = false;  // a row on a page is posted by the rules with the page's TabName; not in Rules
-    bool storesRowKinds = false;      // a row's lines hold its document kinds, too (STypeTarkibi…); not in Rules
+    bool mergesLines = false;  // PostingMode::Rules: option SanadNotTekrari adds up neighbouring lines that are alike
+    bool heedsEditMarks = false;      // PostingMode::Rows: EditedRowsMark limits the posting to edited rows
+    bool marksKind114 = false;        // PostingMode::RowsThenSums: NoeSabt defaults to 1 for rows of document kind 114
+    bool narrowsRulesToPage = false;  // rows on a page need rules with its TabName, except in PostingMode::Rules
+    bool storesRowKinds = false;      // lines hold their row's kinds (STypeTarkibi…), except in PostingMode::Rules
     // with PostingMode::Rows, the column Edited counts how often the document was posted again
     bool countsEdits = false;
-    // in the second database each row gets its own document id in RowsThenSums, as it always does in Rows
+    // in the second database each row gets its own document id in PostingMode::RowsThenSums, too
     bool idForRowsBeforeSums = false;
 
     bool verifies = false;

@@ -108,8 +108,9 @@ struct ColumnSum {
         return zeros == 0 ? sum : withZeros(sum.truncated());
     }
 
-    // Half a step goes down: 12 345 500 with three zeros is 12 345 000.
+    // Half a step goes towards 0: 12 345 500 with three zeros is 12 345 000.
     Amount withZeros(Amount whole) const {
+        if (whole < Amount()) return -withZeros(-whole);
         const Amount step(std::pow(10, zeros)), below = (whole / step).truncated() * step;
         return whole - below > step / Amount(2) ? below + step : below;
     }

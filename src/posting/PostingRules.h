@@ -14,8 +14,8 @@ using CodeNames = QHash<QString, QString>;
 // statement to an office's server takes time.
 void readAccountNames(TFormInfo& form, const std::vector<TDualList>& rules, CodeNames& names);
 
-// The voucher line that a posting rule makes of a row, without the numbers that only the voucher gives. `relation`:
-// mark for the column Relation, "1" in the first of all lines that a posting makes of rows, "2" in the others.
+// Voucher line by a posting rule for a row, without the numbers that only the voucher gives; without amounts if the
+// rule skips the row. `relation`: value for the column Relation, "1" in a posting's first call, then "2".
 TDualList RowToSanad(TFormInfo& form, int row, const TDualList& rule, const QString& relation, CodeNames& names);
 
 // The voucher line that a posting rule makes for the whole document.

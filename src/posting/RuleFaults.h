@@ -16,7 +16,7 @@ struct RuleFault {
 QString ruleInWords(bool isDebit, const QString& account, const QString& amount);
 bool isDebitRule(const TDualList& rule);
 
-// First fault for which a posting is refused. `lines`: the voucher lines that the rules have made.
+// First fault of the rules that stops a posting. `lines`: the voucher lines that they have made.
 std::optional<RuleFault> findRuleFault(const TFormInfo& form, const std::vector<TDualList>& rules,
                                        const PostedLines& lines);
 

@@ -203,6 +203,10 @@ void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice, cons
     placeLines(lines);
     writeLines(lines);
     const bool hasLines = std::ranges::any_of(lines, &PostedLine::isWritten);
+    if (m_editedOnly && !hasLines && hasOnlyLines() && !DmLocal().GetUserAccess(m_form.ObjectId).CanDelete &&
+        query().ExecSQL(sql(u"Select Top 1 SanadNum From %i Where %c And %c", m_vouchers.lines, m_oldLines.condition,
+                            lineIsInUse)) == 0)
+        throw PostingRefusal{.message = messageText(messages::noRight)};
     // A checked voucher is no longer marked as checked if it gets a further document, which its checker hasn't seen.
     if (!toSecondDatabase() && m_oldLines.voucher != m_number && hasLines)
         query().RunSQL(sql(u"Update %i Set SanadKind=%n Where %c And SanadKind=%n", m_vouchers.headers, temporaryKind,
@@ -210,8 +214,8 @@ void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice, cons
     if (m_profile.verifies && !isSet(Marker::NoVerification)) verify(lines);
     if (hasLines && !changedVouchers.contains(m_number)) changedVouchers.prepend(m_number);
     for (const int voucher : changedVouchers) {
-        if (!toSecondDatabase() && readHeader(m_vouchers, voucher, m_profile.ledgerOnly).kind == finalKind)
-            m_finalVouchers << voucher;
+        const auto isFinal = [&] { return readHeader(m_vouchers, voucher, m_profile.ledgerOnly).kind == finalKind; };
+        if (voucher == m_number ? m_isFinal : !toSecondDatabase() && isFinal()) m_finalVouchers << voucher;
         renumber(voucher);
     }
     closeVoucher();
@@ -251,6 +255,7 @@ void VoucherPosting::openVoucher(int number) {
         header = moveOn();
     }
     m_date = header.date;
+    m_isFinal = header.kind == finalKind;
 
     const bool isNew = m_profile.datesEmptyVoucher && query().ExecSQL(sql(u"Select Top 1 SanadNum From %i Where %c",
                                                                           m_vouchers.lines, ofVoucher())) == 0;
@@ -270,7 +275,7 @@ VoucherHeader VoucherPosting::moveOn() {
 }
 
 // Deletes the old lines that the new ones replace, or takes their amounts away. Returns the vouchers of these lines.
-QList<int> VoucherPosting::removeOldLines(PostedLines& lines) const {
+QList<int> VoucherPosting::removeOldLines(PostedLines& lines) {
     QList<int> vouchers;
     if (m_editedOnly) {
         for (auto first = lines.begin(); first != lines.end();) {
@@ -290,7 +295,7 @@ QList<int> VoucherPosting::removeOldLines(PostedLines& lines) const {
 
 // Deletes the old lines of an edited row, whose places the new lines take. A row whose new lines are refused keeps its
 // old lines. Returns the vouchers that have lost lines.
-QList<int> VoucherPosting::replaceEditedRow(std::span<PostedLine> lines) const {
+QList<int> VoucherPosting::replaceEditedRow(std::span<PostedLine> lines) {
     const int row = lines.front().gridRow;
     const int oldId = int(CleanTextToInt64(m_form.Grid->GetByField(u"RasIdNum", row)));
     const bool refused = std::ranges::none_of(lines, &PostedLine::isWritten) &&
@@ -304,6 +309,7 @@ QList<int> VoucherPosting::replaceEditedRow(std::span<PostedLine> lines) const {
         query().ExecSQL(sql(u"Select SanadOrder From %i Where %c Order By SanadOrder", m_vouchers.lines, oldLines),
                         QStringLiteral("SanadOrder"));
     DeleteDocument(m_vouchers.lines, oldLines);
+    if (std::ranges::none_of(lines, &PostedLine::isWritten)) m_emptiedRows << row;
     for (PostedLine& line : lines) {
         if (!line.isWritten()) continue;
         line.rasidNum = oldId;

@@ -62,8 +62,8 @@ private:
     int takeNumber(const VoucherChoice& choice);
     void openVoucher(int number);
     VoucherHeader moveOn();
-    QList<int> removeOldLines(PostedLines& lines) const;
-    QList<int> replaceEditedRow(std::span<PostedLine> lines) const;
+    QList<int> removeOldLines(PostedLines& lines);
+    QList<int> replaceEditedRow(std::span<PostedLine> lines);
     void placeLines(PostedLines& lines) const;
     double lastPlace(const PostedLines& lines) const;  // highest place that a line of the document has in the voucher
     void writeLines(PostedLines& lines);
@@ -86,9 +86,11 @@ private:
     const PostingProfile& m_profile;
     PostingMode m_mode = PostingMode::Rows;
     bool m_editedOnly = false;
+    QList<int> m_emptiedRows;  // edited rows that have lost their lines and got no new ones
     const OldLineSearch m_search;
     OldLines m_oldLines;
     int m_number = 0;                 // number of the voucher that gets the lines
+    bool m_isFinal = false;           // true: that voucher is final
     int m_firstId = 0, m_lastId = 0;  // first and last document id for lines that have none yet; often the same
     PostedDocument m_posted;
     int m_followed;  // the request's MasterSaveSanadNum, or 0 if the document may not join that voucher

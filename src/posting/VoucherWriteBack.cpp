@@ -34,6 +34,8 @@ void VoucherPosting::writeBack(const PostedLines& lines) {
     }
     for (const PostedLine& line : lines)
         if (line.gridRow != 0 && line.isWritten()) writeBackRow(line);
+    // The next row that is typed, perhaps by another user, may get the ColumnNum that these rows had.
+    for (const int row : m_emptiedRows) m_form.Grid->SetByField(u"RasIdNum", row, QString());
     m_form.Grid->Modify = false;
 }
 

@@ -30,11 +30,11 @@ QString shown(const TDualList& line) {
 
 TEST(PostingRules, FindTheirValues) {
     Books books;
-    Document document(cashList, 1, 9, {"Code", "Total"}, {"Price", "Count", "Cheque"});
+    Document document(cashList, 1, 9, {"Code", "Total"}, {"Price", "Count", "Cheque", "Returned"});
     document.set("Code", "1030021234");
     document.set("Total", "77");
-    document.addRow({"1200400", "2", "0"});
-    document.addRow({"5300", "3", "8"});
+    document.addRow({"1200400", "2", "0", "-1200400"});
+    document.addRow({"5300", "3", "8", "-5300"});
     document.rows.setCurrentRow(2);
     const Source sources[] = {
         {"Price", "5300", "5300"},
@@ -44,6 +44,7 @@ TEST(PostingRules, FindTheirValues) {
         {"Master.Total+Count", "773", "773"},
         {"Sum(Price)", nullptr, "1205700"},
         {"Sum(Price,3)", nullptr, "1206000"},
+        {"Sum(Returned,3)", nullptr, "-1206000"},
         {"Sum(Price,4)", nullptr, "-"},
         {"Kol(Master.Code)", nullptr, "103"},
         {"Moein(Master.Code)", nullptr, "103002"},

@@ -232,6 +232,11 @@ TEST_F(VoucherPostingTest, OnlyEditedRowsGiveUpTheirLines) {
     ASSERT_EQ(transfer.post(edited), u"Ok");
     EXPECT_EQ(books.all("Select SanadOrder,Bedehkar,Bestankar From Documents Order By SanadOrder"),
               list({"1|25|0", "2|0|25", "3|30|0", "4|0|30"}));
+
+    // Another row has by now got the number (ColumnNum) that the emptied one had.
+    transfer.rows.SetByField(u"CellEdit", 2, "");
+    ASSERT_EQ(transfer.post(edited), u"Ok");
+    EXPECT_EQ(books.ask("Select Sum(Bedehkar) From Documents"), u"55");
 }
 
 TEST_F(VoucherPostingTest, EqualNeighboursBecomeOneLineWhenAsked) {

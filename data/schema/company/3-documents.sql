@@ -319,7 +319,7 @@ CREATE TABLE FactorRow (
   FiInvoiced float,                            -- return: unit price of the invoice when it was fetched; another Fi was typed
   LineId int,                                  -- number within the document, kept for good; null = no other row has the item
   LineTaken int,                               -- LineId of the row that it was fetched from, in the document of FC17
-  TakenFrom int                                -- FactorId of the document of FC17; null = its number tells enough
+  TakenFrom int                                -- FactorId of that document, which tells it from others of its number
 );
 
 -- Deleted and cancelled rows.
@@ -339,7 +339,7 @@ CREATE TABLE Serial (
   FactorNumK int DEFAULT 0,                    -- purchase: number
   ATypeK int DEFAULT 0,                        -- purchase: kind
   STypeK int DEFAULT 0,                        -- purchase: group of the kind
-  PurchaseId int,                              -- purchase: key of its header; null = its number tells enough
+  PurchaseId int,                              -- purchase: key of its header, which tells it from others of its number
   FlagSale bit DEFAULT 0,                      -- 1 = has left: sold, used up, or sent back
   ActiveYearF int DEFAULT 0,                   -- document that took the unit out: year
   FactorNumF int DEFAULT 0,                    -- document that took the unit out: number, 0 none

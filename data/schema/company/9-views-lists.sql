@@ -136,7 +136,7 @@ FROM (SELECT SerialId, SerialNo, MaterialCode,
     CASE WHEN FlagSaleBF = 1 THEN ATypeBF WHEN FlagSale = 1 THEN ATypeF
       WHEN FactorNumK = 0 THEN 14 ELSE ATypeK END AS LastKind,
     CASE WHEN FlagSaleBF = 1 THEN FactorNumBF WHEN FlagSale = 1 THEN FactorNumF ELSE FactorNumK END AS LastNumber,
-    CASE WHEN FlagSaleBF = 1 OR FlagSale = 1 THEN NULL ELSE PurchaseId END AS PurchaseId
+    CASE WHEN FlagSaleBF = 1 OR FlagSale = 1 THEN NULL ELSE NULLIF(PurchaseId, 0) END AS PurchaseId
   FROM Serial) p
   LEFT JOIN Material m ON m.MaterialCode = p.MaterialCode
   LEFT JOIN Factor f ON f.SanadYear = p.LastYear AND f.SType = 1 AND f.AType = p.LastKind AND f.FactorNum = p.LastNumber
@@ -173,8 +173,8 @@ CREATE VIEW PiecesSold AS SELECT
   f.FactorId, s.SerialNo
 FROM Factor f
   JOIN Serial s ON s.ActiveYear = f.SanadYear AND s.STypeK = f.SType AND s.ATypeK = f.AType AND s.FactorNumK = f.FactorNum
-    AND ISNULL(s.PurchaseId, f.FactorId) = f.FactorId
-WHERE s.FactorNumF <> 0;
+WHERE s.FactorNumF <> 0
+  AND NOT EXISTS (SELECT n.FactorId FROM SameNumber n WHERE n.FactorId = f.FactorId AND n.OtherId = s.PurchaseId);
 go
 
 -- What a printed document shows of its party. Sales and receipts (1, 9, 10) tell nothing of banks and staff: sellers write

@@ -94,9 +94,12 @@ void settleMenuLinks(const std::vector<Design>& designs) {
     for (const Design& design : designs) given.insert(givenCodes(design));
     for (const Design& design : designs) {
         for (const TDualList& entry : design.menus) {
-            if (const int target = given.value(linkedCode(entry)))
-                DmLocal().connection().run(sql("Update MenuDesign Set MenuCaption=%s Where MenuCode=%n", linkTo(target),
-                                               given.value(codeOf(entry), codeOf(entry))));
+            const int link = linkedCode(entry), code = given.value(codeOf(entry), codeOf(entry));
+            if (const int target = given.value(link))
+                DmLocal().connection().run(
+                    sql("Update MenuDesign Set MenuCaption=%s Where MenuCode=%n", linkTo(target), code));
+            else if (link < 0)  // to a new entry of a definition that the user declined
+                DmLocal().connection().run(sql("Delete From MenuDesign Where MenuCode=%n", code));
         }
     }
 }

@@ -196,7 +196,7 @@ private:
     void checkFormulas(const QString& place, const QString& text) {
         static const QRegularExpression marks(QStringLiteral(R"([#;,=\r\n])")),
             formula(QStringLiteral(R"(^[-+*/^().\d]*(?:\[[^\[\]]+\][-+*/^().\d]*)+$)"));
-        if (m_isLoaded && !m_hasData) return;  // the window's columns come from data that isn't known here
+        if (m_isLoaded && !m_hasData) return;  // the definition doesn't tell the columns of the window's data
         for (const QString& item : text.split(marks)) {
             if (!formula.match(item.trimmed()).hasMatch()) continue;
             for (const auto& operand : bracketed().globalMatch(item)) {

@@ -262,12 +262,18 @@ QStringList importPackage(const Package& package, const ImportRule& rule) {
     return names;
 }
 
-// Forms call shared scripts by steps such as "ReferenceGo#Reference;2;Price#", and by a column's exit event
-// "Reference".
+// Forms call shared scripts by steps such as "ReferenceGo#Reference;2;Price#", by events that are such a step, with its
+// parameters in the columns behind them, and by a column's exit event "Reference".
 QStringList scriptsCalledBy(const Design& design) {
     QStringList names;
     const auto read = [&](const TDualList& record) {
-        for (const TDualItem& item : record) names += sharedScriptsIn(item.Value);
+        for (const TDualItem& item : record) {
+            names += sharedScriptsIn(item.Value);
+            if (!item.Name.endsWith(u"P1")) continue;
+            const QString event = item.Name.chopped(2);
+            names += sharedScriptsIn(record.ByName(event).trimmed() + u'#' + item.Value + u';' +
+                                     record.ByName(event + "P2") + u';');
+        }
     };
     read(design.object);
     for (const auto* records : {&design.rows, &design.menus}) std::ranges::for_each(*records, read);
@@ -289,7 +295,7 @@ QStringList otherScriptsHere(const Package& package, PackageOf whom) {
         if (!own || own->script == withoutBlanks(theirs)) continue;
         const QString purpose = row.ByName(u"ReferenceDesc").trimmed();
         const bool isRule = madeToBeChanged.contains(name);
-        // Rules that only the starter has changed since a package was made bring no warning.
+        // No warning if both rules are the starter's, and the stored one is newer than the package's.
         if (isRule && whom == PackageOf::Shop && !isFormerOf(name, theirs, own->script))
             said << otherRule.text().arg(name, purpose);
         else if (!isRule && own->purpose != purpose)

@@ -40,11 +40,16 @@ void awaitHeaders(Connection& target, const QString& lastOldRow) {
             lastOldRow, lastOldRow));
 }
 
+// Rows of another database may still wait under the same key. Their invoice's number or year tells them apart.
 void linkWaitingRows(Connection& source, Connection& target) {
+    const QStringList marks = marksOfInvoice(source);
+    QString isTheirs;
+    for (const char* mark : {"SanadYear", "FactorNum"})
+        if (marks.contains(mark)) isTheirs += sql(" And IsNull(r.%i,0) In (0,IsNull(s.%i,0))", mark, mark);
     target.run(
-        sql("Update r Set FactorId=h.Id From FactorRow r Join %i.dbo.Factor s On s.FactorId=-r.FactorId Join %c "
+        sql("Update r Set FactorId=h.Id From FactorRow r Join %i.dbo.Factor s On s.FactorId=-r.FactorId%c Join %c "
             "Where r.FactorId<0",
-            source.catalog(), headerLike("s", marksOfInvoice(source))));
+            source.catalog(), isTheirs, headerLike("s", marks)));
 }
 
 // Links rows whose header was replaced to the new header with the invoice's number. First the user must be the same,

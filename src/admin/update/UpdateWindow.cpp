@@ -212,8 +212,8 @@ bool TfrmXml::agreesToLosses() {
                 return false;
             }
             const Package package = readPackage(m_service ? fetched.fileName() : file.path);
-            // What the starter's forms lack matters only where the shop has changed the stored ones. Other packages may
-            // be older than the stored forms.
+            // Forms delivered with the program are newer than stored ones, so only a shop's own changes can get lost.
+            // Other packages may be older.
             const bool isNewer = !m_service && isStartersForms(file.path);
             lines += isNewer ? lossesByUpdate(package.designs) : lossesBy(package.designs);
             isOfStarter |= isNewer;

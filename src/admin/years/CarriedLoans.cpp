@@ -51,8 +51,8 @@ public:
                 m_codes.remember("Vam", id, m_newIds[id]);
                 before = carried.value(deleted.value(twin));
             }
-            // Terms that only the old year has corrected, also by typing the loan anew, are corrected in the new year,
-            // too.
+            // Loan terms changed only in the old year are copied, even if it retyped the loan for the same person and
+            // sum.
             const QString terms = here[id].checksum;
             if (terms != before && there[m_newIds[id]].checksum == before) renewTerms(id, m_newIds[id], person);
             m_codes.remember("VamTerms", id, terms);
@@ -65,7 +65,7 @@ public:
 
 private:
     struct Terms {
-        QString person, checksum;  // checksum: of the debtor, the amount and the terms of repayment
+        QString person, checksum;  // checksum: shows whether the debtor, amount or terms of repayment were corrected
     };
 
     // Whether a carried loan is no longer in the old year. Another person's loan may have its id there after a restore;

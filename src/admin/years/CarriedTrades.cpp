@@ -167,15 +167,23 @@ QStringList paidBeyond(sqlserver::Connection& newBooks, const QString& year) {
 void carryConsignments(const NextYear& next, const QString&) {
     sqlserver::Transaction transaction(next.books);
     CarriedCodes codes(next);
+    TZyQuery listed(&next.books);
+    listed.ExecSQL(
+        sql("Select Distinct AType, SubjectCode, MaterialCode, AnbarColCode From CarriedConsignment "
+            "Where SanadYear=%n And AType=%n",
+            next.year, consignmentInKind));
+    codes.replaceRows("CarriedConsignment",
+                      sql("Select AType, SubjectCode, MaterialCode, AnbarColCode, Round(Sum(Moved),6) As Amount From "
+                          "ConsignedMoves Where SanadYear=%n Group By AType, SubjectCode, MaterialCode, AnbarColCode "
+                          "Having Abs(Sum(Moved))>0.0005",
+                          session().ActiveYear));
     // Others' goods on consignment that are gone from the old year stay listed with 0: by this row, a purchase of the
-    // new year is recognised as their bill.
-    codes.replaceRows(
-        "CarriedConsignment",
-        sql("Select AType, SubjectCode, MaterialCode, AnbarColCode, Round(Sum(Moved),6) As Amount From "
-            "ConsignedMoves Where SanadYear=%n Group By AType, SubjectCode, MaterialCode, AnbarColCode "
-            "Having Abs(Sum(Moved))>0.0005 Union Select AType, SubjectCode, MaterialCode, AnbarColCode, 0 "
-            "From %i.dbo.CarriedConsignment Where SanadYear=%n And AType=%n",
-            session().ActiveYear, next.books.catalog(), next.year, consignmentInKind));
+    // new year is recognised as their bill. These rows have the new year's codes already.
+    for (; !listed.atEnd(); listed.next())
+        next.books.run(
+            sql("Insert Into CarriedConsignment(SanadYear,AType,SubjectCode,MaterialCode,AnbarColCode,Amount) "
+                "Values(%n,%n,%s,%s,%s,0)",
+                next.year, listed.text(0), listed.text(1), listed.text(2), listed.text(3)));
     codes.bringBackUsed("CarriedConsignment", "1=1");
     transaction.commit();
     TZyQuery missing(&next.books);

@@ -206,8 +206,8 @@ QStringList spareTypedAccounts(std::vector<Line>& lines, sqlserver::Connection& 
     return spared;
 }
 
-// Whether the old year has already moved a cheque, collected or passed on, to the account from which the new year would
-// take it. The opening leaves such a cheque out, but it may still bounce.
+// Cheque that the old year left, collected or passed on, in the account from which the new one takes it (true). The
+// opening has no line for it, but the new year may book its bounce.
 bool wasLeftThere(const TZyQuery& cheque, const CarriedCodes& codes) {
     TZyQuery places = companyRecords(
         sql("Select SubjectCode From ChkDList Where SanadYear=%n And F8=%s And Bedehkar=%n And SubjectCode "

@@ -92,8 +92,7 @@ bool isMarked(const QString& database, const char* work) {
 
 const QString lockEnding = QStringLiteral(".unfinished");
 
-// Path of the lock file that a program holds while it creates, deletes or replaces books; empty with a server in the
-// network.
+// Path of the lock file that a program holds while it creates or deletes books; empty with a server in the network.
 QString lockOfBooks(const QString& database) {
     const QString folder = DmLocal().server().dataFolder();
     return folder.isEmpty() ? folder : folder + u'/' + database + lockEnding;

@@ -294,7 +294,7 @@ private:
 
     const QString m_text;
     const QStringList m_books;
-    QStringList m_added;  // databases that got a reminder from this renewal, which takeBack() closes
+    QStringList m_added;  // databases to which this renewal has added a reminder
 };
 
 }  // namespace

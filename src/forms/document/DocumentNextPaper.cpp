@@ -44,8 +44,8 @@ void press(const QWidget& window, int key, const QString& text = {}) {
 
 }  // namespace
 
-// Whether text that is typed over a row may begin the next paper. In papers without a party, such as counts, it can
-// only begin a new row.
+// Whether text typed over a row may begin the next paper, right after a save. Without a party, as in counts, it only
+// begins a new row.
 bool DocumentWindow::hasNextPaper() {
     return typist().isSaved() && mayBeFollowed(FormInfo, typist()) && hasParty(FormInfo);
 }
@@ -89,7 +89,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     }
     m_state.last.partyMayBeWrong = hasParty(FormInfo) && !hasDay;
     if (wentToParty) focusField((lookedForSomething ? partyFields(FormInfo)[0] : &column)->FieldName);
-    // Pasted lists are dropped, since they don't begin with a party. The user pastes the list into the next paper.
+    // Pasted lists are dropped, since the next paper needs its party first. The user pastes the list again.
     if (!isOfList) {
         for (int enter = 0; enter < enters && !(isInRows && grid().hasKeyboard()); ++enter)
             press(*this, Qt::Key_Return);

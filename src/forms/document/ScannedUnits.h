@@ -26,7 +26,7 @@ public:
     void add(ScannedUnit unit);
     // Adds the units that a loaded document has in its rows.
     void addStored(const GridTable& rows, ScannedUnit document);
-    // Puts a unit that has left its row into `row`, since it was scanned again. False: this unit hasn't left a row.
+    // Unit of the saved document that has left its row goes into `row`. False: this unit is none of those.
     bool takeAgain(const QString& serial, int row);
     // Takes the unit out of the row, unless it is a unit of `item`. True: a unit has left the row.
     bool leave(int row, const QString& item = {});

@@ -95,7 +95,8 @@ void priceReceipts(Movements& movements) {
 
 namespace {
 
-// Oldest batch in stock, and how many of its units are left. If no batch is in stock: a movement of any kind, and 0.
+// Oldest batch in stock, and how many of its units are left. If no batch is in stock, `inStock` is 0, and `movement` is
+// a movement of any kind, or -1 if there are no movements.
 struct StartBatch {
     int movement = -1;
     Amount inStock;
@@ -298,10 +299,7 @@ AverageCost movingAverage(const Movements& movements, const AverageRule& rule) {
 // Unit cost of an issue: the stock's value without the issue, less its value with the issue, divided by `count`. Both
 // values include the arrivals that cover units which had left before they came.
 Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amount count, size_t place,
-                      const std::function<Movements()>& later) {
-    const auto own = movements.begin() + std::ptrdiff_t(place);
-    AverageCost without;
-    for (auto earlier = movements.begin(); earlier != own; ++earlier) without.move(*earlier, rule);
+                      AverageCost without, const std::function<Movements()>& later) {
     AverageCost with = without;
     with.add(-count);
     const auto isOpen = [&] { return std::min(with.stock.count, without.stock.count) < Amount() || !with.isPriced; };
@@ -313,7 +311,7 @@ Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amoun
         }
     };
     // Goods of a kind in `others.in`, such as returned ones, cover a shortage, too, but at the average price.
-    settle(own, movements.end(), rule.others.in);
+    settle(movements.begin() + std::ptrdiff_t(place), movements.end(), rule.others.in);
     if (isOpen()) {
         const Movements came = later();
         settle(came.begin(), came.end(), {});

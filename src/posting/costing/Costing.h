@@ -17,6 +17,7 @@ public:
     bool contains(int kind) const;
     QString codes() const;                    // "14,11", for SQL
     bool meets(const KindList& other) const;  // true: the lists share a kind
+    bool operator==(const KindList& other) const = default;
 
 private:
     std::vector<int> m_kinds;  // a few kinds, which are searched faster in a list than in a set
@@ -139,14 +140,14 @@ struct AverageCost {
 };
 AverageCost movingAverage(const Movements& movements, const AverageRule& rule);
 // Unit cost of `count` units that are issued at `place` among the movements, or come in there if `count` is below 0.
-// Later issues don't count. `later` gives the arrivals after these movements; it is only called if the movements don't
-// tell the cost.
+// `without`: the movements before that place. Later issues don't count. `later` gives the arrivals after all these
+// movements; it is only called if the movements don't tell the cost.
 Amount averageOfIssue(const Movements& movements, const AverageRule& rule, Amount count, size_t place,
-                      const std::function<Movements()>& later);
+                      AverageCost without, const std::function<Movements()>& later);
 
 struct NewestRule {
     bool byPrice = false;        // an arrival is worth its price times its units; false: the total of its row
-    bool startsUnasked = false;  // true: an empty stock gets the price of the latest movement if that is an arrival
+    bool startsUnasked = false;  // true: even an empty stock gets a price if the latest movement is an arrival
 };
 // Units and value of the newest arrivals that together cover the stock. The oldest of them counts whole.
 StockCost newestInputs(const Movements& movements, const KindList& inputs, Amount stock, const NewestRule& rule = {});

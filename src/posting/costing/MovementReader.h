@@ -38,7 +38,8 @@ inline constexpr char withInvoiceOfPurchase[] =
 struct LoadedMovements {
     Movements movements;
     sqlserver::ResultSet rows;
-    std::optional<Amount> stock;  // stock on hand; nothing: to be summed from the movements
+    std::optional<Amount> stock;                       // stock on hand; nothing: to be summed from the movements
+    mutable std::shared_ptr<struct IssueWalk> issues;  // what costing one issue leaves for the next; null: nothing
 
     QString text(const Movement& movement, const QString& column) const;  // throws for an unknown column
 };

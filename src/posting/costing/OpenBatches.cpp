@@ -37,9 +37,9 @@ public:
         m_owed += count;
     }
 
-    // Returned units settle what the store gave out beyond its stock, then go back into the batches that left last.
-    // Units stay a batch of their own if these books don't know that they ever left, for example because they were sold
-    // last year.
+    // Returned units settle what the store gave out beyond its stock, then go back into the batches that gave units
+    // last. Units stay a batch of their own if these books don't know that they ever left, for example because they
+    // were sold last year.
     void takeBack(size_t arrival) {
         Amount count = m_all[arrival].left;
         const Amount owed = std::min(count, m_owed);

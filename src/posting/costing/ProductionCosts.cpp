@@ -180,9 +180,12 @@ void ProductionCosts::lookBehind(const IssuesByItem& now) {
          !used.atEnd(); used.next()) {
         const auto item = changed.find(used.text(0).trimmed());
         if (item == changed.end()) continue;
-        // A new paper that takes its units after all productions of the day changes none of them.
-        const bool isLastOfDay = before.empty() && now.at(item->first).isBehind(used.text(3).toLongLong());
-        if (isLastOfDay ? used.text(1) > item->second : used.text(1) >= item->second)
+        const auto leavesLast = [&](const IssuesByItem& issues) {
+            const auto issue = issues.find(item->first);
+            return issue == issues.end() || issue->second.isBehind(used.text(3).toLongLong());
+        };
+        // Units that leave after all productions of their day change none of these.
+        if (leavesLast(now) && leavesLast(before) ? used.text(1) > item->second : used.text(1) >= item->second)
             earliest(m_open, item->first, item->second);
         else
             m_mayLack << used.text(2);
@@ -242,10 +245,11 @@ void ProductionCosts::costOwn(const QString& production) {
     noteCards(products);
     costAnew(usesOf(own));
     sumUp({production});
+    // The window rounds the materials' prices in its own way, also where their cost stays.
     companyQuery().RunSQL(sql(
         "Update FactorRow Set MaterialUnit=(Select m.M1 From Material m Where m.MaterialCode=FactorRow.MaterialCode) "
-        "Where %c And AType=%n",
-        own, productKind));
+        "Where %c And AType=%n\nUpdate FactorRow Set Price=Round(Fi*FCount,4) Where %c And AType=%n",
+        own, productKind, own, materialKind));
 }
 
 void ProductionCosts::noteCards(const Days& products) {

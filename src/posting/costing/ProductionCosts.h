@@ -29,7 +29,8 @@ public:
     static void followMarked();
 
 private:
-    using Days = std::map<QString, QString>;  // items, each with the date of its first changed document
+    // items, each with the day since which its cost may have changed; "": since the year began
+    using Days = std::map<QString, QString>;
     ProductionCosts() : m_isProduction(false), m_follows(true) {}
 
     struct Arrivals {

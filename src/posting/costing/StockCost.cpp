@@ -163,11 +163,72 @@ StockCost owedBefore(const Movements& movements, const Movements& arrivals, cons
     return owed.priced;
 }
 
+}  // namespace
+
+// Movements of an item whose issues are costed one after the other, as those of a day's productions. What stands before
+// an issue is summed on from the issue before it: from the first movement on, a save would take seconds.
+struct IssueWalk {
+    const KindList inputs, outputs;
+    Movements copy;
+    const Movements& movements;  // see keptMovements()
+    size_t place = 0;            // place of the issue
+    AverageCost average;         // for Average: the stock before the issue
+    Amount came, left;           // for Fifo: units that all movements bring, and those that left before the issue
+    Movements batches;           // for Fifo: movements of arrivalKinds
+
+    IssueWalk(const CostQuestion& question, const LoadedMovements& stock)
+        : inputs(question.inputs), outputs(question.outputs), movements(keptMovements(question, stock, copy)) {
+        if (question.rule.method != CostRule::Fifo) return;
+        for (const Movement& movement : movements) {
+            if (inputs.contains(movement.kind)) came += movement.count;
+            if (arrivalKinds.contains(movement.kind)) batches.push_back(movement);
+        }
+    }
+
+    size_t placeOf(int row) const {
+        const auto isOwn = [row](const Movement& movement) { return movement.row == row; };
+        const auto next = std::find_if(movements.begin() + std::ptrdiff_t(place), movements.end(), isOwn);
+        return size_t((next != movements.end() ? next : std::ranges::find_if(movements, isOwn)) - movements.begin());
+    }
+
+    void goTo(size_t issue, const std::function<void(const Movement&)>& pass) {
+        if (issue < place) {
+            place = 0;
+            average = {};
+            left = {};
+        }
+        for (; place < issue; ++place) pass(movements[place]);
+    }
+
+    // Units in stock without the issue and later ones.
+    Amount onHand() const {
+        const bool comesIn = place < movements.size() && inputs.contains(movements[place].kind);
+        return came - left - (comesIn ? movements[place].count : Amount());
+    }
+};
+
+namespace {
+
+IssueWalk& walkOf(const CostQuestion& question, const LoadedMovements& stock) {
+    std::shared_ptr<IssueWalk>& walk = stock.issues;
+    if (!walk || walk->inputs != question.inputs || walk->outputs != question.outputs)
+        walk = std::make_shared<IssueWalk>(question, stock);
+    return *walk;
+}
+
 ItemCost fifo(const CostQuestion& question) {
     const auto stock = loadMovements(sourceOf(question));
     std::optional<Amount> onHand = stock->stock;
     // Found goods whose cost is asked for count as the oldest units in stock.
     if (onHand && question.inputs.contains(question.issueKind)) *onHand += question.count;
+    IssueWalk* walk = nullptr;
+    if (question.excludedRow && question.atOwnCost && question.rule.fixedBatches && question.quoted.isEmpty()) {
+        walk = &walkOf(question, *stock);
+        walk->goTo(walk->placeOf(*question.excludedRow), [walk](const Movement& earlier) {
+            if (walk->outputs.contains(earlier.kind)) walk->left += earlier.count;
+        });
+        onHand = walk->onHand();
+    }
     const FifoRule rule{.batches = question.rule.fixedBatches ? arrivalKinds : question.inputs,
                         .inputs = question.inputs,
                         .outputs = question.outputs,
@@ -175,12 +236,12 @@ ItemCost fifo(const CostQuestion& question) {
                         .pricesFound = question.atOwnCost,
                         .onHand = onHand};
     Movements copy;
-    const Movements& movements = keptMovements(question, *stock, copy);
+    const Movements& movements = walk ? walk->batches : keptMovements(question, *stock, copy);
     FifoCost cost = fifoCost(movements, rule, question.count);
     if (question.atOwnCost && question.count > Amount() && cost.shortage.isZero() && cost.priced.count.isZero())
         // Goods that were found before any purchase cost as much as the first purchase.
         return {firstLaterPrice(question, *stock, rule.batches)};
-    ItemCost answer{.ageInDays = ageOf(cost.parts, question.date, *stock, stock->movements)};
+    ItemCost answer{.ageInDays = ageOf(cost.parts, question.date, *stock, movements)};
 
     std::shared_ptr<const LoadedMovements> later;
     Movements arrivals;
@@ -230,9 +291,9 @@ ItemCost latestArrival(const CostQuestion& question) {
 
 // Place of the issue among the movements. An issue that isn't stored yet gets the place where sourceOf() would sort it,
 // by its day and kind.
-size_t placeOf(const CostQuestion& question, const LoadedMovements& stock, const Movements& movements) {
-    if (*question.excludedRow != 0)
-        return size_t(std::ranges::find(movements, *question.excludedRow, &Movement::row) - movements.begin());
+size_t placeOf(const CostQuestion& question, const LoadedMovements& stock, const IssueWalk& walk) {
+    if (*question.excludedRow != 0) return walk.placeOf(*question.excludedRow);
+    const Movements& movements = walk.movements;
     size_t place = movements.size();
     for (; place > 0 && movements[place - 1].kind < question.issueKind; --place)
         if (stock.text(movements[place - 1], QStringLiteral("FactorDate")).trimmed() != question.date.trimmed()) break;
@@ -255,8 +316,6 @@ ItemCost average(const CostQuestion& question) {
     };
     const auto stock = loadMovements(source(false));
     const auto later = [&] { return cameLater(question, *stock, source(true)); };
-    Movements copy;
-    const Movements& movements = keptMovements(question, *stock, copy);
     const auto ofCard = [&] { return amountOrZero(storedPrice(question.item)); };
     const AverageRule rule = withCosts ? AverageRule{.arrivals = arrivals,
                                                      .others = {returns, {}},
@@ -271,8 +330,12 @@ ItemCost average(const CostQuestion& question) {
                                                      .unbought = ofCard};
     if (question.atOwnCost && question.excludedRow && !question.count.isZero()) {
         const Amount leaving = question.inputs.contains(question.issueKind) ? -question.count : question.count;
-        return {averageOfIssue(movements, rule, leaving, placeOf(question, *stock, movements), later).toDouble()};
+        IssueWalk& walk = walkOf(question, *stock);
+        walk.goTo(placeOf(question, *stock, walk), [&](const Movement& earlier) { walk.average.move(earlier, rule); });
+        return {averageOfIssue(walk.movements, rule, leaving, walk.place, walk.average, later).toDouble()};
     }
+    Movements copy;
+    const Movements& movements = keptMovements(question, *stock, copy);
     AverageCost cost = movingAverage(movements, rule);
     const bool isOwed = cost.stock.count < Amount(), isFound = !cost.isPriced && !cost.stock.count.isZero();
     if (question.atOwnCost && cost.average.isZero() && (isOwed || isFound))

@@ -13,8 +13,8 @@ struct StockValue {
 inline constexpr int movingAverageMethod = 3;
 int chosenPriceKind();
 bool costsItemByItem(int priceKind);  // false: items cost as much as in their last purchase
-// Column with the prices of a price kind; "": none. `known`: number of kinds that are first in, first out; the second
-// stock has three, the last one with the column Mavad.
+// Column that prices goods by price kind; "" for the last purchase price, though that is in Fi. `known`: 2; 3 for the
+// stock summed by FCountSignG, whose kind 2 is Mavad.
 QString priceColumnOf(int priceKind, int known = 2);
 
 // Units of an item in stock on the evening of `date`, and their value by the costing that `priceKind` names.

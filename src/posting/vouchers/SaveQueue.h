@@ -13,7 +13,8 @@ struct SaveQueue {
     Phrase tookTooLong{u"زمان ذخیره سازی اطلاعات طولانی شد، لطفاً مجدداً اطلاعات را ذخیره نمائید.",
                        u"Saving took too long, please save again.",
                        u"استغرق حفظ المعلومات وقتا طويلا، يرجى الحفظ مرة أخرى."};
-    bool dropsOwnLeftovers = false;             // a new ticket deletes the user's older ones, unless isAtWork(user)
+    // a new ticket deletes the user's older ones, unless he has the books open twice
+    bool dropsOwnLeftovers = false;
     std::chrono::milliseconds patience{5'000};  // longest wait for other saves
 };
 

@@ -1,6 +1,7 @@
 // Voucher numbers begin anew each fiscal year, and count separately in a store that has its own vouchers. A number is
 // taken together with its header in one transaction, so that two users don't get the same one. If no number is wanted,
-// the voucher gets the one after the highest that has lines, even if a header without lines has that number.
+// the voucher gets the one after the highest that has lines. A header without lines that has this number is used again,
+// unless it is closed or another user holds it.
 #pragma once
 
 #include "posting/vouchers/VoucherSeries.h"

@@ -132,6 +132,13 @@ TEST_F(Packages, BringTheSharedScriptsThatTheirFormsCallAndNoOthers) {
     const QStringList ofSales = brought("SaleInvoice");
     EXPECT_TRUE(ofSales.contains("150")) << "called by the one that it calls";
     EXPECT_FALSE(ofSales.contains("151"));
+    DmLocal().connection().run(
+        "Update MenuDesign Set MenuEvent='EachRow',MenuEventP1='150',MenuEventP2='' Where MenuCode In (Select "
+        "Min(MenuCode) From MenuDesign Where ObjectID In (Select ObjectID From Objects Where Name='Ledger'))"
+        "Update ObjectRows Set OnExit='ReferenceGo',OnExitP1='Reference',OnExitP2='151' Where ObjectRowID In (Select "
+        "Min(ObjectRowID) From ObjectRows Where ObjectID In (Select ObjectID From Objects Where Name='Ledger'))");
+    EXPECT_THAT(brought("Ledger"), testing::IsSupersetOf({QString("150"), QString("151")})) << "called by events";
+    exportPackage(file, {"SaleInvoice"}, SharedScripts::WhereMissing);
 
     const Package package = readPackage(file);
     DmLocal().connection().run("Update Reference Set OnExitParam1='mine' Where ReferenceName='1'");
@@ -269,7 +276,25 @@ TEST_F(Packages, LinksBetweenMenusHoldAtEveryImport) {
     }
 }
 
+TEST_F(Packages, NoLinkToAnEntryIsLeftWhoseDefinitionWasDeclined) {
+    packRecords("<Form><Name>Linked</Name></Form>");
+    importPackage(readPackage(file));
+    packRecords(R"(
+        <Form><Name>Linking</Name></Form>
+        <MainMenu><MenuCode>13</MenuCode><MenuCaption>[6100]</MenuCaption></MainMenu>
+        <MainMenu><MenuCode>14</MenuCode><MenuCaption>own</MenuCaption></MainMenu>
+        <Form><Name>Linked</Name></Form>
+        <MainMenu><MenuCode>6100</MenuCode><MenuCaption>wanted</MenuCaption></MainMenu>)");
+    importPackage(readPackage(file), {.mayReplace = [](const QString&) { return false; }});
+    const Design linking = *loadDesign("Linking");
+    ASSERT_EQ(linking.menus.size(), 1u);
+    EXPECT_EQ(linking.menus[0].ByName(u"MenuCaption"), "own");
+}
+
 TEST_F(Packages, AFailureHalfWayLeavesEverythingAsItWas) {
+    const QString choices = "Select Sharh V From VOKSimple.dbo.TChap";
+    DmHesab().connection().run(
+        sql("Insert Into TChap (ObjectId,Sharh) Values (%n,'mine')", loadDesign("SaleInvoice")->objectId()));
     const QStringList before = definitionRows("SaleInvoice"), scripts = values("Select OnExitParam1 V From Reference");
     packRecords(
         "<Form><Name>SaleInvoice</Name></Form><Form><Name>Second</Name></Form>"
@@ -279,6 +304,7 @@ TEST_F(Packages, AFailureHalfWayLeavesEverythingAsItWas) {
     EXPECT_THROW(importPackage(package), sqlserver::Error);
     EXPECT_EQ(definitionRows("SaleInvoice"), before);
     EXPECT_EQ(values("Select OnExitParam1 V From Reference"), scripts);
+    EXPECT_EQ(values(choices), QStringList{"mine"});
     EXPECT_FALSE(loadDesign("Second"));
 }
 

@@ -106,8 +106,8 @@ struct BalanceRule {
     bool afterSubtracts = false;
     bool readsShownSide = true;  // a balance on show counts as negative beside the word "credit"; false: as positive
     bool fillsOnlyEmpty = false;
-    // Balance before the document's first voucher line on the account; without one, or for a detail account, all that
-    // is posted, this document included.
+    // Balance before the document's first voucher line on the account. Without such a line, or if the command names a
+    // detail account, too: all that is posted, this document included.
     bool asOfOwnLines = false;
     // With asOfOwnLines: while no account is typed, the document's amount is shown as the balance after the document.
     bool amountWithoutCode = false;

@@ -35,8 +35,8 @@ bool warnOfRepeat(const Call& call, const QString& field, const QString& key) {
     return false;
 }
 
-// Grid columns by which a row is compared with the records: those that a record fills. Others, such as a note, are the
-// user's.
+// Grid columns by which a row is compared with the records: those that a record fills. Others, such as a note, may
+// differ.
 std::vector<int> columnsOfRecords(const GridTable& grid, TZyQuery& records) {
     std::vector<int> columns;
     for (int index = 1; index < grid.columnCount(); ++index) {
@@ -125,8 +125,8 @@ void replaceRecord(const Call& call, const QString& field, const QString& before
     grid.CalCulateFooter();
 }
 
-// Brings the record of a key that the user typed into the current row. The empty last row is filled with it. If another
-// key was typed over, the new record replaces the old one.
+// Brings the record of a key that the user typed into the current row. The empty last row is filled with it. In any
+// other row it replaces what stands there, also if the key had been emptied before: the amount is the former record's.
 void bringInItsPlace(const Call& call, const QString& field, const QString& key, TZyQuery& records) {
     GridTable& grid = call.grid();
     const Column keys = Column::byField(grid, field);
@@ -137,8 +137,8 @@ void bringInItsPlace(const Call& call, const QString& field, const QString& key,
     if (isNew) appendChosen(call, field, key, records);
     const bool isBrought = isNew && !keys.text(row).isEmpty();
     if (keys.text(row).isEmpty()) keys.set(row, key);
-    const QString before = leftCell() && leftCell()->changed ? leftCell()->before.trimmed() : QString();
-    if (!isNew && !before.isEmpty() && before != key) replaceRecord(call, field, before, records);
+    const QString before = leftCell() && leftCell()->changed ? leftCell()->before.trimmed() : key;
+    if (!isNew && before != key) replaceRecord(call, field, before, records);
     grid.placeCursor(col, row);
     // The cells behind the key are filled, so Enter leads to the key of the next row.
     if (isBrought) call.run("GoBelow", field, {}, {});

@@ -26,8 +26,8 @@ struct PriceRule {
 };
 
 // Prices the current row if its item replaces another one, or is new and has no price yet. A stored row without a price
-// isn't priced for its saved item: the goods were given away. False: the grid lacks the column that keeps for which
-// item a row was priced.
+// isn't priced for its saved item: the goods were given away. If that item comes back in place of a wrong one, so does
+// the saved price. False: the grid lacks the column that keeps for which item a row was priced.
 bool priceNewItem(const DocumentCall& call, const QString& price) {
     const int row = call.grid().currentRow();
     const Column pricedFor = Column::byName(call.grid(), u"MaterialCodeTmp");
@@ -37,9 +37,14 @@ bool priceNewItem(const DocumentCall& call, const QString& price) {
     const bool lacksPrice = !storedRowKey(call).isEmpty()
                                 ? itemWasReplaced(call)
                                 : amountOf(call, call.p2).isZero() || (!typedOver.isEmpty() && typedOver != item);
-    if (before.isEmpty() ? lacksPrice : before != item)
-        // A 0 in the price list is a missing price, and makes no free goods.
-        call.setValue(call.p2, amountOrZero(price).isZero() ? QString() : price);
+    if (before.isEmpty() ? lacksPrice : before != item) {
+        const auto saved = savedGoods(call);
+        if (saved && saved->item == item && sameName(call.p2, u"Fi"))
+            call.setValue(call.p2, saved->price);
+        else
+            // A 0 in the price list is a missing price, and makes no free goods.
+            call.setValue(call.p2, amountOrZero(price).isZero() ? QString() : price);
+    }
     pricedFor.set(row, item);
     return true;
 }

@@ -27,13 +27,20 @@ QString storedRowKey(const Call& call) {
     return key == 0 ? QString() : QString::number(key);
 }
 
-// A row that stands for several stored records isn't tested: its key may belong to one record, and its item to another.
+// A row that stands for several stored records isn't looked up: its key may belong to one record, and its item to
+// another.
+std::optional<SavedGoods> savedGoods(const DocumentCall& call) {
+    const QString key = storedRowKey(call);
+    if (key.isEmpty() || !sameName(call.form.TableName, u"FactorRow") || recordsPerRow(call) > 1) return {};
+    const TZyQuery saved = companyRecords(sql("Select MaterialCode,Fi From FactorRow Where FacCode=%n", key));
+    if (saved.atEnd()) return {};
+    return SavedGoods{saved.text(0).trimmed(), saved.text(1)};
+}
+
 bool itemWasReplaced(const DocumentCall& call) {
-    const QString key = storedRowKey(call), item = currentCell(call, u"MaterialCode").trimmed();
-    if (key.isEmpty() || item.isEmpty() || !sameName(call.form.TableName, u"FactorRow") || recordsPerRow(call) > 1)
-        return false;
-    return companyQuery().ExecSQL(
-               sql("Select FacCode From FactorRow Where FacCode=%n And MaterialCode<>%s", key, item)) > 0;
+    const QString item = currentCell(call, u"MaterialCode").trimmed();
+    const auto saved = savedGoods(call);
+    return saved && !item.isEmpty() && !saved->item.isEmpty() && !sameName(saved->item, item);
 }
 
 QString itemCodeList(const Call& call) {
@@ -50,7 +57,7 @@ QString codeTableValue(const QString& table, const QString& column, const QStrin
     return record.text(0);
 }
 
-// Codes with Latin letters, and no others, are left out: callers add 1 to the last code.
+// Last code without Latin letters, perhaps with other signs, as "12-3". Callers add 1 to this code.
 QString lastGoodsCode(const QString& table, const QString& group) {
     constexpr int longestLevel = 14;
     const QString ofGroup = group.isEmpty() ? QStringLiteral("1=1") : sql("ParentCode=%s", group),

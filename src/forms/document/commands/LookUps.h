@@ -11,7 +11,12 @@ bool lookUpsAreOff();  // true: a marker file says that commands should look up 
 
 Amount amountOf(const Call& call, const QString& name);  // amount of the value with this name; 0 if `name` is empty
 QString currentCell(const Call& call, QStringView field);
-QString storedRowKey(const Call& call);          // FacCode of the current row; "": it isn't saved yet
+QString storedRowKey(const Call& call);  // FacCode of the current row; "": it isn't saved yet
+struct SavedGoods {
+    QString item, price;
+};
+// What the current row was saved with; nothing: it isn't saved yet, or stands for several records.
+std::optional<SavedGoods> savedGoods(const DocumentCall& call);
 bool itemWasReplaced(const DocumentCall& call);  // true: the current row was saved with another item
 QString itemCodeList(const Call& call);          // item codes of the rows, quoted for SQL's "In (…)"; "": none
 

@@ -56,7 +56,7 @@ QString codeAfter(const QString& code, int steps = 1) {
     return code.startsWith(u'0') ? next.rightJustified(code.size(), u'0') : next;
 }
 
-// First code from this one on that no item has.
+// First code from this one on naming no goods.
 QString freeCode(const QString& table, QString code) {
     while (!CodedTable(table, table).ownerOf(code).isEmpty()) code = codeAfter(code);
     return code;

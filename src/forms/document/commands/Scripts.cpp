@@ -1,4 +1,4 @@
-// Commands that run scripts: the one in their parameter, a stored one, or one step at regular intervals.
+// Commands that run scripts or repeat a step, that close the window, or that no longer do anything.
 #include "catalog/formulas/Scripts.h"
 #include "actions/Command.h"
 #include "actions/ScriptError.h"

@@ -7,8 +7,8 @@
 
 namespace {
 
-// Whether the user has typed a batch or expiry date (FC7, FC8). Only cells that he can type in count, since other
-// papers keep other things in these columns.
+// Batch or expiry date (FC7, FC8) stands in the row. Only cells that the user can type in count, since other papers
+// keep other things in these columns.
 bool namesBatch(GridTable& grid, int row) {
     return std::ranges::any_of(std::array{u"FC7", u"FC8"}, [&](const char16_t* field) {
         const Column column = Column::byField(grid, field);

@@ -19,8 +19,8 @@ struct SaveRequest {
 void SaveToMaster(DocumentCall& call, const SaveRequest& request);
 void TestSave(DocumentCall& call, const SaveRequest& request);        // saves nothing; "Busy": a check has failed
 void SaveToMasterOS(DocumentCall& call, const SaveRequest& request);  // posts without saving, whatever `posts` says
-// If `posts`: posts a cancelled document without saving it. Posting rules for the whole document write their voucher
-// lines even if the amount is 0.
+// Posts a cancelled document without saving it; writes nothing if `posts` is false. Posting rules for the whole
+// document write their voucher lines even if the amount is 0.
 void SaveToMasterEbt(DocumentCall& call, const SaveRequest& request);
 
 // Numbers of the vouchers in which these lines stand. `condition`: SQL for lines in the table Documents.

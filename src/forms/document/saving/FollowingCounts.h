@@ -78,6 +78,6 @@ private:
     std::map<QString, Amount> m_asked;
 };
 
-// Before a count is saved again: `rows` take the compared stock and the cost from the stored rows of the count. Another
-// paper may have corrected the stored rows since the window read them.
+// Before a count is saved again: `rows` take the compared stock from the stored rows of the count, and the cost if the
+// counted quantity is unchanged. Another paper may have corrected the stored rows since the window read them.
 void keepWhatFollowed(const DocumentCall& call, qint64 document, std::vector<TDualList>& rows);

@@ -121,7 +121,8 @@ QString storeOfArrival(const QString& serial, const QString& item) {
         places = companyRecords(
             sql("Select Distinct r.AnbarColCode From Serial s Join FactorRow r On r.SanadYear=s.ActiveYear And "
                 "r.MaterialCode=s.MaterialCode And ((r.SType=1 And r.AType=%n And r.FactorNum=s.FactorNumK) Or "
-                "(%c And s.FactorNumK=0)) Where s.SerialNo=%s And IsNull(NullIf(s.PurchaseId,0),r.FactorId)=r.FactorId",
+                "(%c And s.FactorNumK=0)) Where s.SerialNo=%s And Not Exists (Select n.FactorId From "
+                "SameNumber n Where n.FactorId=r.FactorId And n.OtherId=s.PurchaseId)",
                 purchaseKind, ofOpeningStock, serial));
     return places.recordCount() == 1 ? places.text(0).trimmed() : QString();
 }
@@ -247,8 +248,8 @@ QString customerOfPieces(const DocumentCall& call) {
 }
 
 QString belongsTo(const DocumentCall& call, qint64 id, qint64 number, const QString& role) {
-    if (role.isEmpty()) return sql("IsNull(PurchaseId,%n)=%n", id, id);
-    return sql("Not Exists (Select FacCode From FactorRow Where FC9=Serial.SerialNo And %c)",
+    return sql("Not Exists (Select FactorId From %c And %c)",
+               role.isEmpty() ? "Factor Where FactorId=PurchaseId" : "FactorRow Where FC9=Serial.SerialNo",
                ofTwins(call, id, number));
 }
 
@@ -264,13 +265,14 @@ void storeCustomerOfPieces(const DocumentCall& call, qint64 id, qint64 number) {
 void tellOfSpareNumbers(const DocumentCall& call) {
     if (!isInvoice(call.form, purchaseKind) || !optionIs(u"SerialQue", u"yes")) return;
     QStringList texts;
-    const QString id = call.header(u"FactorId");
+    const QString id = call.header(u"FactorId"), number = call.header(u"FactorNum");
     TZyQuery items = companyRecords(
         sql("Select Max(m.MaterialName),Count(*)-Max(r.Pieces) From Serial s Join (Select MaterialCode,Sum(FCount) As "
             "Pieces From FactorRow Where FactorId=%n Group By MaterialCode) r On r.MaterialCode=s.MaterialCode Join "
             "Material m On m.MaterialCode=s.MaterialCode Where s.ActiveYear=%n And s.STypeK=1 And s.ATypeK=%n And "
-            "s.FactorNumK=%n And IsNull(s.PurchaseId,%n)=%n Group By s.MaterialCode Having Count(*)>Max(r.Pieces)",
-            id, session().ActiveYear, purchaseKind, call.header(u"FactorNum"), id, id));
+            "s.FactorNumK=%n And %c Group By s.MaterialCode Having Count(*)>Max(r.Pieces)",
+            id, session().ActiveYear, purchaseKind, number,
+            belongsTo(call, CleanTextToInt64(id), CleanTextToInt64(number), {})));
     for (; !items.atEnd(); items.next())
         texts << spareNumbers.text().arg(items.text(0), amountOrZero(items.text(1)).text());
     if (!texts.isEmpty()) ShowInfoBox(texts.join(u'\n'));

@@ -16,7 +16,7 @@ namespace {
 constexpr int newest = 100;
 
 struct Goods {
-    QStringList codes = {};              // item codes in row order, each once; only of the document in the window
+    QStringList codes = {};              // item codes in row order, each once; empty if read from the books
     QHash<QString, QString> names = {};  // names by item code; only of the document in the window
     QHash<QString, Amount> counts = {};
     Amount sum = {};

@@ -60,7 +60,7 @@ public:
 private:
     struct Line {
         QString item, name;
-        // `invoiced`: only in a return's row, price that the invoice had when the row was fetched.
+        // `invoiced`: only in a return, the row's last price that agreed with the invoice.
         Amount count, price, invoiced, amount, commission;
     };
 
@@ -73,9 +73,9 @@ private:
                 continue;
             }
             const qint64 id = CleanTextToInt64(column(u"TakenFrom").text(row));
-            if (!m_rows.empty() && (source.text(row) != m_invoice || id != m_id)) return false;
+            if (!m_rows.empty() && (source.text(row) != m_invoice || isTwin(id))) return false;
             m_invoice = source.text(row);
-            m_id = id;
+            if (id != 0) m_id = id;
             m_rows.push_back(row);
         }
         return !m_rows.empty();
@@ -199,6 +199,10 @@ private:
     static QString ofKind(int kind) { return sql("SanadYear=%n And SType=1 And AType=%n", session().ActiveYear, kind); }
     // Ids of other invoices with its number: users may number their own.
     QString twins() const { return sql("(Select OtherId From SameNumber Where FactorId=%n)", m_id); }
+    bool isTwin(qint64 id) const {
+        return id != m_id && companyQuery().ExecSQL(
+                                 sql("Select FactorId From SameNumber Where FactorId=%n And OtherId=%n", m_id, id)) > 0;
+    }
     QString ofInvoice() const {
         return sql("%c And FactorNum=%n And FactorId Not In %c", ofKind(m_call.form.AType - 1), m_invoice, twins());
     }

@@ -147,8 +147,8 @@ void payAtTerminal(DocumentCall& call) {
     std::erase_if(call.state.untilSaved, [&](const auto& held) { return held.first == card.field; });
 }
 
-// Payment by a key that the shop has made itself, which hands over nothing but the amount. If the document's card field
-// has at least that amount, this is PayAtTerminal. A receipt has no card field, but keeps its card payments, too.
+// Card payment by a key that the shop has made itself. The document keeps the payment if its card field has at least
+// the key's amount, or if it has no card field, as a receipt. Else the library's PcPosBeh takes the money.
 void payByOwnKey(DocumentCall& call) {
     const CardMoney& card = call.state.card;
     const Amount asked = amountOf(call, call.p1), due = asked - card.sum();

@@ -69,8 +69,8 @@ Amount sharesIn(const QString& condition) {
     return shares;
 }
 
-// Takes back a member's last change of shares, if his voucher lines add up to his number of shares after that change.
-// Without an earlier change, his share fields become empty or 0.
+// Takes back a member's last change of shares, if his voucher lines add up to his number of shares after that change,
+// and that number isn't 0. Without an earlier change, his share fields become empty or 0.
 void undoLastChange(Call& call) {
     if (!mayChange(call, Right::Delete)) return;
     const QString member = call.value(call.p1).trimmed();

@@ -5,6 +5,7 @@
 #include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/upkeep/StoredWrites.h"
+#include "posting/vouchers/VoucherNumbers.h"
 #include "session/Services.h"
 #include "toolkit/values/Texts.h"
 
@@ -85,12 +86,19 @@ void stampInvoices(DocumentCall& call, const NoteRule& rule) {
 }
 
 // Takes an issue note's recipient, number and date out of its invoices. Number 0 is passed over: all invoices without a
-// note have it.
+// note have it. A note of another year may have the same number, but its date is of that year.
 void unstampInvoices(DocumentCall& call) {
     const qint64 note = CleanTextToInt64(call.value(call.p1));
     if (note == 0 || !mayChange(call, Right::Delete)) return;
+    TZyQuery dates =
+        companyRecords(sql("Select Distinct IsNull(HavalehDate,'') From Factor Where HavalehNum=%n", note));
+    QStringList ofNote{sql("%s", QString())};
+    for (; !dates.atEnd(); dates.next())
+        if (isInFiscalYear(dates.text(0))) ofNote << sql("%s", dates.text(0));
     companyQuery().RunSQL(
-        sql("Update Factor Set TozieCode='',TozieName='',HavalehNum=0,HavalehDate='' Where HavalehNum=%n", note));
+        sql("Update Factor Set TozieCode='',TozieName='',HavalehNum=0,HavalehDate='' Where HavalehNum=%n And "
+            "IsNull(HavalehDate,'') In (%c)",
+            note, ofNote.join(u',')));
 }
 
 void refuseStampedInvoice(Call& call) {

@@ -6,6 +6,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/tabbed/ChequeColumns.h"
+#include "posting/StatementMirror.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
@@ -52,7 +53,7 @@ FieldTexts valuesToWrite(const TabbedCall& call, const QStringList& pairs) {
 
 void changeRecords(const TabbedCall& call, const std::function<void()>& change) {
     try {
-        sqlserver::Transaction transaction(DmHesab().connection());
+        MirroredTransaction transaction(DmHesab().connection());
         if (call.records.count() > 0) storedRecord(call);
         change();
         transaction.commit();
