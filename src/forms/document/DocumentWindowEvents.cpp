@@ -200,8 +200,10 @@ bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
     GridTable& table = grid().table();
     // Text typed after a scan is a new entry, not the rest of an old one.
     if (TableFace* face = table.face()) face->closeEditor(false);
-    // After a refused scan, a new document without rows has nothing unsaved. A stored one may have lost its rows.
-    if (m_state.FactorMode == FmNewMode && table.rowCount() == 2 && holdsOnlyProposals(table, 1)) table.Modify = false;
+    // After a refused scan, a document without rows has nothing unsaved, unless it was stored with some.
+    if (table.rowCount() == 2 && holdsOnlyProposals(table, 1) &&
+        (m_state.FactorMode == FmNewMode || m_state.storedRows.changeOf(table) == StoredRows::Change::None))
+        table.Modify = false;
     if (isInRows && grid().hasKeyboard()) return true;
     typedKeys().taken = isInRows;
     refreshEditors();

@@ -7,14 +7,17 @@
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
-QString whyClosed(int voucher) {
+QString whyHeld(int voucher) {
     static constexpr Phrase voucherIsHeld{u"کاربر دیگری در حال بررسی سند شماره %1 می باشد.",
                                           u"Another user is working on voucher %1.",
                                           u"مستخدم آخر يعمل على القيد رقم %1."};
-    const VoucherSeries vouchers = activeVouchers();
-    if (!closedToPosting(vouchers, voucher).isEmpty())
-        return messageText(messages::voucherIsFinal) + QString::number(voucher);
-    return StateLock(vouchers, voucher) ? voucherIsHeld.text().arg(voucher) : QString();
+    return StateLock(activeVouchers(), voucher) ? voucherIsHeld.text().arg(voucher) : QString();
+}
+
+QString whyClosed(int voucher) {
+    return closedToPosting(activeVouchers(), voucher).isEmpty()
+               ? whyHeld(voucher)
+               : messageText(messages::voucherIsFinal) + QString::number(voucher);
 }
 
 bool mayChangeVoucher(const Call& call, int voucher) {

@@ -3,6 +3,7 @@
 
 #include "actions/Call.h"
 
+QString whyHeld(int voucher);    // empty: no other user works on it
 QString whyClosed(int voucher);  // empty: the user may change it
 // False: the user was told why not, and the script is stopped.
 bool mayChangeVoucher(const Call& call, int voucher);

@@ -87,11 +87,15 @@ StoredDocument storedDocument(const DocumentCall& call, const std::optional<QStr
     return call.hasHeader(fields.number) ? DocumentStore(call, fields, otherKinds).find() : StoredDocument();
 }
 
+QStringList vouchersWithLines(const StoredDocument& stored) {
+    return stored.rasidNum.isEmpty() ? QStringList()
+                                     : vouchersOfLines(inActiveYear(sql("RasidNum=%n", stored.rasidNum)));
+}
+
 // Numbers of the vouchers that have the document's lines, or else the number on show. That comes second because it is
 // out of date once another window has posted the document or moved its lines.
 QStringList vouchersOf(const DocumentCall& call, const StoredDocument& stored) {
-    QStringList vouchers;
-    if (!stored.rasidNum.isEmpty()) vouchers = vouchersOfLines(inActiveYear(sql("RasidNum=%n", stored.rasidNum)));
+    QStringList vouchers = vouchersWithLines(stored);
     const qint64 shown = CleanTextToInt64(call.header(u"SanadNum"));
     if (vouchers.isEmpty() && shown != 0) vouchers << QString::number(shown);
     return vouchers;
@@ -104,7 +108,7 @@ QString heldObstacle(const QStringList& vouchers) {
 }
 
 // Why the document can't be changed now; "": it can. Its voucher must be free to follow, or document and books would
-// differ.
+// differ. A checked voucher without lines of the document needn't follow: the posting takes another one.
 QString changeObstacle(const DocumentCall& call, const StoredDocument& stored) {
     if (stored.id != 0 &&
         StateLockF(
@@ -113,9 +117,12 @@ QString changeObstacle(const DocumentCall& call, const StoredDocument& stored) {
     // A copy without voucher lines of its own can change: the original's voucher doesn't follow it.
     if (stored.original != 0 && stored.rasidNum.isEmpty()) return {};
     const QStringList vouchers = vouchersOf(call, stored);
-    for (const QString& number : vouchers)
-        if (const QString closed = closedToPosting(activeVouchers(), number.toInt()); !closed.isEmpty())
-            return StateKind(activeVouchers(), number.toInt()) ? closed : finalVoucher.text().arg(number);
+    for (const QString& number : vouchers) {
+        const QString closed = closedToPosting(activeVouchers(), number.toInt());
+        if (closed.isEmpty()) continue;
+        if (!StateKind(activeVouchers(), number.toInt())) return finalVoucher.text().arg(number);
+        if (!vouchersWithLines(stored).isEmpty()) return closed;
+    }
     return heldObstacle(vouchers);
 }
 

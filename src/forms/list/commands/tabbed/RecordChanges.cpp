@@ -76,7 +76,7 @@ QString linesOfRecord(const TZyQuery& record, const QString& keyField) {
 
 QString whyVoucherStays(int number) {
     const QString closed = closedToPosting(activeVouchers(), number);
-    return closed.isEmpty() ? whyClosed(number) : closed;
+    return closed.isEmpty() ? whyHeld(number) : closed;
 }
 
 QString whyLinesStay(const QString& condition) {
