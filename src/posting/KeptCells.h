@@ -1,6 +1,5 @@
 // Keeps what people typed into the voucher lines of documents that consist of such lines alone, for example opening
-// balances and payroll sheets. A save replaces the lines, but the form may lack a column for a cell, such as the cost
-// centre.
+// balances. A save of all rows replaces the lines, but the form may lack a column for a cell, such as the cost centre.
 #pragma once
 
 #include "posting/PostedLine.h"

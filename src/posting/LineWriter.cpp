@@ -154,7 +154,7 @@ QString LineWriter::incompleteness(int row) const {
 
 void LineWriter::postRowRule(const TDualList& rule) {
     services().waiting->startRows(m_grid.rowCount() - 1);
-    int column = 0;  // ColumnNum: counts the rows, so that a row gets the same number from each rule
+    int column = 0;  // number that all lines of a row share; writeLines() makes it the ColumnNum
     for (const int row : m_grid.dataRows()) {
         services().waiting->stepRows(row);
         if (isEntryRow(m_grid, row)) continue;

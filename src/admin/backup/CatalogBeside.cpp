@@ -66,7 +66,7 @@ constexpr Phrase allIsBack{
     u"عاد كل شيء: %1. يبدأ البرنامج من جديد، فادخل باسم «%2» وكلمة المرور السابقة. تطلب الشركات والسنوات الأخرى نسختها "
     u"عند فتحها."};
 
-// Text by which a state of the books is recognised: the keys of the newest records.
+// Keys of the newest vouchers and documents. New goods or accounts don't show here.
 QString stateOfBooks(sqlserver::Connection& books) {
     QStringList newest;
     for (const char* select : {"Select Max(SanadId) From Sanads", "Select Max(FactorId) From Factor",

@@ -21,7 +21,7 @@ struct Design {
     bool isReport() const { return object.ByName(u"Model") == u"2"; }  // reports are printed layouts
 };
 
-// Names of the items that hold a caption's translations in the records of forms and menu entries.
+// Items with a caption's translations in a loaded form or menu entry; stored in table Captions.
 inline const QString EnglishCaption = QStringLiteral("CaptionEnglish"), ArabicCaption = QStringLiteral("CaptionArabic");
 
 // Caption in the user's language; without a translation the text of the column `first`.

@@ -37,8 +37,8 @@ public:
     RegisterCarrier(const NextYear& next, const Register& tables)
         : m_old(DmHesab().connection()), m_books(next.books), m_tables(tables), m_codes(next) {}
 
-    // Carries a cheque register. Returns names of cheques that were changed in the old year, but must stay as the new
-    // year has them.
+    // Carries a cheque register over. Returns names of those that the old year may have changed, but that stay
+    // as they are.
     QStringList run() {
         // Checksums of the cheques as they were last carried, by the cheques' ids.
         const QHash<QString, QString> states = m_codes.known(m_tables.cheques);

@@ -34,8 +34,8 @@ struct RestOfTotal {
     Amount left = {};                    // value that the program gave to `amount`; any other there counts as typed
     Amount otherStored = {};             // stored part of the other payment; 0: none, or not known
     std::optional<Amount> counted = {};  // cash paid before a correction: `amount` rises no higher; nothing: no limit
-    // Money on the party's account that pays for the document; nothing: not known yet. answeredMoney() ignores it once
-    // the document has another party.
+    // Party's money for the document, below 0 if too much was paid; nothing: not known yet. answeredMoney() ignores it
+    // once the party is another.
     std::optional<MoneyBefore> fromAccount = {};
     // "All cash" or "All by card" was pressed since the document was read. A next paper made of the document is paid
     // the same way, unless the user has typed another amount.
@@ -79,7 +79,7 @@ struct DocumentState {
     QSet<int> scannedRows;  // ids of rows that hold only scans, nothing typed
     bool hasScans = false;  // a barcode, label or serial number was scanned since the rows were loaded or emptied
     StoredRows storedRows;
-    int readBy = 0;      // number of the script run that last read the document; 0: none
+    int readBy = 0;      // number of the script run of the last LoadMaster(); 0: none
     bool scans = false;  // a scan is being written into the rows
     // The stored document has rows that this form doesn't show, and that a save would delete.
     bool hasUnreadRows = false;

@@ -24,7 +24,7 @@ struct DocumentProfile {
     bool keepsColumnWidths = true;
     const char16_t* exportFile = nullptr;  // file name of exports; null: the next free name
 
-    bool zeroIsMissing = true;  // missingColumn() counts a 0 in a required number as missing
+    bool zeroIsMissing = true;  // missingColumn() reports required number cells that hold 0
     bool leavesInFirstColumn = false;
     NewRowScript newRowScript = NewRowScript::None;
 

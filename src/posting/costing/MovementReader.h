@@ -46,5 +46,5 @@ struct LoadedMovements {
 
 std::shared_ptr<const LoadedMovements> loadMovements(const MovementSource& source);
 
-// Price in the item's own record (M2); "": there is none.
+// Price in the item's own record (M2); "" or "0": none.
 QString storedPrice(const QString& item);

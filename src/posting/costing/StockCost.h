@@ -67,7 +67,7 @@ struct ItemCost {
     // Average age of the units by Fifo. If the stock lacks some of them, only units that came after the question's date
     // count: the age is below 0, or 0 if none came. Other methods: 0.
     double ageInDays = 0;
-    QStringList quoted = {};  // values of the fields in CostQuestion::quoted; empty: none were found
+    QStringList quoted = {};  // values for CostQuestion::quoted; empty: no movement is quoted
     std::vector<UsedBatch> batches = {};
 
     Amount amount() const { return Amount(unitCost.value_or(0)); }

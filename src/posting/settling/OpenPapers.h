@@ -19,8 +19,8 @@ public:
     OpenPapers(sqlserver::Connection& books, const QString& year, QStringList accounts);
 
     std::optional<Amount> find(const QString& account, int kind, const QString& number) const;
-    // Balance (debits minus credits) without the year's open invoices and returns: older debts, and entries that belong
-    // to no invoice.
+    // Balance (debits minus credits) without the year's open invoices and returns, and without differences from
+    // currency rates.
     Amount fromBefore(const QString& account) const;
 
 private:

@@ -52,7 +52,7 @@ QString withDetail(const QString& condition, const QString& detail) {
     return detail.isEmpty() ? condition : sql("%c And SubjectFreeCode=%s", condition, detail);
 }
 
-// Account whose balance is shown, as the command's first parameter names it.
+// Account, detail and table that the command's first parameter names.
 struct Account {
     // Codes of the account and its detail account. For a balance in one currency, `detail` is the currency's name, or
     // "0" for the home currency.

@@ -286,7 +286,7 @@ void deleteDocument(DocumentCall& call, const DeleteRule& rule) {
     if (deleteStored(call, rule) && call.p3 != u"0957") startAfresh(call);
 }
 
-// Condition for the document on show, by its id if the header has one: another number may have been typed over its own.
+// Condition for the document on show, by the field FactorId if there is one: the number may have been typed over.
 QString shownDocument(const DocumentCall& call) {
     return call.hasHeader(u"FactorId") ? sql("FactorId=%n", call.header(u"FactorId"))
                                        : documentOfNumber(call, call.header(u"FactorNum"));

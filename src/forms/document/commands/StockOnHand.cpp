@@ -1,5 +1,5 @@
-// Commands that show how much of an item there is. They may run for every row of an invoice, so most of them search by
-// the item's code, which has an index. The joined keys of the stock views have none.
+// Commands that show an item's stock, or bring it to 0. They may run for every row of an invoice, so most search by the
+// item's code, which has an index. The joined keys of the stock views have none.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"

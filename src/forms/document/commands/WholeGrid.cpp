@@ -1,4 +1,4 @@
-// Commands over all rows of a document: fill a column, balance it, change prices, tick rows and drop them.
+// Commands over document rows: fill a column, fit its sum to a total, change prices, tick or drop rows.
 #include "actions/Command.h"
 #include "actions/engines/handover/SharedGrid.h"
 #include "actions/engines/rows/Column.h"

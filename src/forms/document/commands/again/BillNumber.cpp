@@ -42,8 +42,8 @@ BillNumber::BillNumber(const QString& note) {
     m_namesOneBill = !isEmpty() && text.contains(ofOneBill);
 }
 
-// The numbers of one text must stand side by side in the other: "4711" and "4711, 2 boxes" are the same bill, but
-// "contract 17, month 1" and "contract 17, month 2" are two.
+// Numbers of one text, but no dates, must stand side by side in the other: "4711" and "4711, 2 boxes" are one bill,
+// "contract 17, month 1" and "contract 17, month 2" two.
 bool BillNumber::isSameAs(const BillNumber& other) const {
     return !isEmpty() && !other.isEmpty() && (has(m_numbers, other.m_numbers) || has(other.m_numbers, m_numbers));
 }

@@ -63,8 +63,7 @@ void takeParty(const Call& call, const QString& table, const Order& order) {
 struct Delivered {
     Amount first, second;  // delivered part of a line's quantity, and of its quantity in the second unit
 };
-// Delivered quantities; the key is the FacCode of the order's line. No entry: nothing of the line's item was
-// delivered.
+// Quantities delivered of an order or returned of an invoice, by the line's FacCode. No entry: none of the line's item.
 using DeliveredLines = QHash<QString, Delivered>;
 
 // What was delivered of each line. If the rule says so, goods that came back (ItemBack) are open again, beginning with

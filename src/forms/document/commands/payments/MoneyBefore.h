@@ -11,6 +11,6 @@ MoneyBefore moneyBefore(const DocumentCall& call);
 // whether that money has paid for it. `cash`: header field of the cash.
 void askAboutMoneyBefore(DocumentCall& call, const QString& cash);
 
-// Called before "All cash" or "All by card" pays the rest of a stored document. Asks about money that came since its
-// save, which would otherwise be booked twice. `paid`: what is paid already.
+// Called before "All cash" or "All by card" pays the rest of a stored document. Asks about money or goods that came
+// since its save, which would otherwise be booked twice. `paid`: what is paid already.
 void askAboutMoneySince(DocumentCall& call, const Amount& paid);
