@@ -57,6 +57,14 @@ struct LastPaper {
     bool partyMayBeWrong = false;  // the new paper's party may have been typed to correct the stored paper's party
 };
 
+// What the user has entered since the document was read, saved or begun. Text counts also if the same text stood there
+// before: who types an equal fee or the same day has said so. Passing a field with Enter is no entry.
+struct Entered {
+    QSet<QString> fields = {};  // names of header fields, in small letters
+    bool rows = false;          // he has typed, picked or pasted something in a row
+    bool has(QStringView field) const { return fields.contains(field.toString().toLower()); }
+};
+
 struct DocumentState {
     TFormMode FactorMode = FmNewMode;  // FmEditMode: the document on show is stored
     int MasterNum = 0;                 // the document's number; the header may hold another that the user has typed
@@ -72,6 +80,7 @@ struct DocumentState {
     QString lastEdit;   // stamp by which the window sees that others have changed the document (lastEditOf)
     QString cancelled;  // the stamp that the document got when this window cancelled it; its rows may still be on show
     LastPaper last;
+    Entered typed;  // noted when a cell or field is left
     // SQL views of rows that other documents depend on (a billed delivery note's), each with the column that names a
     // row for the user. While a view has a row of this document, the document can't be deleted.
     std::map<QString, QString> continuedIn;

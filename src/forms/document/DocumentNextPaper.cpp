@@ -56,7 +56,6 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
                isOfList = isPicked && typedKeys().isPasted,
                // Letters in a date field: the name of the next party.
         isName = column.isDate() && typedKeys().hasLetters();
-    if (!isInRows && !isPicked && !isName && column.FieldName == dayField) m_typedDay = column.Value().trimmed();
     const QString typed = typedKeys().isMisread || isName ? typedKeys().text : column.Value().trimmed(),
                   before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
     if (partyFields(FormInfo).contains(&column)) {
@@ -120,7 +119,8 @@ bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
 // Date that the user has typed over the stored one, for the next paper. It may be the same date. "": none.
 QString DocumentWindow::dayOfNextPaper() {
     const QString changed = withCall<DocumentCall>(&changedDay);
-    return changed.isEmpty() ? m_typedDay : changed;
+    return changed.isEmpty() && m_state.typed.has(dayField) ? FormInfo.GetValue("Master." + dayField).trimmed()
+                                                            : changed;
 }
 
 void DocumentWindow::startNextPaper() {

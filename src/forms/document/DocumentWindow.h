@@ -71,6 +71,7 @@ private:
     void endRow();
     bool typesIntoRows(const QKeyEvent& event);
     void rememberHeader();
+    void noteEntered(const TZyColumn& column);
 
     // defined in DocumentNextPaper.cpp
     bool beginNextPaper(const TZyColumn& column);
@@ -89,7 +90,6 @@ private:
     QLabel* m_picture;
     ColumnLook m_look{*this};
     QStringList m_savedHeader;  // texts of the header fields when the document was last saved, loaded or begun
-    QString m_typedDay;  // date that the user has typed over the stored paper's, even if it is the same; "": none
     // The script that saved, loaded or began the document still runs, so what it writes isn't unsaved work.
     bool m_settling = false;
     int m_lastSanadNum = 0;

@@ -22,6 +22,7 @@
 #include "toolkit/fields/Keys.h"
 #include "toolkit/grids/GridInplaceEdit.h"
 #include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
@@ -163,8 +164,10 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     };
     // Each exit script decides anew whether its cell or field may be left.
     if (leaves) column.IsMove = true;
-    if (leaves && (takeScan(&column, typedKeys().text) || beginNextPaper(column) || typedKeys().isMisread ||
-                   refusesStrayFigure(column, row, owner()))) {
+    const bool isScan = leaves && takeScan(&column, typedKeys().text);
+    if (leaves && !isScan) noteEntered(column);
+    if (isScan || (leaves && (beginNextPaper(column) || typedKeys().isMisread ||
+                              refusesStrayFigure(column, row, owner())))) {
         if (isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
         return column.Value();
     }
@@ -289,7 +292,7 @@ void DocumentWindow::rememberHeader() {
     refreshEditors();  // comes first, since editors give empty fields their defaults
     m_settling = FormInfo.MasterColumn.Modify = false;
     m_savedHeader.clear();
-    m_typedDay.clear();
+    m_state.typed = {};
     for (int index = 0; index < FormInfo.MasterColumn.columnCount(); ++index)
         m_savedHeader << FormInfo.MasterColumn.column(index).Value();
     // A field in which the cursor has stayed may hold another text now, so it counts as entered anew.
@@ -297,6 +300,15 @@ void DocumentWindow::rememberHeader() {
         field->countAsEntered();
         typedKeys().entered = field->text();
     }
+}
+
+// Called when the cell or field is left. Text that no such field takes, such as a name in a date, is no entry there.
+void DocumentWindow::noteEntered(const TZyColumn& column) {
+    if (m_state.scans || typedKeys().isMisread || (column.isDate() && typedKeys().hasLetters())) return;
+    if (column.Grid() == &grid().table())
+        m_state.typed.rows |= leftCell() && leftCell()->changed;
+    else if (!typedKeys().text.isEmpty() || column.Value().trimmed() != typedKeys().entered.trimmed())
+        m_state.typed.fields << column.FieldName.toLower();
 }
 
 bool DocumentWindow::hasUnsavedWork(const QStringList& but) const {

@@ -42,12 +42,7 @@ namespace {
 // Payment that the user has typed for the next document. 0: the field still has the former document's payment, or an
 // amount that the program has worked out.
 Amount typedForNext(const DocumentCall& call, const QString& field) {
-    const TZyColumn* column = call.form.MasterColumn.ColumnByField(field);
-    const Amount now = paidIn(call, field);
-    const RestOfTotal& rest = call.state.rest;
-    const bool follows = rest.amount == field && now == rest.left,
-               paidOthers = rest.fromAccount && now == -rest.fromAccount->amount;  // cash that was for something else
-    return column && !follows && !paidOthers && amountOrZero(call.view.savedHeader(*column)) != now ? now : Amount();
+    return call.state.typed.has(field) ? paidIn(call, field) : Amount();
 }
 
 }  // namespace
