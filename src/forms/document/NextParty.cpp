@@ -81,6 +81,15 @@ Meant meantByDay(const TZyQuery& stored, const QString& day, bool isPutOff) {
     return isOtherMonth && (day > before || hasVoucher(stored)) ? Meant::EitherPaper : Meant::ThisPaper;
 }
 
+// For another party and a payment in a sale whose goods are left alone: the next pupil may take the same books. The
+// stored sale may also get its right name and its money now, if nobody had paid it. Returns aren't asked about, since a
+// second "All cash" there would pay them out twice.
+Meant meantByPayment(const DocumentCall& call, bool getsName) {
+    if (!isSale(call.form) || !hasEnteredPayment(call)) return Meant::ThisPaper;
+    if (!getsName && isClosed(call)) return Meant::NextPaper;
+    return leftToPay(call).isZero() ? Meant::EitherPaper : Meant::ThisPaper;
+}
+
 }  // namespace
 
 Meant meantByChanges(const DocumentCall& call) {
@@ -92,11 +101,9 @@ Meant meantByChanges(const DocumentCall& call) {
     if (hasCheques(call.form) && !hasRows) return Meant::ThisPaper;
     if (party) {
         if (!day.isEmpty()) return Meant::NextPaper;
-        const bool isPaidNow = isSale(call.form) && hasEnteredPayment(call);
-        if (!hasRows && !isPaidNow) return Meant::ThisPaper;
-        // The stored name may have been missing or wrong, and the sale is completed and paid only now.
         const bool getsName = isSale(call.form) && isWalkIn(call, call.view.savedHeader(*party).trimmed());
-        return getsName || (!hasRows && !isClosed(call)) ? Meant::EitherPaper : Meant::NextPaper;
+        if (!hasRows) return meantByPayment(call, getsName);
+        return getsName ? Meant::EitherPaper : Meant::NextPaper;
     }
     if (day.isEmpty()) return Meant::ThisPaper;
     const TZyQuery stored = storedHeader(call);
