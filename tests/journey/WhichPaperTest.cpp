@@ -31,7 +31,7 @@ constexpr int priceOfBread = 50;
 const QStringList members{"103002", "103003", "103004", "103005"}, customers{"103012", "103013", "103014", "103015"},
     suppliers{"301002", "301003", "301004", "301005"}, rentAndBank{"803", bank};
 const QList<Kind> kinds{{"CashIn", 1, members, "Price", {}},
-                        {"CashOut", 2, suppliers + rentAndBank, "Price", {}},
+                        {"CashOut", 2, suppliers + suppliers + rentAndBank, "Price", {}},
                         {"SaleInvoice", 9, customers, "Fi", {"@MaterialCode", "990001", "1"}},
                         {"PurchaseInvoice", 11, suppliers, "Fi", {"@MaterialCode", "990001", "1"}}};
 
@@ -63,7 +63,6 @@ public:
             qWarning().noquote() << done;
             throw;
         }
-        if (qEnvironmentVariableIsSet("NP_DONE")) qWarning().noquote() << done;
         compares();
     }
 
@@ -74,12 +73,13 @@ public:
 private:
     // By the lines of the parties in the ledger.
     void compares() {
+        const QString ofParties =
+            "SubjectCode Like '103%' Or SubjectCode Like '301%' Or SubjectCode In ('803','102002')";
         QStringList right,
-            booked = she.books(
-                QString(
-                    "Select SubjectCode,SanadDate,Max(Bedehkar+Bestankar) From Documents Where AType=%1 And "
-                    "(SubjectCode Like '103%' Or SubjectCode Like '301%' Or SubjectCode In ('803','102002')) Group By MadrakNo,SubjectCode,SanadDate")
-                    .arg(kind.type));
+            booked = she.books(QString("Select SubjectCode,SanadDate,Max(Bedehkar+Bestankar) From Documents Where "
+                                       "AType=%1 And (%2) Group By MadrakNo,SubjectCode,SanadDate")
+                                   .arg(kind.type)
+                                   .arg(ofParties));
         for (const Paper& paper : papers) right << paper.text();
         right.sort();
         booked.sort();
@@ -131,12 +131,13 @@ private:
         writes(how, anotherParty(), today);
     }
     void writes(const QString& how, const QString& party, const QString& day) {
-        const Paper next{party, day, anyAmount()};
+        const Paper next{party, day, anyAmount(party)};
         says(how + ": " + next.text());
         for (const QString& text : QStringList{party} + kind.ahead + QStringList{'@' + kind.price}) enters(text);
         enters(QString::number(next.amount));
+        if (kind.ahead.isEmpty() && dice.percent(50)) enters("");  // past the note, into the next row
         if (kind.form == "SaleInvoice" && dice.percent(40)) presses("F4");
-        isForgotten = isNew() && dice.percent(3);
+        isForgotten = isNew() && dice.percent(2);
         isForgotten ? notes(next) : saves(next);
     }
 
@@ -182,15 +183,15 @@ private:
         isNext = false;
         if (dice.percent(50)) looksUp(dice.below(3));
         Paper& paper = papers[shown];
-        const int what = dice.below(3);
-        if (what == 0 && paper.party != walkIn) {
+        const int what = dice.below(10);  // amounts are mistyped most
+        if (what < 2 && paper.party != walkIn) {
             paper.party = anotherParty();
             enters("Master.SubjectCode", paper.party);
-        } else if (what == 1 && paper.day.left(7) == today.left(7)) {
+        } else if (what == 2 && paper.day.left(7) == today.left(7)) {
             paper.day = anyDay();
             enters("Master.FactorDate", paper.day);
         } else if (paper.party != walkIn) {
-            paper.amount = anyAmount();
+            paper.amount = anyAmount(paper.party);
             enters(kind.price, QString::number(paper.amount));
         }
         says("puts right: " + paper.text());
@@ -223,11 +224,11 @@ private:
         others.removeOne(papers[shown].party);
         return dice.oneOf(others);
     }
-    // Often that of the paper on show, as with equal fees.
-    int anyAmount() const {
+    // Often that of the paper on show, as with equal fees. For the same party it would be asked about as entered twice.
+    int anyAmount(const QString& party = {}) const {
         static int amounts = 0;
         const int other = 20 * ++amounts + 1;
-        return papers.isEmpty() || dice.percent(70) ? other : papers[shown].amount;
+        return papers.isEmpty() || papers[shown].party == party || dice.percent(70) ? other : papers[shown].amount;
     }
     QString anyDay() { return today.left(8) + QString::number(dice.between(10, 30)); }
 
