@@ -61,7 +61,7 @@ struct LastPaper {
 // before: who types an equal fee or the same day has said so. Passing a field with Enter is no entry.
 struct Entered {
     QSet<QString> fields = {};  // names of header fields, in small letters
-    bool rows = false;          // he has typed, picked or pasted something in a row
+    QSet<int> rows = {};        // ids of rows (GridTable::rowId) in which he has typed, picked or pasted something
     bool has(QStringView field) const { return fields.contains(field.toString().toLower()); }
 };
 

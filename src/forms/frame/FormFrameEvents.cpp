@@ -56,12 +56,12 @@ bool refusesItsText(const QWidget* widget) {
     return edit && edit->isRefused();
 }
 
-bool isBehindKey(const TFormInfo& form, const char* key, const Step& step) {
-    const std::optional<MenuEvent> event = keyEvent(form, QString::fromLatin1(key));
+}  // namespace
+
+bool FormFrame::isBehindKey(const char* key, const Step& step) const {
+    const std::optional<MenuEvent> event = keyEvent(FormInfo, QString::fromLatin1(key));
     return event && event->name == step.name && event->param1 == step.p1;
 }
-
-}  // namespace
 
 void FormFrame::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
                            QString& result) {
@@ -143,8 +143,7 @@ void FormFrame::runEvent(const Step& step) {
     try {
         const bool leaves = step.name == u"Close";  // half a code must not keep the user from leaving
         // What a cell has refused is deleted with its row or paper. Until he has said yes, it stays.
-        const bool deletesRow = isBehindKey(FormInfo, "Ctrl+Del", step),
-                   deletes = deletesRow || isBehindKey(FormInfo, "Shift+Del", step);
+        const bool deletesRow = isBehindKey("Ctrl+Del", step), deletes = deletesRow || isBehindKey("Shift+Del", step);
         const bool deletesFault = deletes && m_grid->protocol().hasEdit() && m_grid->protocol().hasFault();
         GridTable& rows = m_grid->table();
         if (deletesFault && deletesRow && holdsOnlyProposals(rows, rows.currentRow()))
