@@ -71,7 +71,7 @@ Meant meantByChanges(const DocumentCall& call) {
     if (party) {
         if (!day.isEmpty()) return Meant::NextPaper;
         if (!hasOtherRows) return Meant::ThisPaper;
-        const bool gotName = isWalkIn(call, call.view.savedHeader(*party).trimmed());
+        const bool gotName = !isPurchase(call) && isWalkIn(call, call.view.savedHeader(*party).trimmed());
         return gotName ? Meant::EitherPaper : Meant::NextPaper;
     }
     if (day.isEmpty()) return Meant::ThisPaper;
