@@ -7,9 +7,6 @@
 // Whether the party is the walk-in customer. That is many people, whose papers tell nothing of each other.
 bool isOfWalkIn(const DocumentCall& call);
 
-// Names goods or money with the paper that has them already: "pen 7 (Stock receipt 1)".
-QString standsIn(const QString& what, const Amount& figure, const QString& paper);
-
 // Asks whether the goods or money in `lines` may count twice. "No" stops the script. After a "Yes", the next attempt to
 // save asks again only if `lines` have changed.
 void askAboutTwice(DocumentCall& call, const QStringList& lines);
