@@ -117,9 +117,9 @@ class Garage : public Firm {
             if (key.isEmpty() && dice.percent(70)) settles(received, customer, dice.between(1, 2));
         }
         for (int car = dice.between(0, 3); car > 0; --car)  // of one fleet
-            trades(sale, "103008", {{"990001", 1, 60}, {"100001", 5, 12}, {"100002", 1, 20}}, {},
+            trades(sale, "103009", {{"990001", 1, 60}, {"100001", 5, 12}, {"100002", 1, 20}}, {},
                    dice.percent(50) ? QString("car %1").arg(340 + dice.between(1, 4)) : QString());
-        if (dice.percent(20)) writes(received, {"103005", "@Price", "500"});  // ahead, for a larger job
+        if (dice.percent(10)) writes(received, {"103008", "@Price", "500"});  // ahead, for a larger job
         if (dice.percent(20))
             writes("Stock receipt", {"@MaterialCode", "100002", "@FCount", QString::number(dice.between(1, 2))});
         if (isWeekday(5)) settles(paid, "301001");
@@ -177,7 +177,7 @@ void asksHardlyEver() {
             "('100002','bread','x','10'),('100003','cake','x','10'),('990001','work','h','99') "
             "Insert Into Subject (SubjectCode,SubjectName,ParentCode,SubjectType) Values ('301001','Mill','301',2),"
             "('301002','Dairy','301',2),('103002','Anna','103',2),('103003','Ben','103',2),('103004','Clara','103',2),"
-            "('103005','Dan','103',2),('103006','Eva','103',2),('103007','Finn','103',2),('103008','Greta','103',2) "
+            "('103005','Dan','103',2),('103006','Eva','103',2),('103007','Finn','103',2),('103008','Greta','103',2),('103009','Hanna','103',2) "
             "Insert Into FactorRow (SanadYear,SType,AType,AnbarColCode,MaterialCode,FCount,FCountSign) Values "
             "(1405,23,14,'101','100001',90000,90000),(1405,23,14,'101','100002',90000,90000),"
             "(1405,23,14,'101','100003',90000,90000)");

@@ -99,9 +99,7 @@ QString standsIn(const QString& what, const Amount& figure, const QString& paper
 QStringList paidBefore(const PaymentPaper& paper, const std::vector<Payment>& payments) {
     QStringList parties;
     for (const Payment& payment : payments)
-        if (!isWalkIn(payment.party) &&
-            (isCustomer(payment.party) || isSupplier(payment.party) || isStaff(payment.party)))
-            parties << payment.party;
+        if (isPerson(payment.party) && !isWalkIn(payment.party)) parties << payment.party;
     if (parties.isEmpty() || dayAfter(paper.day, 0).isEmpty()) return {};
     const QHash<QString, std::vector<Booked>> papers = bookedFor(paper, parties);
     std::vector<std::pair<const Payment*, const Booked*>> repeated;

@@ -1,4 +1,4 @@
-// Questions before a save about goods or money that other papers of the party may have already. Enter answers "No".
+// Questions before a save about goods or money that other papers may have already. Enter answers "No".
 // Everyday cases aren't asked about, such as the next instalment of a debt.
 #pragma once
 

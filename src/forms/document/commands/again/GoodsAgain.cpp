@@ -87,16 +87,18 @@ std::vector<Paper> papersAmong(const DocumentCall& call, const QString& ids, con
     return papers;
 }
 
-// The party's latest papers of these kinds, with the document itself if it was stored for this party.
-std::vector<Paper> papersOfParty(const DocumentCall& call, const QStringList& kinds, const QStringList& codes) {
+// The party's latest papers of these kinds, with the document itself if it was stored for this party. `ofOwnKind`: SQL
+// condition for those of the document's own kind.
+std::vector<Paper> papersOfParty(const DocumentCall& call, const QStringList& kinds, const QStringList& codes,
+                                 const QString& ofOwnKind = QStringLiteral("1=1")) {
     const QString ofParty =
         sql("SubjectCode=%s And SanadYear=%n And SType=1", call.header(u"SubjectCode"), session().ActiveYear);
     QString ids = sql("Select FactorId From Factor Where %c And FactorId=%n", ofParty, call.header(u"FactorId"));
     for (const QString& kind : kinds)
         ids +=
-            sql(" Union Select FactorId From (Select Top %n FactorId From Factor Where %c And AType=%n "
-                "Order By FactorDate Desc,FactorId Desc) k%n",
-                newest, ofParty, kind, kind);
+            sql(" Union Select FactorId From (Select Top %n FactorId,SumFactor From Factor Where %c And AType=%n "
+                "Order By FactorDate Desc,FactorId Desc) k%n Where %c",
+                newest, ofParty, kind, kind, kind.toInt() == call.form.AType ? ofOwnKind : QStringLiteral("1=1"));
     return papersAmong(call, ids, codes);
 }
 
@@ -213,17 +215,22 @@ QStringList movedBefore(const DocumentCall& call, const Goods& goods, const std:
 // Finds deliveries that were taken in without a party, where the cursor stands, for their bill; and the bill for such a
 // delivery. Only the very same quantity tells that they belong together, unless another paper of the document's kind
 // has followed that had it, too.
-QStringList takenInWithoutParty(const DocumentCall& call, const Goods& goods, const Goods& stored) {
-    const bool hasParty = !call.header(u"SubjectCode").isEmpty();
-    const QString kinds = hasParty ? QString::number(stockReceiptKind) : call.p1, day = call.header(u"FactorDate");
+QStringList takenInWithoutParty(const DocumentCall& call, const QStringList& kinds, const Goods& goods,
+                                const Goods& stored) {
+    QString sought = sql("%n", call.form.AType);
+    for (const QString& kind : kinds) sought += sql(",%n", kind);
+    const QString day = call.header(u"FactorDate"),
+                  ofNobody = call.header(u"SubjectCode").isEmpty()
+                                 ? QString()
+                                 : sql(" And (f.AType=%n Or IsNull(f.SubjectCode,'')='')", call.form.AType);
+    // The header's kind is asked, too: counts of the stock are stored as receipts and issues, row by row.
     const std::vector<Paper> papers = papersAmong(
         call,
-        sql("Select f.FactorId From Factor f Where f.FactorId In (Select r.FactorId From FactorRow r Where "
-            "r.SanadYear=%n And r.SType=1 And r.AType In (%c,%n) And r.MaterialCode In (%c) And r.FactorDate Between %s "
-            "And %s)%c",
-            session().ActiveYear, kinds, call.form.AType, quotedList(goods.codes), dayAfter(day, -daysToBill),
-            dayAfter(day, daysToBill),
-            hasParty ? sql(" And (f.AType=%n Or IsNull(f.SubjectCode,'')='')", call.form.AType) : ""),
+        sql("Select f.FactorId From Factor f Where f.AType In (%c)%c And f.FactorId In (Select r.FactorId From FactorRow "
+            "r Where r.SanadYear=%n And r.SType=1 And r.AType In (%c) And r.MaterialCode In (%c) And r.FactorDate Between "
+            "%s And %s)",
+            sought, ofNobody, session().ActiveYear, sought, quotedList(goods.codes), dayAfter(day, -daysToBill),
+            dayAfter(day, daysToBill)),
         goods.codes);
     const qint64 own = CleanTextToInt64(call.header(u"FactorId"));
     QStringList lines;
@@ -245,11 +252,18 @@ QStringList takenInWithoutParty(const DocumentCall& call, const Goods& goods, co
 void askGoodsAgain(DocumentCall& call) {
     const Goods goods = goodsOnShow(call);
     const QStringList kinds = call.p1.split(u',');
-    const bool hasParty = !call.header(u"SubjectCode").isEmpty(),
-               mayLackParty = hasParty ? kinds.contains(QString::number(stockReceiptKind))
-                                       : isInvoice(call.form, stockReceiptKind);
-    if (goods.codes.isEmpty() || isOfWalkIn(call) || !(hasParty || mayLackParty)) return;
-    std::vector<Paper> papers = papersOfParty(call, hasParty ? kinds : QStringList(), goods.codes);
+    const bool hasParty = !call.header(u"SubjectCode").isEmpty();
+    // Kinds whose papers may belong to this one, though one of the two has no party. Broken goods are issued without
+    // one, too, so issues prove nothing.
+    QStringList withoutParty;
+    if (!hasParty && isInvoice(call.form, stockReceiptKind)) withoutParty = kinds;
+    if (hasParty && kinds.contains(QString::number(stockReceiptKind)))
+        withoutParty << QString::number(stockReceiptKind);
+    if (goods.codes.isEmpty() || isOfWalkIn(call) || (!hasParty && withoutParty.isEmpty())) return;
+    // A bill's number is sought among all others, and goods only where the sum is the same.
+    const QString ofOwnKind =
+        isSuppliersBill(call) ? QStringLiteral("1=1") : sql("Abs(SumFactor-%n)<0.005", goods.sum.text());
+    std::vector<Paper> papers = papersOfParty(call, hasParty ? kinds : QStringList(), goods.codes, ofOwnKind);
     const auto own = std::ranges::find(papers, CleanTextToInt64(call.header(u"FactorId")), &Paper::id);
     Paper stored{};
     if (own != papers.end()) {
@@ -261,7 +275,7 @@ void askGoodsAgain(DocumentCall& call) {
     QStringList lines = typedBefore(call, shown, papers);
     for (const QString& line : typedBefore(call, stored, papers)) lines.removeAll(line);
     lines += movedBefore(call, goods, papers, stored.goods);
-    if (mayLackParty) lines += takenInWithoutParty(call, goods, stored.goods);
+    if (!withoutParty.isEmpty()) lines += takenInWithoutParty(call, withoutParty, goods, stored.goods);
     askAboutTwice(call, lines);
 }
 

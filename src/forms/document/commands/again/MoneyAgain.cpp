@@ -1,5 +1,6 @@
 // Money that the party's papers have already: paid in the invoice and then received once more, or typed by two people.
 #include "actions/Command.h"
+#include "actions/engines/accounts/AccountFacts.h"
 #include "actions/engines/payments/PaidBefore.h"
 #include "catalog/DocumentKinds.h"
 #include "forms/document/commands/LookUps.h"
@@ -38,7 +39,7 @@ void askMoneyAgain(DocumentCall& call) {
                                     .day = call.header(u"FactorDate"),
                                     .ownLines = stored.atEnd() ? 0 : stored.integer(u"RasidNum")},
                                    {payment});
-    if (!isReceipt(call)) lines += bookedAsCost(payment);
+    if (!isReceipt(call) && !isPerson(payment.party)) lines += bookedAsCost(payment);
     askAboutTwice(call, lines);
 }
 
