@@ -53,7 +53,7 @@ QString sample(const std::vector<QStringList>& rows, int across) {  // an exampl
 class TitleReader {
 public:
     TitleReader(GridTable& table, const std::vector<QStringList>& rows, int firstCol);
-    TitledList list() const { return {rows(), places(), question()}; }
+    TitledList list() const { return {rows(), places(), question(), m_people}; }
 
 private:
     struct Given {  // a column of the list
@@ -86,6 +86,7 @@ private:
     void findRivals();
     void placeUnknownTexts(int firstCol);
     void proposeFigures();
+    void notePeople();
     void arrange();
 
     template <class Fits>
@@ -99,6 +100,7 @@ private:
     std::vector<QStringList> m_rows;
     std::vector<Given> m_given;
     std::vector<Target> m_targets;
+    QStringList m_people;
     bool m_isOpen = false;  // the titles don't tell which figure is which
 };
 
@@ -114,6 +116,7 @@ TitleReader::TitleReader(GridTable& table, const std::vector<QStringList>& rows,
     findRivals();
     placeUnknownTexts(firstCol);
     proposeFigures();
+    notePeople();
     arrange();
 }
 
@@ -272,21 +275,22 @@ void TitleReader::placeUnknownTexts(int firstCol) {
         target && !target->isNumber && first != m_given.end() && first->col == 0 && first->says == 0)
         place(*first, *target);
     if (m_targets.size() < 2) return;
-    // Names may stand for missing codes
     Target &codes = m_targets[0], &named = m_targets[1];
+    // Texts behind codes are names
+    const auto mayBeName = [&](const Given& given) {
+        const bool isOfOthers = (named.says & anyName) && !(given.says & named.says & anyName);
+        return given.col == 0 && !given.areFigures && (given.says == 0 || ((given.says & anyName) && !isOfOthers));
+    };
+    const auto text = std::ranges::find_if(m_given, mayBeName);
+    if (!named.isTaken && (named.isKnown || (named.isNeeded && !named.takesFigures())) && text != m_given.end())
+        place(*text, named);
+    // Names may stand for missing codes
     const auto name = std::ranges::find(m_given, named.col, &Given::col);
     if (!codes.isTaken && codes.isNeeded && codes.isTyped && !codes.takesFigures() && named.isKnown &&
         name != m_given.end()) {
         named.isTaken = false;
         place(*name, codes);
     }
-    // Texts behind codes are names
-    const auto mayBeName = [](const Given& given) {
-        return given.col == 0 && !given.areFigures && (given.says == 0 || (given.says & anyName));
-    };
-    const auto text = std::ranges::find_if(m_given, mayBeName);
-    if (!named.isTaken && (named.isKnown || (named.isNeeded && !named.takesFigures())) && text != m_given.end())
-        place(*text, named);
 }
 
 // Proposes columns for unknown figures as in lists without titles: required columns come first.
@@ -322,6 +326,14 @@ void TitleReader::proposeFigures() {
 // values that the window finds by the code. The user is told of other figures.
 bool TitleReader::isLeftOut(const Given& given) const {
     return given.col == 0 && (given.countsRows || !given.areFigures || (given.says & knownToRows));
+}
+
+void TitleReader::notePeople() {
+    for (const Given& given : m_given)
+        if (given.col == 0 && !given.areFigures && (given.says & SaysAccountName))
+            for (const QStringList& texts : m_rows) m_people << texts.value(given.across).simplified();
+    m_people.removeAll(QString());
+    m_people.removeDuplicates();
 }
 
 void TitleReader::arrange() {

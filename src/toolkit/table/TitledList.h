@@ -16,5 +16,6 @@ struct TitledList {
     std::vector<QStringList> rows;
     std::vector<int> places;  // columns of the screen; 0 for figures that have none in this window
     QString question;         // question to the user; empty if the titles are clear
+    QStringList people = {};  // customers or suppliers of the lines, for whom the window has no column
 };
 TitledList arrangedByTitles(GridTable& table, const std::vector<QStringList>& rows, int firstCol);
