@@ -28,15 +28,15 @@ bool readsAlike(const QString& one, const QString& other) {
 class PastedList {
 public:
     PastedList(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
-               OtherNames& others, PastedCodes& codes, const RowsOfWindow& window)
+               OtherNames& others, PastedCodes& codes, const std::function<RowsOfWindow()>& window)
         : m_table(table),
           m_protocol(protocol),
           m_others(others),
           m_codes(codes),
           m_rows(readBlock(text)),
           m_columns(table, m_rows, fields),
-          m_places(table, m_rows, m_columns, codes, window),
-          m_party(window.party) {}
+          m_window(window),
+          m_places(table, m_rows, m_columns, codes, window()) {}
 
     Pasted write();
 
@@ -57,8 +57,8 @@ private:
     PastedCodes& m_codes;
     std::vector<QStringList> m_rows;
     PastedColumns m_columns;
+    const std::function<RowsOfWindow()>& m_window;
     PastedRows m_places;
-    const std::optional<QStringList> m_party;
     const std::weak_ptr<const void> m_life = m_table.life();
 
     int m_row = 0, m_first = 0, m_replaced = 0;
@@ -69,7 +69,14 @@ private:
 Pasted PastedList::write() {
     if (!m_columns.areAgreed() || m_life.expired()) return Pasted::All;
     nameLeftOut();
-    const bool isWhole = std::ranges::all_of(m_rows, [this](const QStringList& texts) { return writeRow(texts); });
+    const auto writeRows = [this](size_t from) {
+        return std::all_of(m_rows.begin() + from, m_rows.end(),
+                           [this](const QStringList& texts) { return writeRow(texts); });
+    };
+    bool isWhole = m_rows.empty() || writeRow(m_rows.front());
+    const bool beginsAnew = isWhole && m_rows.size() > 1 && m_places.beginsAnew(m_window());
+    if (beginsAnew) m_table.Clear(std::exchange(m_first, 0));
+    isWhole = isWhole && (m_rows.empty() || writeRows(beginsAnew ? 0 : 1));
     if (m_life.expired()) return Pasted::All;
     if (m_replaced > 0) ShowAlert(tookPlace.text().arg(m_replaced));
     if (!isWhole) return Pasted::NotAllRows;
@@ -96,7 +103,7 @@ bool PastedList::writeRow(const QStringList& texts) {
         if (!col) return false;
         const bool isName = across > 0 && isKnownText(m_table.ColumnByCol(*col));
         if (isName && !compareName(*col, texts[across - 1], texts[across])) return false;
-        if (!writeCell(*col, texts[across])) return false;
+        if (!m_places.isFoundBy(*col) && !writeCell(*col, texts[across])) return false;
     }
     if (m_life.expired()) return false;
     m_codes[bareName(texts.front())] = bareName(m_table.cell(m_table.RealToColumn(m_columns.firstColumn()), m_row));
@@ -134,9 +141,10 @@ bool PastedList::compareName(int col, const QString& before, const QString& name
 
 // Names the people of the list who aren't the paper's party, since all rows are the party's.
 void PastedList::nameLeftOut() {
-    if (!m_party || m_columns.people().size() < 2) return;
+    const std::optional<QStringList> party = m_window().party;
+    if (!party || m_columns.people().size() < 2) return;
     for (const QString& person : m_columns.people())
-        if (std::ranges::none_of(*m_party, [&](const QString& party) { return bareName(party) == bareName(person); }))
+        if (std::ranges::none_of(*party, [&](const QString& name) { return bareName(name) == bareName(person); }))
             m_others.leaveOut(person);
 }
 
@@ -167,6 +175,6 @@ bool PastedList::isBesideOther() const {
 }  // namespace
 
 Pasted pasteList(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
-                 OtherNames& others, PastedCodes& codes, const RowsOfWindow& window) {
+                 OtherNames& others, PastedCodes& codes, const std::function<RowsOfWindow()>& window) {
     return PastedList(table, protocol, text, fields, others, codes, window).write();
 }

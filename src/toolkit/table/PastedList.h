@@ -3,6 +3,8 @@
 
 #include "toolkit/table/PastedRows.h"
 
+#include <functional>
+
 class GridTable;
 class OtherNames;
 class SelectionProtocol;
@@ -13,4 +15,4 @@ class SelectionProtocol;
 // that the text was copied from in this program.
 enum class Pasted { All, NotAllCells, NotAllRows };
 Pasted pasteList(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
-                 OtherNames& others, PastedCodes& codes, const RowsOfWindow& window);
+                 OtherNames& others, PastedCodes& codes, const std::function<RowsOfWindow()>& window);

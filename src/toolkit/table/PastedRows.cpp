@@ -17,6 +17,7 @@ PastedRows::PastedRows(GridTable& table, const std::vector<QStringList>& lines, 
       m_columns(columns),
       m_codes(codes),
       m_areGiven(isKnownText(table.ColumnByCol(columns.firstColumn()))),
+      m_start(table.currentRow()),
       m_areSaved(window.areSaved) {
     if (lines.empty() || lines.front().size() < 2) return;
     findKeys(window.keys);
@@ -47,16 +48,15 @@ void PastedRows::findKeys(const std::vector<int>& columns) {
 void PastedRows::findRows() {
     QHash<QString, int> lines;
     for (const QStringList& texts : m_lines) ++lines[nameOf(texts)];
-    const auto add = [&](QHash<QString, QList<int>>& rows, int row, int beside) {
-        QStringList texts;
-        for (const Key& key : m_keys)
-            texts << textAt(key.col + beside * isKnownText(m_table.ColumnByCol(key.col + 1)), row);
-        rows[texts.join(u'\t')] << row;
-    };
     for (const int row : m_table.dataRows()) {
         if (m_table.rowState(row).Hidden || waitsForTyping(m_table, row)) continue;
-        add(m_byCode, row, 0);
-        add(m_byName, row, 1);
+        QStringList codes, names;
+        for (const Key& key : m_keys) {
+            codes << textAt(key.col, row);
+            names << (isKnownText(m_table.ColumnByCol(key.col + 1)) ? textAt(key.col + 1, row) : codes.back());
+        }
+        m_byCode[codes.join(u'\t')] << row;
+        if (names != codes) m_byName[names.join(u'\t')] << row;
     }
     for (QHash<QString, QList<int>>* rows : {&m_byCode, &m_byName})
         rows->removeIf(
@@ -73,29 +73,42 @@ QString PastedRows::nameOf(const QStringList& texts) const {
     return names.join(QString()).isEmpty() ? QString() : names.join(u'\t');
 }
 
-// Row that the line names; 0: none, or another line has taken it.
+// Row that the line names; 0: none. In given rows the list's last word counts. Elsewhere a second line for a row is one
+// too many, which its window refuses: a count may have found the item in two places.
 int PastedRows::named(const QStringList& texts) {
     const QString name = nameOf(texts);
     for (QHash<QString, QList<int>>* rows : {&m_byCode, &m_byName}) {
         const auto found = name.isEmpty() ? rows->end() : rows->find(name);
         if (found == rows->end() || found->isEmpty()) continue;
-        const int row = found->takeFirst();
-        if (m_taken.contains(row)) continue;
-        m_taken << row;
-        return row;
+        return m_areGiven && found->size() == 1 ? found->front() : found->takeFirst();
     }
     return 0;
 }
 
 std::optional<int> PastedRows::next(const QStringList& texts) {
+    m_isFound = false;
     if (m_keys.empty()) return below(texts);
     if (isBlank(texts)) return {};
     if (const int row = named(texts)) {
+        m_isFound = true;
         m_takesPlace = !m_areGiven;
         return row;
     }
     if (m_areGiven) return {};
     return m_lines.size() == 1 ? below(texts) : std::optional(rowBelowAll());
+}
+
+bool PastedRows::isFoundBy(int col) const {
+    return m_isFound && std::ranges::find(m_keys, col, &Key::col) != m_keys.end();
+}
+
+bool PastedRows::beginsAnew(const RowsOfWindow& window) {
+    const bool isCorrection = std::exchange(m_areSaved, window.areSaved) && !m_areSaved && !m_takesPlace;
+    if (!isCorrection || !m_keys.empty() || !m_row || *m_row <= m_start) return false;
+    const int last = *std::exchange(m_row, {});
+    if (firstRow() == m_start) return true;
+    m_row = last;
+    return false;
 }
 
 // Row below the last line's. Blank lines between others clear their rows, but add none.
@@ -195,7 +208,7 @@ bool PastedRows::areNamed(int row) const {
 // stands on the first pasted row. Rows with other codes stay there, and the list goes below all rows: it may be the
 // bill's next page. A single line takes another row's place only where the user has gone to that row.
 int PastedRows::firstRow() {
-    const int row = m_table.currentRow(), col = m_columns.firstColumn();
+    const int row = m_start, col = m_columns.firstColumn();
     const TZyColumn* key = m_table.ColumnByCol(col);
     if (m_areGiven || m_lines.empty() || !key || key->isNumber()) return row;
     const auto isTyped = [this](int at) { return m_table.ColumnByCol(at) && !m_table.ColumnByCol(at)->ReadOnly; };

@@ -33,9 +33,15 @@ public:
     PastedRows(GridTable& table, const std::vector<QStringList>& lines, const PastedColumns& columns,
                const PastedCodes& codes, const RowsOfWindow& window);
 
+    // The first line has gone below the rows of a saved paper, and the user has said that he corrects that paper. True:
+    // the list names those rows, and begins anew at the first of them.
+    bool beginsAnew(const RowsOfWindow& window);
+
     bool areGiven() const { return m_areGiven; }  // the window's rows are known ones, and take no further ones
     // Row for the next line, perhaps behind the last one. Nothing: the line is blank, or belongs to no row.
     std::optional<int> next(const QStringList& texts);
+    // The last line has found its row by this column, which stays as it is.
+    bool isFoundBy(int col) const;
     // The list goes over rows that had other figures, and the user may have meant it to go below them.
     bool replaces(int row) const;
 
@@ -63,10 +69,11 @@ private:
     const std::vector<QStringList>& m_lines;
     const PastedColumns& m_columns;
     const PastedCodes& m_codes;
-    const bool m_areGiven, m_areSaved;
+    const bool m_areGiven;
+    const int m_start;  // row of the cursor
+    bool m_areSaved;
     std::vector<Key> m_keys;  // empty: the lines name no rows
     QHash<QString, QList<int>> m_byCode, m_byName;
-    QSet<int> m_taken;
     std::optional<int> m_row;  // row of the last line that named none
-    bool m_takesPlace = false;
+    bool m_takesPlace = false, m_isFound = false;
 };
