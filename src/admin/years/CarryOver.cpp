@@ -248,11 +248,13 @@ public:
     OpeningWriter(sqlserver::Connection& books, const QString& year, const QString& date)
         : m_books(books), m_year(year), m_date(date) {}
 
-    // Number of an earlier run's opening voucher that somebody has made final since; 0: there is none.
+    // Number of an earlier run's opening voucher that somebody has made final since; 0: there is none. One that only
+    // its age has closed doesn't count.
     int finalVoucher() {
         constexpr int finalKind = 3;
         return numberOf(sql(
-            "Select Min(SanadNum) From Sanads Where SanadYear=%n And SanadKind=%n And SanadNum In (Select SanadNum %c)",
+            "Select Min(SanadNum) From Sanads Where SanadYear=%n And SanadKind=%n And KindBefore Is Null And SanadNum In "
+            "(Select SanadNum %c)",
             m_year, finalKind, earlierLines()));
     }
 
@@ -268,7 +270,8 @@ public:
             for (const char* table : {"Documents", "Sanads"})  // the year's first day may differ from the last run's
                 m_books.run(sql("Update %i Set SanadDate=%s Where %c", table, m_date, ofVoucher));
         // The new lines are unchecked, so a checked voucher becomes unchecked.
-        m_books.run(sql("Update Sanads Set SanadKind=0 Where %c And SanadKind=2", ofVoucher));
+        for (const char* state : {"SanadKind", "KindBefore"})
+            m_books.run(sql("Update Sanads Set %i=0 Where %c And %i=2", state, ofVoucher, state));
         m_stockId = numberOf("Select Min(FactorId) " + stock);
         m_books.run("Delete " + lines);
         if (m_stockId == 0) return;
@@ -437,7 +440,7 @@ bool areBooksFinished() {
 }
 
 void carryOpening(const NextYear& next, const CarryRules& rules) {
-    const auto& [newBooks, year, date] = next;
+    const auto& [newBooks, year, date, bySelf] = next;
     OpeningWriter writer(newBooks, year, date);
     if (const int number = writer.finalVoucher();
         number != 0 && !confirm(rewriteFinal.text().arg(number), {}, BoxIcon::Warning))
@@ -446,7 +449,7 @@ void carryOpening(const NextYear& next, const CarryRules& rules) {
     const QString counterAccount = DmLocal().GetOption(QStringLiteral("TarazE")).trimmed();
     CarriedCodes codes(next);
     const Stock closing = underNewCodes(closingStock(), codes);
-    const QSet<QString> keptItems = itemsKeptAsTyped(newBooks, year, closing);
+    const QSet<QString> keptItems = itemsKeptAsTyped(newBooks, year, closing, bySelf);
     Stock renewed = closing;
     for (const QString& item : keptItems) renewed.erase(item);
 
@@ -466,7 +469,7 @@ void carryOpening(const NextYear& next, const CarryRules& rules) {
     rememberCarried(newBooks, year, closing, keptItems);
     newBooks.run(ProductionCosts::marking(sql("SanadYear=%n", year)));
     transaction.commit();
-    if (!spared.isEmpty()) ShowInfoBox(typedStay.text().arg(spared.join(u", ")));
+    if (!spared.isEmpty() && !bySelf) ShowInfoBox(typedStay.text().arg(spared.join(u", ")));
     if (const QStringList cheques = chequesFromNowhere(newBooks, year, codes); !cheques.isEmpty())
         ShowInfoBox(lostCheques.text().arg(cheques.join(u'\n')));
 }
