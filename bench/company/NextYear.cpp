@@ -1,49 +1,65 @@
+// The new year takes its opening from last year's books, whenever these have changed. Whoever opens it waits for that.
 #include "Office.h"
 
-#include "admin/years/CarriedStock.h"
-#include "admin/years/CarryOver.h"
-#include "admin/years/ClosingVouchers.h"
 #include "admin/years/NewYear.h"
+#include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
-#include "catalog/formulas/Scripts.h"
+#include "session/Session.h"
+#include "shell/company/OpeningOfYear.h"
 #include "support/Marks.h"
-#include "sqlserver/BatchWatcher.h"
-#include <QRegularExpression>
-#include <map>
 
 namespace {
-double scratch() {
-    Office office(300000);
-    const QString script = mainQuery().ExecSQLScaler("Select MenuEventP1 From MenuDesign Where MenuEvent='NewSal'", "MenuEventP1");
-    const auto timed = [](const QString& what, const std::function<void()>& work) {
-        QElapsedTimer t; t.start(); work(); std::printf("%s %lld\n", qUtf8Printable(what), t.elapsed()); std::fflush(stdout);
-    };
-    const auto open = [&](const QString& s) { openYear({{"VOKSimple1406", "Shop", "1406"}, "1406/01/01", s}); };
-    timed("make", [&] { open(script); });
-    timed("again", [&] { open(script); });
-    {
-        static std::map<QString, std::pair<qint64, int>> spent; static QString last; static QElapsedTimer t; t.start();
-        sqlserver::batchWatcher = [](const QString& b) { auto& e = spent[last]; e.first += t.nsecsElapsed() / 1000; ++e.second; last = b.left(100).replace('\n', ' ');
-            static const QRegularExpression num("[0-9]+|'[^']*'"); last.replace(num, "#"); last = last.left(60); t.start(); };
-        timed("profiled", [&] { open(script); });
-        sqlserver::batchWatcher = {};
-        std::vector<std::pair<qint64, QString>> all; for (auto& [k, v] : spent) all.push_back({v.first, k + " x" + QString::number(v.second)});
-        std::ranges::sort(all, std::greater<>()); for (size_t i = 0; i < 30 && i < all.size(); ++i) std::printf("%lld %s\n", all[i].first / 1000, qUtf8Printable(all[i].second));
-        return 1;
-    }
-    for (const ScriptStep& line : SplitAssignments(script))
-        if (!line.name.contains("Empty")) timed(line.name + line.params, [&] { open(line.name + '=' + line.params); });
-    timed("closingStock", [] { closingStock(); });
-    const CarryRules rules{"114", "503", {"6", "7", "8", "115", "952"}, "951"};
-    timed("closingVouchers", [&] { askForClosingVouchers(rules); });
-    timed("finished", [] { areBooksFinished(); });
-    for (const char* q : {"Select SubjectCode,Count(*),Max(DocCode),Sum(Bedehkar),Sum(Bestankar) From Documents Group By SubjectCode",
-        "Select SubjectCode,Count(*),Max(DocCode),Sum(Bedehkar),Sum(Bestankar) From Documents Where IsNull(NotUse,'')<>'1' Group By SubjectCode",
-        "Select MaterialCode,Count(*),Max(FacCode),Sum(FCountSign) From FactorRow Group By MaterialCode",
-        "Select MaterialCode,Count(*),Max(FacCode),Sum(FCountSign),Sum(Price) From FactorRow Group By MaterialCode",
-        "Select Max(RasIdNum) From RasIdNum", "Select Max(DocCode) From Documents"})
-        timed(q, [&] { companyQuery().ExecSQL(q); });
-    return 1;
+
+constexpr int rounds = 3, oldBook = 300'000;
+const QString nextBooks = QStringLiteral("VOKSimple1406"), menu = QStringLiteral("TradeMenu");
+
+void openNextYear() {
+    if (DmLocal().server().hasCatalog(nextBooks)) return;
+    const QString script =
+        mainQuery().ExecSQLScaler("Select MenuEventP1 From MenuDesign Where MenuEvent='NewSal'", "MenuEventP1");
+    openYear({{nextBooks, session().ActiveCompanyTitle, "1406"}, "1406/01/01", script});
+    mainQuery().RunSQL("Delete From MenuProgram Where YearName='1406'");  // a start with two years opens neither
 }
-const Mark mark("scratch year", 5, scratch);
+
+// Runs the work with the new year's books open, and returns to the old ones.
+void inNextYear(const std::function<void()>& work) {
+    const QString old = DmHesab().ServerDatabase;
+    DmHesab().OpenDataBase(nextBooks);
+    session().ActiveYear = QStringLiteral("1406");
+    work();
+    DmHesab().OpenDataBase(old);
+    session().ActiveYear = QStringLiteral("1405");
+}
+
+double lookingAtAnUnchangedYear() {
+    Office office(oldBook);
+    openNextYear();
+    Stopwatch bare, looking;
+    for (int round = 0; round < rounds; ++round) {
+        timeBareSum(bare);
+        inNextYear([&] { looking.time([] { require(followLastYear(menu).isEmpty(), "the opening was renewed"); }); });
+    }
+    return compared("an unchanged last year", looking, bare);
+}
+
+double followingOneBankCharge() {
+    Office office(oldBook);
+    openNextYear();
+    Stopwatch bare, following;
+    for (int round = 0; round < rounds; ++round) {
+        timeBareSum(bare);
+        DmHesab().connection().run(
+            "Insert Into Documents(SanadYear,SanadNum,SanadDate,SubjectCode,Bedehkar,Bestankar) "
+            "Values(1405,1,'1405/12/29','801',5,0),(1405,1,'1405/12/29','102001',0,5)");
+        inNextYear([&] { following.time([] { require(!followLastYear(menu).isEmpty(), "the opening stayed"); }); });
+    }
+    return compared("a bank charge of last year", following, bare);
+}
+
+const Mark marks[] = {
+    {"opening a year whose last one is large and unchanged / one bare grouped sum", 5, lookingAtAnUnchangedYear},
+    {"opening a year when a large last one got a bank charge / one bare grouped sum", 150, followingOneBankCharge},
+};
+
 }  // namespace

@@ -83,10 +83,8 @@ private:
         if (what == 1) sells(she, dice.between(1, 5));
         if (what == 2)
             she.opens("فاکتور خرید").presses("Ctrl+End").enters({"@Fi", QString::number(dice.between(500, 900))});
-        if (what == 3)
-            she.opens("دریافت چک").enters({"103002", "@FC16", "55" + number, "14060210", "", "", amount});
-        if (what == 4)
-            she.opens("صدور چک").enters({"301001", "@FC16", "77" + number, "14060220", "", "", amount});
+        if (what == 3) she.opens("دریافت چک").enters({"103002", "@FC16", "55" + number, "14060210", "", "", amount});
+        if (what == 4) she.opens("صدور چک").enters({"301001", "@FC16", "77" + number, "14060220", "", "", amount});
         if (what == 5) she.opens("دریافت نقد").enters({"103002", "@Price", amount});
         if (what == 6) {
             ++m_loans;
@@ -197,6 +195,17 @@ TEST(LateYear, AClosingThatIsTypedLateIsAskedAboutAndDoesNotEmptyTheOpening) {
         leavesFor(she, "1406");
         she.reads("سال را می‌بندند").presses("Y").isInMainWindow();
         EXPECT_EQ(owedByReza(she), owed);
+
+        changesTo(she, "1405");  // stock that was written off is no closing, and is asked about once
+        she.books(
+            "Insert Into Documents(SanadYear,SanadNum,SanadDate,SubjectCode,Bedehkar,Bestankar) "
+            "Values(1405,51,'1405/12/29','804',70,0),(1405,51,'1405/12/29','114',0,70)");
+        leavesFor(she, "1406");
+        she.reads("ضایعات").presses("N").isInMainWindow();
+        changesTo(she, "1405");
+        sells(she);
+        changesTo(she, "1406");
+        she.notices(hasFollowed);
     });
 }
 
@@ -206,7 +215,9 @@ TEST(LateYear, WhatWasTypedInTheNewYearStaysWithoutAQuestion) {
         changesTo(she, "1406");
         she.opens("موجودی اول دوره").goesTo("MaterialCode", "100001").enters({""}).isAt("FCount").enters({"490"});
         she.presses("Ctrl+S Esc").isInMainWindow();
-        she.opens("مانده‌های اول دوره").goesTo("SubjectCode", "114").enters({"@Bestankar", "@SubjectCode", "110001", "250"});
+        she.opens("مانده‌های اول دوره")
+            .goesTo("SubjectCode", "114")
+            .enters({"@Bestankar", "@SubjectCode", "110001", "250"});
         she.presses("Ctrl+S Esc").isInMainWindow();
         changesTo(she, "1405");
         sells(she);
@@ -248,6 +259,18 @@ TEST(LateYear, AYearOfAnEarlierProgramFollowsFromItsNextChangeOn) {
         changesTo(she, "1405");
         sells(she);
         follows(she);
+    });
+}
+
+TEST(LateYear, BooksOfAnotherCompanyThatHaveItsNameAreNotLastYears) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        hasTwoYears(she);
+        she.books("Update VOK.dbo.MenuProgram Set Company='Other' Where AppPath='VOKSimple'");
+        sells(she);
+        const QStringList lines = linesOf(she);
+        leavesFor(she, "1406");
+        she.isInMainWindow();
+        EXPECT_EQ(linesOf(she), lines);
     });
 }
 
@@ -313,7 +336,8 @@ TEST(LateYear, TwoWhoOpenTheNewYearInTheSameSecondRenewItOnceAndSellThere) {
         startsIn(she, "1406");
         opensAsTheOldYearClosed(she, oldBooks, newBooks);
         EXPECT_EQ(she.books("Select Sum(FCount) From FactorRow Where AType=9"), QStringList{"6"});
-        EXPECT_EQ(she.books("Select Count(*) From Documents Where AType=14 And SubjectCode='103002'"), QStringList{"1"});
+        EXPECT_EQ(she.books("Select Count(*) From Documents Where AType=14 And SubjectCode='103002'"),
+                  QStringList{"1"});
     });
 }
 

@@ -38,8 +38,8 @@ QStringList inOneTransaction(sqlserver::Connection& books, const std::function<v
             whole.commit();
             return messages.notices;
         } catch (const Question& question) {
-            messages.answers[question.text] = ShowDialogBox(question.title, question.text, question.icon,
-                                                            question.buttons, question.defaultButton);
+            messages.answers[question.text] =
+                ShowDialogBox(question.title, question.text, question.icon, question.buttons, question.defaultButton);
         }
     }
 }

@@ -53,8 +53,7 @@ QString carriedCodesOfNextYear() {
 
 // Reads the table CarriedCode of the new books. Entries of another year came along with the copy of the old books, and
 // are deleted.
-CarriedCodes::CarriedCodes(const NextYear& next)
-    : m_books(next.books), m_year(next.year), m_bySelf(next.bySelf) {
+CarriedCodes::CarriedCodes(const NextYear& next) : m_books(next.books), m_year(next.year), m_bySelf(next.bySelf) {
     if (!hasTable(m_books, "CarriedCode"))
         m_books.run(
             "Create Table CarriedCode (SanadYear int, CodeTable nvarchar(50), OldCode nvarchar(50), "
@@ -154,13 +153,13 @@ void CarriedCodes::confirmNames(const QString& table) const {
     if (!hasColumn(m_books, table, name)) return;
     // A record that was carried before keeps its name there. Only a manual run asks whether it still is the same one.
     const QString isSure = m_bySelf ? "" : " And c.NewCode<>c.OldCode";
-    TZyQuery rows = companyRecords(sql(
-        "Select o.%i, o.%i As OldName, n.%i As NewName From %i o Join %c n On n.%i=o.%i Where o.%i<>n.%i "
-        "And Not Exists (Select s.%i From %c s Where s.%i=n.%i And s.%i=o.%i) "
-        "And Not Exists (Select c.OldCode From %c c Where c.CodeTable=%s And c.OldCode=o.%i%c) "
-        "Order By o.%i Desc",
-        code, name, name, table, next, code, code, name, name, code, next, code, code, name, name,
-        inNewBooks("CarriedCode"), table, code, isSure, code));
+    TZyQuery rows = companyRecords(
+        sql("Select o.%i, o.%i As OldName, n.%i As NewName From %i o Join %c n On n.%i=o.%i Where o.%i<>n.%i "
+            "And Not Exists (Select s.%i From %c s Where s.%i=n.%i And s.%i=o.%i) "
+            "And Not Exists (Select c.OldCode From %c c Where c.CodeTable=%s And c.OldCode=o.%i%c) "
+            "Order By o.%i Desc",
+            code, name, name, table, next, code, code, name, name, code, next, code, code, name, name,
+            inNewBooks("CarriedCode"), table, code, isSure, code));
     if (rows.atEnd()) return;
     QStringList lines, codes;
     for (; !rows.atEnd(); rows.next()) {

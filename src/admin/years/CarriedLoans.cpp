@@ -2,6 +2,7 @@
 
 #include "admin/tables/TableCopy.h"
 #include "admin/years/CarriedCodes.h"
+#include "admin/years/Checksum.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
@@ -9,8 +10,6 @@
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/ShownLines.h"
 #include "toolkit/values/Texts.h"
-
-#include <QCryptographicHash>
 
 namespace {
 
@@ -27,7 +26,11 @@ constexpr Phrase deletedBefore{
 class LoanCarrier {
 public:
     explicit LoanCarrier(const NextYear& next)
-        : m_books(next.books), m_year(next.year), m_bySelf(next.bySelf), m_codes(next), m_newIds(m_codes.known("Vam")) {}
+        : m_books(next.books),
+          m_year(next.year),
+          m_bySelf(next.bySelf),
+          m_codes(next),
+          m_newIds(m_codes.known("Vam")) {}
 
     void run() {
         TZyQuery loans = companyRecords("Select VamId, OtherFreeCode, TPrice From Vam Order By VamId");
@@ -86,9 +89,10 @@ private:
     // True: the new year has neither lent the money itself nor taken an instalment.
     bool isUntouched(const QString& newId) {
         TZyQuery loan(&m_books);
-        return loan.ExecSQL(sql("Select VamId From Vam Where VamId=%n And AcTiveYear<%n And VamId Not In (Select i.VamId From "
-                                "LoanInstalment i Where i.SanadYear>=%n)",
-                                newId, m_year, m_year)) > 0;
+        return loan.ExecSQL(
+                   sql("Select VamId From Vam Where VamId=%n And AcTiveYear<%n And VamId Not In (Select i.VamId From "
+                       "LoanInstalment i Where i.SanadYear>=%n)",
+                       newId, m_year, m_year)) > 0;
     }
 
     void drop(const QStringList& ids) {
@@ -139,8 +143,7 @@ private:
                           person = &books == &m_books ? m_codes.before("Subject", code) : code;
             QStringList texts{person};
             for (int field = 2; field < loans.fieldCount(); ++field) texts += loans.text(field);
-            const QByteArray sum = QCryptographicHash::hash(texts.join(u'|').toUtf8(), QCryptographicHash::Md5);
-            terms[loans.text(0)] = {person, QString::fromLatin1(sum.toHex())};
+            terms[loans.text(0)] = {person, checksumOf(texts.join(u'|'))};
         }
         return terms;
     }

@@ -37,13 +37,14 @@ constexpr Phrase openingNote{u"مانده اول دوره", u"Opening balance", 
         u"These accounts keep the opening balance typed in the new year; nothing was carried over to them:\n%1",
         u"تحتفظ هذه الحسابات بالرصيد المدخل في السنة الجديدة ولم يرحل إليها شيء:\n%1"},
     unbalanced{
-        u"این اسناد تراز نیستند: %1\nآن‌ها را کامل یا حذف کنید و سال مالی را دوباره ایجاد کنید.",
-        u"These vouchers don't balance: %1\nComplete or delete them, and open the fiscal year again.",
-        u"هذه القيود غير متوازنة: %1\nأكملها أو احذفها ثم أنشئ السنة المالية من جديد."},
+        u"این اسناد سال %2 تراز نیستند: %1\nاول آن‌ها را کامل یا حذف کنید: سال بعد با این مانده‌ها شروع می‌شود.",
+        u"These vouchers of %2 don't balance: %1\nComplete or delete them first: the next year begins with these balances.",
+        u"هذه القيود من سنة %2 غير متوازنة: %1\nأكملها أو احذفها أولا: تبدأ السنة التالية بهذه الأرصدة."},
     withoutVoucher{
-        u"این برگه‌ها هنوز سند حسابداری ندارند: %1\nآن‌ها را باز و دوباره ذخیره کنید، سپس سال مالی را دوباره ایجاد کنید.",
-        u"These documents have no voucher yet: %1\nOpen them and save them again, then open the fiscal year again.",
-        u"ليس لهذه المستندات قيد محاسبي بعد: %1\nافتحها واحفظها مرة أخرى، ثم أنشئ السنة المالية من جديد."},
+        u"این برگه‌های سال %2 هنوز سند حسابداری ندارند: %1\nاول آن‌ها را باز و دوباره ذخیره کنید: سال بعد با این مانده‌ها شروع می‌شود.",
+        u"These documents of %2 have no voucher yet: %1\nOpen them and save them again first: the next year begins with these "
+        u"balances.",
+        u"ليس لهذه المستندات من سنة %2 قيد محاسبي بعد: %1\nافتحها واحفظها مرة أخرى أولا: تبدأ السنة التالية بهذه الأرصدة."},
     rewriteFinal{
         u"سند افتتاحیهٔ سال جدید (%1) قطعی شده است. با مانده‌های اکنونِ سال قبل جایگزین شود؟",
         u"The opening voucher of the new year (%1) is final. Replace it by the old year's balances of today?",
@@ -435,7 +436,7 @@ bool areBooksFinished() {
     const std::pair<Phrase, QStringList> faults[] = {{unbalanced, unbalancedVouchers(lineIsNoClosing)},
                                                      {withoutVoucher, unpostedDocuments()}};
     for (const auto& [text, names] : faults)
-        if (!names.isEmpty()) return ShowInfoBox(text.text().arg(names.join(u", "))), false;
+        if (!names.isEmpty()) return ShowInfoBox(text.text().arg(names.join(u", "), session().ActiveYear)), false;
     return true;
 }
 

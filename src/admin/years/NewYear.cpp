@@ -9,6 +9,7 @@
 #include "admin/years/CarriedRegister.h"
 #include "admin/years/CarriedTrades.h"
 #include "admin/years/CarryOver.h"
+#include "admin/years/Checksum.h"
 #include "admin/years/ClosingVouchers.h"
 #include "admin/years/OldYear.h"
 #include "catalog/DmHesab.h"
@@ -23,7 +24,6 @@
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
-#include <QCryptographicHash>
 #include <QScopedValueRollback>
 
 #include <ranges>
@@ -131,8 +131,8 @@ void carry(const NextYear& next, const QString& value) {
     carryRegisters(next);
 }
 
-// Whether a step also renews a year that exists. ForGoods: it does, but has nothing to do if the old year's goods are as
-// they were.
+// Whether a step also renews a year that exists. ForGoods: it does, but has nothing to do if the old year's goods are
+// as they were.
 enum class Renews { Nothing, Always, ForGoods, InWindows };
 
 struct Step {
@@ -224,8 +224,7 @@ void runScript(const YearOpening& opening, bool whole) {
     for (const ScriptStep& line : SplitAssignments(opening.script)) {
         const QScopedValueRollback activeYear(session().ActiveYear);
         for (const Step& step : steps)
-            if (sameName(line.name.trimmed(), step.name) && isDue(step))
-                step.run(next, line.params.trimmed());
+            if (sameName(line.name.trimmed(), step.name) && isDue(step)) step.run(next, line.params.trimmed());
     }
     // Without `whole`, the year's first day is noted only after the steps. If the user declines a step, the former
     // first day stays.
@@ -275,11 +274,10 @@ void lengthenTexts(const QString& newBooks) {
 // reads of each one once.
 void noteNotices(sqlserver::Connection& newBooks, QStringList& notices, bool bySelf) {
     const QString name = QStringLiteral("CarriedNotices");
-    const QString known = TZyQuery(&newBooks).ExecSQLScaler(
-        sql("Select DicValue From Dictionary Where DicName=%s", name), "DicValue");
+    const QString known =
+        TZyQuery(&newBooks).ExecSQLScaler(sql("Select DicValue From Dictionary Where DicName=%s", name), "DicValue");
     QStringList sums;
-    for (const QString& notice : std::as_const(notices))
-        sums += QString::fromLatin1(QCryptographicHash::hash(notice.toUtf8(), QCryptographicHash::Md5).toHex());
+    for (const QString& notice : std::as_const(notices)) sums += checksumOf(notice);
     if (sums.join(u' ') != known) noteInBooks(newBooks, name, sums.join(u' '));
     for (qsizetype index = notices.size() - 1; bySelf && index >= 0; --index)
         if (known.contains(sums[index])) notices.removeAt(index);
@@ -290,7 +288,8 @@ void renewYear(const YearOpening& opening) {
     const bool rebuilds = rebuildsYear(opening.script);
     try {
         if (opensWindows(opening.script)) {
-            // Steps that wait for the user take several transactions. Until the last one the opening counts as outdated.
+            // Steps that wait for the user take several transactions. Until the last one the opening counts as
+            // outdated.
             noteCarried(*books, {session().ActiveYear, 0, {}, "unfinished", "unfinished"});
             return runScript(opening, rebuilds);
         }
@@ -347,7 +346,7 @@ bool runsByItself(const QString& script) {
 bool openYear(const YearOpening& opening) {
     for (const ScriptStep& line : SplitAssignments(opening.script))
         if (sameName(line.name.trimmed(), u"CarryOpening")) {
-            askForClosingVouchers(carryRules(line.params.trimmed()));
+            askForClosingVouchers(carryRules(line.params.trimmed()), opening.bySelf);
             if (!areBooksFinished()) return false;
         }
     const bool rebuilds = rebuildsYear(opening.script);

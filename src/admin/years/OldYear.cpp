@@ -1,24 +1,24 @@
 #include "admin/years/OldYear.h"
 
 #include "admin/tables/TableCopy.h"
+#include "admin/years/Checksum.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DocumentKinds.h"
+#include "catalog/ListedName.h"
 #include "catalog/OwnQueries.h"
 #include "toolkit/values/Texts.h"
-
-#include <QCryptographicHash>
 
 namespace {
 
 const QString carriedNote = QStringLiteral("CarriedFrom"), declinedNote = QStringLiteral("DeclinedFrom");
 
-QString checksum(sqlserver::Connection& books, const QStringList& statements) {
-    QCryptographicHash sum(QCryptographicHash::Md5);
+QString contentOf(sqlserver::Connection& books, const QStringList& statements) {
+    QString cells;
     TZyQuery rows(&books);
     for (const QString& statement : statements)
         for (rows.ExecSQL(statement); !rows.atEnd(); rows.next())
-            for (int field = 0; field < rows.fieldCount(); ++field) sum.addData(rows.text(field).toUtf8() + '\t');
-    return QString::fromLatin1(sum.result().toHex());
+            for (int field = 0; field < rows.fieldCount(); ++field) cells += rows.text(field) + u'\t';
+    return checksumOf(cells);
 }
 
 qint64 keysOf(sqlserver::Connection& books) {
@@ -28,7 +28,8 @@ qint64 keysOf(sqlserver::Connection& books) {
 // "12@1405/12/2910:15:00". A line of a document never changes its key and time.
 QString lineOf(sqlserver::Connection& books, const QString& condition) {
     TZyQuery line(&books);
-    line.ExecSQL(sql("Select Top 1 DocCode,SaveDate,SaveTime From Documents Where %c Order By DocCode Desc", condition));
+    line.ExecSQL(
+        sql("Select Top 1 DocCode,SaveDate,SaveTime From Documents Where %c Order By DocCode Desc", condition));
     return line.atEnd() ? QString() : line.text(0) + u'@' + line.text(1).trimmed() + line.text(2).trimmed();
 }
 
@@ -42,25 +43,33 @@ std::optional<OldYear> noted(sqlserver::Connection& newBooks, const QString& nam
 }
 
 void note(sqlserver::Connection& newBooks, const QString& name, const OldYear& old) {
-    noteInBooks(newBooks, name, QStringList{old.year, QString::number(old.keys), old.lastLine, old.money, old.goods}.join(u' '));
+    noteInBooks(newBooks, name,
+                QStringList{old.year, QString::number(old.keys), old.lastLine, old.money, old.goods}.join(u' '));
 }
 
 }  // namespace
 
+std::unique_ptr<sqlserver::Connection> ownLastYear() {
+    auto books = lastYearsBooks();
+    return books && areOfOneCompany(books->catalog(), DmHesab().connection().catalog()) ? std::move(books) : nullptr;
+}
+
 OldYear oldYearIn(sqlserver::Connection& books, const QString& year) {
-    // Documents that are saved again get new lines with new keys. A line that somebody has typed keeps its key, but gets
-    // the time of the save.
+    // Documents that are saved again get new lines with new keys. A line that somebody has typed keeps its key, but
+    // gets the time of the save.
     const QString accounts =
                       "Select SubjectCode,Count(*),Max(DocCode),Round(Sum(Bedehkar),4),Round(Sum(Bestankar),4) From "
                       "Documents Where IsNull(NotUse,'')<>'1' Group By SubjectCode Order By SubjectCode",
-                  typed = sql("Select Max(SaveDate+SaveTime) From Documents Where SanadYear=%n And AType In (0,%n)", year,
-                              openingKind),
-                  loans = "Select VamId,OtherFreeCode,TPrice,FGhest,TGhest,StartMonths,FromYear,AcTiveYear From Vam Order "
-                          "By VamId",
-                  items = "Select MaterialCode,Count(*),Max(FacCode),Round(Sum(FCountSign),6) From FactorRow Group By "
-                          "MaterialCode Order By MaterialCode";
+                  typed = sql("Select Max(SaveDate+SaveTime) From Documents Where SanadYear=%n And AType In (0,%n)",
+                              year, openingKind),
+                  loans =
+                      "Select VamId,OtherFreeCode,TPrice,FGhest,TGhest,StartMonths,FromYear,AcTiveYear From Vam Order "
+                      "By VamId",
+                  items =
+                      "Select MaterialCode,Count(*),Max(FacCode),Round(Sum(FCountSign),6) From FactorRow Group By "
+                      "MaterialCode Order By MaterialCode";
     return {year, keysOf(books), lineOf(books, sql("AType Not In (0,%n)", openingKind)),
-            checksum(books, {accounts, typed, loans}), checksum(books, {items})};
+            contentOf(books, {accounts, typed, loans}), contentOf(books, {items})};
 }
 
 bool areLeftBehind(sqlserver::Connection& books, const OldYear& carried) {
@@ -91,7 +100,7 @@ void noteInBooks(sqlserver::Connection& books, const QString& name, const QStrin
 }
 
 bool isOpeningOutdated() {
-    const auto books = lastYearsBooks();
+    const auto books = ownLastYear();
     const auto carried = carriedFrom(DmHesab().connection());
     return books && carried && !oldYearIn(*books, carried->year).holdsTheSame(*carried);
 }

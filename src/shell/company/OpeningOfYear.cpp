@@ -15,13 +15,13 @@
 #include "shell/company/MenuForm.h"
 #include "toolkit/values/Texts.h"
 
-#include <QScopedValueRollback>
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 
 namespace {
 
-constexpr Phrase follows{u"افتتاحیه با تغییرهای سال %1 هماهنگ می‌شود", u"The opening follows the changes of %1",
-                         u"يتبع الافتتاح تغييرات سنة %1"},
+constexpr Phrase follows{u"افتتاحیه با تغییرهای سال %1 هماهنگ می‌شود",
+                         u"The opening follows the changes of %1", u"يتبع الافتتاح تغييرات سنة %1"},
     hasFollowed{u"سال %1 تغییر کرده بود. افتتاحیهٔ این سال با آن هماهنگ شد.",
                 u"The year %1 had changed. This year's opening balances have followed.",
                 u"تغيرت سنة %1، فتبعتها الأرصدة الافتتاحية لهذه السنة."},
@@ -36,9 +36,10 @@ constexpr Phrase follows{u"افتتاحیه با تغییرهای سال %1 هم
         u"The books of %1 are older than those that this year's opening came from, perhaps a backup. Renew the opening from "
         u"them all the same?",
         u"دفاتر سنة %1 أقدم من التي جاء منها افتتاح هذه السنة، ربما من نسخة احتياطية. هل يجدد الافتتاح منها مع ذلك؟"},
-    hasFailed{u"افتتاحیهٔ این سال با سال %1 هماهنگ نشد و همان‌گونه که بود ماند. باز کردن بعدی دوباره آن را انجام می‌دهد.",
-              u"This year's opening could not follow the year %1 and stays as it was. The next opening tries again.",
-              u"تعذر أن يتبع افتتاح هذه السنة سنة %1 وبقي كما كان. تعاد المحاولة عند الفتح التالي."};
+    hasFailed{
+        u"افتتاحیهٔ این سال با سال %1 هماهنگ نشد و همان‌گونه که بود ماند. باز کردن بعدی دوباره آن را انجام می‌دهد.",
+        u"This year's opening could not follow the year %1 and stays as it was. The next opening tries again.",
+        u"تعذر أن يتبع افتتاح هذه السنة سنة %1 وبقي كما كان. تعاد المحاولة عند الفتح التالي."};
 
 bool mayWriteVouchers() {
     return DmLocal().GetUserAccess(definitionId(QStringLiteral("Sanad"))).CanInsert;
@@ -48,7 +49,9 @@ bool mayWriteVouchers() {
 class LastYearsDesk {
 public:
     LastYearsDesk(const QString& catalog, const QString& year, const StartFormSettings& settings)
-        : m_year(session().ActiveYear, year), m_database(DmHesab().ServerDatabase, catalog), m_books(DmHesab(), catalog) {
+        : m_year(session().ActiveYear, year),
+          m_database(DmHesab().ServerDatabase, catalog),
+          m_books(DmHesab(), catalog) {
         DmHesab().SetOptions();
         session().MultiCurrency = !settings.CurrencyForm.isEmpty();
         if (session().MultiCurrency) loadCurrencyNames();
@@ -72,7 +75,8 @@ private:
 bool renew(const OldYear& carried, const QString& startForm, const YearOpening& opening) {
     const auto lastYear = lastYearsUpdatedBooks();
     const LastYearsDesk desk(lastYear->catalog(), carried.year, readStartForm(definitionId(startForm)));
-    if (areLeftBehind(*lastYear, carried) && !confirm(isOlder.text().arg(carried.year), {}, BoxIcon::Warning)) return false;
+    if (areLeftBehind(*lastYear, carried) && !confirm(isOlder.text().arg(carried.year), {}, BoxIcon::Warning))
+        return false;
     FrmWaitN().openNotice(follows.text().arg(carried.year), {});
     const auto closed = qScopeGuard(CloseWaitN);
     try {
@@ -82,10 +86,8 @@ bool renew(const OldYear& carried, const QString& startForm, const YearOpening& 
     }
 }
 
-}  // namespace
-
-QString followLastYear(const QString& startForm) {
-    const auto lastYear = lastYearsBooks();
+QString follow(const QString& startForm) {
+    const auto lastYear = ownLastYear();
     if (!lastYear) return {};
     sqlserver::Connection& books = DmHesab().connection();
     const QString firstDay = DmHesab().DicValue(QStringLiteral("NewDate")).trimmed(), year = firstDay.left(4);
@@ -104,11 +106,25 @@ QString followLastYear(const QString& startForm) {
     if (!runsByItself(entry.text(0))) return {};
     try {
         if (renew(*carried, startForm,
-                  {{DmHesab().ServerDatabase, session().ActiveCompanyTitle, year}, firstDay, entry.text(0), entry.text(1), true}))
+                  {{DmHesab().ServerDatabase, session().ActiveCompanyTitle, year},
+                   firstDay,
+                   entry.text(0),
+                   entry.text(1),
+                   true}))
             return hasFollowed.text().arg(carried->year);
         noteDeclined(books, now);
     } catch (const std::exception& error) {
         ShowInfoBox(hasFailed.text().arg(carried->year) + u'\n' + reasonOf(error));
     }
     return {};
+}
+
+}  // namespace
+
+QString followLastYear(const QString& startForm) {
+    try {
+        return follow(startForm);
+    } catch (const sqlserver::Error&) {  // last year's books can't be read: whoever opens them is told
+        return {};
+    }
 }

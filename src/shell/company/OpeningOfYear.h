@@ -1,5 +1,5 @@
-// The opening balances of the year that a user opens. They follow last year's books, which get late papers and corrections
-// when the new year is open already.
+// The opening balances of the year that a user opens. They follow last year's books, which get late papers and
+// corrections when the new year is open already.
 #pragma once
 
 #include <QString>

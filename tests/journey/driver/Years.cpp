@@ -89,9 +89,10 @@ void opensAsTheOldYearClosed(Bookkeeper& she, const QString& old, const QString&
     EXPECT_EQ(cheques(old, "ChequeRows", "1=1"),
               she.books(sql("Select F8, Bedehkar From %i.dbo.Documents Where AType=14 And SType=3 Order By F8", next)));
     const auto stock = [&](const QString& books, const char* condition) {
-        return she.books(sql("Select MaterialCode, Round(Sum(FCountSign),3) From %i.dbo.FactorRow Where %c Group By "
-                             "MaterialCode Having Abs(Sum(FCountSign))>0.0005 Order By MaterialCode",
-                             books, condition));
+        return she.books(
+            sql("Select MaterialCode, Round(Sum(FCountSign),3) From %i.dbo.FactorRow Where %c Group By "
+                "MaterialCode Having Abs(Sum(FCountSign))>0.0005 Order By MaterialCode",
+                books, condition));
     };
     EXPECT_EQ(stock(old, "1=1"), stock(next, "AType=14"));
 }
