@@ -6,6 +6,7 @@
 #include "forms/document/DocumentLoading.h"
 #include "forms/document/NextParty.h"
 #include "forms/document/commands/payments/OpenToday.h"
+#include "forms/document/commands/prices/BilledPrices.h"
 #include "forms/frame/Typist.h"
 #include "session/Services.h"
 #include "toolkit/values/AmountRules.h"
@@ -77,6 +78,7 @@ void beginWithWhatIsShown(DocumentCall& call) {
     for (const QStringView link : {u"FactorId", u"RasidNum", u"SanadNum"}) call.setHeader(link, {});
     continueAsNew(call);
     call.state.begunFrom = former;
+    if (changedParty(call)) priceNextReturn(call);
     takeTodaysRate(call);
     payNextPaper(call);
     call.window.refreshEditors();
