@@ -166,8 +166,8 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     if (leaves) column.IsMove = true;
     const bool isScan = leaves && takeScan(&column, typedKeys().text);
     if (leaves && !isScan) noteEntered(column);
-    if (isScan || (leaves && (beginNextPaper(column) || typedKeys().isMisread ||
-                              refusesStrayFigure(column, row, owner())))) {
+    if (isScan ||
+        (leaves && (beginNextPaper(column) || typedKeys().isMisread || refusesStrayFigure(column, row, owner())))) {
         if (isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
         return column.Value();
     }
