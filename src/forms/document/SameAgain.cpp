@@ -7,6 +7,7 @@
 #include "forms/document/DocumentLoading.h"
 #include "forms/document/NextParty.h"
 #include "forms/document/commands/payments/OpenToday.h"
+#include "forms/document/commands/prices/BilledPrices.h"
 #include "forms/frame/Typist.h"
 #include "session/Services.h"
 #include "toolkit/values/AmountRules.h"
@@ -85,8 +86,11 @@ void beginWithWhatIsShown(DocumentCall& call) {
     for (const QStringView link : {u"FactorId", u"RasidNum", u"SanadNum"}) call.setHeader(link, {});
     continueAsNew(call);
     call.state.begunFrom = former;
-    // The party brings what is its own, such as its representative.
-    if (party) fireColumnEvent(*call.form.MasterColumn.ColumnByField(party->FieldName), ColumnEvent::Exit);
+    // The party brings what is its own, such as its representative, and a return the price of its own bill.
+    if (party) {
+        fireColumnEvent(*call.form.MasterColumn.ColumnByField(party->FieldName), ColumnEvent::Exit);
+        priceNextReturn(call);
+    }
     takeTodaysRate(call);
     payNextPaper(call);
     call.window.refreshEditors();
