@@ -305,7 +305,7 @@ void DocumentWindow::rememberHeader() {
 
 // Called when the cell or field is left. Text that no such field takes, such as a name in a date, is no entry there.
 void DocumentWindow::noteEntered(const TZyColumn& column, int row) {
-    if (m_state.scans || typedKeys().isMisread || (column.isDate() && typedKeys().hasLetters())) return;
+    if (typedKeys().isMisread || (column.isDate() && typedKeys().hasLetters())) return;
     const bool isInRows = column.Grid() == &grid().table(), hasKeys = !typedKeys().text.isEmpty();
     if (isInRows && leftCell() && (hasKeys || leftCell()->changed)) m_state.typed.rows << grid().table().rowId(row);
     if (!isInRows && (hasKeys || column.Value().trimmed() != typedKeys().entered.trimmed()))
