@@ -144,8 +144,6 @@ bool DocumentWindow::typesIntoRows(const QKeyEvent& event) {
 bool DocumentWindow::takeKey(const QKeyEvent& event) {
     showBalanceNote({});
     if (typist().isStored() && beginsTyping()) typist().hadChanges = hasCorrections();
-    const ColumnEditor* field = columnEditor(focusWidget());
-    if (field && field->column().FieldName == m_state.rest.amount && typesText(event)) m_state.rest.amount.clear();
     try {
         if (typesIntoRows(event) || directTyping(event)) return true;
         if (typist().goPastLastRow(event)) return true;
@@ -271,8 +269,13 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
 void DocumentWindow::scriptEnded() {
     if (m_commands > 0) return;
     m_state.stockCare = StockCare::None;
-    for (const auto& [field, value] : std::exchange(m_state.untilSaved, {}))
-        FormInfo.SetValue("Master." + field, value);
+    for (const auto& [field, value] : std::exchange(m_state.untilSaved, {})) {
+        const QString name = "Master." + field;
+        // A payment that goes back was refused, so it follows the total no longer.
+        if (field == m_state.rest.amount && amountOrZero(FormInfo.GetValue(name)) != amountOrZero(value))
+            m_state.rest.amount.clear();
+        FormInfo.SetValue(name, value);
+    }
     if (m_settling) rememberHeader();
 }
 

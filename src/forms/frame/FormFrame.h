@@ -14,6 +14,7 @@
 #include "forms/frame/SettingsOfNow.h"
 #include "forms/frame/Typist.h"
 #include "forms/frame/UnheardKeys.h"
+#include "toolkit/table/PastedRows.h"
 
 #include <QPointer>
 #include <QTimer>
@@ -147,6 +148,7 @@ private:
     bool pressKey(const QKeyEvent& event);
     bool isTyping(const QKeyEvent& event) const;
     bool pastesIntoRows(const QKeyEvent& key);
+    RowsOfWindow rowsOfWindow();
     bool focusFieldOfKey(const QString& key);
     bool walkFields(const QKeyEvent& enter);
     bool renewUntouched();

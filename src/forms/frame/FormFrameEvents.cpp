@@ -9,6 +9,7 @@
 #include "dialogs/keyboard/KeyLetters.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/editors/ZyMultiEdit.h"
+#include "formbuilder/layout/ColumnRole.h"
 #include "formbuilder/layout/HotKeys.h"
 #include "formbuilder/layout/MenuWidgets.h"
 #include "formbuilder/lookup/CodeSearch.h"
@@ -292,6 +293,16 @@ bool FormFrame::pastesIntoRows(const QKeyEvent& key) {
     if (m_grid->hasKeyboard())
         QCoreApplication::sendEvent(focusWidget(), std::unique_ptr<QKeyEvent>(key.clone()).get());
     return true;
+}
+
+RowsOfWindow FormFrame::rowsOfWindow() {
+    RowsOfWindow rows{.areSaved = m_typist.isSaved() && !m_typist.corrects};
+    GridTable& table = m_grid->table();
+    for (const int index : table.screenColumns())
+        if (rows.keys.empty() && index > 0) rows.keys = uniqueColumnsOf(table.column(index));
+    if (const TZyColumn* party = FormInfo.MasterColumn.ColumnByField(u"SubjectCode"); party && party->Visible())
+        rows.party = {party->Value(), FormInfo.GetValue(u"Master.SubjectName")};
+    return rows;
 }
 
 bool FormFrame::focusFieldOfKey(const QString& key) {
