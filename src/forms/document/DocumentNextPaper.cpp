@@ -60,7 +60,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
                   before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
     if (partyFields(FormInfo).contains(&column)) {
         if (isPicked && typed == before.trimmed()) return false;
-        typist().hadChanges = hasCorrections(column.FieldName);
+        typist().hadChanges = hasCorrections(column.FieldName) && !hasOnlyPayment(column.FieldName);
     }
     const QString keys = isPicked ? StripSeparators(typed) : typedKeys().text;
     const Meant meant =
@@ -124,8 +124,10 @@ bool DocumentWindow::hasCorrections(const QString& typedInto) const {
     return hasUnsavedWork({dayField, vatRateField, typedInto, rest.wasPressed ? QString() : rest.amount});
 }
 
-bool DocumentWindow::hasOnlyPayment() {
-    return withCall<DocumentCall>([](const DocumentCall& call) { return hasPaymentAlone(call); });
+// Whether a payment is all that a save of the stored paper would change.
+bool DocumentWindow::hasOnlyPayment(const QString& typedInto) {
+    return m_state.FactorMode == FmEditMode && withCall<DocumentCall>(&hasEnteredPayment) &&
+           !hasUnsavedWork({QStringLiteral("C2"), m_state.card.field, dayField, vatRateField, typedInto});
 }
 
 // Offers to save the paper on show before the next one begins: a new one whose save was forgotten, or a stored one in
@@ -133,12 +135,10 @@ bool DocumentWindow::hasOnlyPayment() {
 bool DocumentWindow::savesForgotten() {
     static constexpr Phrase question{u"این برگه ذخیره نشده است. ذخیره شود؟", u"This document isn't saved. Save it?",
                                      u"لم يحفظ هذا المستند. هل يحفظ؟"};
-    const bool isNew = m_state.FactorMode == FmNewMode;
-    const bool isForgotten =
-        isNew ? hasUnsavedWork() && !holdsOnlyProposals(grid().table(), 1)
-              : withCall<DocumentCall>([](const DocumentCall& call) { return hasPaymentAlone(call); });
+    const bool isNew = m_state.FactorMode == FmNewMode,
+               isForgotten = isNew ? hasUnsavedWork() && !holdsOnlyProposals(grid().table(), 1) : hasOnlyPayment();
     const std::optional<MenuEvent> save = keyEvent(FormInfo, QStringLiteral("Ctrl+S"));
-    if (!isForgotten || !save || !(isNew ? UserAccess.CanInsert : UserAccess.CanEdit)) return true;
+    if (!isForgotten || !save) return true;
     const QString party = FormInfo.GetValue(u"Master.SubjectName").trimmed();
     if (!confirmUsual(paperName(QString::number(m_state.MasterNum), {}, party) + question)) return true;
     awaitKeyboard(*this);
@@ -157,18 +157,18 @@ void DocumentWindow::startNextPaper() {
     const std::optional<MenuEvent> event = keyEvent(FormInfo, QStringLiteral("Ctrl+N"));
     if (!event) return;
     // The text typed last belongs to the next paper, so it is no change of this one.
-    grid().table().Modify = typist().hadChanges && !hasOnlyPayment();
+    grid().table().Modify = typist().hadChanges;
     QMap<QString, QString> ahead;  // fields that were typed for the next paper
     for (const QString& field : {dayField, vatRateField})
         if (m_state.typed.has(field)) ahead[field] = FormInfo.GetValue("Master." + field).trimmed();
-    for (int index = 0; index < FormInfo.MasterColumn.columnCount(); ++index)
-        if (TZyColumn& field = FormInfo.MasterColumn.column(index);
-            !typist().hadChanges || ahead.contains(field.FieldName))
-            field.setValue(savedHeader(field));
+    for (const QString& field : ahead.keys())
+        FormInfo.SetValue("Master." + field, savedHeader(*FormInfo.MasterColumn.ColumnByField(field)));
     const QList<const TZyColumn*> fields = partyFields(FormInfo);
     const TZyColumn* party = fields.isEmpty() ? nullptr : fields[0];
     const LastPaper last{
         .number = m_state.MasterNum, .party = party ? savedHeader(*party).trimmed() : QString(), .rest = m_state.rest};
+    if (!hasOnlyPayment() && !typist().hadChanges)
+        rememberHeader();  // totals that followed a typed VAT rate aren't lost
     QString ignored;
     ActionForm(event->name, event->param1, event->param2, event->param3, ignored);
     for (const auto& [field, text] : ahead.asKeyValueRange()) FormInfo.SetValue("Master." + field, text);

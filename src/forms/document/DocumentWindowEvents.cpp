@@ -308,7 +308,7 @@ void DocumentWindow::rememberHeader() {
 
 // Called when the cell or field is left. Text that no such field takes, such as a name in a date, is no entry there.
 void DocumentWindow::noteEntered(const TZyColumn& column, int row) {
-    if (m_state.scans || typedKeys().isMisread || (column.isDate() && typedKeys().hasLetters())) return;
+    if (typedKeys().isMisread || (column.isDate() && typedKeys().hasLetters())) return;
     // A cell that is only passed still has the keys of the header field before it.
     const bool isInRows = column.Grid() == &grid().table(),
                hasKeys = !typedKeys().text.isEmpty() && (!isInRows || grid().isEditing());
