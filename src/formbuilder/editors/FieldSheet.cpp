@@ -11,6 +11,8 @@
 #include <QScrollBar>
 
 #include <algorithm>
+#include <set>
+#include <utility>
 
 namespace {
 
@@ -19,7 +21,7 @@ constexpr int usualWidth = 150;                             // of an editor
 constexpr int leftColumn = 120, rightColumnFromEdge = 300;  // left edges of editors of the usual width
 constexpr int twoColumns = 860, twoNarrowColumns = 680;
 constexpr int edgeMargin = 16;
-constexpr int narrowestCell = 220, buttonRoom = 30, labelRoom = 10, joinedGap = 4;
+constexpr int cellPitch = 28, narrowestCell = 220, buttonRoom = 30, labelRoom = 10, joinedGap = 4;
 constexpr double mostOfJoined = 0.4;  // of the room in a cell, which two fields share
 
 int cellsOf(const FieldControls& field) {
@@ -78,6 +80,16 @@ FieldCells FieldSheet::neededCells() const {
     return cells;
 }
 
+// A line whose fields are all hidden leaves no gap.
+int FieldSheet::topInCells(int designed) const {
+    std::set<int> tops;
+    for (const FieldControls& field : m_fields)
+        if (const int top = field.editor->column().ViewTop; top <= designed) tops.insert(top);
+    int gaps = 0, before = designed;
+    for (const int top : tops) gaps += std::max(0, top - std::exchange(before, top) - cellPitch);
+    return designed - gaps;
+}
+
 // Measured from where reading starts: label, editor, its button.
 QRect FieldSheet::placeInCells(const FieldControls& field) const {
     const TZyColumn& column = field.editor->column();
@@ -98,7 +110,7 @@ QRect FieldSheet::placeInCells(const FieldControls& field) const {
         start = end - joinedWidth(field);
     } else if (next && cellsOf(*next) == 0)
         end -= joinedWidth(*next) + joinedGap;
-    return {m_leftToRight ? start : m_width - end, column.ViewTop, end - start, editorHeight};
+    return {m_leftToRight ? start : m_width - end, topInCells(column.ViewTop), end - start, editorHeight};
 }
 
 // Editors that are wider or narrower than usual keep the edge beside their label, so that labels stand in one line.

@@ -35,6 +35,7 @@ protected:
 private:
     QRect placeOf(const FieldControls& field) const;
     bool hasCells() const { return m_cells.count > 2; }
+    int topInCells(int designed) const;
     QRect placeInCells(const FieldControls& field) const;
     void RealignPanelEditors();
     void scrollTo(const QWidget& field);

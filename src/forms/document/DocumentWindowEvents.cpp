@@ -143,7 +143,7 @@ bool DocumentWindow::typesIntoRows(const QKeyEvent& event) {
 
 bool DocumentWindow::takeKey(const QKeyEvent& event) {
     showBalanceNote({});
-    if (typist().isStored() && beginsTyping()) typist().hadChanges = hasUnsavedWork({"FactorDate"});
+    if (typist().isStored() && beginsTyping()) typist().hadChanges = hasCorrections();
     try {
         if (typesIntoRows(event) || directTyping(event)) return true;
         if (typist().goPastLastRow(event)) return true;
@@ -163,7 +163,7 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     // Each exit script decides anew whether its cell or field may be left.
     if (leaves) column.IsMove = true;
     const bool isScan = leaves && takeScan(&column, typedKeys().text);
-    if (leaves && !isScan) noteEntered(column);
+    if (leaves && !isScan) noteEntered(column, row);
     if (isScan ||
         (leaves && (beginNextPaper(column) || typedKeys().isMisread || refusesStrayFigure(column, row, owner())))) {
         if (isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
@@ -245,7 +245,8 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
                                 QString& result) {
     // What a command changes in the rows counts as typed, unless the command also saved, loaded or began the document.
     GridTable& table = grid().table();
-    const bool saves = m_commands == 0 && isVisible() && savesDocument(name, p1);
+    const bool isFirst = m_commands == 0 && isVisible(), saves = isFirst && savesDocument(name, p1);
+    if (isFirst && isBehindKey("Ctrl+N", {name, p1}) && !savesForgotten()) return;
     if (saves && !isPaperSettled()) return;
     const bool watches = m_commands++ == 0 && isVisible() && !table.Modify;
     const QScopeGuard ended(
@@ -306,12 +307,13 @@ void DocumentWindow::rememberHeader() {
 }
 
 // Called when the cell or field is left. Text that no such field takes, such as a name in a date, is no entry there.
-void DocumentWindow::noteEntered(const TZyColumn& column) {
+void DocumentWindow::noteEntered(const TZyColumn& column, int row) {
     if (m_state.scans || typedKeys().isMisread || (column.isDate() && typedKeys().hasLetters())) return;
-    if (column.Grid() == &grid().table())
-        m_state.typed.rows |= leftCell() && leftCell()->changed;
-    else if (!typedKeys().text.isEmpty() || column.Value().trimmed() != typedKeys().entered.trimmed())
-        m_state.typed.fields << column.FieldName.toLower();
+    const bool isInRows = column.Grid() == &grid().table(), hasKeys = !typedKeys().text.isEmpty();
+    if (isInRows && leftCell() && (hasKeys || leftCell()->changed)) m_state.typed.rows << grid().table().rowId(row);
+    if (isInRows || (!hasKeys && column.Value().trimmed() == typedKeys().entered.trimmed())) return;
+    m_state.typed.fields << column.FieldName.toLower();
+    m_state.typed.answered.remove(column.FieldName.toLower());
 }
 
 bool DocumentWindow::hasUnsavedWork(const QStringList& but) const {
