@@ -31,7 +31,7 @@ struct BeforeKey;  // the payments before a key changed them; see commands/payme
 // "All cash" and "All by card" begin this.
 struct RestOfTotal {
     QString amount = {}, other = {}, total = {};  // header fields; `amount`: payment that takes the rest, "": none
-    Amount otherStored = {};             // stored part of the other payment; 0: none, or not known
+    Amount otherStored = {};                      // stored part of the other payment; 0: none, or not known
     std::optional<Amount> counted = {};  // cash paid before a correction: `amount` rises no higher; nothing: no limit
     // Party's money for the document, below 0 if too much was paid; nothing: not known yet. answeredMoney() ignores it
     // once the party is another.
@@ -62,7 +62,9 @@ struct Entered {
     QSet<QString> fields = {};  // names of header fields, in small letters
     QSet<int> rows = {};        // ids of rows (GridTable::rowId) in which he has typed, picked or pasted something
     bool has(QStringView field) const { return fields.contains(field.toString().toLower()); }
-    // Called when the program writes another text there, or the user has said what he meant.
+    // Fields among them about which he has been asked whether the payment came besides the stored one.
+    QSet<QString> answered = {};
+    // Called when the program writes another text there.
     void forget(QStringView field) { fields.remove(field.toString().toLower()); }
 };
 

@@ -313,8 +313,9 @@ void DocumentWindow::noteEntered(const TZyColumn& column, int row) {
     const bool isInRows = column.Grid() == &grid().table(),
                hasKeys = !typedKeys().text.isEmpty() && (!isInRows || grid().isEditing());
     if (isInRows && leftCell() && (hasKeys || leftCell()->changed)) m_state.typed.rows << grid().table().rowId(row);
-    if (!isInRows && (hasKeys || column.Value().trimmed() != typedKeys().entered.trimmed()))
-        m_state.typed.fields << column.FieldName.toLower();
+    if (isInRows || (!hasKeys && column.Value().trimmed() == typedKeys().entered.trimmed())) return;
+    m_state.typed.fields << column.FieldName.toLower();
+    m_state.typed.answered.remove(column.FieldName.toLower());
 }
 
 bool DocumentWindow::hasUnsavedWork(const QStringList& but) const {
