@@ -11,10 +11,12 @@
 #include <QScrollBar>
 
 #include <algorithm>
+#include <set>
 
 namespace {
 
 constexpr int linePitch = 25, firstLine = 5;
+constexpr int cellPitch = 28;                               // of lines with cells
 constexpr int usualWidth = 150;                             // of an editor
 constexpr int leftColumn = 120, rightColumnFromEdge = 300;  // left edges of editors of the usual width
 constexpr int twoColumns = 860, twoNarrowColumns = 680;
@@ -78,6 +80,17 @@ FieldCells FieldSheet::neededCells() const {
     return cells;
 }
 
+// A line whose fields are all hidden leaves no gap.
+int FieldSheet::topOfLine(int designedTop) const {
+    std::set<int> tops{designedTop};
+    for (const FieldControls& field : m_fields)
+        if (const int top = field.editor->column().ViewTop; isInLine(field, top) && top < designedTop) tops.insert(top);
+    int gaps = 0;
+    for (auto top = std::next(tops.begin()); top != tops.end(); ++top)
+        gaps += std::max(0, (*top - *std::prev(top)) / cellPitch - 1) * cellPitch;
+    return designedTop - gaps;
+}
+
 // Measured from where reading starts: label, editor, its button.
 QRect FieldSheet::placeInCells(const FieldControls& field) const {
     const TZyColumn& column = field.editor->column();
@@ -98,7 +111,7 @@ QRect FieldSheet::placeInCells(const FieldControls& field) const {
         start = end - joinedWidth(field);
     } else if (next && cellsOf(*next) == 0)
         end -= joinedWidth(*next) + joinedGap;
-    return {m_leftToRight ? start : m_width - end, column.ViewTop, end - start, editorHeight};
+    return {m_leftToRight ? start : m_width - end, topOfLine(column.ViewTop), end - start, editorHeight};
 }
 
 // Editors that are wider or narrower than usual keep the edge beside their label, so that labels stand in one line.

@@ -36,6 +36,7 @@ private:
     QRect placeOf(const FieldControls& field) const;
     bool hasCells() const { return m_cells.count > 2; }
     QRect placeInCells(const FieldControls& field) const;
+    int topOfLine(int designedTop) const;
     void RealignPanelEditors();
     void scrollTo(const QWidget& field);
     void place();

@@ -8,6 +8,7 @@
 #include "forms/document/DocumentWindow.h"
 #include "forms/document/NextParty.h"
 #include "forms/document/SameAgain.h"
+#include "forms/document/goods/StoreAbove.h"
 #include "forms/frame/Typist.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -60,7 +61,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
                   before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
     if (partyFields(FormInfo).contains(&column)) {
         if (isPicked && typed == before.trimmed()) return false;
-        typist().hadChanges = hasUnsavedWork({column.FieldName, dayField});
+        typist().hadChanges = hasUnsavedWork(QStringList(column.FieldName) + fieldsBeforeParty());
     }
     const QString keys = isPicked ? StripSeparators(typed) : typedKeys().text;
     const Meant meant =
@@ -79,14 +80,14 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     else
         FormInfo.SetValue("Master." + column.FieldName, before);
     awaitKeyboard(*this);
-    const bool hasDay = !dayOfNextPaper().isEmpty();
+    const bool hasMore = !dayOfNextPaper().isEmpty() || m_state.typed.has(fieldsBeforeParty().last());
     startNextPaper();
     if (m_state.FactorMode == FmEditMode) {  // no new paper has begun, as when the user keeps unsaved changes
         keepCursor();
         if (!isInRows) focusField(column.FieldName);
         return true;
     }
-    m_state.last.partyMayBeWrong = hasParty(FormInfo) && !hasDay;
+    m_state.last.partyMayBeWrong = hasParty(FormInfo) && !hasMore;
     if (wentToParty) focusField((lookedForSomething ? partyFields(FormInfo)[0] : &column)->FieldName);
     // Pasted lists are dropped, since the next paper needs its party first. The user pastes the list again.
     if (!isOfList) {
@@ -116,6 +117,12 @@ bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
     return beginNextPaper(column);
 }
 
+// Header fields in which the user may begin the next paper before he names its party: its date, and the store above its
+// rows.
+QStringList DocumentWindow::fieldsBeforeParty() {
+    return {dayField, withCall<DocumentCall>([](const DocumentCall& call) { return StoreAbove(call).field(); })};
+}
+
 // Date that the user has typed over the stored one, for the next paper. It may be the same date. "": none.
 QString DocumentWindow::dayOfNextPaper() {
     const QString changed = withCall<DocumentCall>(&changedDay);
@@ -137,6 +144,8 @@ void DocumentWindow::startNextPaper() {
     TZyColumn* dayColumn = FormInfo.MasterColumn.ColumnByField(dayField);
     const QString day = dayOfNextPaper();
     if (!day.isEmpty()) dayColumn->setValue(savedHeader(*dayColumn));
+    const QStringList store =
+        withCall<DocumentCall>([](const DocumentCall& call) { return StoreAbove(call).takeForNext(); });
     const QList<const TZyColumn*> fields = partyFields(FormInfo);
     const TZyColumn* party = fields.isEmpty() ? nullptr : fields[0];
     const LastPaper last{
@@ -144,9 +153,10 @@ void DocumentWindow::startNextPaper() {
     QString ignored;
     ActionForm(event->name, event->param1, event->param2, event->param3, ignored);
     if (!day.isEmpty()) dayColumn->setValue(day);
+    withCall<DocumentCall>([&](const DocumentCall& call) { StoreAbove(call).name(store); });
     refreshEditors();
     if (m_state.FactorMode == FmEditMode) return;  // no new paper has begun, as when the user keeps unsaved changes
-    if (!day.isEmpty()) rememberHeader();
+    if (!day.isEmpty() || !store.isEmpty()) rememberHeader();
     m_state.last = last;
     const bool isSomebodys = party && party->FieldName.startsWith(u"Subject", Qt::CaseInsensitive);
     const QString name = isSomebodys ? nameOfCode(*party, last.party) : QString(),
@@ -163,7 +173,10 @@ bool DocumentWindow::isBegunBehind() const {
 bool DocumentWindow::isPaperSettled() {
     const bool hasPartyAlone = holdsOnlyProposals(grid().table(), 1) && !hasUnsavedWork();
     if (!isBegunBehind() || !m_state.last.partyMayBeWrong || !hasPartyAlone) {
-        withCall<DocumentCall>(&settleWhichPaper);
+        withCall<DocumentCall>([](DocumentCall& call) {
+            settleWhichPaper(call);
+            StoreAbove(call).settle();
+        });
         return true;
     }
     return leaveTypedField() && putLastPartyRight();

@@ -77,6 +77,7 @@ private:
     bool beginNextPaper(const TZyColumn& column);
     bool beginsWithPick(const TZyColumn& column);
     QString dayOfNextPaper();
+    QStringList fieldsBeforeParty();
     bool isBegunBehind() const;
     bool isPaperSettled();
     bool putLastPartyRight();
