@@ -6,6 +6,7 @@
 #include "sheets/SheetReader.h"
 #include "toolkit/table/FittingText.h"
 #include "toolkit/table/GridTable.h"
+#include "toolkit/table/TitledList.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
@@ -116,22 +117,16 @@ QString namesOfRows(const QStringList& rows) {
     return names.join(QStringLiteral("  |  "));
 }
 
-QList<int> columnsByTitle(const GridTable& grid, const QStringList& titles) {
-    QList<int> columns(titles.size(), 0);
-    const auto findEach = [&](const auto& fits) {
-        for (qsizetype place = 0; place < titles.size(); ++place) {
-            if (columns[place] != 0 || titles[place].trimmed().isEmpty()) continue;
-            for (int index = 1; index < grid.columnCount() && columns[place] == 0; ++index)
-                if (!columns.contains(index) && fits(grid.column(index), titles[place])) columns[place] = index;
-        }
-    };
-    findEach([](const TZyColumn& column, const QString& title) {
-        return comparableText(title) == comparableText(column.Title) || sameName(title.trimmed(), column.FieldName);
-    });
-    findEach([](const TZyColumn& column, const QString& title) {  // in a list of goods "name" is the item's
-        return !column.IsNull && comparableText(column.Title).startsWith(comparableText(title) + u' ');
-    });
-    return columns;
+TitledColumns columnsByTitle(GridTable& grid, const QList<QStringList>& sheet) {
+    constexpr int tellingRows = 200;  // enough to tell codes from figures
+    const int top = titleRow(sheet);
+    const QStringList titles = sheetTitles(sheet);
+    std::vector<QStringList> rows{titles};
+    for (const QStringList& cells : sheet.mid(top + 1, tellingRows)) rows.push_back(cells);
+    const qsizetype named = countNamed(grid, titles), filled = titles.size() - titles.count(QString());
+    if (named < std::min<qsizetype>(filled, 2) && !haveTitles(grid, 1, rows)) return {QList<int>(titles.size(), 0)};
+    const TitledList list = arrangedByTitles(grid, rows, 1, Targets::All);
+    return {QList<int>(list.columns.begin(), list.columns.end()), list.question};
 }
 
 QList<int> columnsByPosition(const GridTable& grid, int count) {
@@ -155,7 +150,7 @@ QList<int> columnsInOrder(const GridTable& grid, const QStringList& titles) {
     return columns;
 }
 
-QStringList dropHead(const GridTable& grid, QList<QStringList>& sheet) {
+QStringList dropHead(GridTable& grid, QList<QStringList>& sheet) {
     constexpr int headRows = 20;
     const int first = titleRow(sheet);
     int titles = first;
@@ -163,8 +158,7 @@ QStringList dropHead(const GridTable& grid, QList<QStringList>& sheet) {
     for (int row = first; row < std::min(first + headRows, int(sheet.size())); ++row) {
         const auto filled =
             std::ranges::count_if(sheet[row], [](const QString& cell) { return !cell.trimmed().isEmpty(); });
-        const QList<int> columns = columnsByTitle(grid, sheet[row]);
-        const qsizetype named = columns.size() - columns.count(0);
+        const qsizetype named = countNamed(grid, sheet[row]);
         if (named <= most || named < std::min<qsizetype>(filled, 2))
             continue;  // a text may be like one title by chance
         titles = row;
@@ -216,12 +210,13 @@ bool updateFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QSt
 }
 
 bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList<int>& columns, const QStringList& head,
-                   EmptyRows emptyRows) {
+                   EmptyRows emptyRows, const QString& question) {
     SheetImport import{.columns = {}, .rows = {}, .ignored = {}, .leftOut = head};
     QStringList problems;
     const int top = titleRow(sheet);
     const QStringList titles = sheet.value(top);
     if (tellRepeatedAmounts(grid, titles, columns)) return false;
+    if (!question.isEmpty() && !confirm(question)) return false;
     for (int col = 0; col < int(titles.size()); ++col) {
         if (columns.value(col) == 0 && !titles[col].trimmed().isEmpty()) import.ignored += titles[col].simplified();
     }
@@ -274,7 +269,8 @@ bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList
 void ImportExcelSheetToGrid(int sheetNumber, const QString& fileName, GridTable& grid) {
     QList<QStringList> sheet = readSheet(userPath(fileName), sheetNumber);
     const QStringList head = dropHead(grid, sheet);
-    QList<int> columns = columnsByTitle(grid, sheet.value(titleRow(sheet)));
-    if (columns.count(0) == columns.size()) columns = columnsByPosition(grid, int(columns.size()));
-    fillFromSheet(grid, sheet, columns, head);
+    TitledColumns titled = columnsByTitle(grid, sheet);
+    if (const qsizetype count = titled.columns.size(); titled.columns.count(0) == count)
+        titled = {columnsByPosition(grid, int(count))};
+    fillFromSheet(grid, sheet, titled.columns, head, EmptyRows::LeftOut, titled.question);
 }

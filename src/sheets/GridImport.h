@@ -21,12 +21,16 @@ void ImportExcelSheetToGrid(int sheetNumber, const QString& fileName, GridTable&
 QString titlesOf(const GridTable& grid, const QList<int>& without = {});  // of the columns on show
 
 // Which column of the grid each column of the sheet goes to, 0 for none.
-QList<int> columnsByTitle(const GridTable& grid, const QStringList& titles);
+struct TitledColumns {
+    QList<int> columns;
+    QString question = {};  // to the user; empty: the titles tell which column is which
+};
+TitledColumns columnsByTitle(GridTable& grid, const QList<QStringList>& sheet);
 QList<int> columnsByPosition(const GridTable& grid, int count);
 QList<int> columnsInOrder(const GridTable& grid, const QStringList& titles);  // by title, never going back
 // Empties the rows above the one that names columns of the grid: a shop's or an account's name, a day. Gives their
 // texts.
-QStringList dropHead(const GridTable& grid, QList<QStringList>& sheet);
+QStringList dropHead(GridTable& grid, QList<QStringList>& sheet);
 QStringList sheetTitles(const QList<QStringList>& sheet);  // one for each column of the sheet's widest row
 
 struct SheetImport {
@@ -41,7 +45,8 @@ QString namesOfRows(const QStringList& rows);  // the first ones, shortened
 // of the sheet are none here, unless the place of each row counts.
 enum class EmptyRows { LeftOut, Kept };
 bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList<int>& columns,
-                   const QStringList& head = {}, EmptyRows emptyRows = EmptyRows::LeftOut);
+                   const QStringList& head = {}, EmptyRows emptyRows = EmptyRows::LeftOut,
+                   const QString& question = {});
 // Changes one column in the rows whose key is that of the sheet's row at the same place; columns by display name. False
 // when one is missing on either side or a value didn't fit: the user reads which, and nothing has changed.
 bool updateFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QString& keyName,

@@ -45,8 +45,9 @@ void limitThisProcess() {
 #endif
     limit(RLIMIT_CPU, mostSeconds);
     limit(RLIMIT_CORE, 0);
-    std::set_terminate([] { std::_Exit(tooLargeResult); });       // no memory, where that can't be caught
-    QFile preferred(QStringLiteral("/proc/self/oom_score_adj"));  // when memory runs out, this ends and not the program
+    std::set_terminate([] { std::_Exit(tooLargeResult); });  // no memory, where that can't be caught
+    // When memory runs out, the system ends this reading process before the program that waits for it.
+    QFile preferred(QStringLiteral("/proc/self/oom_score_adj"));
     if (preferred.open(QIODevice::WriteOnly)) preferred.write("1000");
 }
 

@@ -9,6 +9,7 @@
 #include "catalog/users/PasswordHash.h"
 #include "driver/States.h"
 #include "driver/Work.h"
+#include "driver/Years.h"
 #include "session/Markers.h"
 #include "shell/company/wizard/CompanyRegister.h"
 #include "support/QtPrinters.h"
@@ -196,6 +197,14 @@ const Work works[] = {
              .reads("1406");
          she.presses("Enter");
      }},
+    {"FollowedYear",
+     [](Bookkeeper& she) {
+         hasNextYear(she);
+         for (const char* year : {"1406", "1405"}) changesTo(she, year);
+         typesCash(she);
+         she.presses("Ctrl+S Esc").isInMainWindow();
+     },
+     [](Bookkeeper& she) { she.isInMainWindow(); }, [](Bookkeeper& she) { changesTo(she, "1406"); }},
     {"NewCompany", hasYear, [](Bookkeeper& she) { she.chooses("شرکت جدید").isIn("شرکت جديد").types("شعبه دو"); },
      [](Bookkeeper& she) { she.presses("Ctrl+Enter").reads("ایجاد گردید"); }},
     {"DeletedCompany", hasSecondCompany,

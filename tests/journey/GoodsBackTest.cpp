@@ -1,6 +1,8 @@
-// Goods that come back, by chance: shops and suppliers are billed at changing prices, with and without a discount, and
-// months later something of it comes back. It must be credited as it was paid, whatever the goods cost today; who never
-// bought them, and the walk-in customer, get today's price; a typed price stays.
+// Goods that come back, by chance: shops and suppliers are billed at changing prices, with free pieces, a second price,
+// a discount, with VAT or without, and months later something of it comes back, all at once or in parts. It must be
+// credited as it was paid, and never with more, whatever the goods cost today; who never bought them, and the walk-in
+// customer, get today's price; a typed price stays.
+#include "driver/AnyPaper.h"
 #include "driver/ByChance.h"
 
 #include <gtest/gtest.h>
@@ -21,9 +23,12 @@ struct Trade {
 const QList<Trade> trades{{"Sale invoice", "Sales return", 9, "M3", {"103002", "103003", walkIn}},
                           {"Purchase invoice", "Purchase return", 11, "M2", {"301002", "301003"}}};
 
+constexpr int todaysRate = 10;
+
 struct Billed {
     int count = 0;
     double amount = 0;  // less its share of the discount
+    int rate = todaysRate;
 };
 
 class Shop : public WorkByChance {
@@ -42,23 +47,31 @@ public:
 private:
     void bills(const Trade& trade) {
         const QString party = dice.oneOf(trade.parties);
+        const int rate = dice.oneOf<int>({0, todaysRate});
         std::map<QString, Billed> rows;
         double goods = 0;
         she.opens(trade.bill).enters({party});
-        for (const QString& item : dice.shuffled(m_items).mid(0, dice.between(1, 3))) {
-            const int count = dice.between(1, 30), price = dice.between(50, 900);
+        const auto types = [&](const QString& item, int count, int price) {
             she.enters({"@MaterialCode", item, "@FCount", QString::number(count), "@Fi", QString::number(price)});
-            rows[item] = {count, double(count) * price};
+            rows[item].count += count;
+            rows[item].amount += double(count) * price;
             goods += count * price;
             says(QString("%1 %2: %3 x %4 at %5").arg(trade.bill, party).arg(count).arg(item).arg(price));
+        };
+        for (const QString& item : dice.shuffled(m_items).mid(0, dice.between(1, 3))) {
+            types(item, dice.between(1, 30), dice.between(50, 900));
+            if (dice.percent(25)) types(item, dice.between(1, 5), 0);
+            if (dice.percent(25)) types(item, dice.between(1, 30), dice.between(50, 900));
         }
         const int discount = dice.percent(50) ? dice.below(qsizetype(goods / 4)) : 0;
         if (discount > 0) she.presses("F8").enters({QString::number(discount)});
-        says(QString("  less %1").arg(discount));
+        she.clicks("Master.ArzeshAfzoode").enters({QString::number(rate)});
+        says(QString("  less %1, with %2 % VAT").arg(discount).arg(rate));
         leaves();
         for (auto& [item, row] : rows) {
             row.amount *= 1 - discount / goods;
-            if (party != walkIn) m_billed[party + item] = row;
+            row.rate = rate;
+            m_billed[party + item] = row;
         }
     }
 
@@ -73,51 +86,68 @@ private:
     void takesBack(const Trade& trade) {
         const QString party = dice.oneOf(trade.parties), item = dice.oneOf(m_items);
         const auto billed = m_billed.find(party + item);
-        const bool isKnown = billed != m_billed.end(), isWhole = isKnown && dice.percent(40),
-                   isNamedLast = trade.kind == 9 && dice.percent(30), isTyped = dice.percent(15);
+        const bool isKnown = billed != m_billed.end() && party != walkIn, isWhole = isKnown && dice.percent(60);
         const int most = isKnown ? billed->second.count : 20, count = isWhole ? most : dice.between(1, most),
-                  typed = dice.between(10, 99);
+                  typed = dice.percent(15) ? dice.between(10, 99) : 0,
+                  rate = billed != m_billed.end() ? billed->second.rate : todaysRate;
         const int today =
             she.books("Select Cast(" + trade.todays + " As int) From Material Where MaterialCode='" + item + "'")[0]
                 .toInt();
+        const double each = typed > 0 ? typed : isKnown ? billed->second.amount / billed->second.count : today;
+        m_credit = each * count * (100 + rate) / 100;
+        m_kind = trade.kind + 1;
+        m_isWhole = isWhole;
+        m_before = credited();
+        m_parts = 0;
+        for (int left = count; left > 0; ++m_parts) {
+            const int part = dice.percent(50) ? left : dice.between(1, left);
+            brings(trade, party, item, part, typed);
+            left -= part;
+        }
+        says(QString("  = %1").arg(m_credit));
+    }
+
+    void brings(const Trade& trade, const QString& party, const QString& item, int count, int typed) {
+        const bool isNamedLast = trade.kind == 9 && dice.percent(30);
         she.opens(trade.back);
         if (!isNamedLast) she.enters({party});
         she.enters({"@MaterialCode", item, "@FCount", QString::number(count)});
-        if (isTyped) she.enters({"@Fi", QString::number(typed)});
+        if (typed > 0) she.enters({"@Fi", QString::number(typed)});
         if (isNamedLast) she.clicks("Master.SubjectCode").enters({party});
-        leaves();
-        m_credit = isTyped   ? count * typed
-                   : isKnown ? billed->second.amount / billed->second.count * count
-                             : count * today;
-        m_isExact = isTyped || isWhole || !isKnown;
-        m_kind = trade.kind + 1;
-        says(QString("%1 %2: %3 x %4%5 = %6")
+        says(QString("%1 %2: %3 x %4%5%6")
                  .arg(trade.back, party)
                  .arg(count)
-                 .arg(item, isNamedLast ? ", named last" : "")
-                 .arg(m_credit));
+                 .arg(item, isNamedLast ? ", named last" : "", typed > 0 ? QString(" at %1").arg(typed) : QString()));
+        she.presses("Ctrl+S");
+        bool isAsked = false;
+        she.looks([&] { isAsked = messageOnTop().has_value(); });
+        if (isAsked) she.reads("count twice").presses("Y");  // as many came back before
+        she.isIn(trade.back).presses("Esc").isInMainWindow();
     }
 
-    // Who brings a part of it may lose the fraction of a rial.
+    double credited() {
+        return she.books(QString("Select IsNull(Sum(C1),0) From Factor Where AType=%1").arg(m_kind))[0].toDouble();
+    }
+
+    // Goods and VAT of each return lose the fraction of a rial. All of an item never comes to more than was billed; of
+    // a part, the price of a piece may be rounded up.
     void compares() override {
-        const double credit = she.books(QString("Select SumFactor From Factor Where AType=%1 And FactorNum=%2")
-                                            .arg(m_kind)
-                                            .arg(lastNumber(m_kind)))[0]
-                                  .toDouble();
-        EXPECT_NEAR(credit, m_credit, m_isExact ? 0.51 : 3);
+        const double credit = credited() - m_before;
+        EXPECT_LE(credit, m_credit + (m_isWhole ? 0.01 : 1.1));
+        EXPECT_GE(credit, m_credit - 2.1 * m_parts - 1.1);
         endsIfTheBooksDiffer();
     }
 
     const QStringList m_items{"100001", "100002", "100003"};
     std::map<QString, Billed> m_billed;  // last, by party and item
-    double m_credit = 0;
-    bool m_isExact = false;
-    int m_kind = 0;
+    double m_credit = 0, m_before = 0;   // what the goods are worth; what had come back before them
+    int m_kind = 0, m_parts = 0;
+    bool m_isWhole = false;
 };
 
 TEST(GoodsBack, AreCreditedAsTheyWerePaid) {
     Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
-        she.books("Update Dictionary Set DicValue='0' Where DicName='VatPercent'");
+        she.books(QString("Update Dictionary Set DicValue='%1' Where DicName='VatPercent'").arg(todaysRate));
         she.books(
             "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103002','Corner shop','103'),"
             "('103003','Bazaar','103'),('301002','Gulf Trade','301'),('301003','Toos','301')");

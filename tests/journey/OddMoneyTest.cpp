@@ -133,6 +133,8 @@ private:
             she.enters({"@MaterialCode", "990001", "@FCount", written(line.count * 10), "@Fi", written(line.price)});
         }
         typesDiscount(paper);
+        // What comes back has the rate of its last bill, unless another one is typed.
+        if (paper.kind.kind % 2 == 0) she.clicks("Master.ArzeshAfzoode").enters({QString::number(m_rate)});
         she.sees("Master.C1", written(due(paper)));
         leaves();
         paper.number = lastNumber(paper.kind.kind);

@@ -31,7 +31,7 @@ constexpr char age[] =
 
 // Their program had another table in this one's place, and fewer columns.
 constexpr char lack[] =
-    "Drop Table LoanInstalment Alter Table Serial Drop Column UserLock\ngo\n"
+    "Drop Table LoanInstalment Alter Table Serial Drop Column UserLock Alter Table Tax Drop Column IsSample\ngo\n"
     "Create View LoanInstalment As Select SubjectCode From Subject\ngo\n";
 
 constexpr int newer = 1'000'000;  // a number that this program doesn't reach
@@ -66,6 +66,7 @@ TEST_F(OlderBooks, GetWhatThisProgramWorksWith) {
     EXPECT_EQ(value("Select SubjectName+NLevel2+ParentName From Subject Where SubjectCode='102002'"), "BankBankBanks");
     EXPECT_EQ(value("Select SubjectName From Subject Where SubjectCode='110001'"), "Till");  // the shop's own name
     EXPECT_EQ(value("Select ATypeTextF From Serial"), "برگشت از خرید");
+    EXPECT_EQ(value("Select Count(*) From Tax Where IsSample=1"), "4");  // nobody has entered the year's
 }
 
 TEST_F(OlderBooks, KeepWhatACustomerWrote) {

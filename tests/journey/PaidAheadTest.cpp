@@ -253,10 +253,182 @@ private:
     bool m_isOpen = false;
 };
 
+// A tailor's customers. One leaves a deposit or something old in part exchange, pays his curtains in parts on several
+// days, in cash and by card, with the invoice or by a receipt, and may bring some of them back. What he has paid and
+// owes is reckoned before anything is typed. Questions are answered with Enter, or as they are meant.
+class Tailor : public Shop {
+public:
+    Tailor(Bookkeeper& bookkeeper, unsigned seed, bool isAttentive)
+        : Shop(bookkeeper, seed), m_isAttentive(isAttentive) {}
+
+    void works(int customers) {
+        she.books(
+            "Insert Into Material (MaterialCode,MaterialName,M1,M2,M3,ParentCode) Values "
+            "('100001','curtain','pcs',50,200,'10'),('100002','old curtain','pcs',0,40,'10')");
+        she.books(
+            "Insert Into FactorRow (SanadYear,SType,AType,FactorNum,AnbarColCode,MaterialCode,FCount,FCountSign) "
+            "Values (1405,1,114,1,'101','100001',99999,99999)");
+        doesAndCompares(customers, [this] { hasCustomer(); });
+    }
+
+private:
+    void hasCustomer() {
+        m_customer = QString::number(103100 + ++m_customers);
+        she.books(QString("Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('%1','C%1','103')")
+                      .arg(m_customer));
+        m_inCash = m_byCard = 0;
+        const int deposit = dice.percent(40) ? 10 * dice.between(1, 30) : 0;
+        if (deposit > 0) pays(deposit, dice.percent(50));
+        const int old = deposit == 0 && dice.percent(40) ? 10 * dice.between(1, 20) : 0;
+        if (old > 0) givesInExchange(old);
+        m_price = 10 * dice.between(25, 90);
+        m_pieces = dice.between(1, 5);
+        bills(old);
+        for (int parts = dice.between(0, 3); parts > 0 && owed() > 10; --parts) paysPart();
+        if (m_isAttentive && m_inCash > 1 && dice.percent(30)) wasMistyped();
+        if (dice.percent(40)) bringsBack(dice.between(1, m_pieces));
+        if (owed() > 10 && dice.percent(50)) paysPart();
+    }
+
+    int owed() { return m_balances[m_customer]; }
+
+    // Saved papers are of an earlier day from now on.
+    void comesToNextDay() {
+        she.books(
+            "Update Factor Set UserDate='1405/01/01',DateEdit=Case When IsNull(DateEdit,'')='' Then '' Else "
+            "'1405/01/01' End");
+    }
+
+    void books(int amount, bool isByCard) {
+        m_balances[m_customer] -= amount;
+        m_balances[isByCard ? bank : till] += amount;
+    }
+
+    void pays(int amount, bool isByCard) {
+        says(QString("%1 pays %2%3 by a receipt").arg(m_customer).arg(amount).arg(isByCard ? " by card" : ""));
+        she.opens("Cash received").enters({m_customer, "@Price", QString::number(amount)});
+        if (isByCard) she.presses("F5");
+        saves("Cash received");
+        books(amount, isByCard);
+    }
+
+    // Without a name, or from him and paid with F4. What it is worth counts as cash that he pays.
+    void givesInExchange(int worth) {
+        const bool hasName = dice.percent(50);
+        says(QString("%1 gives something old for %2%3").arg(m_customer).arg(worth).arg(hasName ? "" : ", unnamed"));
+        she.opens("Purchase invoice").enters({hasName ? m_customer : "103001", "@MaterialCode", "100002", "1"});
+        she.enters({"@Fi", QString::number(worth)});
+        if (hasName) she.presses("F4");
+        saves("Purchase invoice");
+        m_balances[till] -= worth;
+    }
+
+    void bills(int old) {
+        const int total = m_price * m_pieces, due = owed() + total;
+        const QString way = old > 0 ? dice.oneOf<QString>({"F4", "card and F4"})
+                                    : dice.oneOf<QString>({"F4", "F5", "C2", "C2", "C3", "C3", "both", "later"});
+        says(QString("%1 buys %2 at %3, %4").arg(m_customer).arg(m_pieces).arg(m_price).arg(way));
+        she.opens(sale).enters({m_customer, "@MaterialCode", "100001", "@FCount", QString::number(m_pieces)});
+        she.enters({"@Fi", QString::number(m_price)});
+        m_balances[m_customer] += total;
+        if (way == "card and F4") {
+            types(m_byCard, std::max(due - old, 0), true);
+            she.presses("F4");
+            books(owed(), false);
+        } else if (way.startsWith('F')) {
+            she.presses(way);
+            (way == "F5" ? m_byCard : m_inCash) = std::max(due, 0);
+            books(std::max(due, 0), way == "F5");
+        } else if (due > 20) {
+            if (way == "C2" || way == "both") types(m_inCash, dice.between(1, due / 2), false);
+            if (way == "C3" || way == "both") types(m_byCard, dice.between(1, due / 2), true);
+        }
+        saves(sale);
+    }
+
+    void types(int& field, int amount, bool isByCard) {
+        says(QString("  types %1%2 over %3").arg(amount).arg(isByCard ? " by card" : "").arg(field));
+        she.clicks(isByCard ? "Master.C3" : "Master.C2").enters({QString::number(amount)});
+        field += amount;
+        books(amount, isByCard);
+    }
+
+    void paysPart() {
+        comesToNextDay();
+        const bool isByCard = dice.percent(50);
+        const int part = dice.percent(30) ? owed() : dice.between(1, owed());
+        if (dice.percent(25)) return pays(part, isByCard);
+        she.opens(sale).presses("Ctrl+End");
+        int& field = isByCard ? m_byCard : m_inCash;
+        if (dice.percent(25)) {
+            says(QString("%1 pays the rest%2").arg(m_customer, isByCard ? " by card" : ""));
+            she.presses(isByCard ? "F5" : "F4");
+            hears();
+            field += owed();
+            books(owed(), isByCard);
+        } else {
+            const bool isEqual = field > 0 && field <= owed() && dice.percent(40);
+            types(field, isEqual ? field : part, isByCard);
+        }
+        saves(sale);
+    }
+
+    // The cash was less than it says, and she answers that this came in its place.
+    void wasMistyped() {
+        comesToNextDay();
+        const int right = dice.between(1, m_inCash - 1);
+        says(QString("the cash of %1 was %2, not %3").arg(m_customer).arg(right).arg(m_inCash));
+        she.opens(sale).presses("Ctrl+End").clicks("Master.C2").enters({QString::number(right)});
+        books(right - std::exchange(m_inCash, right), false);
+        m_isCorrecting = true;
+        saves(sale);
+        m_isCorrecting = false;
+    }
+
+    // What he owes is less by it, and he gets the rest.
+    void bringsBack(int pieces) {
+        comesToNextDay();
+        const int worth = pieces * m_price, back = std::max(worth - std::max(owed(), 0), 0);
+        const bool isByCard = dice.percent(50);
+        says(QString("%1 brings %2 back and gets %3%4")
+                 .arg(m_customer)
+                 .arg(pieces)
+                 .arg(back)
+                 .arg(isByCard ? " by card" : ""));
+        she.opens("Sales return").enters({m_customer, "@MaterialCode", "100001", "@FCount", QString::number(pieces)});
+        she.enters({"@FC3"}).presses(isByCard ? "F5" : "F4");
+        saves("Sales return");
+        m_balances[m_customer] -= worth;
+        books(-back, isByCard);
+    }
+
+    void saves(const QString& window) {
+        she.presses("Ctrl+S");
+        hears();
+        she.isIn(window).presses("Esc").isInMainWindow();
+    }
+
+    void hears() {
+        for (std::optional<ReadMessage> message;;) {
+            she.looks([&] { message = messageOnTop(); });
+            if (!message) return;
+            says("   " + message->words);
+            const bool isNo = message->words.contains(m_isCorrecting ? "besides that" : "all the same");
+            she.isIn({}).presses(!m_isAttentive || !message->isQuestion ? "Enter" : isNo ? "N" : "Y");
+        }
+    }
+
+    const bool m_isAttentive;
+    bool m_isCorrecting = false;
+    QString m_customer;
+    int m_customers = 0, m_price = 0, m_pieces = 0;
+    int m_inCash = 0, m_byCard = 0;  // paid with the invoice
+};
+
 class PaidAhead : public testing::TestWithParam<int> {};
 
-template <class Person>
-void worksByChance(unsigned seed, int times) {
+template <class Person, class... Traits>
+void worksByChance(unsigned seed, int times, Traits... traits) {
     Bookkeeper::works({.language = 2}, [=](Bookkeeper& she) {
         she.books(
             "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103002','Sara','103'),"
@@ -264,7 +436,7 @@ void worksByChance(unsigned seed, int times) {
         she.books(
             "Insert Into Material (MaterialCode,MaterialName,M1,M3,ParentCode) Values ('990001','repair','x',1,'99')");
         she.books("Update Dictionary Set DicValue='0' Where DicName='VatPercent'");
-        Person(she, seed).works(times);
+        Person(she, seed, traits...).works(times);
     });
 }
 
@@ -274,6 +446,14 @@ TEST_P(PaidAhead, IsPaidOnce) {
 
 TEST_P(PaidAhead, IsPaidOnceWhileTheBillGrows) {
     worksByChance<Host>(unsigned(GetParam()), wanted("SUITE_GUESTS", 6));
+}
+
+TEST_P(PaidAhead, IsPaidInParts) {
+    worksByChance<Tailor>(unsigned(GetParam()), wanted("SUITE_TAILORS_CUSTOMERS", 5), false);
+}
+
+TEST_P(PaidAhead, IsPaidInPartsToWhoReads) {
+    worksByChance<Tailor>(unsigned(GetParam()), wanted("SUITE_TAILORS_CUSTOMERS", 5), true);
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, PaidAhead, testing::Range(1, 1 + wanted("SUITE_JOB_SEEDS", 3)));

@@ -197,7 +197,8 @@ private:
             if (const int sum = year.owed(person)) owed << QString("%1 | %2").arg(person).arg(sum);
         }
         for (const Loan& loan : year.loans)
-            loans << QString("%1 | %2 | %3").arg(loan.person).arg(loan.total).arg(loan.repaid());
+            if (loan.repaid() < loan.total)
+                loans << QString("%1 | %2 | %3").arg(loan.person).arg(loan.total).arg(loan.repaid());
         if (!leave.isEmpty()) {
             she.opens("مانده مرخصی");
             lists("SubjectCode | Carried | Allowed | LeaveDays | Rest", leave);

@@ -1,6 +1,6 @@
-// A month each of a bakery, a garage and a wholesaler, by chance. The same flour comes twice a day, the same goods go
-// to the same cafés each morning, equal jobs are paid at once, later, in parts or ahead: nobody enters anything twice,
-// and hardly anybody is asked whether he does.
+// A month each of a bakery, a garage, a canteen and a wholesaler, by chance. The same flour comes twice a day, the same
+// goods go to the same cafés once or twice, cars of one fleet get equal jobs, regular guests have the same lunch, and
+// goods turn up on the shelf: nobody enters anything twice, and hardly anybody is asked whether he does.
 #include "driver/AnyPaper.h"
 #include "driver/ByChance.h"
 #include "session/Session.h"
@@ -11,7 +11,7 @@
 
 namespace {
 
-const QString sale = "Sale invoice", purchase = "Purchase invoice", received = "Cash received",
+const QString sale = "Sale invoice", purchase = "Purchase invoice", ordered = "Sale order", received = "Cash received",
               paid = "Payments and expenses";
 
 struct Line {
@@ -29,7 +29,8 @@ public:
             doesAndCompares(1, [&] { worksADay(); });
         }
         testing::Test::RecordProperty("papers", m_papers);
-        EXPECT_LE(m_asked.size() * 200, m_papers) << qPrintable(m_asked.join('\n'));
+        testing::Test::RecordProperty("asked", int(m_asked.size()));
+        EXPECT_LE((m_asked.size() - m_twiceADay) * 200, m_papers) << qPrintable(m_asked.join('\n'));
     }
 
 protected:
@@ -57,7 +58,7 @@ protected:
         for (const Line& line : lines) {
             texts << "@MaterialCode" << line.item << "@FCount" << QString::number(line.count) << "@Fi"
                   << QString::number(line.price);
-            if (keys.isEmpty()) m_open[party] += line.count * line.price;
+            if (keys.isEmpty() && entry != ordered) m_open[party] += line.count * line.price;
         }
         writes(entry, texts, keys);
     }
@@ -72,6 +73,8 @@ protected:
 
     bool isWeekday(int day) const { return m_day % 7 == day; }
 
+    int m_twiceADay = 0;  // customers who get several goods twice a day: they are asked about the first time
+
 private:
     void compares() override { endsIfTheBooksDiffer(); }
 
@@ -81,12 +84,15 @@ private:
 };
 
 class Bakery : public Firm {
-    using Firm::Firm;
+public:
+    Bakery(Bookkeeper& bookkeeper, unsigned seed) : Firm(bookkeeper, seed) { m_twiceADay = 1; }
 
+private:
     void worksADay() override {
         const QList<Line> flour{{"100001", 10, 30}}, bread{{"100002", 40, 5}, {"100003", 20, 8}};
         trades(purchase, "301001", flour);
         trades(sale, "103002", bread, "F4");
+        trades(sale, "103003", bread);
         trades(sale, "103003", bread);
         trades(sale, "103001", {{"100002", dice.between(90, 99), 5}}, "F4");
         if (dice.percent(80)) trades(purchase, "301001", flour);
@@ -110,11 +116,33 @@ class Garage : public Firm {
             trades(sale, customer, {{"990001", dice.between(1, 3), 60}, {"100001", 1, 120}}, key);
             if (key.isEmpty() && dice.percent(70)) settles(received, customer, dice.between(1, 2));
         }
+        for (int car = dice.between(0, 3); car > 0; --car)  // of one fleet
+            trades(sale, "103009", {{"990001", 1, 60}, {"100001", 5, 12}, {"100002", 1, 20}}, {},
+                   dice.percent(50) ? QString("car %1").arg(340 + dice.between(1, 4)) : QString());
         if (dice.percent(10)) writes(received, {"103008", "@Price", "500"});  // ahead, for a larger job
+        if (dice.percent(20))
+            writes("Stock receipt", {"@MaterialCode", "100002", "@FCount", QString::number(dice.between(1, 2))});
         if (isWeekday(5)) settles(paid, "301001");
     }
 
     int m_bill = 4711;
+};
+
+class Canteen : public Firm {
+    using Firm::Firm;
+
+    void worksADay() override {
+        for (const QString guest : {"103002", "103003", "103004", "103005"})
+            for (int meal = dice.between(0, 3); meal > 0; --meal)
+                trades(sale, guest, {{"100002", dice.between(1, 2), 5}, {"100003", 1, 8}},
+                       dice.percent(50) ? "F4" : "");
+        trades(sale, "103006",
+               {{"100002", dice.between(18, 24), 5}, {"100003", dice.between(18, 24), 8}});  // an office
+        trades(purchase, "301002", {{"100002", 50, 3}, {"100003", 40, 4}});
+        if (dice.percent(30)) trades("Sales return", "103006", {{"100003", dice.between(1, 7), 8}});
+        if (isWeekday(4)) settles(received, "103002");
+        if (isWeekday(4)) settles(paid, "301002");
+    }
 };
 
 class Wholesaler : public Firm {
@@ -126,7 +154,10 @@ class Wholesaler : public Firm {
             trades(sale, shop, order, shop == "103002" ? "F5" : "");
             if (dice.percent(20))
                 trades(sale, shop, {order[dice.below(3)]}, shop == "103002" ? "F5" : "");  // some more
+            if (isWeekday(2)) trades(ordered, shop, order);
             if (dice.percent(10)) writes("Stock issue", {"@MaterialCode", "100003", "@FCount", "1"});
+            if (dice.percent(5))  // a carton turns up
+                writes("Stock receipt", {"@MaterialCode", "100003", "@FCount", dice.oneOf<QString>({"1", "6", "24"})});
             if (isWeekday(3)) settles(received, shop, dice.between(1, 2));
         }
         if (isWeekday(1) || isWeekday(4))
@@ -146,7 +177,7 @@ void asksHardlyEver() {
             "('100002','bread','x','10'),('100003','cake','x','10'),('990001','work','h','99') "
             "Insert Into Subject (SubjectCode,SubjectName,ParentCode,SubjectType) Values ('301001','Mill','301',2),"
             "('301002','Dairy','301',2),('103002','Anna','103',2),('103003','Ben','103',2),('103004','Clara','103',2),"
-            "('103005','Dan','103',2),('103006','Eva','103',2),('103007','Finn','103',2),('103008','Greta','103',2) "
+            "('103005','Dan','103',2),('103006','Eva','103',2),('103007','Finn','103',2),('103008','Greta','103',2),('103009','Hanna','103',2) "
             "Insert Into FactorRow (SanadYear,SType,AType,AnbarColCode,MaterialCode,FCount,FCountSign) Values "
             "(1405,23,14,'101','100001',90000,90000),(1405,23,14,'101','100002',90000,90000),"
             "(1405,23,14,'101','100003',90000,90000)");
@@ -159,6 +190,9 @@ TEST(StandingOrders, OfABakeryArentAskedAbout) {
 }
 TEST(StandingOrders, OfAGarageArentAskedAbout) {
     asksHardlyEver<Garage>();
+}
+TEST(StandingOrders, OfACanteenArentAskedAbout) {
+    asksHardlyEver<Canteen>();
 }
 TEST(StandingOrders, OfAWholesalerArentAskedAbout) {
     asksHardlyEver<Wholesaler>();

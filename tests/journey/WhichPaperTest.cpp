@@ -1,6 +1,6 @@
-// Papers by chance, one behind the other in windows that stay open: with Ctrl+N or typed on, some with their day first,
-// some scanned, some into an old one that was only looked at, and some as an old one with a new day or party. In
-// between one is put right. The books have each paper once, and nobody is asked often.
+// Papers by chance, one behind the other in windows that stay open: with Ctrl+N or typed on, many with the last one's
+// amount, some with their day or VAT rate first, some scanned, some behind a look at older ones or over one of these.
+// Some saves are forgotten, and some papers are put right. The books have each paper once, and nobody is asked often.
 #include "driver/AnyPaper.h"
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
@@ -25,11 +25,13 @@ struct Kind {
     QStringList ahead;  // of it, in the same row
 };
 
-const QString walkIn = "103001", barcode = "6260000000017";
+const QString walkIn = "103001", bank = "102002", barcode = "6260000000017";
 constexpr int priceOfBread = 50;
-const QStringList customers{"103002", "103003", "103004", "103005"}, suppliers{"301002", "301003", "301004", "301005"};
-const QList<Kind> kinds{{"CashIn", 1, customers, "Price", {}},
-                        {"CashOut", 2, suppliers, "Price", {}},
+// Members pay their fees; customers would pay with what stands on their account.
+const QStringList members{"103002", "103003", "103004", "103005"}, customers{"103012", "103013", "103014", "103015"},
+    suppliers{"301002", "301003", "301004", "301005"}, rentAndBank{"803", bank};
+const QList<Kind> kinds{{"CashIn", 1, members, "Price", {}},
+                        {"CashOut", 2, suppliers + suppliers + rentAndBank, "Price", {}},
                         {"SaleInvoice", 9, customers, "Fi", {"@MaterialCode", "990001", "1"}},
                         {"PurchaseInvoice", 11, suppliers, "Fi", {"@MaterialCode", "990001", "1"}}};
 
@@ -48,12 +50,14 @@ public:
     void works(int count) {
         try {
             opensForm(she, kind.form);
-            writes();
+            writes("writes", dice.oneOf(kind.parties), today);
             while (--count > 0) {
-                if (dice.percent(12)) putsRight();
+                if (readsQuestions && !isForgotten) compares();
+                if (!isForgotten && dice.percent(10)) putsRight();
                 isNext = true;
                 writesNext();
             }
+            presses("Ctrl+S");
             leavesAll(she);
         } catch (...) {
             qWarning().noquote() << done;
@@ -64,15 +68,18 @@ public:
 
     int questions = 0, wrong = 0;
     bool readsQuestions = true;
+    int overOlderOnes = 0;  // how many of a hundred papers that he types on
 
 private:
     // By the lines of the parties in the ledger.
     void compares() {
+        const QString ofParties =
+            "SubjectCode Like '103%' Or SubjectCode Like '301%' Or SubjectCode In ('803','102002')";
         QStringList right,
-            booked = she.books(
-                QString("Select SubjectCode,SanadDate,Max(Bedehkar+Bestankar) From Documents Where AType=%1 And "
-                        "(SubjectCode Like '103%' Or SubjectCode Like '301%') Group By MadrakNo,SubjectCode,SanadDate")
-                    .arg(kind.type));
+            booked = she.books(QString("Select SubjectCode,SanadDate,Max(Bedehkar+Bestankar) From Documents Where "
+                                       "AType=%1 And (%2) Group By MadrakNo,SubjectCode,SanadDate")
+                                   .arg(kind.type)
+                                   .arg(ofParties));
         for (const Paper& paper : papers) right << paper.text();
         right.sort();
         booked.sort();
@@ -86,76 +93,89 @@ private:
     }
 
     void writesNext() {
-        const int way = dice.below(100);
-        if (way < 45) {
+        if (isForgotten || dice.percent(50)) {
             presses("Ctrl+N");
-            writes();
-        } else if (way < 51) {
+            return writes("writes", dice.oneOf(kind.parties), today);
+        }
+        if (dice.percent(overOlderOnes)) return writesOverOlderOne();
+        const int way = dice.below(100);
+        if (way < 10) {
             const QString day = anyDay();
             enters("Master.FactorDate", day);
-            writesBehind("types on with the day", day);
-        } else if (way < 59) {
-            looksUp(dice.below(3));
-            writesBehindOld();
-        } else if (way < 64) {
-            comesAgain();
-        } else if (way < 69) {
-            changesForNext();
-        } else if (way < 77 && kind.form == "SaleInvoice") {
+            writes("types on with the day", anotherParty(), day);
+        } else if (way < 25) {
+            looksUp(dice.between(1, 3));
+            looksUp(0);
+            writesFromTop("comes back to the last one");
+        } else if (way < 45 && kind.form == "SaleInvoice") {
             scans();
         } else {
-            writesBehind("types on");
+            writes("types on", anotherParty(), today);
         }
     }
 
-    void writes() { writes("writes", dice.oneOf(kind.parties), today); }
-    // Of the same party nobody could tell that it is another paper.
-    void writesBehind(const QString& how, const QString& day = {}) {
-        writes(how, anotherParty(), day.isEmpty() ? today : day);
+    void writesOverOlderOne() {
+        looksUp(dice.between(1, 3));
+        const int way = dice.below(kind.form == "SaleInvoice" ? 5 : 4);
+        const bool isOlder = shown != saved;  // behind its save he goes on from the top
+        if (way == 0 || !isOlder || papers[shown].party == walkIn) return writesFromTop("stays there");
+        // Where the cash box stands, a bank's code would replace that.
+        if (const QString party = anotherParty(); way == 1 && party != bank)
+            return writes("looks up, and types on", party, today);
+        way < 3 ? comesAgain() : way == 3 ? changesForNext() : paysTheSame();
     }
-    // Where the cursor still stands at the party, he sees the old paper's day beside it.
-    void writesBehindOld() {
-        QString place;
-        she.looks([&] { place = fieldWithCursor(); });
-        if (place == "Master.SubjectCode" && papers[shown].day != today) enters("Master.FactorDate", today);
-        writesBehind("looks up, and types on");
+
+    void writesFromTop(const QString& how) {
+        she.isIn({}).clicks("Master.SubjectCode");
+        hears();
+        writes(how, anotherParty(), today);
     }
     void writes(const QString& how, const QString& party, const QString& day) {
-        const Paper next{party, day, anyAmount()};
+        const Paper next{party, day, anyAmount(party)};
         says(how + ": " + next.text());
         for (const QString& text : QStringList{party} + kind.ahead + QStringList{'@' + kind.price}) enters(text);
         enters(QString::number(next.amount));
-        saves(next);
+        if (kind.ahead.isEmpty() && dice.percent(50)) enters("");  // past the note, into the next row
+        if (kind.form == "SaleInvoice" && dice.percent(40)) presses("F4");
+        isForgotten = isNew() && dice.percent(2);
+        isForgotten ? notes(next) : saves(next);
     }
 
+    // Some with a VAT rate of their own, which he types first.
     void scans() {
-        const int count = dice.between(1, 3);
-        const Paper next{walkIn, today, count * priceOfBread};
+        const int count = dice.between(1, 3), rate = dice.below(2) * 10;
+        const Paper next{walkIn, today, count * priceOfBread * (100 + rate) / 100};
         says("scans: " + next.text());
+        if (rate > 0) enters("Master.ArzeshAfzoode", QString::number(rate));
         for (int scan = 0; scan < count; ++scan) enters(barcode);
         saves(next);
     }
 
-    // Last month's rent.
+    // Last month's rent, or the next week's wages.
     void comesAgain() {
-        looksUp(int(papers.size()) - 1 - dice.below(3));
-        if (papers[shown].day.left(7) == today.left(7)) return writesBehindOld();
-        const Paper next{papers[shown].party, today, papers[shown].amount};
+        const bool isOfMonth = papers[shown].day.left(7) == today.left(7);
+        const Paper next{papers[shown].party, isOfMonth ? anyDay() : today,
+                         isOfMonth ? anyAmount() : papers[shown].amount};
         says("the same again: " + next.text());
         enters("Master.FactorDate", next.day);
+        if (isOfMonth) enters(kind.price, QString::number(next.amount));
         saves(next);
     }
 
     // Into the paper that was saved last he would type the next one's rows, too.
     void changesForNext() {
-        if (papers.size() < 2) return writesBehind("types on");
-        looksUp(dice.between(1, 3));
-        if (papers[shown].party == walkIn) return writesBehindOld();
-        const Paper next{anotherParty(), papers[shown].day,
-                         papers[shown].amount + 10};  // else it would be a correction
+        const Paper next{anotherParty(), today, anyAmount()};
         says("the same for the next one: " + next.text());
         enters("Master.SubjectCode", next.party);
         enters(kind.price, QString::number(next.amount));
+        saves(next);
+    }
+
+    void paysTheSame() {
+        const Paper next{anotherParty(), today, papers[shown].amount};
+        says("takes and pays the same: " + next.text());
+        enters("Master.SubjectCode", next.party);
+        presses("F4");
         saves(next);
     }
 
@@ -163,25 +183,34 @@ private:
         isNext = false;
         if (dice.percent(50)) looksUp(dice.below(3));
         Paper& paper = papers[shown];
-        const int what = dice.below(3);
-        if (what == 0 && paper.party != walkIn) {
+        const int what = dice.below(10);  // amounts are mistyped most
+        if (what < 2 && paper.party != walkIn) {
             paper.party = anotherParty();
             enters("Master.SubjectCode", paper.party);
-        } else if (what == 1 && paper.day.left(7) == today.left(7)) {
+        } else if (what == 2 && paper.day.left(7) == today.left(7)) {
             paper.day = anyDay();
             enters("Master.FactorDate", paper.day);
         } else if (paper.party != walkIn) {
-            paper.amount = anyAmount();
+            paper.amount = anyAmount(paper.party);
             enters(kind.price, QString::number(paper.amount));
         }
         says("puts right: " + paper.text());
+        saved = shown;
         presses("Ctrl+S");
     }
 
     void saves(const Paper& next) {
         presses("Ctrl+S");
+        notes(next);
+    }
+    void notes(const Paper& next) {
         papers << next;
-        shown = papers.size() - 1;
+        shown = saved = papers.size() - 1;
+    }
+    bool isNew() {
+        bool is = false;
+        she.looks([&] { is = documentOnTop() && documentOnTop()->state().FactorMode == FmNewMode; });
+        return is;
     }
 
     void looksUp(int before) {
@@ -195,10 +224,11 @@ private:
         others.removeOne(papers[shown].party);
         return dice.oneOf(others);
     }
-    // Equal ones would be asked about as entered twice.
-    static int anyAmount() {
-        static int count = 0;
-        return 20 * ++count + 1;
+    // Often that of the paper on show, as with equal fees. For the same party it would be asked about as entered twice.
+    int anyAmount(const QString& party = {}) const {
+        static int amounts = 0;
+        const int other = 20 * ++amounts + 1;
+        return papers.isEmpty() || papers[shown].party == party || dice.percent(70) ? other : papers[shown].amount;
     }
     QString anyDay() { return today.left(8) + QString::number(dice.between(10, 30)); }
 
@@ -235,8 +265,8 @@ private:
     const Kind& kind;
     QList<Paper>& papers;
     const QString today;
-    qsizetype shown = 0;
-    bool isNext = true;
+    qsizetype shown = 0, saved = 0;  // indices in `papers`
+    bool isNext = true, isForgotten = false;
     QString done;
 };
 
@@ -245,7 +275,7 @@ void hasParties(Bookkeeper& she) {
                              "Values ('990001','work','x',100,'99',1,''),('990002','bread','x',%1,'99',1,'%2')")
                   .arg(priceOfBread)
                   .arg(barcode));
-    for (const QString& party : customers + suppliers)
+    for (const QString& party : members + customers + suppliers)
         she.books(
             QStringLiteral("Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('%1','Party %1','%2')")
                 .arg(party, party.left(3)));
@@ -256,7 +286,7 @@ struct Outcome {
 };
 
 // SUITE_WHICH_PAPERS and SUITE_WHICH_SEED make more papers, and others.
-Outcome worksTwoMonths(bool readsQuestions) {
+Outcome worksTwoMonths(bool readsQuestions, int overOlderOnes) {
     const QTemporaryDir folder;
     const int count = wanted("SUITE_WHICH_PAPERS", 48);
     Dice dice(unsigned(wanted("SUITE_WHICH_SEED", 1)));
@@ -270,6 +300,7 @@ Outcome worksTwoMonths(bool readsQuestions) {
             for (const Kind& kind : kinds) {
                 Clerk clerk(she, dice, kind, meant[kind.form], today);
                 clerk.readsQuestions = readsQuestions;
+                clerk.overOlderOnes = overOlderOnes;
                 clerk.works(count / int(2 * kinds.size()));
                 outcome.questions += clerk.questions;
                 if (today.endsWith("02/31")) outcome.wrong += clerk.wrong;  // the books have both months
@@ -282,15 +313,21 @@ Outcome worksTwoMonths(bool readsQuestions) {
     return outcome;
 }
 
+constexpr int onOrdinaryDays = 8, onDaysFullOfLooks = 50;
+
 TEST(WhichPaper, IsToldByWhoWhenAndWhat) {
-    constexpr int mostOfHundred = 25;
-    const Outcome outcome = worksTwoMonths(true);
+    constexpr int mostOfHundred = 12;
+    const Outcome outcome = worksTwoMonths(true, onOrdinaryDays);
     EXPECT_LE(100 * outcome.questions, mostOfHundred * outcome.papers);
+}
+
+TEST(WhichPaper, IsToldWhereManyAreTypedOverOlderOnes) {
+    worksTwoMonths(true, onDaysFullOfLooks);
 }
 
 TEST(WhichPaper, IsMostlyRightWhenNobodyReadsTheQuestions) {
     constexpr int mostOfHundred = 6;
-    const Outcome outcome = worksTwoMonths(false);
+    const Outcome outcome = worksTwoMonths(false, onOrdinaryDays);
     EXPECT_LE(100 * outcome.wrong, mostOfHundred * outcome.papers);
 }
 

@@ -340,12 +340,10 @@ TEST(Years, ALateCorrectionGoesOnIntoTheThirdYear) {
         she.books(
             "Insert Into Documents(SanadYear,SubjectCode,Bedehkar,Bestankar) Values(1405,'103002',50,0),(1405,'601',0,50)");
         sellsPens(she, "1");
-        carriesOverAgain(she).reads("1407 هنوز").presses("Enter").reads("1406").presses("Enter");
-        changesTo(she, "1406");
-        seesStock(she, "100001 | 4 | 2,800");
-        carriesOverAgain(she).reads("1407").presses("Enter");
-        changesTo(she, "1407");
-        seesStock(she, "100001 | 4 | 2,800");
+        for (const char* year : {"1406", "1407"}) {
+            changesTo(she, year);
+            seesStock(she, "100001 | 4 | 2,800");
+        }
         EXPECT_EQ(balances(she),
                   (QStringList{"103002 4950", "104001 500", "114 2800", "301001 -6700", "302002 -300", "503 -1250"}));
         she.opens("چک‌های در دست").seesRows("FC16 | Price", {"5501 | 500"}).presses("Esc");
@@ -405,30 +403,6 @@ TEST(Years, ChequesOfTheNewYearThatTheOldOneNoLongerHoldsAreNamed) {
     });
 }
 
-// Account by account. Stock and result change at the year's end, so they count together.
-void opensAsTheOldYearClosed(Bookkeeper& she, const QString& old, const QString& next) {
-    const auto balancesOf = [&](const QString& books, const char* condition) {
-        return she.books(sql(
-            "Select Code+' '+Cast(Cast(Sum(Amount) As bigint) As nvarchar(20)) From (Select Case When Left(SubjectCode,1) "
-            "In ('6','7','8') Or Left(SubjectCode,3) In ('114','115','503','950','952') Then 'result' Else SubjectCode End "
-            "As Code, Bedehkar-Bestankar As Amount From %i.dbo.Documents Where IsNull(NotUse,'')<>'1' And %c) t "
-            "Group By Code Having Abs(Sum(Amount))>0.5 Order By Code",
-            books, condition));
-    };
-    const auto cheques = [&](const QString& books, const QString& view, const char* condition) {
-        return she.books(sql("Select F8, Price From %i.dbo.%i Where %c Order By F8", books, view, condition));
-    };
-    EXPECT_EQ(balancesOf(old, "1=1"), balancesOf(next, "AType=14"));
-    EXPECT_EQ(she.books(sql("Select SanadNum From %i.dbo.Documents Group By SanadNum Having "
-                            "Abs(Sum(Bedehkar-Bestankar))>0.01 Or Count(Distinct SanadDate)>1",
-                            next)),
-              QStringList());
-    const auto loans = [&](const QString& books) { return she.books(sql("Select TMondeh From %i.dbo.Vam", books)); };
-    EXPECT_EQ(loans(old), loans(next));
-    EXPECT_EQ(cheques(old, "ChequeRows", "1=1"),
-              she.books(sql("Select F8, Bedehkar From %i.dbo.Documents Where AType=14 And SType=3 Order By F8", next)));
-}
-
 TEST(Years, ThreeYearsAreCorrectedAndCarriedOverAgainAndAgain) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         const QString first = "VOKSimple", second = "VOKSimple1406", third = "VOKSimple1407";
@@ -469,7 +443,7 @@ TEST(Years, ThreeYearsAreCorrectedAndCarriedOverAgainAndAgain) {
         she.reads("قطعی شود").presses("Y").isIn("سند").presses("Esc").isInMainWindow();
         she.opens("دریافت چک").enters({"103002", "@FC16", "5502", "14060710", "", "", "40"}).presses("Ctrl+S Esc");
         for (int run = 0; run < 2; ++run) {
-            carriesOverAgain(she).reads("1407 هنوز").presses("Enter").reads("1406 آماده").presses("Enter");
+            carriesOverAgain(she).reads("1406 آماده").presses("Enter");
             opensAsTheOldYearClosed(she, first, second);
         }
         changesTo(she, "1406");

@@ -382,7 +382,7 @@ TEST_F(Sheets, AreShownBeforeTheyAreTaken) {
         shownRows = true;
         typeKey(Qt::Key_Escape);
     });
-    EXPECT_FALSE(fillFromSheet(grid, sheet, columnsByTitle(grid, sheet[0])));
+    EXPECT_FALSE(fillFromSheet(grid, sheet, columnsByTitle(grid, sheet).columns));
     EXPECT_TRUE(shownRows);
     EXPECT_EQ(grid.GetByField(u"Code", 2), "13");
 }
@@ -504,7 +504,7 @@ TEST_F(Sheets, MadeByHandAreReadAsTheyAreMeant) {
     define(goods, {{"", "#"}, {"Name", "Name"}, {"ParentCode", "Group"}});
     QList<QStringList> sheet = readSheet(file("hand.xlsx"), 1, MergedText::InEachRow);
     const QStringList head = dropHead(goods, sheet);
-    EXPECT_TRUE(fillFromSheet(goods, sheet, columnsByTitle(goods, sheetTitles(sheet)), head));
+    EXPECT_TRUE(fillFromSheet(goods, sheet, columnsByTitle(goods, sheet).columns, head));
     EXPECT_EQ(shown.ignored, QStringList("No"));
     EXPECT_EQ(shown.leftOut, QStringList({"Shop", "Group No Name"}));
     EXPECT_EQ(shown.rows, QList<QStringList>({{"Drinks", "tea"}, {"Drinks", "milk"}, {"Food", "salt"}}));

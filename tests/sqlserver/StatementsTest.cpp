@@ -180,6 +180,7 @@ constexpr SqlCase batches[] = {
 };
 
 constexpr SqlCase functions[] = {
+    {"delete from Factor where FactorId=4 select ident_current('Factor')", "4"},
     {"select convert(int,'12'),cast('7' as int),cast(12.5 as nvarchar(255)),cast('2.5' as float),cast('True' as "
      "bit),convert(int,'')",
      "12,7,12.5,2.5,True,0"},

@@ -38,7 +38,7 @@ TEST(UpdateScript, AddsWhatAnOlderCompanyLacksAndKeepsItsRows) {
               QStringLiteral("kept"));
     const auto stock = company->select(QStringLiteral("SELECT FCountSign+FCountKSign FROM FactorRow ORDER BY FacCode"));
     EXPECT_EQ(stock.text(0, 0) + u' ' + stock.text(1, 0), QStringLiteral("0 4")) << "services are in no stock any more";
-    EXPECT_EQ(company->select(QStringLiteral("SELECT * FROM Tax")).columnCount(), 5);
+    EXPECT_EQ(company->select(QStringLiteral("SELECT * FROM Tax")).columnCount(), 6);
     EXPECT_GE(company->select(QStringLiteral("SELECT * FROM AccLine")).columnIndex(u"CLevel2"), 0);
 }
 

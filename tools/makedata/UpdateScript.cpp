@@ -241,7 +241,8 @@ QString renameKindsOfPieces() {
 }
 
 // What earlier programs didn't write. Stored payroll sheets keep the brackets of now. Final papers count as closed by
-// their age until the next opening (-1), which knows the option and the day.
+// their age until the next opening (-1), which knows the option and the day. Tax brackets with this sum are still the
+// samples that came with the books.
 const QString fillIn = QStringLiteral(R"(declare @Year int
 select @Year = min(SanadYear) from PayrollLine
 while @Year is not null
@@ -256,6 +257,8 @@ if exists (select * from #Added where TableName='Factor' and ColumnName='KindBef
 if exists (select * from #Added where TableName='Serial' and ColumnName='PurchaseId')
   update Serial set PurchaseId=(select min(r.FactorId) from FactorRow r where r.SanadYear=Serial.ActiveYear and r.SType=1
     and r.AType=11 and r.FactorNum=Serial.FactorNumK and r.MaterialCode=Serial.MaterialCode) where FactorNumK<>0 and ATypeK=11
+if exists (select * from #Added where TableName='Tax' and ColumnName='IsSample')
+  update Tax set IsSample=1 where (select sum(t.MinRls*t.Per) from Tax t where t.ActiveYear=Tax.ActiveYear)=23000000000
 drop table #Added
 go
 )");

@@ -237,7 +237,8 @@ CREATE TABLE Tax (
   ActiveYear int,                              -- fiscal year
   MinRls float DEFAULT 0,                      -- bracket from
   MaxRls float DEFAULT 0,                      -- bracket to
-  Per float DEFAULT 0                          -- percent
+  Per float DEFAULT 0,                         -- percent
+  IsSample bit DEFAULT 0                       -- 1 = came with the program, and nobody has entered the year's yet
 );
 
 -- The brackets by which a stored payroll sheet was taxed: later ones leave it alone.

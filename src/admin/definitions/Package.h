@@ -28,8 +28,8 @@ struct ImportRule {
     // function all are replaced.
     std::function<bool(const QString& name)> mayReplace = {};
     bool takesReferences = true;
-    std::function<void(const QString& file)> kept =
-        {};  // called with the package of what was replaced, if anything was
+    // Called with the package of the replaced definitions, if any were replaced.
+    std::function<void(const QString& file)> kept = {};
 };
 
 QString installationCode();  // code of this installation for packages and updates; "": it has none

@@ -5,8 +5,8 @@
 namespace {
 
 // Date that is noted in books to keep earlier programs from updating them: these leave books alone whose date is later
-// than their own build's.
-constexpr char behindTheirMoments[] = "2027-01-30T00:00:00Z";
+// than their own build's. A date further ahead looks like that of a wrong clock on a computer whose own clock is slow.
+constexpr char behindTheirMoments[] = "2027-01-02T00:00:00Z";
 
 const char* nameOf(Edition edition) {
     return edition == Edition::Books ? "BooksEdition" : "FormsEdition";

@@ -53,7 +53,7 @@ QString carriedCodesOfNextYear() {
 
 // Reads the table CarriedCode of the new books. Entries of another year came along with the copy of the old books, and
 // are deleted.
-CarriedCodes::CarriedCodes(const NextYear& next) : m_books(next.books), m_year(next.year) {
+CarriedCodes::CarriedCodes(const NextYear& next) : m_books(next.books), m_year(next.year), m_bySelf(next.bySelf) {
     if (!hasTable(m_books, "CarriedCode"))
         m_books.run(
             "Create Table CarriedCode (SanadYear int, CodeTable nvarchar(50), OldCode nvarchar(50), "
@@ -151,13 +151,15 @@ void CarriedCodes::findMoved(const QString& table) const {
 void CarriedCodes::confirmNames(const QString& table) const {
     const QString code = table + "Code", name = table + "Name", next = inNewBooks(table);
     if (!hasColumn(m_books, table, name)) return;
-    TZyQuery rows = companyRecords(sql(
-        "Select o.%i, o.%i As OldName, n.%i As NewName From %i o Join %c n On n.%i=o.%i Where o.%i<>n.%i "
-        "And Not Exists (Select s.%i From %c s Where s.%i=n.%i And s.%i=o.%i) "
-        "And Not Exists (Select c.OldCode From %c c Where c.CodeTable=%s And c.OldCode=o.%i And c.NewCode<>c.OldCode) "
-        "Order By o.%i Desc",
-        code, name, name, table, next, code, code, name, name, code, next, code, code, name, name,
-        inNewBooks("CarriedCode"), table, code, code));
+    // A record that was carried before keeps its name there. Only a manual run asks whether it still is the same one.
+    const QString isSure = m_bySelf ? "" : " And c.NewCode<>c.OldCode";
+    TZyQuery rows = companyRecords(
+        sql("Select o.%i, o.%i As OldName, n.%i As NewName From %i o Join %c n On n.%i=o.%i Where o.%i<>n.%i "
+            "And Not Exists (Select s.%i From %c s Where s.%i=n.%i And s.%i=o.%i) "
+            "And Not Exists (Select c.OldCode From %c c Where c.CodeTable=%s And c.OldCode=o.%i%c) "
+            "Order By o.%i Desc",
+            code, name, name, table, next, code, code, name, name, code, next, code, code, name, name,
+            inNewBooks("CarriedCode"), table, code, isSure, code));
     if (rows.atEnd()) return;
     QStringList lines, codes;
     for (; !rows.atEnd(); rows.next()) {
@@ -168,8 +170,8 @@ void CarriedCodes::confirmNames(const QString& table) const {
     if (confirm(question, {}, BoxIcon::Warning)) return;
     // The user is to give one of two records another code. Without an entry in CarriedCode, that record is then copied
     // as a new one, and not taken for the other.
-    m_books.run(sql("Delete From CarriedCode Where CodeTable=%s And OldCode In (%c)", table, codes.join(u',')));
-    throw OpeningNotRenewed();
+    throw OpeningNotRenewed(
+        sql("Delete From CarriedCode Where CodeTable=%s And OldCode In (%c)", table, codes.join(u',')));
 }
 
 // Copies records of the old books that meet the condition and that the new books lack, with the groups above them.

@@ -12,13 +12,16 @@ constexpr Phrase openingNotRenewed{u"سند افتتاحیه به‌روز نش�
 
 // Thrown when the user declines to renew the opening.
 struct OpeningNotRenewed : sqlserver::Error {
-    OpeningNotRenewed() : Error(sqlserver::ErrorKind::Raised, openingNotRenewed.text()) {}
+    explicit OpeningNotRenewed(const QString& then = {})
+        : Error(sqlserver::ErrorKind::Raised, openingNotRenewed.text()), then(then) {}
+    const QString then;  // statement for the new books, once the work is undone
 };
 
 // Fiscal year into which the open books are carried.
 struct NextYear {
     sqlserver::Connection& books;
-    QString year, date;  // the new fiscal year and its first day
+    QString year, date;   // the new fiscal year and its first day
+    bool bySelf = false;  // as YearOpening has it
 };
 
 // SQL name of the table CarriedCode in the next year's books, where a move of a code in the open books must be noted,
@@ -58,5 +61,6 @@ private:
 
     sqlserver::Connection& m_books;
     QString m_year;
+    const bool m_bySelf;
     QHash<QString, QHash<QString, QString>> m_moved;  // new codes of moved records, by lower-case table and old code
 };

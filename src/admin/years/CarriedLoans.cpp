@@ -2,6 +2,7 @@
 
 #include "admin/tables/TableCopy.h"
 #include "admin/years/CarriedCodes.h"
+#include "admin/years/Checksum.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
@@ -9,8 +10,6 @@
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/ShownLines.h"
 #include "toolkit/values/Texts.h"
-
-#include <QCryptographicHash>
 
 namespace {
 
@@ -27,7 +26,11 @@ constexpr Phrase deletedBefore{
 class LoanCarrier {
 public:
     explicit LoanCarrier(const NextYear& next)
-        : m_books(next.books), m_year(next.year), m_codes(next), m_newIds(m_codes.known("Vam")) {}
+        : m_books(next.books),
+          m_year(next.year),
+          m_bySelf(next.bySelf),
+          m_codes(next),
+          m_newIds(m_codes.known("Vam")) {}
 
     void run() {
         TZyQuery loans = companyRecords("Select VamId, OtherFreeCode, TPrice From Vam Order By VamId");
@@ -60,6 +63,13 @@ public:
         }
         transaction.commit();
         for (const QString& newId : std::as_const(m_newIds)) deleted.remove(newId);
+        if (m_bySelf)
+            for (const auto& [newId, id] : QHash(deleted).asKeyValueRange())
+                if (there[newId].checksum == carried.value(id) && isUntouched(newId)) {
+                    m_codes.forget("Vam", newId);
+                    drop({newId});
+                    deleted.remove(newId);
+                }
         if (!deleted.isEmpty()) offerToDelete(deleted.keys());
     }
 
@@ -76,16 +86,29 @@ private:
         return now.checksum.isEmpty() || (changedInBoth && now.person != copy.person);
     }
 
+    // True: the new year has neither lent the money itself nor taken an instalment.
+    bool isUntouched(const QString& newId) {
+        TZyQuery loan(&m_books);
+        return loan.ExecSQL(
+                   sql("Select VamId From Vam Where VamId=%n And AcTiveYear<%n And VamId Not In (Select i.VamId From "
+                       "LoanInstalment i Where i.SanadYear>=%n)",
+                       newId, m_year, m_year)) > 0;
+    }
+
+    void drop(const QStringList& ids) {
+        for (const char* table : {"LoanInstalment", "Vam"})
+            m_books.run(sql("Delete From %i Where VamId In (%c)", table, ids.join(u',')));
+    }
+
     // The user decides, since instalments may have been taken in the new year, or the loan been typed there, too.
     void offerToDelete(const QStringList& ids) {
-        const QString among = sql("VamId In (%c)", ids.join(u','));
         QStringList lines;
         TZyQuery loans(&m_books);
         loans.ExecSQL(sql(
             "Select IsNull(s.SubjectName,v.OtherFreeCode) As Person, v.TPrice, (Select Sum(i.Amount) From LoanInstalment "
             "i Where i.VamId=v.VamId And i.SanadYear>=%n) As Repaid From Vam v Left Join Subject s On "
-            "s.SubjectCode=v.OtherFreeCode Where v.%c Order By v.VamId",
-            m_year, among));
+            "s.SubjectCode=v.OtherFreeCode Where v.VamId In (%c) Order By v.VamId",
+            m_year, ids.join(u',')));
         for (; !loans.atEnd(); loans.next()) {
             const QString loan = loans.text(0) + ": " + FormatThousands(loans.text(1)), repaid = loans.text(2);
             lines += amountOrZero(repaid).isZero() ? loan : repaidThere.text().arg(loan, FormatThousands(repaid));
@@ -94,9 +117,7 @@ private:
         const bool goes = confirm(deletedBefore.text().arg(shownLines(lines)), {}, BoxIcon::Warning);
         sqlserver::Transaction transaction(m_books);
         for (const QString& id : ids) m_codes.forget("Vam", id);
-        if (goes)
-            for (const char* table : {"LoanInstalment", "Vam"})
-                m_books.run(sql("Delete From %i Where %c", table, among));
+        if (goes) drop(ids);
         transaction.commit();
     }
 
@@ -122,8 +143,7 @@ private:
                           person = &books == &m_books ? m_codes.before("Subject", code) : code;
             QStringList texts{person};
             for (int field = 2; field < loans.fieldCount(); ++field) texts += loans.text(field);
-            const QByteArray sum = QCryptographicHash::hash(texts.join(u'|').toUtf8(), QCryptographicHash::Md5);
-            terms[loans.text(0)] = {person, QString::fromLatin1(sum.toHex())};
+            terms[loans.text(0)] = {person, checksumOf(texts.join(u'|'))};
         }
         return terms;
     }
@@ -177,6 +197,7 @@ private:
 
     sqlserver::Connection& m_books;
     QString m_year;
+    const bool m_bySelf;
     CarriedCodes m_codes;
     QHash<QString, QString> m_newIds;  // VamIds in the new books by those in the open books
 };

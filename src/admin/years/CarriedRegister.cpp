@@ -2,11 +2,10 @@
 
 #include "admin/tables/TableCopy.h"
 #include "admin/years/CarriedCodes.h"
+#include "admin/years/Checksum.h"
 #include "catalog/DmHesab.h"
 #include "session/Services.h"
 #include "toolkit/values/Texts.h"
-
-#include <QCryptographicHash>
 
 namespace {
 
@@ -85,9 +84,7 @@ private:
                 cheque.state += (&books == &m_books ? m_codes.before(table, text) : text) + u'|';
             }
         }
-        for (Cheque& cheque : cheques)
-            cheque.state =
-                QString::fromLatin1(QCryptographicHash::hash(cheque.state.toUtf8(), QCryptographicHash::Md5).toHex());
+        for (Cheque& cheque : cheques) cheque.state = checksumOf(cheque.state);
         return cheques;
     }
 

@@ -181,7 +181,8 @@ Amount postedValue(Amount sum) {
     return sum.rounded(numberFormat().roundFactor);
 }
 
-QSet<QString> itemsKeptAsTyped(sqlserver::Connection& newBooks, const QString& year, const Stock& closing) {
+QSet<QString> itemsKeptAsTyped(sqlserver::Connection& newBooks, const QString& year, const Stock& closing,
+                               bool keepsAll) {
     const QString ofCarried = sql("In (Select FactorId From Factor Where %c)", isCarriedStock(year));
     const Stock now = storedStock(newBooks, "FactorRow Where FactorId " + ofCarried);
     const Stock before = hasMemory(newBooks) ? storedStock(newBooks, sql("%i Where SanadYear=%n", memory, year)) : now;
@@ -193,7 +194,7 @@ QSet<QString> itemsKeptAsTyped(sqlserver::Connection& newBooks, const QString& y
     QStringList differences;
     for (const QString& item : changed)
         differences += QChar(0x200E) + item + ": " + figuresOf(now, item) + " / " + figuresOf(closing, item);
-    QSet<QString> kept = changed.isEmpty() || userKeeps(differences) ? changed : QSet<QString>();
+    QSet<QString> kept = changed.isEmpty() || keepsAll || userKeeps(differences) ? changed : QSet<QString>();
 
     // An item that stands only in the user's own opening documents isn't carried, or its stock would count twice.
     const QString ownDocuments =

@@ -31,8 +31,9 @@ Stock closingStock();
 Amount valueOf(const Stock& stock);
 Amount postedValue(Amount sum);  // the sum, rounded to the decimals of invoices
 
-// Items whose opening stock stays as the new books have it. The user is asked about items that were changed there by
-// hand and differ from `closing`, the old year's stock under the new codes.
-QSet<QString> itemsKeptAsTyped(sqlserver::Connection& newBooks, const QString& year, const Stock& closing);
+// Items whose opening stock stays as the new books have it. Items that were changed there by hand and differ from
+// `closing`, the old year's stock under the new codes, stay if `keepsAll` is true; else the user is asked.
+QSet<QString> itemsKeptAsTyped(sqlserver::Connection& newBooks, const QString& year, const Stock& closing,
+                               bool keepsAll);
 void rememberCarried(sqlserver::Connection& newBooks, const QString& year, const Stock& closing,
                      const QSet<QString>& keptItems);

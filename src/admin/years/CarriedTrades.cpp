@@ -198,7 +198,7 @@ void carryConsignments(const NextYear& next, const QString&) {
 }
 
 void carryPieces(const NextYear& next, const QString&) {
-    const auto& [newBooks, year, date] = next;
+    const auto& [newBooks, year, date, bySelf] = next;
     sqlserver::Connection& old = DmHesab().connection();
     const QString theirs = sql("%i.dbo.Serial", old.catalog()), ours = sql("%i.dbo.Serial", newBooks.catalog());
     QStringList isUntouched;

@@ -37,13 +37,14 @@ constexpr Phrase openingNote{u"مانده اول دوره", u"Opening balance", 
         u"These accounts keep the opening balance typed in the new year; nothing was carried over to them:\n%1",
         u"تحتفظ هذه الحسابات بالرصيد المدخل في السنة الجديدة ولم يرحل إليها شيء:\n%1"},
     unbalanced{
-        u"این اسناد تراز نیستند: %1\nآن‌ها را کامل یا حذف کنید و سال مالی را دوباره ایجاد کنید.",
-        u"These vouchers don't balance: %1\nComplete or delete them, and open the fiscal year again.",
-        u"هذه القيود غير متوازنة: %1\nأكملها أو احذفها ثم أنشئ السنة المالية من جديد."},
+        u"این اسناد سال %2 تراز نیستند: %1\nاول آن‌ها را کامل یا حذف کنید: سال بعد با این مانده‌ها شروع می‌شود.",
+        u"These vouchers of %2 don't balance: %1\nComplete or delete them first: the next year begins with these balances.",
+        u"هذه القيود من سنة %2 غير متوازنة: %1\nأكملها أو احذفها أولا: تبدأ السنة التالية بهذه الأرصدة."},
     withoutVoucher{
-        u"این برگه‌ها هنوز سند حسابداری ندارند: %1\nآن‌ها را باز و دوباره ذخیره کنید، سپس سال مالی را دوباره ایجاد کنید.",
-        u"These documents have no voucher yet: %1\nOpen them and save them again, then open the fiscal year again.",
-        u"ليس لهذه المستندات قيد محاسبي بعد: %1\nافتحها واحفظها مرة أخرى، ثم أنشئ السنة المالية من جديد."},
+        u"این برگه‌های سال %2 هنوز سند حسابداری ندارند: %1\nاول آن‌ها را باز و دوباره ذخیره کنید: سال بعد با این مانده‌ها شروع می‌شود.",
+        u"These documents of %2 have no voucher yet: %1\nOpen them and save them again first: the next year begins with these "
+        u"balances.",
+        u"ليس لهذه المستندات من سنة %2 قيد محاسبي بعد: %1\nافتحها واحفظها مرة أخرى أولا: تبدأ السنة التالية بهذه الأرصدة."},
     rewriteFinal{
         u"سند افتتاحیهٔ سال جدید (%1) قطعی شده است. با مانده‌های اکنونِ سال قبل جایگزین شود؟",
         u"The opening voucher of the new year (%1) is final. Replace it by the old year's balances of today?",
@@ -248,11 +249,13 @@ public:
     OpeningWriter(sqlserver::Connection& books, const QString& year, const QString& date)
         : m_books(books), m_year(year), m_date(date) {}
 
-    // Number of an earlier run's opening voucher that somebody has made final since; 0: there is none.
+    // Number of an earlier run's opening voucher that somebody has made final since; 0: there is none. One that only
+    // its age has closed doesn't count.
     int finalVoucher() {
         constexpr int finalKind = 3;
         return numberOf(sql(
-            "Select Min(SanadNum) From Sanads Where SanadYear=%n And SanadKind=%n And SanadNum In (Select SanadNum %c)",
+            "Select Min(SanadNum) From Sanads Where SanadYear=%n And SanadKind=%n And KindBefore Is Null And SanadNum In "
+            "(Select SanadNum %c)",
             m_year, finalKind, earlierLines()));
     }
 
@@ -268,7 +271,8 @@ public:
             for (const char* table : {"Documents", "Sanads"})  // the year's first day may differ from the last run's
                 m_books.run(sql("Update %i Set SanadDate=%s Where %c", table, m_date, ofVoucher));
         // The new lines are unchecked, so a checked voucher becomes unchecked.
-        m_books.run(sql("Update Sanads Set SanadKind=0 Where %c And SanadKind=2", ofVoucher));
+        for (const char* state : {"SanadKind", "KindBefore"})
+            m_books.run(sql("Update Sanads Set %i=0 Where %c And %i=2", state, ofVoucher, state));
         m_stockId = numberOf("Select Min(FactorId) " + stock);
         m_books.run("Delete " + lines);
         if (m_stockId == 0) return;
@@ -432,12 +436,12 @@ bool areBooksFinished() {
     const std::pair<Phrase, QStringList> faults[] = {{unbalanced, unbalancedVouchers(lineIsNoClosing)},
                                                      {withoutVoucher, unpostedDocuments()}};
     for (const auto& [text, names] : faults)
-        if (!names.isEmpty()) return ShowInfoBox(text.text().arg(names.join(u", "))), false;
+        if (!names.isEmpty()) return ShowInfoBox(text.text().arg(names.join(u", "), session().ActiveYear)), false;
     return true;
 }
 
 void carryOpening(const NextYear& next, const CarryRules& rules) {
-    const auto& [newBooks, year, date] = next;
+    const auto& [newBooks, year, date, bySelf] = next;
     OpeningWriter writer(newBooks, year, date);
     if (const int number = writer.finalVoucher();
         number != 0 && !confirm(rewriteFinal.text().arg(number), {}, BoxIcon::Warning))
@@ -446,7 +450,7 @@ void carryOpening(const NextYear& next, const CarryRules& rules) {
     const QString counterAccount = DmLocal().GetOption(QStringLiteral("TarazE")).trimmed();
     CarriedCodes codes(next);
     const Stock closing = underNewCodes(closingStock(), codes);
-    const QSet<QString> keptItems = itemsKeptAsTyped(newBooks, year, closing);
+    const QSet<QString> keptItems = itemsKeptAsTyped(newBooks, year, closing, bySelf);
     Stock renewed = closing;
     for (const QString& item : keptItems) renewed.erase(item);
 
@@ -466,7 +470,7 @@ void carryOpening(const NextYear& next, const CarryRules& rules) {
     rememberCarried(newBooks, year, closing, keptItems);
     newBooks.run(ProductionCosts::marking(sql("SanadYear=%n", year)));
     transaction.commit();
-    if (!spared.isEmpty()) ShowInfoBox(typedStay.text().arg(spared.join(u", ")));
+    if (!spared.isEmpty() && !bySelf) ShowInfoBox(typedStay.text().arg(spared.join(u", ")));
     if (const QStringList cheques = chequesFromNowhere(newBooks, year, codes); !cheques.isEmpty())
         ShowInfoBox(lostCheques.text().arg(cheques.join(u'\n')));
 }

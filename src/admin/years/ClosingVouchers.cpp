@@ -1,5 +1,8 @@
 #include "admin/years/ClosingVouchers.h"
 
+#include "admin/years/Checksum.h"
+#include "admin/years/OldYear.h"
+#include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "posting/BookChanges.h"
 #include "posting/vouchers/ClosingLines.h"
@@ -210,7 +213,7 @@ private:
     std::vector<std::pair<QString, QString>> m_stockMoves;  // dates and numbers of vouchers that only move stock
 };
 
-void askAbout(const QStringList& vouchers, const QStringList& emptyingAll) {
+void askAbout(const QStringList& vouchers, const QStringList& emptyingAll, bool bySelf) {
     if (vouchers.isEmpty()) return;
     const QString year = session().ActiveYear,
                   lines = sql("SanadYear=%n And SanadNum In (%c) And %c And %c And %c", year, vouchers.join(u','),
@@ -224,17 +227,24 @@ void askAbout(const QStringList& vouchers, const QStringList& emptyingAll) {
         emptiesAll |= emptyingAll.contains(query.text(0));
     }
     if (names.isEmpty()) return;  // the found vouchers have the mark of a closing already
-    const QString question = closingQuestion.text().arg(year, names.join(u'\n'));
-    if (!(emptiesAll ? confirmUsual(question) : confirm(question))) return;
+    const QString question = closingQuestion.text().arg(year, names.join(u'\n')), note = QStringLiteral("NoClosing"),
+                  sum = checksumOf(names.join(u'\n')), declined = DmHesab().DicValue(note);
+    if (bySelf && declined.contains(sum)) return;
+    if (!(emptiesAll ? confirmUsual(question) : confirm(question))) {
+        constexpr int room = 1000;
+        if (!declined.contains(sum))
+            noteInBooks(DmHesab().connection(), note, (declined.right(room) + u' ' + sum).trimmed());
+        return;
+    }
     query.RunSQL(sql("Update Documents Set AvalDoreh=%s Where %c", closingPeriod, lines));
     ++bookChanges;
 }
 
 }  // namespace
 
-void askForClosingVouchers(const CarryRules& rules) {
+void askForClosingVouchers(const CarryRules& rules, bool bySelf) {
     ClosingSearch search(rules);
     search.readYear();
     for (const QStringList& vouchers : {search.closing(), search.writingOff()})
-        askAbout(vouchers, search.emptyingAll());
+        askAbout(vouchers, search.emptyingAll(), bySelf);
 }

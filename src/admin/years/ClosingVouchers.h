@@ -4,4 +4,5 @@
 
 #include "admin/years/CarryOver.h"
 
-void askForClosingVouchers(const CarryRules& rules);
+// `bySelf`: he isn't asked again about vouchers for which he has answered No.
+void askForClosingVouchers(const CarryRules& rules, bool bySelf);

@@ -30,9 +30,9 @@ constexpr Phrase newYear{u"ايجاد سال مالي جديد", u"Create New Ye
     companyCaption{u"نام شرکت", u"Company", u"اسم الشركة"},
     databaseCaption{u"نام ديتابيس", u"Database", u"قاعدة البيانات"},
     yearNote{
-        u"سال جاری دست نمی‌خورد. اگر بعداً آن را اصلاح کردید، همین کار را تکرار کنید: فقط افتتاحیه نو می‌شود.",
-        u"The current year stays as it is. After a late correction do this again: only the opening is renewed.",
-        u"تبقى السنة الحالية كما هي. بعد أي تصحيح لاحق كرر هذا: يتجدد الافتتاح فقط."},
+        u"سال جاری دست نمی‌خورد. اگر بعداً آن را اصلاح کردید، افتتاحیهٔ سال جدید خودش هماهنگ می‌شود وقتی آن را باز کنید.",
+        u"The current year stays as it is. If you correct it later, the new year's opening follows when you open that.",
+        u"تبقى السنة الحالية كما هي. إن صححتها لاحقا، يتبعها افتتاح السنة الجديدة حين تفتحها."},
     companyNote{
         u"شرکت جدید رونوشتی از شرکتِ باز است، با همهٔ کدها و اسناد آن. نشانی، تلفن و شمارهٔ اقتصادی را در تنظیمات وارد کنید.",
         u"The new company starts as a copy of the open one, with all its codes and documents. Enter its address, telephone "

@@ -2,14 +2,16 @@
 
 #include "admin/tables/TableCopy.h"
 #include "admin/update/BooksUpdate.h"
+#include "admin/years/AskingWork.h"
 #include "admin/years/CarriedCodes.h"
 #include "admin/years/CarriedDocuments.h"
 #include "admin/years/CarriedLoans.h"
 #include "admin/years/CarriedRegister.h"
 #include "admin/years/CarriedTrades.h"
 #include "admin/years/CarryOver.h"
+#include "admin/years/Checksum.h"
 #include "admin/years/ClosingVouchers.h"
-#include "catalog/BookLanguage.h"
+#include "admin/years/OldYear.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/DocumentKinds.h"
@@ -17,7 +19,6 @@
 #include "catalog/ListedName.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/formulas/Scripts.h"
-#include "posting/Reminders.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
@@ -38,13 +39,6 @@ constexpr Phrase notItsYear{u"بانک اطلاعاتی %1 سال بعدِ ای�
     noAccounts{u"CarryOpening به حساب موجودی و حساب سود نیاز دارد.",
                u"CarryOpening needs the accounts of the stock and of the result.",
                u"يحتاج CarryOpening إلى حساب المخزون وحساب النتيجة."},
-    yearAfter{u"سال مالی %1 هنوز افتتاحیهٔ قبلی را دارد. سال %2 را باز کنید و «سال مالی جدید» را برای %1 تکرار کنید.",
-              u"The fiscal year %1 is out of date now. Open the year %2 and repeat \"New fiscal year\" for %1.",
-              u"السنة المالية %1 لم تعد محدثة. افتح السنة %2 وكرر «سنة مالية جديدة» للسنة %1."},
-    brokenOff{
-        u"نوسازی سال مالی %1 نیمه‌کاره ماند. در سال قبل، «سال مالی جدید» را برای %1 تکرار کنید.",
-        u"The renewal of the fiscal year %1 was broken off. In the year before, repeat \"New fiscal year\" for %1.",
-        u"توقف تجديد السنة المالية %1 قبل اكتماله. كرر «سنة مالية جديدة» للسنة %1 من السنة السابقة."},
     copying{u" انتقال اطلاعات", u"Copying", u"نقل البيانات"};
 
 // Deletes all rows of documents, and the stored costs of items. The trigger for deleted rows is off meanwhile, since it
@@ -137,30 +131,50 @@ void carry(const NextYear& next, const QString& value) {
     carryRegisters(next);
 }
 
+// Whether a step also renews a year that exists. ForGoods: it does, but has nothing to do if the old year's goods are
+// as they were.
+enum class Renews { Nothing, Always, ForGoods, InWindows };
+
 struct Step {
     QStringView name;
     void (*run)(const NextYear&, const QString&);
-    bool repeatable = false;
+    Renews renews = Renews::Nothing;
 };
 
 const Step steps[] = {
     {u"EmptyTable", emptyTable},
     {u"CopyTable", copyAllRows},
     {u"CopyTableYear", copyRowsOfYear},
-    {u"CopyNewCodes", copyNewCodes, true},
-    {u"CarryOpening", carry, true},
-    {u"CarryLoans", carryLoans, true},
-    {u"CarryOrders", carryOrders, true},
-    {u"CarryPlans", carryPlans, true},
-    {u"CarryDebts", carryDebts, true},
-    {u"CarryNotes", carryNotes, true},
-    {u"CarryConsignments", carryConsignments, true},
-    {u"CarryPieces", carryPieces, true},
-    {u"CarryInvoices", carryInvoices, true},
-    {u"CarryLeave", carryLeave, true},
-    {u"adcanbar", showForEachStore, true},
-    {u"showobject", [](const NextYear&, const QString& definition) { ShowObject(definition); }, true},
+    {u"CopyNewCodes", copyNewCodes, Renews::Always},
+    {u"CarryOpening", carry, Renews::Always},
+    {u"CarryLoans", carryLoans, Renews::Always},
+    {u"CarryOrders", carryOrders, Renews::ForGoods},
+    {u"CarryPlans", carryPlans, Renews::Always},
+    {u"CarryDebts", carryDebts, Renews::Always},
+    {u"CarryNotes", carryNotes, Renews::ForGoods},
+    {u"CarryConsignments", carryConsignments, Renews::Always},
+    {u"CarryPieces", carryPieces, Renews::ForGoods},
+    {u"CarryInvoices", carryInvoices, Renews::Always},
+    {u"CarryLeave", carryLeave, Renews::Always},
+    {u"adcanbar", showForEachStore, Renews::InWindows},
+    {u"showobject", [](const NextYear&, const QString& definition) { ShowObject(definition); }, Renews::InWindows},
 };
+
+template <class Condition>
+bool hasStep(const QString& script, Condition&& isWanted) {
+    return std::ranges::any_of(SplitAssignments(script), [&](const ScriptStep& line) {
+        return std::ranges::any_of(
+            steps, [&](const Step& step) { return sameName(line.name.trimmed(), step.name) && isWanted(step); });
+    });
+}
+
+bool carriesOpening(const QString& script) {
+    return hasStep(script, [](const Step& step) { return step.run == carry; });
+}
+
+bool opensWindows(const QString& script) {
+    return hasStep(script, [](const Step& step) { return step.renews == Renews::InWindows; });
+}
 
 // Last day of a fiscal year. A year that opens on the first day of a month has twelve months. A year that opens within
 // a month ends with the calendar's year.
@@ -183,8 +197,7 @@ void prepareYear(const NextYear& next, const QString& periodCodes) {
 void noteFirstDay(const NextYear& next) {
     const int year = next.year.toInt();
     sqlserver::Transaction transaction(next.books);
-    if (next.books.run(sql("Update Dictionary Set DicValue=%s Where DicName='NewDate'", next.date)).rowsAffected == 0)
-        next.books.run(sql("Insert Into Dictionary(DicName,DicValue) Values('NewDate',%s)", next.date));
+    noteInBooks(next.books, "NewDate", next.date);
     if (next.books.select(sql("Select YearNum From [Year] Where YearNum=%n", year)).rowCount() == 0)
         next.books.run(sql("Insert Into [Year](YearNum,AzTarikh,TaTarikh) Values(%n,%s,%s)", year, next.date,
                            lastDay(calendarOf(year), next.date)));
@@ -193,7 +206,15 @@ void noteFirstDay(const NextYear& next) {
 
 void runScript(const YearOpening& opening, bool whole) {
     const auto books = DmLocal().server().connect(opening.books.database);
-    const NextYear next{*books, opening.books.year, opening.date};
+    const NextYear next{*books, opening.books.year, opening.date, opening.bySelf};
+    // Noted as it is before the steps run: papers that the old year gets meanwhile may be missing in the opening.
+    const OldYear old = oldYearIn(DmHesab().connection(), session().ActiveYear);
+    const OldYear carried = carriedFrom(*books).value_or(OldYear());
+    if (opening.bySelf && carried.holdsTheSame(old)) return;  // another program was quicker
+    const auto isDue = [&](const Step& step) {
+        return whole || (step.renews != Renews::Nothing &&
+                         !(step.renews == Renews::ForGoods && opening.bySelf && carried.goods == old.goods));
+    };
     const QScopedValueRollback newYear(session().NewYearValue, opening.books.year);
     const QScopedValueRollback date(session().WorkingDate, opening.date),
         startDate(session().StartWorkingDate, opening.date);
@@ -203,12 +224,12 @@ void runScript(const YearOpening& opening, bool whole) {
     for (const ScriptStep& line : SplitAssignments(opening.script)) {
         const QScopedValueRollback activeYear(session().ActiveYear);
         for (const Step& step : steps)
-            if (sameName(line.name.trimmed(), step.name) && (whole || step.repeatable))
-                step.run(next, line.params.trimmed());
+            if (sameName(line.name.trimmed(), step.name) && isDue(step)) step.run(next, line.params.trimmed());
     }
     // Without `whole`, the year's first day is noted only after the steps. If the user declines a step, the former
     // first day stays.
     if (!whole) noteFirstDay(next);
+    if (carriesOpening(opening.script)) noteCarried(*books, old);
 }
 
 // Tells whether the database `next` holds the fiscal year `year` that follows the books `previous`. Usually `next`
@@ -249,53 +270,39 @@ void lengthenTexts(const QString& newBooks) {
     }
 }
 
-// Tells the user if another year follows the renewed one: the opening of that year still has the former balances.
-void nameYearAfter(const NewBooks& renewed) {
-    TZyQuery years = mainQuery();
-    years.ExecSQL(
-        sql("Select Distinct YearName, AppPath From MenuProgram Where %c And YearName>%s And Len(YearName)=4 "
-            "And AppPath<>'' Order By YearName",
-            entriesOfCompany(renewed.database), renewed.year));
-    for (; !years.atEnd(); years.next())
-        if (const QString year = years.text(0).trimmed(); follows(years.text(1).trimmed(), year, renewed.database))
-            return ShowInfoBox(yearAfter.text().arg(year, renewed.year));
+// Contradictions between the two years last until somebody mends them. When the opening follows by itself, the user
+// reads of each one once.
+void noteNotices(sqlserver::Connection& newBooks, QStringList& notices, bool bySelf) {
+    const QString name = QStringLiteral("CarriedNotices");
+    const QString known =
+        TZyQuery(&newBooks).ExecSQLScaler(sql("Select DicValue From Dictionary Where DicName=%s", name), "DicValue");
+    QStringList sums;
+    for (const QString& notice : std::as_const(notices)) sums += checksumOf(notice);
+    if (sums.join(u' ') != known) noteInBooks(newBooks, name, sums.join(u' '));
+    for (qsizetype index = notices.size() - 1; bySelf && index >= 0; --index)
+        if (known.contains(sums[index])) notices.removeAt(index);
 }
 
-// Reminders in the old and the new year that ask the user to repeat the renewal. A renewal takes several commits, so
-// they stay open if it fails or if the program ends meanwhile.
-class RenewalReminder {
-public:
-    explicit RenewalReminder(const NewBooks& renewed)
-        : m_text(phraseIn(booksLanguage(), brokenOff).arg(renewed.year)),
-          m_books{DmHesab().ServerDatabase, renewed.database} {
-        if (!session().ChkWarningFlag) return;
-        for (const QString& books : m_books)
-            if (run(sql("Insert Into %i.dbo.Warning(Sharh,Tik) Select %u,0 Where Not Exists (Select ID From "
-                        "%i.dbo.Warning Where Tik=0 And Sharh=%u)",
-                        books, m_text, books, m_text)) > 0)
-                m_added += books;
-    }
-    void settle() { settleIn(m_books); }
-    void takeBack() { settleIn(m_added); }  // reminders of an earlier renewal stay open
-
-private:
-    static qint64 run(const QString& statement) {
-        ++changedReminders;
-        return DmHesab().connection().run(statement).rowsAffected;
-    }
-    // The old year's reminder is settled last, since the user would repeat the renewal there.
-    void settleIn(const QStringList& places) const {
-        try {
-            for (const QString& books : places | std::views::reverse)
-                run(sql("Update %i.dbo.Warning Set Tik=1 Where Tik=0 And Sharh=%u", books, m_text));
-        } catch (const sqlserver::Error&) {  // a reminder that can't be closed stays open
+void renewYear(const YearOpening& opening) {
+    const auto books = DmLocal().server().connect(opening.books.database);
+    const bool rebuilds = rebuildsYear(opening.script);
+    try {
+        if (opensWindows(opening.script)) {
+            // Steps that wait for the user take several transactions. Until the last one the opening counts as
+            // outdated.
+            noteCarried(*books, {session().ActiveYear, 0, {}, "unfinished", "unfinished"});
+            return runScript(opening, rebuilds);
         }
+        const QStringList notices = inOneTransaction(*books, [&](QStringList& left) {
+            runScript(opening, rebuilds);
+            noteNotices(*books, left, opening.bySelf);
+        });
+        for (const QString& notice : notices) ShowInfoBox(notice);
+    } catch (const OpeningNotRenewed& declined) {
+        if (!declined.then.isEmpty()) books->run(declined.then);
+        throw;
     }
-
-    const QString m_text;
-    const QStringList m_books;
-    QStringList m_added;  // databases to which this renewal has added a reminder
-};
+}
 
 }  // namespace
 
@@ -332,10 +339,14 @@ bool rebuildsYear(const QString& script) {
     return sameName(SplitAssignments(script).value(1).name.trimmed(), u"bazijad");
 }
 
+bool runsByItself(const QString& script) {
+    return carriesOpening(script) && !opensWindows(script) && !rebuildsYear(script);
+}
+
 bool openYear(const YearOpening& opening) {
     for (const ScriptStep& line : SplitAssignments(opening.script))
         if (sameName(line.name.trimmed(), u"CarryOpening")) {
-            askForClosingVouchers(carryRules(line.params.trimmed()));
+            askForClosingVouchers(carryRules(line.params.trimmed()), opening.bySelf);
             if (!areBooksFinished()) return false;
         }
     const bool rebuilds = rebuildsYear(opening.script);
@@ -353,16 +364,7 @@ bool openYear(const YearOpening& opening) {
         throw sqlserver::Error(sqlserver::ErrorKind::Raised, notItsYear.text().arg(opening.books.database));
     updateBooks(opening.books.database);
     lengthenTexts(opening.books.database);
-    RenewalReminder reminder(opening.books);
-    try {
-        runScript(opening, rebuilds);
-    } catch (const OpeningNotRenewed&) {
-        // The opening is as it was, unless lines were deleted before the user was asked.
-        if (!rebuilds && opening.periodCodes.isEmpty()) reminder.takeBack();
-        throw;
-    }
-    reminder.settle();
-    nameYearAfter(opening.books);
+    renewYear(opening);
     return true;
 }
 

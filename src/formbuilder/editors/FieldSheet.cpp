@@ -12,16 +12,16 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
 
 namespace {
 
 constexpr int linePitch = 25, firstLine = 5;
-constexpr int cellPitch = 28;                               // of lines with cells
 constexpr int usualWidth = 150;                             // of an editor
 constexpr int leftColumn = 120, rightColumnFromEdge = 300;  // left edges of editors of the usual width
 constexpr int twoColumns = 860, twoNarrowColumns = 680;
 constexpr int edgeMargin = 16;
-constexpr int narrowestCell = 220, buttonRoom = 30, labelRoom = 10, joinedGap = 4;
+constexpr int cellPitch = 28, narrowestCell = 220, buttonRoom = 30, labelRoom = 10, joinedGap = 4;
 constexpr double mostOfJoined = 0.4;  // of the room in a cell, which two fields share
 
 int cellsOf(const FieldControls& field) {
@@ -81,14 +81,13 @@ FieldCells FieldSheet::neededCells() const {
 }
 
 // A line whose fields are all hidden leaves no gap.
-int FieldSheet::topOfLine(int designedTop) const {
-    std::set<int> tops{designedTop};
+int FieldSheet::topInCells(int designed) const {
+    std::set<int> tops;
     for (const FieldControls& field : m_fields)
-        if (const int top = field.editor->column().ViewTop; isInLine(field, top) && top < designedTop) tops.insert(top);
-    int gaps = 0;
-    for (auto top = std::next(tops.begin()); top != tops.end(); ++top)
-        gaps += std::max(0, (*top - *std::prev(top)) / cellPitch - 1) * cellPitch;
-    return designedTop - gaps;
+        if (const int top = field.editor->column().ViewTop; top <= designed) tops.insert(top);
+    int gaps = 0, before = designed;
+    for (const int top : tops) gaps += std::max(0, top - std::exchange(before, top) - cellPitch);
+    return designed - gaps;
 }
 
 // Measured from where reading starts: label, editor, its button.
@@ -111,7 +110,7 @@ QRect FieldSheet::placeInCells(const FieldControls& field) const {
         start = end - joinedWidth(field);
     } else if (next && cellsOf(*next) == 0)
         end -= joinedWidth(*next) + joinedGap;
-    return {m_leftToRight ? start : m_width - end, topOfLine(column.ViewTop), end - start, editorHeight};
+    return {m_leftToRight ? start : m_width - end, topInCells(column.ViewTop), end - start, editorHeight};
 }
 
 // Editors that are wider or narrower than usual keep the edge beside their label, so that labels stand in one line.

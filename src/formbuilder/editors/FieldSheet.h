@@ -35,8 +35,8 @@ protected:
 private:
     QRect placeOf(const FieldControls& field) const;
     bool hasCells() const { return m_cells.count > 2; }
+    int topInCells(int designed) const;
     QRect placeInCells(const FieldControls& field) const;
-    int topOfLine(int designedTop) const;
     void RealignPanelEditors();
     void scrollTo(const QWidget& field);
     void place();

@@ -78,6 +78,7 @@ ColumnRole readRole(const QStringList& names, const ExitStep& exit) {
         role.splitsLabels |= step.name.startsWith(u"dividebarcode") || step.name == u"BarcodeVazni";
         if (step.name == u"SearchInGrid" && isOwn(step[1])) role.uniqueWith += SplitText(step[0], u",");
         if (step.name == u"SearchStore" && isOwn(step[0])) role.nameOfStore = step[1].section(u'.', -1);
+        if (step.name == u"ControlMA" && isOwn(step[2])) role.uniqueWith += SplitText(step[0], u"-");
         if (step.name == u"AskCurrency" && isOwn(step[0])) role.passedWithout = step[2];
         if (step.name == u"TakeScan") role.scans = {step[0], step[1]};
         if (step.name.startsWith(u"InsertSerial"))
@@ -100,6 +101,13 @@ ColumnRole roleOf(const TZyColumn& column) {
 void forgetRoles() {
     knownRoles.clear();
     knownScripts.clear();
+}
+
+std::vector<int> uniqueColumnsOf(const TZyColumn& column) {
+    std::vector<int> columns;
+    for (const QString& name : roleOf(column).uniqueWith)
+        if (const int index = column.Grid()->nameIndex(name); index > 0) columns.push_back(index);
+    return columns;
 }
 
 std::optional<UnitScan> unitScanOf(const GridTable& rows) {

@@ -33,6 +33,8 @@ struct ColumnRole {
 ColumnRole roleOf(const TZyColumn& column);
 void forgetRoles();  // a window opens: the shared scripts are those of now
 
+std::vector<int> uniqueColumnsOf(const TZyColumn& column);  // see uniqueWith; empty: the column may repeat
+
 // Columns that a scan fills: those that a script names, else the column that finds goods and the quantity behind it.
 // None: the rows hold no goods.
 std::optional<ScanColumns> scanColumnsOf(const GridTable& rows);

@@ -31,7 +31,6 @@ struct BeforeKey;  // the payments before a key changed them; see commands/payme
 // "All cash" and "All by card" begin this.
 struct RestOfTotal {
     QString amount = {}, other = {}, total = {};  // header fields; `amount`: payment that takes the rest, "": none
-    Amount left = {};                    // value that the program gave to `amount`; any other there counts as typed
     Amount otherStored = {};             // stored part of the other payment; 0: none, or not known
     std::optional<Amount> counted = {};  // cash paid before a correction: `amount` rises no higher; nothing: no limit
     // Party's money for the document, below 0 if too much was paid; nothing: not known yet. answeredMoney() ignores it
@@ -61,8 +60,10 @@ struct LastPaper {
 // before: who types an equal fee or the same day has said so. Passing a field with Enter is no entry.
 struct Entered {
     QSet<QString> fields = {};  // names of header fields, in small letters
-    bool rows = false;          // he has typed, picked or pasted something in a row
+    QSet<int> rows = {};        // ids of rows (GridTable::rowId) in which he has typed, picked or pasted something
     bool has(QStringView field) const { return fields.contains(field.toString().toLower()); }
+    // Called when the program writes another text there, or the user has said what he meant.
+    void forget(QStringView field) { fields.remove(field.toString().toLower()); }
 };
 
 // Code that was picked from a list, by F2 or a field's button, into a cell or field that wasn't left since.

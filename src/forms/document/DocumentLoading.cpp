@@ -318,7 +318,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
         call.state.lastEdit = lastEditOf(header);
         const bool isOnShow = header.hasField(u"FactorId") && header.text(u"FactorId") == call.header(u"FactorId");
         if (isOnShow) cursor.emplace(call);
-        if (!isOnShow) call.view.typist().fetched();
+        if (!isOnShow) call.view.typist().fetched(id);
         if (header.hasField(u"FactorId") && !isOnShow) call.state.rest = {};
         call.state.rest.wasPressed = false;
         const std::optional<Amount> left = isOnShow ? call.state.card.left : std::nullopt;

@@ -61,7 +61,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
                   before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
     if (partyFields(FormInfo).contains(&column)) {
         if (isPicked && typed == before.trimmed()) return false;
-        typist().hadChanges = hasUnsavedWork(QStringList(column.FieldName) + fieldsBeforeParty());
+        typist().hadChanges = hasCorrections(column.FieldName);
     }
     const QString keys = isPicked ? StripSeparators(typed) : typedKeys().text;
     const Meant meant =
@@ -79,8 +79,9 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         grid().table().setCell(column.index(), grid().table().currentRow(), before);
     else
         FormInfo.SetValue("Master." + column.FieldName, before);
+    m_state.typed.fields.remove(column.FieldName.toLower());
     awaitKeyboard(*this);
-    const bool hasMore = !dayOfNextPaper().isEmpty() || m_state.typed.has(fieldsBeforeParty().last());
+    const bool hasMore = m_state.typed.has(dayField) || m_state.typed.has(storeFieldOf(FormInfo));
     startNextPaper();
     if (m_state.FactorMode == FmEditMode) {  // no new paper has begun, as when the user keeps unsaved changes
         keepCursor();
@@ -117,17 +118,35 @@ bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
     return beginNextPaper(column);
 }
 
-// Header fields in which the user may begin the next paper before he names its party: its date, and the store above its
-// rows.
-QStringList DocumentWindow::fieldsBeforeParty() {
-    return {dayField, withCall<DocumentCall>([](const DocumentCall& call) { return StoreAbove(call).field(); })};
+// Whether the stored paper has changes of its own. Its date, store and VAT rate may have been typed for the next paper,
+// and a payment may only have followed the total. `typedInto`: the field under the cursor.
+bool DocumentWindow::hasCorrections(const QString& typedInto) const {
+    const RestOfTotal& rest = m_state.rest;
+    return hasUnsavedWork(
+        {dayField, vatRateField, storeFieldOf(FormInfo), typedInto, rest.wasPressed ? QString() : rest.amount});
 }
 
-// Date that the user has typed over the stored one, for the next paper. It may be the same date. "": none.
-QString DocumentWindow::dayOfNextPaper() {
-    const QString changed = withCall<DocumentCall>(&changedDay);
-    return changed.isEmpty() && m_state.typed.has(dayField) ? FormInfo.GetValue("Master." + dayField).trimmed()
-                                                            : changed;
+bool DocumentWindow::hasOnlyPayment() {
+    return withCall<DocumentCall>([](const DocumentCall& call) { return hasPaymentAlone(call); });
+}
+
+// Offers to save the paper on show before the next one begins: a new one whose save was forgotten, or a stored one in
+// which only a payment was entered. False: the save was refused, so the paper stays.
+bool DocumentWindow::savesForgotten() {
+    static constexpr Phrase question{u"این برگه ذخیره نشده است. ذخیره شود؟", u"This document isn't saved. Save it?",
+                                     u"لم يحفظ هذا المستند. هل يحفظ؟"};
+    const bool isNew = m_state.FactorMode == FmNewMode;
+    const bool isForgotten =
+        isNew ? hasUnsavedWork() && !holdsOnlyProposals(grid().table(), 1)
+              : withCall<DocumentCall>([](const DocumentCall& call) { return hasPaymentAlone(call); });
+    const std::optional<MenuEvent> save = keyEvent(FormInfo, QStringLiteral("Ctrl+S"));
+    if (!isForgotten || !save || !(isNew ? UserAccess.CanInsert : UserAccess.CanEdit)) return true;
+    const QString party = FormInfo.GetValue(u"Master.SubjectName").trimmed();
+    if (!confirmUsual(paperName(QString::number(m_state.MasterNum), {}, party) + question)) return true;
+    awaitKeyboard(*this);
+    QString ignored;
+    ActionForm(save->name, save->param1, save->param2, save->param3, ignored);
+    return !hasUnsavedWork();
 }
 
 void DocumentWindow::startNextPaper() {
@@ -140,23 +159,29 @@ void DocumentWindow::startNextPaper() {
     const std::optional<MenuEvent> event = keyEvent(FormInfo, QStringLiteral("Ctrl+N"));
     if (!event) return;
     // The text typed last belongs to the next paper, so it is no change of this one.
-    grid().table().Modify = typist().hadChanges;
-    TZyColumn* dayColumn = FormInfo.MasterColumn.ColumnByField(dayField);
-    const QString day = dayOfNextPaper();
-    if (!day.isEmpty()) dayColumn->setValue(savedHeader(*dayColumn));
+    grid().table().Modify = typist().hadChanges && !hasOnlyPayment();
+    QMap<QString, QString> ahead;  // fields that were typed for the next paper
+    const QString storeField = storeFieldOf(FormInfo);
     const QStringList store =
-        withCall<DocumentCall>([](const DocumentCall& call) { return StoreAbove(call).takeForNext(); });
+        withCall<DocumentCall>([](const DocumentCall& call) { return StoreAbove(call).entered(); });
+    for (const QString& field : {dayField, vatRateField, storeField})
+        if (m_state.typed.has(field)) ahead[field] = FormInfo.GetValue("Master." + field).trimmed();
+    for (int index = 0; index < FormInfo.MasterColumn.columnCount(); ++index)
+        if (TZyColumn& field = FormInfo.MasterColumn.column(index);
+            !typist().hadChanges || ahead.contains(field.FieldName))
+            field.setValue(savedHeader(field));
     const QList<const TZyColumn*> fields = partyFields(FormInfo);
     const TZyColumn* party = fields.isEmpty() ? nullptr : fields[0];
     const LastPaper last{
         .number = m_state.MasterNum, .party = party ? savedHeader(*party).trimmed() : QString(), .rest = m_state.rest};
     QString ignored;
     ActionForm(event->name, event->param1, event->param2, event->param3, ignored);
-    if (!day.isEmpty()) dayColumn->setValue(day);
+    for (const auto& [field, text] : ahead.asKeyValueRange()) FormInfo.SetValue("Master." + field, text);
     withCall<DocumentCall>([&](const DocumentCall& call) { StoreAbove(call).name(store); });
     refreshEditors();
     if (m_state.FactorMode == FmEditMode) return;  // no new paper has begun, as when the user keeps unsaved changes
-    if (!day.isEmpty() || !store.isEmpty()) rememberHeader();
+    if (!ahead.isEmpty()) rememberHeader();
+    for (const QString& field : ahead.keys()) m_state.typed.fields << field.toLower();
     m_state.last = last;
     const bool isSomebodys = party && party->FieldName.startsWith(u"Subject", Qt::CaseInsensitive);
     const QString name = isSomebodys ? nameOfCode(*party, last.party) : QString(),
@@ -213,8 +238,9 @@ bool DocumentWindow::putLastPartyRight() {
 }
 
 QString DocumentWindow::nameOfFormerParty() {
-    const bool isOthers = m_state.FactorMode == FmEditMode && !typist().corrects && hasParty(FormInfo) &&
-                          withCall<DocumentCall>(&changedParty);
-    const TZyColumn* name = FormInfo.MasterColumn.ColumnByField(u"SubjectName");
+    if (m_state.FactorMode != FmEditMode || typist().corrects || !hasParty(FormInfo)) return {};
+    const TZyColumn *party = withCall<DocumentCall>(&enteredParty),
+                    *name = FormInfo.MasterColumn.ColumnByField(u"SubjectName");
+    const bool isOthers = party && party->Value().trimmed() != savedHeader(*party).trimmed();
     return isOthers && name ? savedHeader(*name).trimmed() : QString();
 }

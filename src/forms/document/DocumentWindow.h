@@ -71,13 +71,14 @@ private:
     void endRow();
     bool typesIntoRows(const QKeyEvent& event);
     void rememberHeader();
-    void noteEntered(const TZyColumn& column);
+    void noteEntered(const TZyColumn& column, int row);
 
     // defined in DocumentNextPaper.cpp
     bool beginNextPaper(const TZyColumn& column);
     bool beginsWithPick(const TZyColumn& column);
-    QString dayOfNextPaper();
-    QStringList fieldsBeforeParty();
+    bool hasCorrections(const QString& typedInto = {}) const;
+    bool hasOnlyPayment();
+    bool savesForgotten();
     bool isBegunBehind() const;
     bool isPaperSettled();
     bool putLastPartyRight();

@@ -144,9 +144,7 @@ bool DocumentWindow::typesIntoRows(const QKeyEvent& event) {
 
 bool DocumentWindow::takeKey(const QKeyEvent& event) {
     showBalanceNote({});
-    if (typist().isStored() && beginsTyping()) typist().hadChanges = hasUnsavedWork(fieldsBeforeParty());
-    const ColumnEditor* field = columnEditor(focusWidget());
-    if (field && field->column().FieldName == m_state.rest.amount && typesText(event)) m_state.rest.amount.clear();
+    if (typist().isStored() && beginsTyping()) typist().hadChanges = hasCorrections();
     try {
         if (typesIntoRows(event) || directTyping(event)) return true;
         if (typist().goPastLastRow(event)) return true;
@@ -167,7 +165,7 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     if (leaves) column.IsMove = true;
     const bool isScan = leaves && takeScan(&column, typedKeys().text);
     if (leaves) m_state.picked = {};
-    if (leaves && !isScan) noteEntered(column);
+    if (leaves && !isScan) noteEntered(column, row);
     if (isScan ||
         (leaves && (beginNextPaper(column) || typedKeys().isMisread || refusesStrayFigure(column, row, owner())))) {
         if (isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
@@ -251,7 +249,8 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
                                 QString& result) {
     // What a command changes in the rows counts as typed, unless the command also saved, loaded or began the document.
     GridTable& table = grid().table();
-    const bool saves = m_commands == 0 && isVisible() && savesDocument(name, p1);
+    const bool isFirst = m_commands == 0 && isVisible(), saves = isFirst && savesDocument(name, p1);
+    if (isFirst && isBehindKey("Ctrl+N", {name, p1}) && !savesForgotten()) return;
     if (saves && !isPaperSettled()) return;
     const bool watches = m_commands++ == 0 && isVisible() && !table.Modify;
     const QScopeGuard ended(
@@ -264,10 +263,9 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
             if (field && typedKeys().text.isEmpty()) typedKeys().entered = field->column().Value();
             m_settings.showDecimals();
         });
+    const auto lonelyFirstRow = [](const DocumentCall& call) { return StoreAbove(call).lonelyFirstRow(); };
     const QString formerParty = saves ? nameOfFormerParty() : QString(),
-                  stores = saves ? withCall<DocumentCall>(
-                                       [](const DocumentCall&call) { return StoreAbove(call).lonelyFirstRow(); })
-                                 : QString();
+                  stores = saves ? withCall<DocumentCall>(lonelyFirstRow) : QString();
     FormFrame::ActionForm(name, p1, p2, p3, result);
     if (!saves) return;
     if (hasUnsavedWork()) return typist().keepsChanges();  // after a refused save, the changes are still there
@@ -278,8 +276,13 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
 void DocumentWindow::scriptEnded() {
     if (m_commands > 0) return;
     m_state.stockCare = StockCare::None;
-    for (const auto& [field, value] : std::exchange(m_state.untilSaved, {}))
-        FormInfo.SetValue("Master." + field, value);
+    for (const auto& [field, value] : std::exchange(m_state.untilSaved, {})) {
+        const QString name = "Master." + field;
+        // A payment that goes back was refused, so it follows the total no longer.
+        if (field == m_state.rest.amount && amountOrZero(FormInfo.GetValue(name)) != amountOrZero(value))
+            m_state.rest.amount.clear();
+        FormInfo.SetValue(name, value);
+    }
     if (m_settling) rememberHeader();
 }
 
@@ -311,11 +314,11 @@ void DocumentWindow::rememberHeader() {
 }
 
 // Called when the cell or field is left. Text that no such field takes, such as a name in a date, is no entry there.
-void DocumentWindow::noteEntered(const TZyColumn& column) {
+void DocumentWindow::noteEntered(const TZyColumn& column, int row) {
     if (m_state.scans || typedKeys().isMisread || (column.isDate() && typedKeys().hasLetters())) return;
-    if (column.Grid() == &grid().table())
-        m_state.typed.rows |= leftCell() && leftCell()->changed;
-    else if (!typedKeys().text.isEmpty() || column.Value().trimmed() != typedKeys().entered.trimmed())
+    const bool isInRows = column.Grid() == &grid().table(), hasKeys = !typedKeys().text.isEmpty();
+    if (isInRows && leftCell() && (hasKeys || leftCell()->changed)) m_state.typed.rows << grid().table().rowId(row);
+    if (!isInRows && (hasKeys || column.Value().trimmed() != typedKeys().entered.trimmed()))
         m_state.typed.fields << column.FieldName.toLower();
 }
 

@@ -1,16 +1,18 @@
 #include "forms/document/NextParty.h"
 
 #include "actions/engines/messages/PaperName.h"
+#include "catalog/DmHesab.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/menus/Menus.h"
 #include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/TypedAccount.h"
 #include "forms/document/commands/LookUps.h"
-#include "forms/document/commands/payments/OpenToday.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
 #include "forms/frame/StrayFigures.h"
 #include "forms/frame/Typist.h"
+#include "posting/settling/OpenPapers.h"
 #include "session/Services.h"
+#include "session/Session.h"
 #include "toolkit/table/RequiredColumns.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/TypedKeys.h"
@@ -28,6 +30,13 @@ bool hasVoucher(const TZyQuery& header) {
 // takes no accounts has the `usual` meaning.
 Meant meantByAccount(const TZyColumn& column, const TypedAccount& account, Meant usual) {
     return account.holdsMoney && (takesAccounts(column) || !account.isTypedByCode) ? Meant::EitherPaper : usual;
+}
+
+// For an account that is typed behind a save, where the next row's cash box was due. Who isn't one is the next party,
+// and the next paper may also take money to the bank.
+Meant meantInPlaceOfRow(const TypedAccount& account) {
+    const bool isParty = account.isBelowMoney && !account.holdsMoney && account.isTypedInFull;
+    return isParty ? Meant::NextAtOnce : Meant::NextPaper;
 }
 
 // For cells in which the program has left the cursor after a save: text that is typed there may begin the next paper.
@@ -53,57 +62,85 @@ bool hasCheques(const TFormInfo& form) {
     return form.SType == receivedChequeGroup || form.SType == issuedChequeGroup;
 }
 
-// Whether `day` is four weeks or more after `before`, the date of a stored bill. The bill may be paid only now, or be
-// the model of the next month's bill.
-bool isMonthLater(const QString& day, const QString& before) {
-    constexpr int shortestMonth = 28;
-    return HasDateTextShape(before) && day >= AddDaysToDateText(before, shortestMonth);
+// Whether `day` is a week or more after `before`, the date of a stored bill. The bill may be paid only now, or be the
+// model of a weekly customer's next one.
+bool isWeekLater(const QString& day, const QString& before) {
+    constexpr int week = 7;
+    return HasDateTextShape(before) && ShamsiTextToDate(before).daysTo(ShamsiTextToDate(day)) >= week;
 }
 
-}  // namespace
-
-Meant meantByChanges(const DocumentCall& call) {
-    if (call.state.FactorMode != FmEditMode || call.view.typist().corrects) return Meant::ThisPaper;
-    const TZyColumn* party = changedParty(call);
-    const QString day = changedDay(call);
-    const bool hasOtherRows = call.state.storedRows.changeOf(call.grid()) != StoredRows::Change::None;
-    if (hasCheques(call.form) && !hasOtherRows) return Meant::ThisPaper;
-    if (party) {
-        if (!day.isEmpty()) return Meant::NextPaper;
-        if (!hasOtherRows) return Meant::ThisPaper;
-        const bool gotName = isWalkIn(call, call.view.savedHeader(*party).trimmed());
-        return gotName ? Meant::EitherPaper : Meant::NextPaper;
-    }
-    if (day.isEmpty()) return Meant::ThisPaper;
-    const TZyQuery stored = storedHeader(call);
+// For another date alone, and in papers that are finished on a later day, such as counts. `isPutOff`: an order that has
+// nothing new but its date.
+Meant meantByDay(const TZyQuery& stored, const QString& day, bool isPutOff) {
     const QString before = stored.text(u"FactorDate").trimmed(), written = stored.text(u"UserDate").trimmed();
-    if (closesBill(call)) return isMonthLater(day, before) ? Meant::EitherPaper : Meant::ThisPaper;
-    if (day > (written.isEmpty() ? before : written)) return Meant::NextPaper;
+    if (day == before) return Meant::ThisPaper;
+    if (day > (written.isEmpty() ? before : written)) return isPutOff ? Meant::EitherPaper : Meant::NextPaper;
     constexpr int lengthOfMonth = 7;  // length of year and month, as in "1405/01"
     const bool isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth);
     // An earlier date in a paper without a voucher is a correction.
     return isOtherMonth && (day > before || hasVoucher(stored)) ? Meant::EitherPaper : Meant::ThisPaper;
 }
 
-// True: the user has entered the payment that settles a stored, open bill. It may come with a closing date, as in a
-// guest house. If that date began a next paper, the revenue would count twice.
-bool closesBill(const DocumentCall& call) {
-    if (!isSale(call.form) && !isPurchase(call)) return false;
+// For another party and a payment in a sale whose goods are left alone: the next pupil may take the same books. The
+// stored sale may also get its right name and its money now, if nobody had paid it. Returns aren't asked about, since a
+// second "All cash" there would pay them out twice.
+Meant meantByPayment(const DocumentCall& call, bool getsName) {
+    if (!isSale(call.form) || !hasEnteredPayment(call)) return Meant::ThisPaper;
+    if (!getsName && isClosed(call)) return Meant::NextPaper;
+    return leftToPay(call).isZero() ? Meant::EitherPaper : Meant::ThisPaper;
+}
+
+}  // namespace
+
+Meant meantByChanges(const DocumentCall& call) {
+    if (call.state.FactorMode != FmEditMode || call.view.typist().corrects) return Meant::ThisPaper;
+    const TZyColumn* party = enteredParty(call);
+    const QString day = enteredDay(call);
+    const bool hasRows =
+        !call.state.typed.rows.isEmpty() || call.state.storedRows.changeOf(call.grid()) != StoredRows::Change::None;
+    if (hasCheques(call.form) && !hasRows) return Meant::ThisPaper;
+    if (party) {
+        if (!day.isEmpty()) return Meant::NextPaper;
+        const bool getsName = isSale(call.form) && isWalkIn(call, call.view.savedHeader(*party).trimmed());
+        if (!hasRows) return meantByPayment(call, getsName);
+        return getsName ? Meant::EitherPaper : Meant::NextPaper;
+    }
+    if (day.isEmpty()) return Meant::ThisPaper;
     const TZyQuery stored = storedHeader(call);
-    if (stored.atEnd()) return false;
-    const auto before = [&](const QString& field) { return amountOrZero(stored.text(field)); };
-    const QString cash = QStringLiteral("C2"), card = call.state.card.field;
-    const Amount paidThen = before(cash) + before(card), paidNow = paidIn(call, cash) + paidIn(call, card),
-                 leftThen = before("C1") - paidThen;
-    if (paidNow <= paidThen || paidNow < answeredMoney(call).due(paidIn(call, "C1"))) return false;
-    return leftThen > Amount() && !isClosed(call);
+    if (closesBill(call))
+        return isWeekLater(day, stored.text(u"FactorDate").trimmed()) ? Meant::EitherPaper : Meant::ThisPaper;
+    const bool isOrder = isInvoice(call.form, saleOrderKind) || isInvoice(call.form, supplierOrderKind);
+    if (hasRows && hasParty(call.form) && !isOrder) return Meant::NextPaper;
+    return meantByDay(stored, day, isOrder && !hasRows);
+}
+
+bool hasEnteredPayment(const DocumentCall& call) {
+    const Entered& typed = call.state.typed;
+    return call.state.rest.wasPressed || typed.has(u"C2") || typed.has(call.state.card.field);
+}
+
+bool hasPaymentAlone(const DocumentCall& call, const QString& typedInto) {
+    return call.state.FactorMode == FmEditMode && hasEnteredPayment(call) &&
+           !call.view.hasUnsavedWork(
+               {QStringLiteral("C2"), call.state.card.field, typedInto, "FactorDate", vatRateField});
+}
+
+bool closesBill(const DocumentCall& call) {
+    const bool mayClose = call.state.FactorMode == FmEditMode && (isSale(call.form) || isPurchase(call));
+    if (!mayClose || !hasEnteredPayment(call) || isClosed(call)) return false;
+    const bool hasGrown = paidIn(call, "C1") > storedAs(storedHeader(call), "C1");
+    return call.state.storedRows.keepsItems(call.grid()) && !(hasGrown && isPurchase(call));
 }
 
 bool isClosed(const DocumentCall& call) {
-    if (call.state.storedRows.changeOf(call.grid()) != StoredRows::Change::None) return false;
     const TZyQuery stored = storedHeader(call);
-    const Amount unknown(1);
-    return !stored.atEnd() && openToday(call, call.form.AType, stored.text(u"FactorNum"), unknown).isZero();
+    if (stored.atEnd()) return false;
+    if (storedAs(stored, "C1") <= paidAsStored(call, stored)) return true;
+    if (call.state.storedRows.changeOf(call.grid()) != StoredRows::Change::None) return false;
+    const QString party = stored.text(u"SubjectCode").trimmed();
+    const std::optional<Amount> open = OpenPapers(DmHesab().connection(), session().ActiveYear, {party})
+                                           .find(party, call.form.AType, stored.text(u"FactorNum"));
+    return open && open->isZero();
 }
 
 Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed) {
@@ -120,7 +157,8 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
             return call.state.hasScans && call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::OnlyAdded;
         };
         if (!typist.isSaved() || hasItsGoods()) return Meant::ThisPaper;
-        return unlessChanged(hasParty ? Meant::NextAtOnce : Meant::NextPaper);
+        const Meant usual = hasParty ? Meant::NextAtOnce : Meant::NextPaper;
+        return hasPaymentAlone(call, column.FieldName) ? usual : unlessChanged(usual);
     }
 
     const bool isInRows = column.Grid() == call.form.Grid, isLed = typist.cursorWasPlacedByProgram(),
@@ -138,6 +176,8 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
         return account.isLikeParty || call.state.storedRows.isNew(call.grid(), call.grid().currentRow());
     };
     if (looksForSomething || !(typist.isSaved() || (isInRows && mayFollowOldRow()))) return Meant::ThisPaper;
+    if (typist.isSaved() && !typist.hadChanges && takesAccounts(column) && beginsRow(call, column) && !account.isNone())
+        return meantInPlaceOfRow(account);
     if (typist.isSaved() && isLed) return meantWhereLed(column, account, unlessChanged(Meant::NextPaper));
     return typist.hadChanges ? Meant::ThisPaper : meantWhereHeWent(call, column, account, typed);
 }
@@ -167,18 +207,19 @@ QString nameOfCode(const TZyColumn& field, const QString& code) {
     return name.isEmpty() ? code : name;
 }
 
-const TZyColumn* changedParty(const DocumentCall& call) {
-    for (const TZyColumn* field : partyFields(call.form)) {
-        const QString before = call.view.savedHeader(*field).trimmed();
-        if (!before.isEmpty() && before != call.header(field->FieldName)) return field;
-    }
+bool isEntered(const DocumentCall& call, const TZyColumn& field) {
+    return call.state.typed.has(field.FieldName) || field.Value().trimmed() != call.view.savedHeader(field).trimmed();
+}
+
+const TZyColumn* enteredParty(const DocumentCall& call) {
+    for (const TZyColumn* field : partyFields(call.form))
+        if (isEntered(call, *field) && !call.view.savedHeader(*field).trimmed().isEmpty()) return field;
     return nullptr;
 }
 
-QString changedDay(const DocumentCall& call) {
+QString enteredDay(const DocumentCall& call) {
     const TZyColumn* field = call.form.MasterColumn.ColumnByField(u"FactorDate");
-    const QString day = field ? field->Value().trimmed() : QString();
-    return field && day != call.view.savedHeader(*field).trimmed() ? day : QString();
+    return field && isEntered(call, *field) ? field->Value().trimmed() : QString();
 }
 
 bool canBeginPaper(const DocumentCall& call) {

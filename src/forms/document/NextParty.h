@@ -1,13 +1,14 @@
 // Whether the user corrects the stored paper on show, or has begun the next one over it.
 //
-// Clerks who type from a pile of papers look neither at the cursor nor at questions. So a party that is typed right
-// after a save begins the next paper at once. If that paper is saved without rows, the party may have been a
-// correction. An account's code may also begin the next paper when it is typed into a cell where no account can stand,
-// even if the stored paper was only opened.
+// A stored paper says who, when and what. A user who enters one of these anew corrects it. One who enters two has begun
+// the next paper, even if he types the same amount again. Behind a save he goes on with the next one, also after a look
+// at older papers: another party begins it at once, and the day and VAT rate that he typed above the rows go along.
 //
-// Other changes are judged before the save. Another party together with another date or other rows probably means the
-// next paper. So does a date after the day on which the paper was written, as when last month's rent is opened and gets
-// this month's date.
+// What he enters is noted in DocumentState::typed, and judged before the save (meantByChanges). Three things differ:
+// - A date alone may begin the next paper if it comes after the day on which the paper was written, as when last
+//   month's rent is opened and gets this month's date.
+// - An open bill that gets its closing date with its money is still the same one.
+// - An account that can't stand where it is typed is the next party, whichever cell has the cursor (meantByTyping).
 #pragma once
 
 #include "forms/document/DocumentCall.h"
@@ -19,11 +20,16 @@ enum class Meant {
     NextAtOnce    // the next paper begins without a question
 };
 Meant meantByChanges(const DocumentCall& call);  // what the unsaved changes in the stored paper mean
-// Whether the user enters the last payment of a stored bill. A date that he changes along with it is mostly the bill's
-// closing date.
+// Whether the user has entered cash or a card payment, typed or by key, since the paper was read or saved.
+bool hasEnteredPayment(const DocumentCall& call);
+// Whether such a payment is all that a save of the stored paper would change. `typedInto`: the field under the cursor,
+// whose text may be the next paper's.
+bool hasPaymentAlone(const DocumentCall& call, const QString& typedInto = {});
+// Whether the user enters a payment of a stored, open bill. A date that he changes along with it is mostly the bill's
+// closing date. The bill is the same one while all its items are still on it; a supplier's doesn't grow.
 bool closesBill(const DocumentCall& call);
-// Whether nothing of the stored bill is open any more. Also false if its rows have changed, and for bills that
-// OpenPapers leaves out, such as a walk-in customer's.
+// Whether nothing of the stored bill is open any more. A bill that was paid later counts as open again once its rows
+// have changed.
 bool isClosed(const DocumentCall& call);
 // What the user means by a text that he types or picks in this cell or field.
 Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed);
@@ -34,9 +40,15 @@ QList<const TZyColumn*> partyFields(const TFormInfo& form);
 bool hasParty(const TFormInfo& form);  // the form's papers have an account as their party
 // Name of the account, detail account, item or store with this code; the code if it has no name.
 QString nameOfCode(const TZyColumn& field, const QString& code);
-// The first of partyFields() whose stored code was replaced or cleared; null: none.
-const TZyColumn* changedParty(const DocumentCall& call);
-QString changedDay(const DocumentCall& call);  // the paper's date if the user has changed it; "": he hasn't
+// Whether the user has entered the header field since the paper was read or saved, also with the same text, or a
+// command has changed it.
+bool isEntered(const DocumentCall& call, const TZyColumn& field);
+// The first of partyFields() that the user has entered anew in a stored paper, also with the same code; null: none.
+const TZyColumn* enteredParty(const DocumentCall& call);
+QString enteredDay(const DocumentCall& call);  // the paper's date if the user has entered it; "": he hasn't
+
+// Header field that may be typed ahead of the next party, as its date may.
+inline const QString vatRateField = QStringLiteral("ArzeshAfzoode");
 
 bool canBeginPaper(const DocumentCall& call);  // the user may add papers, and has the form's key Ctrl+N
 

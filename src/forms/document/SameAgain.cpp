@@ -1,11 +1,13 @@
 #include "forms/document/SameAgain.h"
 
+#include "actions/engines/rows/ProposedRow.h"
 #include "catalog/OwnQueries.h"
 #include "formbuilder/editors/ColumnEditor.h"
 #include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/DocumentLoading.h"
 #include "forms/document/NextParty.h"
 #include "forms/document/commands/payments/OpenToday.h"
+#include "forms/document/commands/prices/BilledPrices.h"
 #include "forms/frame/Typist.h"
 #include "session/Services.h"
 #include "toolkit/values/AmountRules.h"
@@ -27,22 +29,29 @@ void untie(const DocumentCall& call, int row) {
     StoredRows::drop(grid, row);
 }
 
-bool isFormers(const DocumentCall& call, const TZyColumn& field) {
-    return field.Value().trimmed() == call.view.savedHeader(field).trimmed();
+// Whether a stored row has been left alone, so that it belongs to the former document.
+bool isFormersRow(const DocumentCall& call, int row) {
+    const GridTable& grid = call.grid();
+    return !call.state.typed.rows.contains(grid.rowId(row)) && !call.state.storedRows.isNew(grid, row);
 }
 
-// Leaves the new document only its added rows, its date and its changed header fields. A user who has changed the party
-// and added rows, but left the stored rows alone, has typed the next document below them.
-void keepAddedRows(const DocumentCall& call) {
+// Leaves another party's document only what the user has typed, in its rows and above them. If he has typed no rows, as
+// when the next pupil pays for the same books, all of them go along, but not the former document's date.
+void keepTyped(const DocumentCall& call) {
     GridTable& grid = call.grid();
-    for (int row = grid.rowCount() - 1; row > 0; --row) {
-        if (call.state.storedRows.isNew(grid, row)) continue;
+    bool hasRows = false;
+    for (const int row : grid.dataRows())
+        hasRows = hasRows || !(isFormersRow(call, row) || holdsOnlyProposals(grid, row));
+    for (int row = grid.rowCount() - 1; hasRows && row > 0; --row) {
+        if (!isFormersRow(call, row)) continue;
         call.state.scannedUnits.rowDeleted(row);
         grid.DelRow(row);
     }
+    const QList<const TZyColumn*> parties = partyFields(call.form);
     for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
         TZyColumn& field = call.form.MasterColumn.column(index);
-        if (isFormers(call, field) && !sameName(field.FieldName, u"FactorDate")) field.setValue(field.Default);
+        const bool goes = hasRows ? !parties.contains(&field) : sameName(field.FieldName, u"FactorDate");
+        if (goes && !isEntered(call, field)) field.setValue(field.Default);
     }
 }
 
@@ -52,7 +61,7 @@ void takeTodaysRate(const DocumentCall& call) {
                                         u"The rate of %1 is %2 now, and was %3", u"سعر %1 الآن %2 وكان %3"};
     TZyColumn *currency = call.form.MasterColumn.ColumnByField(u"ExchangeName"),
               *rate = call.form.MasterColumn.ColumnByField(u"F46");
-    if (!currency || !rate || !isFormers(call, *rate)) return;
+    if (!currency || !rate || isEntered(call, *rate)) return;
     const QString name = currency->Value().trimmed(), before = rate->Value().trimmed();
     const Amount today = amountOrZero(
         companyRecords(sql("Select ExchangeCodeNow From ExchangeBasic Where ExchangeName=%s", name)).text(0));
@@ -65,18 +74,23 @@ void takeTodaysRate(const DocumentCall& call) {
 void beginWithWhatIsShown(DocumentCall& call) {
     GridTable& grid = call.grid();
     call.state.scannedUnits.storedStay();
-    const bool onlyAdded = changedParty(call) && call.state.storedRows.changeOf(grid) == StoredRows::Change::OnlyAdded;
-    if (onlyAdded) keepAddedRows(call);
+    const qint64 former = CleanTextToInt64(call.header(u"FactorId"));
+    const TZyColumn* party = enteredParty(call);
+    if (party) keepTyped(call);
     for (const int row : grid.dataRows())
         if (!call.state.storedRows.isNew(grid, row)) untie(call, row);
     // Due date, final marks, printed copies and the invoice that a return is for belong to the stored document alone.
     for (const QStringView name : {u"factorbdate", u"FactorKind", u"FactorKind1", u"FactorKind2", u"PrintNo", u"F37"})
-        if (TZyColumn* field = call.form.MasterColumn.ColumnByField(name); field && isFormers(call, *field))
+        if (TZyColumn* field = call.form.MasterColumn.ColumnByField(name); field && !isEntered(call, *field))
             field->setValue(field->Default);
-    const qint64 former = CleanTextToInt64(call.header(u"FactorId"));
     for (const QStringView link : {u"FactorId", u"RasidNum", u"SanadNum"}) call.setHeader(link, {});
     continueAsNew(call);
     call.state.begunFrom = former;
+    // The party brings what is its own, such as its representative, and a return the price of its own bill.
+    if (party) {
+        fireColumnEvent(*call.form.MasterColumn.ColumnByField(party->FieldName), ColumnEvent::Exit);
+        priceNextReturn(call);
+    }
     takeTodaysRate(call);
     payNextPaper(call);
     call.window.refreshEditors();
@@ -85,7 +99,7 @@ void beginWithWhatIsShown(DocumentCall& call) {
 }  // namespace
 
 void settleWhichPaper(DocumentCall& call) {
-    const TZyColumn* party = changedParty(call);
-    const QString next = party ? nameOfCode(*party, party->Value().trimmed()) : changedDay(call);
+    const TZyColumn* party = enteredParty(call);
+    const QString next = party ? nameOfCode(*party, party->Value().trimmed()) : enteredDay(call);
     if (isNextPaper(call, meantByChanges(call), next)) beginWithWhatIsShown(call);
 }

@@ -139,6 +139,14 @@ QStringList StoredRows::storedItems(const GridTable& grid) const {
     return items;
 }
 
+bool StoredRows::keepsItems(const GridTable& grid) const {
+    const TZyColumn* item = itemColumn(grid);
+    QSet<QString> now;
+    for (const int row : grid.dataRows())
+        if (item) now << grid.cell(item->index(), row);
+    return std::ranges::all_of(storedItems(grid), [&](const QString& code) { return now.contains(code); });
+}
+
 bool StoredRows::isUntouched(const GridTable& grid, int row) const {
     const QStringList stored = m_cells.value(grid.rowId(row));
     for (int index = 1; index < stored.size(); ++index)

@@ -15,32 +15,36 @@ TypedAccount TypedAccount::find(const TFormInfo& form, const TZyColumn& column, 
     const QString typed = column.isNumber() ? StripSeparators(text) : text;
     const bool isFigure = std::ranges::all_of(typed, [](QChar letter) { return letter.isDigit(); });
     const QString start = likeEscaped(typed) + (isFigure ? QString() : QStringLiteral("%")),
-                  before = leftCell() ? leftCell()->before.trimmed() : QString(), money = cashBoxesAndBanks();
+                  money = cashBoxesAndBanks();
+    const GridTable& rows = *form.Grid;
+    const QString above =
+        column.Grid() == &rows && rows.currentRow() > 1 ? rows.cell(column.index(), rows.currentRow() - 1) : QString();
     const TZyQuery found = companyRecords(
         sql("Select Top 1 SubjectCode,SubjectName,Case When %c Then 1 Else 0 End As Money,"
-            "(Select Count(*) From Subject Where SubjectCode=%s And %c) As MoneyBefore,"
+            "(Select Count(*) From Subject Where SubjectCode=%s And %c) As MoneyAbove,"
             "(Select Count(*) From Subject p Where p.SubjectCode=%s And p.ParentCode=a.ParentCode) As LikeParty "
             "From Subject a Where (SubjectCode In (%s,%s) Or Mokhafaf=%s Or SubjectName Like %s Or FullName Like %s) "
             "And Not Exists (Select 1 From Subject c Where c.ParentCode=a.SubjectCode) "
-            "Order By Case When SubjectCode=%s Then 0 Else 1 End,SubjectCode",
-            money, before, money, form.MasterColumn.ItemByField(u"SubjectCode").trimmed(), typed, latinKeys(typed),
-            typed, start, start, typed));
-    const QString code = found.text(u"SubjectCode").trimmed();
-    return {code,
-            found.text(u"SubjectName").trimmed(),
-            !code.isEmpty() && (code == typed || code == latinKeys(typed)),
-            found.integer(u"Money") > 0,
-            found.integer(u"MoneyBefore") > 0,
-            found.integer(u"LikeParty") > 0};
+            "Order By Case When SubjectCode=%s Then 0 When SubjectName=%s Then 1 Else 2 End,SubjectCode",
+            money, above.trimmed(), money, form.MasterColumn.ItemByField(u"SubjectCode").trimmed(), typed,
+            latinKeys(typed), typed, start, start, typed, typed));
+    const QString code = found.text(u"SubjectCode").trimmed(), name = found.text(u"SubjectName").trimmed();
+    const bool isCode = !code.isEmpty() && (code == typed || code == latinKeys(typed));
+    return {.code = code,
+            .name = name,
+            .isTypedByCode = isCode,
+            .isTypedInFull = isCode || (!name.isEmpty() && sameName(name, typed)),
+            .holdsMoney = found.integer(u"Money") > 0,
+            .isBelowMoney = found.integer(u"MoneyAbove") > 0,
+            .isLikeParty = found.integer(u"LikeParty") > 0};
 }
 
 bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column) const {
     if (column.isDate()) return false;
-    const GridTable& rows = *column.Grid();
-    const bool beginsRow = &column == namingColumn(rows) && call.state.storedRows.isNew(rows, rows.currentRow());
-    if (!takesAccounts(column)) return !beginsRow && !(isTypedByCode && isLikeParty);
+    const bool isFirst = beginsRow(call, column);
+    if (!takesAccounts(column)) return !isFirst && !(isTypedByCode && isLikeParty);
     const bool isOffered = column.OnButton.EventName != u"ShowObject" || code.startsWith(column.OnButton.Param2),
-               isBesideMoney = beginsRow && replacesMoney && !holdsMoney;
+               isBesideMoney = isFirst && isBelowMoney && !holdsMoney;
     return isOffered && !isBesideMoney && !isLikeParty;
 }
 
@@ -54,6 +58,11 @@ bool TypedAccount::isSurelyParty(const TZyColumn& column, const QString& typed) 
 
 bool takesAccounts(const TZyColumn& column) {
     return roleOf(column).table == u"Subject";
+}
+
+bool beginsRow(const DocumentCall& call, const TZyColumn& column) {
+    const GridTable& rows = *column.Grid();
+    return &column == namingColumn(rows) && call.state.storedRows.isNew(rows, rows.currentRow());
 }
 
 bool isItem(const QString& typed) {

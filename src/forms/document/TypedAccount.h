@@ -18,10 +18,12 @@ struct TypedAccount {
 
     QString code, name;
     bool isTypedByCode = false;  // the text is the full code, not a short code or name
+    bool isTypedInFull = false;  // the text is the full code or the whole name
     bool holdsMoney = false;     // the account is a cash box or bank
-    bool replacesMoney = false;  // the cell held a cash box or bank before
+    bool isBelowMoney = false;   // the row above names a cash box or bank in this column
     bool isLikeParty = false;    // the account is in the same group as the paper's party
 };
 
 bool takesAccounts(const TZyColumn& column);
+bool beginsRow(const DocumentCall& call, const TZyColumn& column);  // the cell is the first one of a new row
 bool isItem(const QString& typed);  // the text finds an item, as its barcode, its code or a part of its name

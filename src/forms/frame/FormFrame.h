@@ -14,6 +14,7 @@
 #include "forms/frame/SettingsOfNow.h"
 #include "forms/frame/Typist.h"
 #include "forms/frame/UnheardKeys.h"
+#include "toolkit/table/PastedRows.h"
 
 #include <QPointer>
 #include <QTimer>
@@ -108,8 +109,9 @@ protected:
     // For windows in whose rows somebody types
     bool directTyping(const QKeyEvent& key);  // sends a key where it belongs; true: the key is done with
     bool beginsTyping() const;                // nothing of the next entry was typed yet
-    bool leaveTypedField();                   // runs the field's scripts; false: the field keeps the cursor
-    virtual void addRow() {}                  // adds a row at the end, as Enter in the last cell does
+    bool isBehindKey(const char* key, const Step& step) const;  // the definition's event of this key is the step
+    bool leaveTypedField();   // runs the field's scripts; false: the field keeps the cursor
+    virtual void addRow() {}  // adds a row at the end, as Enter in the last cell does
     // Before a cell or field sees what was typed into it; no column: nothing could be typed there.
     virtual bool takeScan(const TZyColumn*, const QString&) { return false; }
     virtual bool hasNextPaper() { return false; }    // the paper on show was just saved, and another may begin
@@ -146,6 +148,7 @@ private:
     bool pressKey(const QKeyEvent& event);
     bool isTyping(const QKeyEvent& event) const;
     bool pastesIntoRows(const QKeyEvent& key);
+    RowsOfWindow rowsOfWindow();
     bool focusFieldOfKey(const QString& key);
     bool walkFields(const QKeyEvent& enter);
     bool renewUntouched();

@@ -9,6 +9,7 @@
 #include "dialogs/keyboard/KeyLetters.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/editors/ZyMultiEdit.h"
+#include "formbuilder/layout/ColumnRole.h"
 #include "formbuilder/layout/HotKeys.h"
 #include "formbuilder/layout/MenuWidgets.h"
 #include "formbuilder/lookup/CodeSearch.h"
@@ -56,12 +57,12 @@ bool refusesItsText(const QWidget* widget) {
     return edit && edit->isRefused();
 }
 
-bool isBehindKey(const TFormInfo& form, const char* key, const Step& step) {
-    const std::optional<MenuEvent> event = keyEvent(form, QString::fromLatin1(key));
+}  // namespace
+
+bool FormFrame::isBehindKey(const char* key, const Step& step) const {
+    const std::optional<MenuEvent> event = keyEvent(FormInfo, QString::fromLatin1(key));
     return event && event->name == step.name && event->param1 == step.p1;
 }
-
-}  // namespace
 
 void FormFrame::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
                            QString& result) {
@@ -143,8 +144,7 @@ void FormFrame::runEvent(const Step& step) {
     try {
         const bool leaves = step.name == u"Close";  // half a code must not keep the user from leaving
         // What a cell has refused is deleted with its row or paper. Until he has said yes, it stays.
-        const bool deletesRow = isBehindKey(FormInfo, "Ctrl+Del", step),
-                   deletes = deletesRow || isBehindKey(FormInfo, "Shift+Del", step);
+        const bool deletesRow = isBehindKey("Ctrl+Del", step), deletes = deletesRow || isBehindKey("Shift+Del", step);
         const bool deletesFault = deletes && m_grid->protocol().hasEdit() && m_grid->protocol().hasFault();
         GridTable& rows = m_grid->table();
         if (deletesFault && deletesRow && holdsOnlyProposals(rows, rows.currentRow()))
@@ -293,6 +293,16 @@ bool FormFrame::pastesIntoRows(const QKeyEvent& key) {
     if (m_grid->hasKeyboard())
         QCoreApplication::sendEvent(focusWidget(), std::unique_ptr<QKeyEvent>(key.clone()).get());
     return true;
+}
+
+RowsOfWindow FormFrame::rowsOfWindow() {
+    RowsOfWindow rows{.areSaved = m_typist.isSaved() && !m_typist.corrects};
+    GridTable& table = m_grid->table();
+    for (const int index : table.screenColumns())
+        if (rows.keys.empty() && index > 0) rows.keys = uniqueColumnsOf(table.column(index));
+    if (const TZyColumn* party = FormInfo.MasterColumn.ColumnByField(u"SubjectCode"); party && party->Visible())
+        rows.party = {party->Value(), FormInfo.GetValue(u"Master.SubjectName")};
+    return rows;
 }
 
 bool FormFrame::focusFieldOfKey(const QString& key) {

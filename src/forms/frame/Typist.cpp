@@ -89,14 +89,14 @@ void Typist::compare() {
     if (hasList && paper == Paper::New) paper = Paper::Listed;
 }
 
-void Typist::fetched() {
-    paper = Paper::Fetched;
+void Typist::fetched(qint64 id) {
+    paper = id != 0 && id == m_savedId ? Paper::Saved : Paper::Fetched;
     corrects = hadChanges = false;
 }
 
 void Typist::begins() {
     paper = Paper::New;
-    m_before.filled = 0;
+    m_savedId = m_before.filled = 0;
 }
 
 // Called when the user has typed a row of his own or another quantity, and so doesn't correct the codes of a fetched
@@ -171,8 +171,9 @@ Amount Typist::takeCountedBefore(int row) {
     return id == m_grid.table().rowId(row) ? before : Amount();
 }
 
-void Typist::saved() {
+void Typist::saved(qint64 id) {
     paper = Paper::Saved;
+    m_savedId = id;
     m_isPlacedByProgram = true;
     corrects = false;
     m_isSavedFromField = m_isInField;

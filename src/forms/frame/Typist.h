@@ -57,13 +57,13 @@ public:
     // The paper on show. Listed: a new paper whose last rows were fetched or pasted. Saved: this window has saved it.
     enum class Paper { New, Listed, Fetched, Saved };
     Paper paper = Paper::Fetched;
-    void begins();   // a new paper begins
-    void fetched();  // a stored paper was fetched
+    void begins();            // a new paper begins
+    void fetched(qint64 id);  // a stored paper was fetched; the one that was saved last still counts as just saved
     bool isSaved() const { return paper == Paper::Saved; }
     bool isStored() const { return paper == Paper::Saved || paper == Paper::Fetched; }
     bool corrects = false;    // the user said that he corrects the paper; until the next save
-    bool hadChanges = false;  // the paper had changes, beside its date, before the text that is being typed
-    void saved();
+    bool hadChanges = false;  // the paper had changes of its own before the text that is being typed
+    void saved(qint64 id);
     void sheetSaved() { m_saves = true; }
     void sheetWasRead() { m_readsAnew = m_saves; }  // the saving command has read the sheet anew
     int entersBefore() const { return m_enters; }   // number of Enters before the present text
@@ -107,6 +107,7 @@ private:
     bool m_saves = false, m_readsAnew = false;          // the running command saves a sheet, and reads it anew
     bool m_keepsChanges = false, m_hasForgottenSave = false;
     std::pair<int, Amount> m_counted;  // id of the row, and its quantity before
+    qint64 m_savedId = 0;              // id of the paper that was saved last; 0: a new one has begun since
     int m_running = 0, m_enters = 0, m_spareEnters = 0;
 };
 

@@ -305,6 +305,7 @@ void ProductionCosts::goOn() {
         if (productions.isEmpty()) continue;
         Days products;
         eachPart(productions, [&](const QString& ids) {
+            noteFinals(ids);
             for (TZyQuery made =
                      companyRecords(sql("Select MaterialCode,Min(FactorDate) From FactorRow Where FactorId In "
                                         "(%c) And AType=%n Group By MaterialCode",
@@ -318,6 +319,34 @@ void ProductionCosts::goOn() {
     }
     for (const auto& [product, arrival] : m_cards)
         companyQuery().RunSQL(sql("Exec PriceProduct %n,%s,%s", session().ActiveYear, product, arrival));
+}
+
+void ProductionCosts::noteFinals(const QString& ids) {
+    for (TZyQuery finals =
+             companyRecords(sql("Select FactorId,SumFactor From Factor Where FactorKind=1 And FactorId In (%c)", ids));
+         !finals.atEnd(); finals.next())
+        m_finals.try_emplace(finals.text(0), amountOrZero(finals.text(1)));
+}
+
+QString ProductionCosts::changedFinals() const {
+    static constexpr Phrase changed{u"%1 قطعی است و بهای آن از %2 به %3 رسید", u"%1 is final, and costs %3 now, not %2",
+                                    u"%1 نهائي، وصارت تكلفته %3 بدلا من %2"};
+    constexpr qsizetype mostNamed = 3;
+    if (m_finals.empty()) return {};
+    QStringList ids, lines;
+    for (const auto& [id, before] : m_finals) ids << id;
+    for (TZyQuery now = companyRecords(
+             sql("Select FactorId,FactorNum,AType,ATypeText,SumFactor From Factor Where FactorId In (%c) Order By "
+                 "FactorDate,FactorId",
+                 ids.join(u',')));
+         !now.atEnd(); now.next()) {
+        const Amount before = m_finals.at(now.text(0)), cost = amountOrZero(now.text(4));
+        if (cost == before) continue;
+        lines << changed.text().arg(kindWord(now.integer(u"AType"), now.text(3)) + u' ' + now.text(1),
+                                    FormatThousands(before.text()), FormatThousands(cost.text()));
+    }
+    const qsizetype unnamed = lines.size() - mostNamed;
+    return lines.mid(0, mostNamed).join(u'\n') + (unnamed > 0 ? QStringLiteral("\n+ %1").arg(unnamed) : QString());
 }
 
 QString ProductionCosts::marking(const QString& productions) {

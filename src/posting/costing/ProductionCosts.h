@@ -20,6 +20,9 @@ public:
     // After the change, costs a saved production itself, and all productions that the change affects. `newId`: the
     // saved document; 0: it was deleted.
     void follow(qint64 newId = 0);
+    // Names the final productions that follow() has costed anew, with their cost before and now; "": none. Whoever
+    // commits the change tells the user, since nobody looks at a final paper again.
+    QString changedFinals() const;
 
     // SQL statement that marks productions whose materials may cost something else now, though no document was saved,
     // for example because the opening stock was carried over again, or two items were joined. `productions`: SQL
@@ -64,6 +67,7 @@ private:
     void lookAt(const Days& changed);
     void lookBehind(const IssuesByItem& now);
     void goOn();
+    void noteFinals(const QString& ids);
     QString takeNext();
     QStringList costAnew(const std::vector<Use>& uses);
     void sumUp(const QStringList& productions);
@@ -75,7 +79,8 @@ private:
     QStringList m_mayLack;  // ids of productions that get a reminder if a material is still to be bought
     ArrivalsByItem m_before;
     IssuesByItem m_issuedBefore;
-    Days m_open;                     // materials, each with the first day whose uses are still to be costed
+    std::map<QString, Amount> m_finals;  // former cost of each final production that has another one now, by FactorId
+    Days m_open;                         // materials, each with the first day whose uses are still to be costed
     std::map<QString, int> m_place;  // places of items in the order of costing: materials come before their products
     // Products whose price (M2) may change, each with what the view NewestArrival said before the change.
     std::map<QString, QString> m_cards;

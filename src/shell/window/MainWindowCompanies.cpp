@@ -12,6 +12,7 @@
 #include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "shell/company/MenuForm.h"
+#include "shell/company/OpeningOfYear.h"
 #include "shell/window/BottomBar.h"
 #include "shell/window/MainWindow.h"
 #include "shell/window/MenuList.h"
@@ -152,9 +153,11 @@ void MainWindow::openCompany(const CompanyEntry& company) {
         return;
     }
     if (!enterCompany(company)) return;
+    const QString openingNews = followLastYear(start);
     m_dispatcher.open(start, {}, {});
     const QString greeting = messageText(messages::welcome).trimmed();
     ShowAlert(greeting.isEmpty() ? welcome.text() : greeting);
+    if (!openingNews.isEmpty()) ShowAlert(openingNews);
     tellOfOtherYear(session().WorkingDate);
     tellOfNewerForms();
     tellOfRules();

@@ -82,6 +82,20 @@ void objectProperty(Call& call) {
             return call.returnInteger(object->kind == QLatin1String(property.kind));
 }
 
+// The last key that an identity column of the table has given, also to a row that is gone.
+void lastIdentity(Call& call) {
+    const QString schema = unicode(call.text(0)).replace(u'"', QStringLiteral("\"\""));
+    const QByteArray text =
+        QStringLiteral("SELECT seq FROM \"%1\".sqlite_sequence WHERE lower(name) = lower(?1)").arg(schema).toUtf8();
+    sqlite3_stmt* statement = nullptr;
+    if (sqlite3_prepare_v2(sqlite3_context_db_handle(call.context()), text, int(text.size()), &statement, nullptr) ==
+        SQLITE_OK) {
+        sqlite3_bind_value(statement, 1, call.value(1));
+        if (sqlite3_step(statement) == SQLITE_ROW) call.returnInteger(sqlite3_column_int64(statement, 0));
+    }
+    sqlite3_finalize(statement);
+}
+
 void objectNumberOf(Call& call) {
     call.returnInteger(objectNumber(call.text(0)));
 }
@@ -145,6 +159,7 @@ constexpr FunctionRow rows[] = {
     {{"newid", 0, 0, Returns::Text}, newid, Nulls::Count},
     {{"object_id", 1, 1, Returns::Integer, false, true}, objectId},
     {{"objectproperty", 2, 2, Returns::Integer, false, true}, objectProperty},
+    {{"ident_current", 1, 1, Returns::Integer, false, true}, lastIdentity},
     {{"object_number", 1, 1, Returns::Integer}, objectNumberOf},
     {{"text_line", 2, 2, Returns::Text}, textLine},
     {{"type_name", 1, 1, Returns::Text}, typeName},

@@ -35,6 +35,7 @@ public:
     QRect block() const;  // marked cells as columns and rows; the current cell when nothing is marked
     void copyBlock() const;
     void pasteBlock();
+    void setRowsOfWindow(std::function<RowsOfWindow()> rows) { m_rowsOfWindow = std::move(rows); }
 
 protected:
     TZyColumn* columnAt(int col, int row) const override;
@@ -83,6 +84,7 @@ private:
     std::function<bool(int row)> m_isResult;
     QPoint m_blockEnd{-1, -1};
     PastedCodes m_pastedCodes;
+    std::function<RowsOfWindow()> m_rowsOfWindow = [] { return RowsOfWindow(); };
     int m_widened = -1;                            // screen column
     std::optional<std::pair<int, int>> m_dragged;  // the dragged column's own and shown width, before the mouse moved
     std::vector<int> m_chosen;       // all widths since the user dragged one; they hold while the grid keeps its own

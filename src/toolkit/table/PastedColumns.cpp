@@ -96,6 +96,7 @@ void PastedColumns::takeTitles() {
     m_rows = std::move(list.rows);
     m_places = std::move(list.places);
     m_question = list.question;
+    m_people = list.people;
     if (!m_places.empty() && m_places[0] != 0) m_first = m_places[0];
 }
 

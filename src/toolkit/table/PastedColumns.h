@@ -24,7 +24,8 @@ public:
 
     bool areAgreed() const;  // asks the user if titles leave open which figure is which
     int firstColumn() const { return m_first; }
-    int likelyPlace(int across) const;  // place before the first row is written
+    const QStringList& people() const { return m_people; }  // whom the lines name, though the rows take no names
+    int likelyPlace(int across) const;                      // place before the first row is written
 
     // Column of the screen for a text; 0: there is none; nothing: the row can't be left. Figures go past texts that the
     // row fills by itself, and the first figures go into a required column, else into the first amount. The list's
@@ -45,4 +46,5 @@ private:
     std::vector<int> m_places;  // columns by the text's place in the line
     bool m_hasFigures = false;
     QString m_question;
+    QStringList m_people;
 };

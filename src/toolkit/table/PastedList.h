@@ -1,16 +1,13 @@
 // A list from the clipboard fills a grid.
 #pragma once
 
-#include <QHash>
-#include <QStringList>
+#include "toolkit/table/PastedRows.h"
+
+#include <functional>
 
 class GridTable;
 class OtherNames;
 class SelectionProtocol;
-
-// Codes that a grid's rows got for the first texts of pasted lines, such as barcodes. By them a list is known when it
-// is pasted again.
-using PastedCodes = QHash<QString, QString>;
 
 // Fills the cells from the current one on, as if typed: scripts run, read-only cells are passed, new rows are opened
 // as Enter opens them. A text that doesn't fit its column leaves the cell as it was, and a line with another key its
@@ -18,4 +15,4 @@ using PastedCodes = QHash<QString, QString>;
 // that the text was copied from in this program.
 enum class Pasted { All, NotAllCells, NotAllRows };
 Pasted pasteList(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
-                 OtherNames& others, PastedCodes& codes);
+                 OtherNames& others, PastedCodes& codes, const std::function<RowsOfWindow()>& window);

@@ -4,6 +4,7 @@
 #include "toolkit/table/GridTable.h"
 #include "toolkit/table/PastedColumns.h"
 #include "toolkit/table/PastedFigures.h"
+#include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/TitleWords.h"
 #include "toolkit/values/TotalWord.h"
@@ -32,6 +33,11 @@ bool isDay(const QString& text) {
     return writtenDate(text).has_value();
 }
 
+bool holdsNames(const TZyColumn& column) {
+    const unsigned says = meaningsOf(bareTitle(column.Title));
+    return (says & anyName) && !(says & SaysCode) && !column.FieldName.endsWith(u"Code");
+}
+
 bool countRows(const std::vector<QStringList>& rows, int across) {  // true: the column counts the rows, 1, 2, 3 …
     int count = 0;
     const bool isCount = std::ranges::all_of(rows, [&](const QStringList& texts) {
@@ -39,6 +45,10 @@ bool countRows(const std::vector<QStringList>& rows, int across) {  // true: the
         return number.isEmpty() || number.toInt() == ++count;
     });
     return isCount && count > 0;
+}
+
+bool areSameTitles(const QString& one, const QString& other) {  // with all their marks
+    return comparableText(one) == comparableText(other);
 }
 
 QString sample(const std::vector<QStringList>& rows, int across) {  // an example; 0 tells nothing
@@ -52,8 +62,8 @@ QString sample(const std::vector<QStringList>& rows, int across) {  // an exampl
 
 class TitleReader {
 public:
-    TitleReader(GridTable& table, const std::vector<QStringList>& rows, int firstCol);
-    TitledList list() const { return {rows(), places(), question()}; }
+    TitleReader(GridTable& table, const std::vector<QStringList>& rows, int firstCol, Targets targets);
+    TitledList list() const { return {rows(), places(), question(), m_columns, m_people}; }
 
 private:
     struct Given {  // a column of the list
@@ -64,10 +74,11 @@ private:
         int col = 0;
     };
     struct Target {  // a column of the window
-        int col;
-        QString shownTitle, title;
-        unsigned says;
-        bool isKnown, isNeeded, isTyped, isNumber, isDate, isOfSomeShops, beginsRow;
+        int col, index;
+        QString shownTitle, fieldName, title;
+        unsigned says = 0;
+        bool isKnown = false, isNeeded = false, isTyped = false, isNumber = false, isDate = false,
+             isOfSomeShops = false, beginsRow = false, isHidden = false;
         bool isTaken = false;
 
         bool takesFigures() const { return isTyped && (isNumber || isDate); }
@@ -78,7 +89,9 @@ private:
     QString question() const;
 
     void readTargets(GridTable& table);
+    void addHiddenTargets(GridTable& table);
     void readGiven();
+    bool isOfThisWindow();
     void leaveRepeated();
     void placeCodes();
     void placeNamed();
@@ -86,6 +99,7 @@ private:
     void findRivals();
     void placeUnknownTexts(int firstCol);
     void proposeFigures();
+    void notePeople();
     void arrange();
 
     template <class Fits>
@@ -99,21 +113,27 @@ private:
     std::vector<QStringList> m_rows;
     std::vector<Given> m_given;
     std::vector<Target> m_targets;
+    std::vector<int> m_columns;
+    QStringList m_people;
     bool m_isOpen = false;  // the titles don't tell which figure is which
 };
 
-TitleReader::TitleReader(GridTable& table, const std::vector<QStringList>& rows, int firstCol)
+TitleReader::TitleReader(GridTable& table, const std::vector<QStringList>& rows, int firstCol, Targets targets)
     : m_titles(rows.front()), m_rows(rows) {
     std::erase(m_rows, m_titles);  // titles may be repeated on each page
     readTargets(table);
+    if (targets == Targets::All) addHiddenTargets(table);
     readGiven();
-    leaveRepeated();
-    placeCodes();
-    placeNamed();
-    placeRelated();
-    findRivals();
-    placeUnknownTexts(firstCol);
-    proposeFigures();
+    if (!isOfThisWindow()) {
+        leaveRepeated();
+        placeCodes();
+        placeNamed();
+        placeRelated();
+        findRivals();
+        placeUnknownTexts(firstCol);
+        proposeFigures();
+    }
+    notePeople();
     arrange();
 }
 
@@ -122,7 +142,9 @@ void TitleReader::readTargets(GridTable& table) {
         const TZyColumn& column = *table.ColumnByCol(col);
         const QString title = bareTitle(column.Title);
         m_targets.push_back({.col = col,
+                             .index = column.index(),
                              .shownTitle = column.Title.simplified(),
+                             .fieldName = column.FieldName,
                              .title = title,
                              .says = meaningsOf(title) | meaningsOf(bareTitle(column.Tag)),
                              .isKnown = isKnownText(&column),
@@ -131,8 +153,37 @@ void TitleReader::readTargets(GridTable& table) {
                              .isNumber = column.isNumber() && !column.isCombo(),
                              .isDate = column.isDate(),
                              .isOfSomeShops = isOfSomeShops(column),
-                             .beginsRow = col == 1 && !isFigureColumn(column)});
+                             .beginsRow = col == 1 && !isFigureColumn(column) && !holdsNames(column)});
     }
+}
+
+// Columns that aren't on the screen say nothing but their titles.
+void TitleReader::addHiddenTargets(GridTable& table) {
+    for (int index = 1; index < table.columnCount(); ++index)
+        if (const TZyColumn& column = table.column(index); table.realCol(index) == 0)
+            m_targets.push_back({.col = int(m_targets.size()) + 1,
+                                 .index = index,
+                                 .shownTitle = column.Title.simplified(),
+                                 .fieldName = column.FieldName,
+                                 .title = bareTitle(column.Title),
+                                 .isHidden = true});
+}
+
+// Places the columns of a list that comes back to its window, with all of its titles as they are there.
+bool TitleReader::isOfThisWindow() {
+    for (Given& given : m_given) {
+        const QString title = comparableText(given.shownTitle);
+        const auto target = std::ranges::find_if(m_targets, [&](const Target& to) {
+            return !to.isTaken && (comparableText(to.shownTitle) == title || sameName(to.fieldName, given.shownTitle));
+        });
+        if (!title.isEmpty() && target != m_targets.end()) place(given, *target);
+    }
+    const auto isPlaced = [](const Given& given) { return given.col != 0 || given.shownTitle.isEmpty(); };
+    const bool lacksNames = m_targets.size() > 1 && m_targets[1].isKnown && !m_targets[1].isTaken;
+    if (!lacksNames && std::ranges::all_of(m_given, isPlaced)) return true;
+    for (Given& given : m_given) given.col = 0;
+    for (Target& target : m_targets) target.isTaken = false;
+    return false;
 }
 
 void TitleReader::readGiven() {
@@ -194,9 +245,12 @@ void TitleReader::placeCodes() {
         std::ranges::any_of(m_targets, [](const Target& target) { return target.says & SaysBarcode; });
     const auto name =
         std::ranges::find_if(m_given, [](const Given& given) { return (given.says & anyName) && !given.areCodes; });
+    const bool hasNumbers = std::ranges::any_of(m_targets | std::views::drop(1),
+                                                [](const Target& target) { return target.says & SaysRowNumber; });
     const auto rank = [&](const Given& given) {
         if ((given.says & SaysBankAccount) && name != m_given.end() && name->across < given.across) return 0;
         const bool isSame = !given.title.isEmpty() && given.title == codes.title;
+        if (!isSame && (given.says & SaysRowNumber) && hasNumbers) return 0;
         if (given.countsRows || (!codes.isNeeded && !given.areCodes)) return 0;
         if (!isSame && !(given.says & SaysCode)) return (given.says & SaysBarcode) && !hasBarcodes ? 1 : 0;
         return 2 + 4 * given.areCodes + 2 * isSame + !(given.says & SaysRowNumber);
@@ -218,7 +272,9 @@ void TitleReader::placeEach(const Fits& fits) {
 // Places columns whose titles say the same as the window's. "Description" in a list of goods is their name, though the
 // window may call its notes so.
 void TitleReader::placeNamed() {
-    const auto isSame = [](const Given& given, const Target& target) { return given.title == target.title; };
+    const auto isSame = [](const Given& given, const Target& target) {
+        return target.isHidden ? areSameTitles(given.shownTitle, target.shownTitle) : given.title == target.title;
+    };
     const auto saysSame = [](const Given& given, const Target& target) { return sayTheSame(given.says, target.says); };
     placeEach([&](const Given& given, const Target& target) { return target.isKnown && isSame(given, target); });
     placeEach([&](const Given& given, const Target& target) {
@@ -228,7 +284,7 @@ void TitleReader::placeNamed() {
     placeEach(isSame);
     placeEach(saysSame);
     placeEach([](const Given& given, const Target& target) {  // "Bank" for "Bank, branch"
-        return !target.isNumber && target.title.startsWith(given.title + u' ');
+        return !target.isNumber && !target.isHidden && target.title.startsWith(given.title + u' ');
     });
 }
 
@@ -272,21 +328,22 @@ void TitleReader::placeUnknownTexts(int firstCol) {
         target && !target->isNumber && first != m_given.end() && first->col == 0 && first->says == 0)
         place(*first, *target);
     if (m_targets.size() < 2) return;
-    // Names may stand for missing codes
     Target &codes = m_targets[0], &named = m_targets[1];
+    // Texts behind codes are names
+    const auto mayBeName = [&](const Given& given) {
+        const bool isOfOthers = (named.says & anyName) && !(given.says & named.says & anyName);
+        return given.col == 0 && !given.areFigures && (given.says == 0 || ((given.says & anyName) && !isOfOthers));
+    };
+    const auto text = std::ranges::find_if(m_given, mayBeName);
+    if (!named.isTaken && (named.isKnown || (named.isNeeded && !named.takesFigures())) && text != m_given.end())
+        place(*text, named);
+    // Names may stand for missing codes
     const auto name = std::ranges::find(m_given, named.col, &Given::col);
     if (!codes.isTaken && codes.isNeeded && codes.isTyped && !codes.takesFigures() && named.isKnown &&
         name != m_given.end()) {
         named.isTaken = false;
         place(*name, codes);
     }
-    // Texts behind codes are names
-    const auto mayBeName = [](const Given& given) {
-        return given.col == 0 && !given.areFigures && (given.says == 0 || (given.says & anyName));
-    };
-    const auto text = std::ranges::find_if(m_given, mayBeName);
-    if (!named.isTaken && (named.isKnown || (named.isNeeded && !named.takesFigures())) && text != m_given.end())
-        place(*text, named);
 }
 
 // Proposes columns for unknown figures as in lists without titles: required columns come first.
@@ -324,7 +381,16 @@ bool TitleReader::isLeftOut(const Given& given) const {
     return given.col == 0 && (given.countsRows || !given.areFigures || (given.says & knownToRows));
 }
 
+void TitleReader::notePeople() {
+    for (const Given& given : m_given)
+        if (given.col == 0 && !given.areFigures && (given.says & SaysAccountName))
+            for (const QStringList& texts : m_rows) m_people << texts.value(given.across).simplified();
+    m_people.removeAll(QString());
+    m_people.removeDuplicates();
+}
+
 void TitleReader::arrange() {
+    for (const Given& given : m_given) m_columns.push_back(given.col == 0 ? 0 : m_targets[size_t(given.col) - 1].index);
     std::erase_if(m_given, [this](const Given& given) { return isLeftOut(given); });
     const auto isFilled = [](const Target& target) { return target.isTaken && target.takesFigures(); };
     const auto lacksPrice = [](const Target& target) {
@@ -334,10 +400,12 @@ void TitleReader::arrange() {
     // price stays empty, since the total would come to something else.
     const bool isAll = std::ranges::none_of(m_targets, isFilled),
                isOfOther = std::ranges::any_of(m_targets, lacksPrice);
-    for (Given& given : m_given)
-        if (given.col != 0 && m_targets[size_t(given.col) - 1].isNumber &&
-            (isAll || (isOfOther && (given.says & SaysTotal))))
-            given.col = 0;
+    for (Given& given : m_given) {
+        const Target* target = given.col == 0 ? nullptr : &m_targets[size_t(given.col) - 1];
+        if (!target || !target->isNumber || !(isAll || (isOfOther && (given.says & SaysTotal)))) continue;
+        given.col = 0;
+        if (given.title != target->title) m_columns[size_t(given.across)] = 0;
+    }
     std::ranges::stable_sort(m_given, {}, [](const Given& given) { return given.col == 0 ? INT_MAX : given.col; });
 }
 
@@ -401,6 +469,19 @@ bool haveTitles(GridTable& table, int firstCol, const std::vector<QStringList>& 
            std::ranges::any_of(std::views::iota(qsizetype(1), titles.size()), isAboveFigures);
 }
 
-TitledList arrangedByTitles(GridTable& table, const std::vector<QStringList>& rows, int firstCol) {
-    return TitleReader(table, rows, firstCol).list();
+qsizetype countNamed(GridTable& table, const QStringList& titles) {
+    return std::ranges::count_if(titles, [&](const QString& text) {
+        const QString title = bareTitle(text);
+        return !title.isEmpty() && std::ranges::any_of(std::views::iota(1, table.columnCount()), [&](int index) {
+            const TZyColumn& column = table.column(index);
+            if (column.RealCol() == 0 && areSameTitles(column.Title, text)) return true;
+            const QString own = bareTitle(column.RealCol() == 0 ? QString() : column.Title);
+            return own == title || own.startsWith(title + u' ') || sameName(column.FieldName, text.trimmed()) ||
+                   areRelated(meaningsOf(title), meaningsOf(own));
+        });
+    });
+}
+
+TitledList arrangedByTitles(GridTable& table, const std::vector<QStringList>& rows, int firstCol, Targets targets) {
+    return TitleReader(table, rows, firstCol, targets).list();
 }

@@ -172,6 +172,11 @@ QString MiladiTextToShamsiText(const QString& text) {
     return dateText(isValidDay(Calendar::Gregorian, day) ? shamsiDay(QDate(day.year, day.month, day.day)) : day);
 }
 
+QString dayAfter(const QString& day, int days) {
+    const QDate date = HasDateTextShape(day) ? ShamsiTextToDate(day) : QDate();
+    return date.isValid() ? dateText(shamsiDay(date.addDays(days))) : QString();
+}
+
 QString AddDaysToDateText(const QString& date, int days) {
     const QStringList parts = SplitText(date, u"/");
     const auto number = [&](int index) {

@@ -38,6 +38,7 @@ QString NormalizeMaskedDateText(const QString& text);  // what a date cell shows
 QString dateFromDatabase(QStringView text);            // "020315" as "02/03/15", ten characters as they are, else ""
 QString ShamsiTextToMiladiText(const QString& text);   // invalid dates come back unchanged
 QString MiladiTextToShamsiText(const QString& text);
+QString dayAfter(const QString& day, int days);            // "": `day` is none
 QString AddDaysToDateText(const QString& date, int days);  // instalments: twelve months of 30 days
 QString NormalizeTimeText(const QString& text);            // "25:70" is "23:59", "07:3" is "00:00"
 

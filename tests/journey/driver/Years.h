@@ -15,3 +15,7 @@ Bookkeeper& carriesOverAgain(Bookkeeper& she);
 QString backsUp(Bookkeeper& she, const QString& folder);  // the open books; its file
 Bookkeeper& choosesBackup(Bookkeeper& she, const QString& backup);
 void restores(Bookkeeper& she, const QString& backup);  // in place of the open books
+
+// The opening of the books `next` is what `old` holds now, by account, cheque, loan and item. Stock and result change
+// at the year's end, so their accounts count together.
+void opensAsTheOldYearClosed(Bookkeeper& she, const QString& old, const QString& next);

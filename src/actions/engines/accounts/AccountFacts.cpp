@@ -36,6 +36,10 @@ bool isSupplier(const QString& account) {
     return account.startsWith(u"301");
 }
 
+bool isPerson(const QString& account) {
+    return isCustomer(account) || isSupplier(account) || account.startsWith(u"108");
+}
+
 Amount bouncedChequesOf(const QString& party) {
     const TZyQuery cheques = companyRecords(
         sql("Select Sum(Bounced) As Owed From BouncedCheques Where %c And SubjectCode=%s", inActiveYear(), party));

@@ -40,11 +40,11 @@ bool takeSides(const GridTable& grid, const QStringList& titles, QList<int>& col
     const Sides theirs = sidesOf(titles), ours = sidesOf(own);
     if (std::min({theirs.out, theirs.in, ours.out, ours.in}) < 0) return false;
     if (std::max(theirs.out, theirs.in) >= columns.size()) return false;
-    const auto put = [&](qsizetype place, int own) {  // two columns of the list change places
-        if (const qsizetype other = columns.indexOf(own); other >= 0)
+    const auto put = [&](qsizetype place, int ownColumn) {  // two columns of the list change places
+        if (const qsizetype other = columns.indexOf(ownColumn); other >= 0)
             columns.swapItemsAt(place, other);
         else if (columns[place] == 0)
-            columns[place] = own;
+            columns[place] = ownColumn;
     };
     put(theirs.out, int(ours.out));
     put(theirs.in, int(ours.in));

@@ -15,6 +15,7 @@
 #include "session/Services.h"
 #include "sheets/GridImport.h"
 #include "sheets/SheetReader.h"
+#include "toolkit/table/TitledList.h"
 #include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
@@ -61,9 +62,7 @@ void takeForeignTitles(const Call& call, QList<QStringList>& sheet) {
                 for (const QStringView caption : {u"RowCaption", u"RowCaption2", u"RowCaption3"})
                     if (row.ByName(u"ClassName") == u"Row") own[comparableText(row.ByName(caption))] = column->Title;
     own.remove({});
-    const auto named = [&](const QStringList& titles) {
-        return titles.size() - columnsByTitle(call.grid(), titles).count(0);
-    };
+    const auto named = [&](const QStringList& titles) { return countNamed(call.grid(), titles); };
     for (int row = 0; row < std::min(headRows, int(sheet.size())); ++row) {
         QStringList titles = sheet[row];
         for (QString& title : titles)
@@ -115,10 +114,14 @@ bool take(const Call& call, SheetMatch match, QList<QStringList> sheet) {
     QList<QStringList> withoutHead = sheet;
     const QStringList head = dropHead(grid, withoutHead);
     const QStringList titles = sheetTitles(withoutHead);
-    QList<int> named = columnsByTitle(grid, titles);
+    TitledColumns titled = columnsByTitle(grid, withoutHead);
     const bool isOfBank = overlap(call.window.profile(), In::Reconcile);
-    if (isOfBank) takeSides(grid, titles, named);
-    if (match == SheetMatch::ByPosition && !(isOfBank && hasBanksOwnOrder(grid, named))) {
+    if (isOfBank) {
+        for (qsizetype col = 0; col < titles.size(); ++col)  // unknown titles tell nothing of the bank's order
+            if (countNamed(grid, {titles[col]}) == 0) titled.columns[col] = 0;
+        takeSides(grid, titles, titled.columns);
+    }
+    if (match == SheetMatch::ByPosition && !(isOfBank && hasBanksOwnOrder(grid, titled.columns))) {
         constexpr int headRows = 20;
         QList<int> columns = columnsByPosition(grid, int(sheetTitles(sheet).size()));
         for (int row = 0; isOfBank && row < headRows && !takeSides(grid, sheet.value(row), columns);) ++row;
@@ -129,7 +132,7 @@ bool take(const Call& call, SheetMatch match, QList<QStringList> sheet) {
         ShowInfoBox(tooNarrow);
         return false;
     }
-    return fillFromSheet(grid, withoutHead, named, head);
+    return fillFromSheet(grid, withoutHead, titled.columns, head, EmptyRows::LeftOut, titled.question);
 }
 
 // The name of an item, by its code or by a short code that no other item has; "": unknown item.

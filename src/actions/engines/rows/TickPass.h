@@ -11,11 +11,13 @@ struct TickPass {
     ~TickPass();
     Q_DISABLE_COPY_MOVE(TickPass)
 
-    static TickPass* over(const GridTable& rows);  // the outermost; null when none runs
-    static bool wasServed(const GridTable& rows);  // false at the first question of a pass, and without one
+    static TickPass* over(const GridTable& rows);  // the outermost pass over these rows; null: none runs
+    // Whether a command of the running pass has asked this before, and so has served all ticked rows already.
+    static bool wasServed(const GridTable& rows);
 
-    QHash<QString, QString> picked;  // by the parameters of their search: the first row's pick holds for all
-    bool isForbidden = false;        // the user was told at the first row
+    // What the user has picked for the first row, by the parameters of the search. It holds for all ticked rows.
+    QHash<QString, QString> picked;
+    bool isForbidden = false;  // the user was told at the first row
 
 private:
     const GridTable& m_rows;

@@ -3,6 +3,7 @@
 #include "actions/library/books/BookFaults.h"
 
 #include "actions/Command.h"
+#include "admin/years/OldYear.h"
 #include "catalog/BookLanguage.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/FiscalYear.h"
@@ -299,7 +300,12 @@ void checkBooks(Call&) {
 }  // namespace
 
 QStringList bookFaults() {
+    static constexpr Phrase outdated{
+        u"سال قبل پس از گرفتن افتتاحیهٔ این سال تغییر کرده است. افتتاحیه هماهنگ می‌شود وقتی مسئول سیستم این سال را دوباره باز کند",
+        u"Last year has changed since this year took its opening balances. They follow when a supervisor opens this year again",
+        u"تغيرت السنة السابقة بعد أن أخذت هذه السنة أرصدتها الافتتاحية. تتبعها حين يفتح مشرف هذه السنة من جديد"};
     QStringList findings;
+    if (isOpeningOutdated()) findings << outdated;
     const WaitBoxGuard wait(int(std::size(faults)) + 1);
     int step = 0;
     findDates(findings);

@@ -225,6 +225,7 @@ bool removeStored(DocumentCall& call, const DeleteRule& rule, const QString& doc
     // The SQL steps directly behind this one run in its transaction, up to the first step that reads the header: that
     // step means the document on show after the deletion.
     StatementsBehind statements({"Master"});
+    QString changedFinals;
     const auto change = [&](const GivenAnswers& given) -> ChangeAnswer {
         if (const ChangeAnswer answer = changedMeanwhile(call, document); !answer.isDone()) return answer;
         const StockGuard stock(call,
@@ -240,11 +241,13 @@ bool removeStored(DocumentCall& call, const DeleteRule& rule, const QString& doc
         statements.run();
         if (const ChangeAnswer shortage = stock.check(QStringLiteral("1=0")); !shortage.isDone()) return shortage;
         costs.follow();
+        changedFinals = costs.changedFinals();
         return {};
     };
     const bool isDone = changeStored(call, rule, document, linesOf, change);
     if (isDone) {
         statements.committed();
+        if (!changedFinals.isEmpty()) ShowAlert(changedFinals);
         call.state.bought.clear();
         if (keepsHeader && call.hasHeader(u"FactorId")) call.state.cancelled = storedEdit(call, "1=1");
     }

@@ -8,17 +8,20 @@
 #include "forms/frame/Typist.h"
 #include "toolkit/values/Texts.h"
 
-StoreAbove::StoreAbove(const DocumentCall& call) : m_call(call) {
-    GridTable &header = call.form.MasterColumn, &rows = call.grid();
-    for (int index = 0; index < header.columnCount() && !m_code; ++index) {
-        TZyColumn& field = header.column(index);
-        const QString name = field.Visible() ? roleOf(field).nameOfStore : QString();
-        m_name = name.isEmpty() ? nullptr : header.ColumnByField(name);
-        if (m_name) m_code = &field;
-    }
-    m_rowCode = rows.ColumnByField(u"AnbarColCode");
-    m_rowName = rows.ColumnByField(u"AnbarColName");
+QString storeFieldOf(const TFormInfo& form) {
+    for (int index = 0; index < form.MasterColumn.columnCount(); ++index)
+        if (const TZyColumn& field = form.MasterColumn.column(index);
+            field.Visible() && !roleOf(field).nameOfStore.isEmpty())
+            return field.FieldName;
+    return {};
 }
+
+StoreAbove::StoreAbove(const DocumentCall& call)
+    : m_call(call),
+      m_code(call.form.MasterColumn.ColumnByField(storeFieldOf(call.form))),
+      m_name(m_code ? call.form.MasterColumn.ColumnByField(roleOf(*m_code).nameOfStore) : nullptr),
+      m_rowCode(call.grid().ColumnByField(u"AnbarColCode")),
+      m_rowName(call.grid().ColumnByField(u"AnbarColName")) {}
 
 void StoreAbove::beginRowsWith(const QStringList& store) const {
     QStringList& usual = m_call.state.usualStore;
@@ -116,13 +119,9 @@ void StoreAbove::settle() const {
     m_call.grid().Modify = true;
 }
 
-QStringList StoreAbove::takeForNext() const {
-    if (!exists() || !m_call.state.typed.has(m_code->FieldName)) return {};
-    const QStringList store{m_code->Value(), m_name->Value()};
-    show({m_call.view.savedHeader(*m_code), m_call.view.savedHeader(*m_name)});
-    giveUsualBack();
-    read();
-    return store;
+QStringList StoreAbove::entered() const {
+    const bool isEntered = exists() && m_call.state.typed.has(m_code->FieldName);
+    return isEntered ? QStringList{m_code->Value(), m_name->Value()} : QStringList();
 }
 
 void StoreAbove::name(const QStringList& store) const {
@@ -134,7 +133,7 @@ void StoreAbove::name(const QStringList& store) const {
 QString StoreAbove::lonelyFirstRow() const {
     static constexpr Phrase one{u"%1: 1 سطر، ", u"%1: 1 row, ", u"%1: سطر واحد، "},
         another{u"%1: 1 سطر", u"%1: 1 row", u"%1: سطر واحد"}, others{u"%1: %2 سطر", u"%1: %2 rows", u"%1: %2 أسطر"};
-    if (!exists() || !m_call.state.typed.rows) return {};
+    if (!exists() || m_call.state.typed.rows.isEmpty()) return {};
     const QList<QStringList> stores = storesOfGoods();
     const qsizetype rest = stores.size() - 1;
     const auto isAbove = [above = ofRows()[0]](const QStringList& store) { return store[0] == above; };

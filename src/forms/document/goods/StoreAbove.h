@@ -4,12 +4,14 @@
 
 #include "forms/document/DocumentCall.h"
 
+QString storeFieldOf(
+    const TFormInfo& form);  // field of the header; "": the form has none, or hides it, as with one store
+
 class StoreAbove {
 public:
     explicit StoreAbove(const DocumentCall& call);
 
-    bool exists() const { return m_code && m_rowCode && m_rowName; }  // false: the form has none, or hides it, as with one store
-    QString field() const { return exists() ? m_code->FieldName : QString(); }
+    bool exists() const { return m_name && m_rowCode && m_rowName; }
 
     // Another paper comes on show: its rows begin with the store that the form proposes, mostly the usual one.
     void giveUsualBack() const;
@@ -24,11 +26,10 @@ public:
     // Right behind a save, the entered store may correct the paper or begin the next one. Until that is known, the
     // stored rows keep theirs. A save corrects the paper.
     void settle() const;
-    QStringList takeForNext() const;  // gives the stored paper its own back; answers the store of the next one, or none
-    void name(const QStringList& store) const;
+    QStringList entered() const;                // by the user since the paper was read, saved or begun; empty: none was
+    void name(const QStringList& store) const;  // as if it was entered in the paper on show; empty: none
 
-    // "Van: 1 row, Main store: 2 rows": the first row alone names another store, which may be meant for all. "": not
-    // so.
+    // "Van: 1 row, Main store: 2 rows" if the first row alone names another store, which may be meant for all. Else "".
     QString lonelyFirstRow() const;
 
 private:
@@ -39,6 +40,6 @@ private:
     void replaceInRows(const QString& before, bool inStored) const;
 
     const DocumentCall& m_call;
-    TZyColumn *m_code = nullptr, *m_name = nullptr;        // of the header
-    TZyColumn *m_rowCode = nullptr, *m_rowName = nullptr;  // of the rows
+    TZyColumn *const m_code, *const m_name;        // of the header
+    TZyColumn *const m_rowCode, *const m_rowName;  // of the rows
 };

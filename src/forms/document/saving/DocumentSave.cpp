@@ -208,7 +208,7 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     call.state.bought.clear();
     call.state.scannedUnits.stored(stored.number);
     call.state.storedRows.note(call.grid());
-    call.view.typist().saved();
+    call.view.typist().saved(stored.id);
 }
 
 // Ends a save or a posting. `isStored`: false if the window still has changes to save, as it may after a posting alone.

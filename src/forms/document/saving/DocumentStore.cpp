@@ -11,6 +11,7 @@
 #include "posting/BookChanges.h"
 #include "posting/RecordItems.h"
 #include "posting/costing/ProductionCosts.h"
+#include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/query/RowsTogether.h"
 #include "toolkit/values/AmountRules.h"
@@ -185,7 +186,9 @@ ChangeAnswer DocumentStore::write(bool markAsSaved, const QString& refusedRows, 
     m_stored.lastEdit = lastEditOf(query);
     beforeCommit(m_stored);
     costs.follow(m_stored.id);
+    const QString changedFinals = costs.changedFinals();
     transaction.commit();
+    if (!changedFinals.isEmpty()) ShowAlert(changedFinals);
     ++bookChanges;  // lists read their rows again, even if no posting follows
     return {};
 }

@@ -11,7 +11,7 @@
 // header notes the amount in VatCost.
 struct PurchaseVat {
     bool isCost = false;                 // the VAT of the document being saved is a part of its goods' cost
-    std::optional<bool> isInvoicesCost;  // in a return: whether the VAT was a cost in the invoice; no value: unknown
+    std::optional<bool> isInvoicesCost;  // in a return: whether the VAT was a cost on its bill; no value: unknown
 };
 
 QStringList keptAccounts(const DocumentCall& call);  // header fields whose accounts a document keeps

@@ -14,6 +14,7 @@ extern const Commands entrySeriesNumberCommands;
 extern const Commands entryRowNumberCommands;
 extern const Commands entryDuplicateCommands;
 extern const Commands entryReceiptCommands;
+extern const Commands entryMoneyAgainCommands;
 extern const Commands entryCardCommands;
 extern const Commands entryVoucherLineCommands;
 extern const Commands entryChequeStateCommands;
@@ -62,6 +63,7 @@ const CommandTable& entryCommands() {
         {"Numbers of rows and receipts", entryRowNumberCommands},
         {"Numbers that exist already", entryDuplicateCommands},
         {"Receipts", entryReceiptCommands},
+        {"Money that was received before", entryMoneyAgainCommands},
         {"One numbered card at a time", entryCardCommands},
         {"Documents behind voucher lines", entryVoucherLineCommands},
         {"States of cheques", entryChequeStateCommands},

@@ -21,9 +21,7 @@ using MayRepeat = std::function<bool(int row, int earlier)>;
 bool areUnique(const EntryCall& call, const std::vector<int>& rows, const MayRepeat& mayRepeat) {
     const GridTable& grid = call.grid();
     for (int index = 1; index < grid.columnCount(); ++index) {
-        std::vector<int> columns;  // empty: the cell may repeat other rows
-        for (const QString& name : roleOf(grid.column(index)).uniqueWith)
-            if (const int other = grid.nameIndex(name); other > 0) columns.push_back(other);
+        const std::vector<int> columns = uniqueColumnsOf(grid.column(index));
         QHash<QString, int> earlier;
         for (const int row : columns.empty() ? std::vector<int>() : rows) {
             QStringList texts;

@@ -10,10 +10,6 @@ bool isOfWalkIn(const DocumentCall& call) {
     return call.header(u"SubjectCode").trimmed() == optionText(u"CashCustomer").trimmed();
 }
 
-QString standsIn(const QString& what, const Amount& figure, const QString& paper) {
-    return QStringLiteral("%1 %2 (%3)").arg(what, FormatThousands(figure.text()), paper);
-}
-
 void askAboutTwice(DocumentCall& call, const QStringList& lines) {
     if (lines.isEmpty() || call.state.mayCountTwice == lines) return;
     if (confirm(phrases::countsTwice.text().arg(shownLines(lines))))

@@ -1,4 +1,4 @@
-// Questions before a save about goods or money that other papers of the party may have already. Enter answers "No".
+// Questions before a save about goods or money that other papers may have already. Enter answers "No".
 // Everyday cases aren't asked about, such as the next instalment of a debt.
 #pragma once
 
@@ -6,9 +6,6 @@
 
 // Whether the party is the walk-in customer. That is many people, whose papers tell nothing of each other.
 bool isOfWalkIn(const DocumentCall& call);
-
-// Names goods or money with the paper that has them already: "pen 7 (Stock receipt 1)".
-QString standsIn(const QString& what, const Amount& figure, const QString& paper);
 
 // Asks whether the goods or money in `lines` may count twice. "No" stops the script. After a "Yes", the next attempt to
 // save asks again only if `lines` have changed.

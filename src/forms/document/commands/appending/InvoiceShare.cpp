@@ -23,8 +23,9 @@ public:
     explicit InvoiceShare(DocumentCall& call) : m_call(call) {}
 
     void take() {
-        m_call.form.own<PurchaseVat>().isInvoicesCost.reset();
-        if (!isOfOneInvoice()) return;
+        const bool isOfOne = isOfOneInvoice();
+        if (!m_rows.empty()) m_call.form.own<PurchaseVat>().isInvoicesCost.reset();
+        if (!isOfOne) return;
         m_sold = linesWhere("LineId", ofInvoice());
         m_gone = linesWhere("LineTaken", otherReturns());
         for (const int row : m_rows) takeAmount(row);

@@ -96,6 +96,7 @@ void dropUnpaid(const DocumentCall& call, const Amount& unpaid) {
     if (!call.hasHeader(card.field)) return;
     const Amount rest = std::max(paidIn(call, card.field) - unpaid, card.sum());
     call.setHeader(card.field, rest.text());
+    if (call.state.rest.amount == card.field) call.state.rest.amount.clear();
     for (auto& [field, value] : call.state.untilSaved)
         if (field == card.field && amountOrZero(value) > rest) value = rest.text();
 }

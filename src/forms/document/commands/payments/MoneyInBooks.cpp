@@ -149,11 +149,11 @@ Since sinceStored(const DocumentCall& call, const TZyQuery& stored) {
 }
 
 // Proposes how much money from before pays the document. If the stored document was paid in full, the money that was on
-// the account then is for something else, and only money that came since may pay more of it.
+// the account then is for something else, and only money that came since may pay more of it. What a stored return has
+// paid out is gone, also if the return turns out to be another party's.
 MoneyProposal proposedMoney(const DocumentCall& call) {
     const TZyQuery stored = storedHeader(call);
-    const bool isHis = isSameParty(call, stored);
-    const Amount paid = isHis ? paidAsStored(call, stored) : Amount();
+    const Amount paid = isReturn(call) || isSameParty(call, stored) ? paidAsStored(call, stored) : Amount();
     Found found = moneyInBooks(call, stored, paid);
     if (found.amount > Amount() && !paid.isZero() && paid >= storedAs(stored, "C1"))
         found.amount = std::min(found.amount, sinceStored(call, stored).sum);

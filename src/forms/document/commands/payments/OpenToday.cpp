@@ -6,6 +6,8 @@
 #include "posting/settling/OpenPapers.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/DayOnWall.h"
 
 Amount MoneyBefore::due(const Amount& total) const {
     return std::max(total - amount, std::min(total, paid));
@@ -16,6 +18,30 @@ Amount openToday(const DocumentCall& call, int kind, const QString& number, cons
     return OpenPapers(DmHesab().connection(), session().ActiveYear, {party})
         .find(party, kind, number)
         .value_or(otherwise);
+}
+
+namespace {
+
+// Whether the document was last saved before today. Its own date proves nothing: yesterday's notebook is typed today,
+// and put right at once.
+bool isFromEarlierDay(const TZyQuery& stored) {
+    const QString today = std::max(DateToCalendarText(dayOnWall()), session().WorkingDate);
+    return std::max(stored.text(u"UserDate").trimmed(), stored.text(u"DateEdit").trimmed()) < today;
+}
+
+}  // namespace
+
+Amount laterPart(const DocumentCall& call, const QString& field) {
+    const Amount typed = paidIn(call, field);
+    if (!call.state.typed.has(field) || typed <= Amount() || isWalkIn(call)) return {};
+    const TZyQuery stored = storedHeader(call);
+    if (storedAs(stored, field) <= Amount() || !isFromEarlierDay(stored)) return {};
+    const QString card = call.state.card.field, other = field == card ? QStringLiteral("C2") : card;
+    const Amount left = storedAs(stored, "C1") - paidAsStored(call, stored),
+                 added = paidIn(call, "C1") - storedAs(stored, "C1"),
+                 paidOtherWay = std::max(paidIn(call, other) - storedAs(stored, other), Amount()),
+                 open = openToday(call, call.form.AType, stored.text(u"FactorNum"), left) + added - paidOtherWay;
+    return typed <= open ? typed : Amount();
 }
 
 MoneyBefore answeredMoney(const DocumentCall& call) {
@@ -34,7 +60,7 @@ void takeRest(DocumentCall& call) {
     const CardMoney& card = call.state.card;
     if (rest.amount == card.field && !card.payments.empty()) left = std::max(left, card.sum());
     call.run("Math", "Master." + rest.amount, u'[' + left.text() + u']');
-    rest.left = paidIn(call, rest.amount);
+    call.state.typed.forget(rest.amount);
 }
 
 namespace {

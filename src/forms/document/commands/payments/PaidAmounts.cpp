@@ -23,8 +23,8 @@ bool isReturn(const DocumentCall& call) {
 }
 
 bool isWalkIn(const DocumentCall& call, const QString& party) {
-    if (isPurchase(call)) return false;
-    return party == optionText(u"CashCustomer").trimmed() || (!party.isEmpty() && party == call.header(u"F32"));
+    if (party.isEmpty()) return false;
+    return party == call.header(u"F32") || (!isPurchase(call) && party == optionText(u"CashCustomer").trimmed());
 }
 
 bool isWalkIn(const DocumentCall& call) {

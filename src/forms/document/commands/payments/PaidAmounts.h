@@ -10,8 +10,9 @@ Amount leftToPay(const DocumentCall& call);
 bool isPurchase(const DocumentCall& call);  // a purchase or a return of purchased goods
 bool isOwedToUs(const DocumentCall& call);  // a sale, or goods that go back to their supplier
 bool isReturn(const DocumentCall& call);
-// Whether the document is a walk-in customer's, who pays at once: what he doesn't pay by card is cash. A purchase never
-// counts as his, since the shop may still owe its price.
+// Whether the document is a walk-in customer's. What he doesn't pay or get by card or bank, he pays or gets in cash: in
+// sales, purchases and both kinds of returns. A purchase is his only if its field F32 names him, which the form writes
+// before the first save: an older program has left purchases without it open, and they may have been paid since.
 bool isWalkIn(const DocumentCall& call);
 bool isWalkIn(const DocumentCall& call, const QString& party);
 

@@ -2,12 +2,17 @@
 #include "actions/Command.h"
 #include "catalog/DocumentKinds.h"
 #include "forms/document/commands/payments/MoneyBefore.h"
+#include "forms/document/commands/payments/OpenToday.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
 #include "session/Services.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
+
+constexpr Phrase cameBesides{u"«%1» پیش‌تر %2 بود.\rآیا اکنون %3 دیگر هم پرداخت شد؟",
+                             u"\"%1\" was %2 before.\rWere %3 paid now, besides that?",
+                             u"كان «%1» %2 من قبل.\rهل دفع الآن %3 فوق ذلك؟"};
 
 constexpr Phrase wasItPaid{
     u"این برگه به نام مشتری متفرقه بود و اکنون به نام «%1» است.\r«%2» %3: آیا واقعاً پرداخت شده است؟\rبا «خیر» این مبلغ "
@@ -61,10 +66,10 @@ void askAboutCorrected(const DocumentCall& call, const QString& field, const Amo
                        const Amount& ahead) {
     if (!confirmUsual(changeQuestion(call, field, paid, paid - due))) return;
     call.setHeader(field, due.text());
+    call.state.typed.forget(field);
     call.state.rest = {.amount = field,
                        .other = call.state.card.field,
                        .total = "C1",
-                       .left = due,
                        .counted = paid,
                        .fromAccount = MoneyBefore{call.header(u"SubjectCode"), ahead}};
 }
@@ -99,7 +104,25 @@ bool wasWalkIns(const DocumentCall& call, const QString& walkIn) {
     return !stored.atEnd() && stored.text(u"SubjectCode").trimmed() == walkIn;
 }
 
+// Adds what was typed over a stored payment to that one, unless the user says that it corrects it. Either way the
+// amount is settled then: he isn't asked again when the save is refused.
+void askAboutLaterParts(DocumentCall& call) {
+    for (const QString& field : {QStringLiteral("C2"), call.state.card.field}) {
+        const Amount part = laterPart(call, field);
+        if (part.isZero()) continue;
+        const Amount before = storedAs(storedHeader(call), field);
+        const auto shown = [](const Amount& amount) { return FormatThousands(amount.text()); };
+        const bool isBesides = confirmUsual(cameBesides.text().arg(call.titleOf(field), shown(before), shown(part)));
+        call.state.typed.forget(field);
+        if (isBesides)
+            call.setHeader(field, (before + part).text());
+        else if (field == call.state.card.field)
+            mayLowerCard(call);
+    }
+}
+
 void askWhetherPaid(DocumentCall& call) {
+    askAboutLaterParts(call);
     const QString field = call.p1.section(u'.', -1),
                   asked = call.header(u"FactorId") + u' ' + call.header(u"SubjectCode");
     if (call.state.paidByWalkIn == asked) return;
@@ -120,6 +143,7 @@ extern const Commands documentPaidQuestionCommands = {
     {"AskWhetherPaid", In::Documents, "amount; account of walk-in customers",
      "When their stored document is another customer's now, asks whether the amount was paid; else it becomes 0. Asks "
      "about one that was typed since the save when they pay less than all, or another customer more than he owes, "
-     "about what a correction leaves too much, and whether all was paid now by somebody who had paid ahead",
+     "whether it came besides what was stored on an earlier day, about what a correction leaves too much, and whether "
+     "all was paid now by somebody who had paid ahead",
      askWhetherPaid},
 };

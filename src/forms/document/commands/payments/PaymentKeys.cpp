@@ -22,6 +22,7 @@ struct BeforeKey {
     QString party;
     RestOfTotal rest;
     QString amount, other;                 // values of the two payments before the key
+    bool wasTyped = false;                 // `amount` was the user's
     Amount otherThen;                      // value that the key gave to the other payment
     std::optional<bool> wasCashPaid = {};  // the cashier's answer; nothing: not asked yet
     StoredMoney beforeGrowth = {};         // what was stored before the document has grown
@@ -59,7 +60,7 @@ void holdUntilSaved(DocumentCall& call) {
 Amount factOf(const DocumentCall& call, const StoredMoney& stored, const QString& field) {
     const RestOfTotal& rest = call.state.rest;
     const Amount now = paidIn(call, field);
-    const bool isProposed = rest.amount == field && now == rest.left;
+    const bool isProposed = rest.amount == field && !call.state.typed.has(field);
     if (stored.party.isEmpty()) return isProposed ? Amount() : now;
     const Amount before = stored.in(field);
     const QString& card = call.state.card.field;
@@ -94,7 +95,7 @@ bool isPaidOtherWay(const DocumentCall& call, const Amount& byOther, const Amoun
 // party.
 bool isAsKeyLeftIt(const DocumentCall& call) {
     const RestOfTotal& key = call.state.rest;
-    return key.wasPressed && key.beforeKey && !key.amount.isEmpty() && paidIn(call, key.amount) == key.left &&
+    return key.wasPressed && key.beforeKey && !key.amount.isEmpty() && !call.state.typed.has(key.amount) &&
            paidIn(call, key.other) == key.beforeKey->otherThen && call.header(u"SubjectCode") == key.beforeKey->party;
 }
 
@@ -104,9 +105,10 @@ void bringBack(DocumentCall& call, const BeforeKey& before) {
     const RestOfTotal former = call.state.rest;
     call.setHeader(former.amount, before.amount);
     call.setHeader(former.other, before.other);
+    if (before.wasTyped) call.state.typed.fields << former.amount.toLower();
     RestOfTotal& rest = call.state.rest = before.rest;
     rest.fromAccount = former.fromAccount;
-    if (!rest.amount.isEmpty() && paidIn(call, rest.amount) == rest.left) takeRest(call);
+    if (!rest.amount.isEmpty()) takeRest(call);
 }
 
 // Undoes the former key, if isAsKeyLeftIt() is true, and returns the payments from which this key begins.
@@ -116,7 +118,13 @@ BeforeKey paymentsBefore(DocumentCall& call, const QString& amount, const QStrin
         wasCashPaid = call.state.rest.beforeKey->wasCashPaid;
         bringBack(call, *call.state.rest.beforeKey);
     }
-    return {call.header(u"SubjectCode"), call.state.rest, call.header(amount), call.header(other), {}, wasCashPaid};
+    return {call.header(u"SubjectCode"),
+            call.state.rest,
+            call.header(amount),
+            call.header(other),
+            call.state.typed.has(amount),
+            {},
+            wasCashPaid};
 }
 
 // Whether the cashier confirms that a walk-in customer's stored cash was really paid. The question comes only when the
@@ -159,7 +167,7 @@ bool correctsSavedKey(const DocumentCall& call, const StoredMoney& stored, const
     const RestOfTotal& rest = call.state.rest;
     return before.party == stored.party && stored.party == call.header(u"SubjectCode") &&
            before.total() < stored.total() && stored.total() == paidIn(call, "C1") && rest.amount == other &&
-           paidIn(call, other) == rest.left && call.state.card.payments.empty();
+           !call.state.typed.has(other) && call.state.card.payments.empty();
 }
 
 void payRest(DocumentCall& call) {
@@ -202,10 +210,11 @@ void payRest(DocumentCall& call) {
 
 // Lets the payment of "All cash" or "All by card" follow the total, until the user types another amount over it.
 void followTotal(DocumentCall& call) {
-    mayLowerCard(call);
+    const CardMoney& card = call.state.card;
+    if (paidIn(call, card.field) < card.sum() && laterPart(call, card.field).isZero()) mayLowerCard(call);
     RestOfTotal& rest = call.state.rest;
     if (rest.amount.isEmpty()) return;
-    paidIn(call, rest.amount) == rest.left ? takeRest(call) : rest.amount.clear();
+    call.state.typed.has(rest.amount) ? rest.amount.clear() : takeRest(call);
 }
 
 }  // namespace

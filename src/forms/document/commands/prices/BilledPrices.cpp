@@ -1,84 +1,46 @@
-// Prices of goods that come back from a customer or go back to a supplier: the price in the party's newest bill for
-// them, less the discount. Without such a bill, and for the walk-in customer, it is today's price. A typed price stays.
+// What comes back is worth what each piece came to on its bill, free pieces among them, and has that bill's VAT.
+//
+// Somebody has bought 100 bottles at 10, got 10 more free, and was billed without VAT. All 110 come back for 1,000, and
+// five of them for 45; the return has no VAT, whatever the rate is today.
+//
+// The bill is the party's newest one that charged for the item. Pieces with serial numbers stand for themselves. Goods
+// that the party was never billed for have today's price and VAT. The walk-in customer's have today's price, too, since
+// his last one may have been somebody else's bargain, but the VAT of his last bill for them.
+//
+// Typed prices and a typed rate stay. So does all of a stored return that was paid when only its party is put right.
 #include "forms/document/commands/prices/BilledPrices.h"
 
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
-#include "catalog/DmHesab.h"
-#include "catalog/OwnQueries.h"
-#include "catalog/formulas/Formula.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
-#include "session/NumberFormat.h"
+#include "forms/document/commands/prices/LastBill.h"
+#include "forms/document/saving/KeptAccounts.h"
+#include "session/Services.h"
+#include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-constexpr int mostDecimals = 6;  // decimals of a unit price, as in the command Math
+const QString vatRate = QStringLiteral("ArzeshAfzoode");
 
 struct Proposal {
-    Amount price, inCurrency;  // `inCurrency`: price in foreign currency; 0: bill and return don't share one
-    bool operator==(const Proposal&) const = default;
+    Amount price, inCurrency;           // `inCurrency`: price in foreign currency; 0: bill and return don't share one
+    std::optional<BilledVat> vat = {};  // nothing: the party was never billed for the item
 };
-
-// Price of a piece: the one with the fewest decimals at which all pieces come to this amount, rounded as on an invoice.
-Amount eachOf(const Amount& amount, const Amount& pieces) {
-    const Amount all = amount.rounded(std::max(numberFormat().roundFactor, 0)), exact = all / pieces;
-    Amount step(1);
-    for (int decimals = 0; decimals < mostDecimals; ++decimals, step = step / Amount(10))
-        for (const Amount& price : {exact.rounded(decimals), exact.rounded(decimals) + step})
-            if (asInvoiced(price * pieces) == all) return price;
-    return exact.rounded(mostDecimals);
-}
-
-// Newest bill of this party for the item. A bill that has the serial number `piece` is preferred to newer ones.
-TZyQuery lastBillIn(const QString& books, const DocumentCall& call, const QString& party, const QString& item,
-                    const QString& piece) {
-    return companyRecords(sql(
-        "Select Top 1 r.FCount,r.Fi,r.Price,f.SumFactor,f.T0,f.ExchangeName,f.F46,Case When r.FC9>'' And r.FC9=%s Then "
-        "1 Else 0 End As IsOfPiece From %i.dbo.Factor f Join %i.dbo.FactorRow r On r.FactorId=f.FactorId Where "
-        "f.SubjectCode=%s And f.AType=%n And f.FactorDate<=%s And f.SType=1 And r.MaterialCode=%s And r.Fi>0 And "
-        "r.FCount>0 Order By IsOfPiece Desc,f.FactorDate Desc,f.FactorNum Desc,r.FacCode Desc",
-        piece, books, books, party, call.form.AType - 1, call.header(u"FactorDate"), item));
-}
-
-// The name of last year's books is looked up once for each window, since doing so for each typed row would be slow.
-struct LastYear {
-    std::optional<QString> books;  // name of last year's books; "": there are none; no value: not looked up yet
-};
-
-// Newest bill of this party for the item, in this year's books or else in last year's: goods may come back after the
-// turn of the year. A piece's own bill of last year counts before this year's bills for other pieces.
-TZyQuery lastBill(const DocumentCall& call, const QString& party, const QString& item, const QString& piece) {
-    const TZyQuery thisYears = lastBillIn(DmHesab().connection().catalog(), call, party, item, piece);
-    if (!thisYears.atEnd() && (piece.isEmpty() || thisYears.integer(u"IsOfPiece") == 1)) return thisYears;
-    std::optional<QString>& books = call.form.own<LastYear>().books;
-    if (!books) {
-        const auto lastYear = lastYearsBooks();
-        books = lastYear ? lastYear->catalog() : QString();
-    }
-    if (books->isEmpty()) return thisYears;
-    const TZyQuery lastYears = lastBillIn(*books, call, party, item, piece);
-    return thisYears.atEnd() || lastYears.integer(u"IsOfPiece") == 1 ? lastYears : thisYears;
-}
 
 Proposal proposalFor(const DocumentCall& call, int row, const QString& party) {
     const QString item = Column::byField(call.grid(), u"MaterialCode").text(row);
-    const TZyQuery bill = isWalkIn(call, party)
-                              ? call.query()
-                              : lastBill(call, party, item, Column::byField(call.grid(), u"FC9").text(row));
-    if (bill.atEnd()) return {amountOrZero(codeTableValue("Material", call.p1, item)), {}};
-    const auto billed = [&](QStringView field) { return amountOrZero(bill.text(field)); };
-    const Amount goods = billed(u"SumFactor"), discount = billed(u"T0"),
-                 price = discount.isZero() || goods.isZero()
-                             ? billed(u"Fi")
-                             : eachOf(billed(u"Price") * ((goods - discount) / goods), billed(u"FCount"));
-    const Amount rate = amountOrZero(call.header(u"F46")), rateThen = billed(u"F46");
+    const auto todaysPrice = [&] { return amountOrZero(codeTableValue("Material", call.p1, item)); };
+    if (isWalkIn(call, party)) return {todaysPrice(), {}, walkInsVat(call, party, item)};
+    const auto bill = lastBill(call, party, item, Column::byField(call.grid(), u"FC9").text(row));
+    if (!bill) return {todaysPrice(), {}};
+    const Amount rate = amountOrZero(call.header(u"F46"));
     const bool isInCurrency =
-        !rate.isZero() && !rateThen.isZero() && bill.text(u"ExchangeName").trimmed() == call.header(u"ExchangeName");
-    if (!isInCurrency) return {price, {}};
-    const Amount inCurrency = (price / rateThen).rounded(mostDecimals);
-    return {(inCurrency * rate).rounded(mostDecimals), inCurrency};
+        !rate.isZero() && !bill->currencyRate.isZero() && bill->currency == call.header(u"ExchangeName");
+    if (!isInCurrency) return {bill->price, {}, bill->vat};
+    const Amount inCurrency = (bill->price / bill->currencyRate).rounded(mostPriceDecimals);
+    return {(inCurrency * rate).rounded(mostPriceDecimals), inCurrency, bill->vat};
 }
 
 struct ProposedCells {
@@ -92,6 +54,34 @@ struct ProposedCells {
     const Column price, proposed, inCurrency;
 };
 
+// The bill's rate, or else today's, which the field proposes in a new document.
+Amount proposedRate(const DocumentCall& call, const std::optional<BilledVat>& vat) {
+    const TZyColumn* field = call.form.MasterColumn.ColumnByField(vatRate);
+    return vat ? vat->rate : field ? amountOrZero(field->Default) : Amount();
+}
+
+// The document has one rate of VAT, that of its first goods. The user is told of others that were billed at another.
+void takeVat(const DocumentCall& call, int row, const std::optional<BilledVat>& vat, bool isFirst) {
+    static constexpr Phrase needsOwnReturn{
+        u"ارزش افزوده «%1» در فاکتورش %2٪ بود و اینجا %3٪ است: برگشت جداگانه‌ای می‌خواهد.",
+        u"\"%1\" was billed with %2 % VAT, and this return has %3 %: it needs a return of its own.",
+        u"ضريبة «%1» في فاتورته %2٪ وهي هنا %3٪: يحتاج إلى مرتجع خاص به."};
+    if (isFirst) call.form.own<PurchaseVat>().isInvoicesCost = vat ? std::optional(vat->isCost) : std::nullopt;
+    const Amount now = amountOrZero(call.header(vatRate)), proposed = proposedRate(call, vat);
+    if (proposed == now || !call.hasHeader(vatRate) || call.state.typed.has(vatRate)) return;
+    if (isFirst) return call.setHeader(vatRate, proposed.text());
+    const QString name = Column::byField(call.grid(), u"MaterialName").text(row);
+    if (vat) ShowAlert(needsOwnReturn.text().arg(name, proposed.text(), now.text()));
+}
+
+// Whether the row is the document's first goods.
+bool isFirstItem(const DocumentCall& call, int row) {
+    const Column item = Column::byField(call.grid(), u"MaterialCode");
+    for (const int each : call.grid().dataRows())
+        if (each != row && !item.text(each).isEmpty()) return false;
+    return true;
+}
+
 void proposeForRow(const DocumentCall& call) {
     const int row = call.grid().currentRow();
     const ProposedCells cells(call.grid());
@@ -99,41 +89,69 @@ void proposeForRow(const DocumentCall& call) {
     const QString before = cells.price.text(row);
     cells.proposed.set(row, ProposedCells::shown(proposal.price));
     call.run("SetFi", "1", "Fi", "FiList");
-    if (cells.price.text(row) != before) cells.inCurrency.set(row, ProposedCells::shown(proposal.inCurrency));
+    const bool isPriced = cells.price.text(row) != before;
+    if (isPriced) cells.inCurrency.set(row, ProposedCells::shown(proposal.inCurrency));
+    if (isPriced || (leftCell() && leftCell()->changed)) takeVat(call, row, proposal.vat, isFirstItem(call, row));
 }
 
-// Proposes prices anew after the party or currency has changed. Typed prices stay, and so do those of rows that come
+// Whether the rate of a stored return was typed before its save: neither the former party's bill nor the settings had
+// proposed it.
+bool wasVatTyped(const DocumentCall& call, int row, const QString& formerParty) {
+    return call.state.FactorMode == FmEditMode &&
+           amountOrZero(call.header(vatRate)) != proposedRate(call, proposalFor(call, row, formerParty).vat);
+}
+
+// Proposes prices and VAT anew after the party or currency has changed. What was typed stays, and so do rows that come
 // from an invoice.
 void proposeAnew(const DocumentCall& call) {
-    const PricedFor now = PricedFor::of(call), before = std::exchange(call.form.own<PricedFor>(), now);
-    if (before == now) return;
+    PricedFor& known = call.form.own<PricedFor>();
+    const PricedFor now = PricedFor::of(call);
+    const bool hasOtherParty = known.party != now.party;
+    if (known == now || (hasOtherParty && !paidAsStored(call, storedHeader(call)).isZero())) return;
+    const PricedFor before = std::exchange(known, now);
     const ProposedCells cells(call.grid());
     const Column item = Column::byField(call.grid(), u"MaterialCode"), invoice = Column::byField(call.grid(), u"FC17");
     const auto isProposed = [&](int row) {
-        if (item.text(row).isEmpty() || !invoice.text(row).isEmpty()) return false;
         const QString price = cells.price.text(row), proposed = cells.proposed.text(row);
         // FiList has the proposed price, unless the document was loaded or its rate has changed. Then the proposal to
         // the former party is worked out again, to tell it from a typed price.
         return price.isEmpty() || (!proposed.isEmpty() && amountOrZero(price) == amountOrZero(proposed)) ||
                amountOrZero(price) == proposalFor(call, row, before.party).price;
     };
-    bool hasChanged = false;
+    const bool isAsStored = call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::None;
+    const QString vatBefore = call.header(vatRate);
+    bool isFirst = true, takesVat = hasOtherParty, hasChanged = false;
     for (const int row : call.grid().dataRows()) {
-        if (!isProposed(row)) continue;
+        if (item.text(row).isEmpty()) continue;
+        const bool decides = std::exchange(isFirst, false);  // over the document's VAT
+        if (!invoice.text(row).isEmpty()) continue;
+        if (decides && wasVatTyped(call, row, before.party)) takesVat = false;
         const Proposal proposal = proposalFor(call, row, now.party);
-        if (proposal == Proposal{cells.price.amount(row), cells.inCurrency.amount(row)}) continue;
+        if (takesVat) takeVat(call, row, proposal.vat, decides);
+        if (!isProposed(row) ||
+            (proposal.price == cells.price.amount(row) && proposal.inCurrency == cells.inCurrency.amount(row)))
+            continue;
         cells.proposed.set(row, ProposedCells::shown(proposal.price));
         cells.price.set(row, ProposedCells::shown(proposal.price));
         cells.inCurrency.set(row, ProposedCells::shown(proposal.inCurrency));
         hasChanged = true;
     }
-    if (hasChanged) call.run("EachRow", "1");
+    if (hasChanged || call.header(vatRate) != vatBefore) call.run("EachRow", "1");
+    // Prices that follow the party are no sign that the user has begun the next return over this one.
+    if (isAsStored && call.state.FactorMode == FmEditMode) call.state.storedRows.note(call.grid());
 }
 
 }  // namespace
 
+void priceNextReturn(DocumentCall& call) {
+    if (!isReturn(call)) return;
+    // Goods that were typed below the stored ones have their prices, but lack the VAT that the header has lost since.
+    if (PricedFor& known = call.form.own<PricedFor>(); known == PricedFor::of(call)) known.party.clear();
+    call.run("SetFiBilled", isOwedToUs(call) ? "M2" : "M3", "rows");
+}
+
 extern const Commands documentBilledPriceCommands = {
     {"SetFiBilled", In::Document, "item's column of today's price; \"rows\" for all that have the proposed one",
-     "Goods that come back take what their party was last billed for them, less the discount, or else today's price",
+     "Goods that come back take what each piece came to on their party's last bill, and its VAT, or else today's price",
      [](DocumentCall& call) { call.p2 == u"rows" ? proposeAnew(call) : proposeForRow(call); }},
 };

@@ -10,3 +10,7 @@ struct PricedFor {
     bool operator==(const PricedFor&) const = default;
     QString party, currency;
 };
+
+// Gives a return that another party has begun over a stored one its own prices and VAT. Other documents stay as they
+// are.
+void priceNextReturn(DocumentCall& call);

@@ -26,8 +26,8 @@ constexpr Phrase isSaved{u"%1 ذخيره شد", u"%1 is saved", u"تم حفظ %1
 // condition meanwhile, and saving under another one would lose records that the card doesn't show, or double others.
 struct Card {
     QString number = {}, narrowedBy = {};
-    QString lastWritten =
-        {};              // the records of its last save: a row may have been edited so that it fails the condition
+    // Records of the card's last save, since a row may have been edited so that it fails the condition.
+    QString lastWritten = {};
     bool isNew = false;  // no record had the number: those that have it now are somebody else's
 };
 

@@ -1,0 +1,30 @@
+// Payments that the books have already: in the invoice that they are for, or as somebody else has entered them.
+#pragma once
+
+#include "toolkit/values/Amount.h"
+
+#include <QString>
+#include <QStringList>
+
+#include <vector>
+
+struct Payment {
+    QString party, name;
+    Amount amount;
+};
+
+// The paper with the payments to look for.
+struct PaymentPaper {
+    int group = 0;  // its SType, such as cash received
+    bool isReceipt = false;
+    bool hasNumbers = false;  // cheques have, so that only invoices can tell that they came before
+    QString day = {};
+    qint64 ownLines = 0;  // RasidNum of its voucher lines; 0: it has none yet
+};
+
+// Names each payment that came before, with its paper: "Payment, Lena: 120 (Sale 1)". That is only looked for with
+// customers, suppliers and staff, and not while the payer owes money: then equal sums may be instalments.
+QStringList paidBefore(const PaymentPaper& paper, const std::vector<Payment>& payments);
+
+// Names goods or money with the paper that has them already: "pen 7 (Stock receipt 1)".
+QString standsIn(const QString& what, const Amount& figure, const QString& paper);

@@ -1,0 +1,27 @@
+// The last bill for goods that come back from a customer or go back to a supplier.
+#pragma once
+
+#include "forms/document/DocumentCall.h"
+
+#include <optional>
+
+inline constexpr int mostPriceDecimals = 6;  // of a unit price, as in the command Math
+
+struct BilledVat {
+    Amount rate;
+    bool isCost = false;  // the shop couldn't reclaim it, so it was a part of what the purchased goods cost
+};
+
+struct Bill {
+    Amount price;  // what each piece came to
+    BilledVat vat;
+    QString currency;
+    Amount currencyRate;
+};
+
+// The party's newest bill that charged for the item, in this year's books or else in last year's. `piece`: serial
+// number of the returned piece, whose own bill counts; "": none. Nothing: the party was never billed for the item.
+std::optional<Bill> lastBill(const DocumentCall& call, const QString& party, const QString& item, const QString& piece);
+
+// VAT of the walk-in customer's newest bill for the item.
+std::optional<BilledVat> walkInsVat(const DocumentCall& call, const QString& party, const QString& item);

@@ -1,0 +1,79 @@
+// Rows for the lines of a pasted list. A line goes to the row that it names, where no two rows have the same name. In
+// other windows a list that names the rows below the cursor line by line takes their place, and any other list goes on
+// below all rows: it may be the bill's next page.
+#pragma once
+
+#include <QHash>
+#include <QSet>
+#include <QStringList>
+
+#include <optional>
+#include <vector>
+
+class GridTable;
+class PastedColumns;
+
+// Codes that a grid's rows got for the first texts of pasted lines, such as barcodes. By them a list is known when it
+// is pasted again.
+using PastedCodes = QHash<QString, QString>;
+// Key of the code in the row where the last pasted list begins, and where its paste has left the cursor. No line begins
+// with a tab.
+inline const QString lastPasted = QStringLiteral("\t");
+
+// What a window knows about its rows, and their grid doesn't.
+struct RowsOfWindow {
+    std::vector<int> keys = {};  // columns that together name a row, and may not repeat; empty: rows may repeat
+    bool areSaved = false;       // the paper was just saved: a list that comes now is the next one's
+    std::optional<QStringList> party = {};  // code and name above all rows; nothing: the paper has no party
+};
+
+class PastedRows {
+public:
+    // All of it lives as long. The columns have taken the titles off the lines.
+    PastedRows(GridTable& table, const std::vector<QStringList>& lines, const PastedColumns& columns,
+               const PastedCodes& codes, const RowsOfWindow& window);
+
+    // The first line has gone below the rows of a saved paper, and the user has said that he corrects that paper. True:
+    // the list names those rows, and begins anew at the first of them.
+    bool beginsAnew(const RowsOfWindow& window);
+
+    bool areGiven() const { return m_areGiven; }  // the window's rows are known ones, and take no further ones
+    // Row for the next line, perhaps behind the last one. Nothing: the line is blank, or belongs to no row.
+    std::optional<int> next(const QStringList& texts);
+    // The last line has found its row by this column, which stays as it is.
+    bool isFoundBy(int col) const;
+    // The list goes over rows that had other figures, and the user may have meant it to go below them.
+    bool replaces(int row) const;
+
+private:
+    struct Key {
+        int col, code, name;  // screen column; places of the code and of the name beside it in the lines, -1: none
+    };
+    void findKeys(const std::vector<int>& columns);
+    void findRows();
+    int named(const QStringList& texts);
+    QString nameOf(const QStringList& texts) const;
+    QString textAt(int col, int row) const;
+
+    QSet<QString> ownWords() const;
+    bool hasOwnLines(int row) const;
+    bool needOwnWords() const;
+    bool areNamed(int row) const;
+    bool isFilled(int row) const;
+    int rowBelowAll() const;
+    int firstRow();
+    std::optional<int> below(const QStringList& texts);
+    bool isOfOtherRow(const QStringList& texts, int row) const;
+
+    GridTable& m_table;
+    const std::vector<QStringList>& m_lines;
+    const PastedColumns& m_columns;
+    const PastedCodes& m_codes;
+    const bool m_areGiven;
+    const int m_start;  // row of the cursor
+    bool m_areSaved;
+    std::vector<Key> m_keys;  // empty: the lines name no rows
+    QHash<QString, QList<int>> m_byCode, m_byName;
+    std::optional<int> m_row;  // row of the last line that named none
+    bool m_takesPlace = false, m_isFound = false;
+};

@@ -1,0 +1,344 @@
+// Last year's books get late papers, corrections and deletions when the new year is open already. Its opening follows
+// them whenever it is opened, and nobody has to think of that.
+#include "admin/users/Users.h"
+#include "catalog/DmHesab.h"
+#include "driver/ByChance.h"
+#include "driver/Colleague.h"
+#include "driver/Screen.h"
+#include "driver/Years.h"
+#include "session/Session.h"
+#include "support/QtPrinters.h"
+#include "support/WholeProgram.h"
+#include "toolkit/values/Texts.h"
+
+#include <gtest/gtest.h>
+#include <QTemporaryDir>
+
+namespace {
+
+const QString oldBooks = "VOKSimple", newBooks = "VOKSimple1406", hasFollowed = "هماهنگ شد";
+
+void buys(Bookkeeper& she, int count, int price) {
+    she.opens("فاکتور خرید")
+        .enters({"301001", "@MaterialCode", "100001", QString::number(count), "@Fi", QString::number(price)})
+        .presses("Ctrl+S Esc")
+        .isInMainWindow();
+}
+
+void sells(Bookkeeper& she, int count = 1) {
+    she.opens("فاکتور فروش")
+        .enters({"103002", "@MaterialCode", "100001", QString::number(count), "", ""})
+        .presses("Ctrl+S Esc")
+        .isInMainWindow();
+}
+
+void hasTwoYears(Bookkeeper& she) {
+    she.books("Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('100001','Pen',900,'10')");
+    she.books(
+        "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103002','Reza','103'),('301001','Mehr','301')");
+    buys(she, 500, 700);
+    sells(she, 4);
+    carriesOver(she).reads("1406").presses("Enter");
+}
+
+QStringList linesOf(Bookkeeper& she) {
+    return she.books("Select DocCode From VOKSimple1406.dbo.Documents Order By DocCode");
+}
+
+// To the new year, whose opening has followed by itself.
+void follows(Bookkeeper& she) {
+    changesTo(she, "1406");
+    she.notices(hasFollowed);
+    opensAsTheOldYearClosed(she, oldBooks, newBooks);
+}
+
+// To the new year, whose opening stays as it is.
+void stays(Bookkeeper& she) {
+    const QStringList lines = linesOf(she);
+    changesTo(she, "1406");
+    she.looks([] { EXPECT_FALSE(noticeOnTop().contains(hasFollowed)); });
+    EXPECT_EQ(linesOf(she), lines);
+}
+
+QStringList owedByReza(Bookkeeper& she) {
+    return she.books("Select Bedehkar From VOKSimple1406.dbo.Documents Where SubjectCode='103002' And AType=14");
+}
+
+class LateYear : public WorkByChance {
+public:
+    using WorkByChance::WorkByChance;
+
+    void worksOn(int steps) {
+        doesAndCompares(steps, [this] {
+            for (int papers = dice.between(1, 4); papers > 0; --papers) changesOldYear();
+        });
+    }
+
+private:
+    void changesOldYear() {
+        const int what = dice.below(9);
+        says("late " + QString::number(what));
+        const QString amount = QString::number(dice.between(1, 90) * 10), number = QString::number(++m_papers);
+        if (what == 0) buys(she, dice.between(1, 30), dice.between(500, 900));
+        if (what == 1) sells(she, dice.between(1, 5));
+        if (what == 2)
+            she.opens("فاکتور خرید").presses("Ctrl+End").enters({"@Fi", QString::number(dice.between(500, 900))});
+        if (what == 3) she.opens("دریافت چک").enters({"103002", "@FC16", "55" + number, "14060210", "", "", amount});
+        if (what == 4) she.opens("صدور چک").enters({"301001", "@FC16", "77" + number, "14060220", "", "", amount});
+        if (what == 5) she.opens("دریافت نقد").enters({"103002", "@Price", amount});
+        if (what == 6) {
+            ++m_loans;
+            she.opens("وام کارکنان").enters({"108", QString::number(9000000 + m_loans), "4000000", "2500000", "1"});
+        }
+        if (what == 7 && m_loans > 0)
+            she.opens("وام کارکنان").enters({"@TPrice", QString::number(8000000 + 100 * m_papers)});
+        if (what < 2 || (what == 7 && m_loans == 0)) return;
+        if (what == 8) {
+            const QString paper = dice.oneOf(QStringList{"فاکتور فروش", "دریافت نقد", "دریافت چک"});
+            she.opens(paper).presses("Ctrl+End");
+            bool isStored = false;
+            she.looks([&] { isStored = !rowsOnTop({"Price"}).isEmpty(); });
+            if (isStored) she.presses("Shift+Del").reads("حذف").presses("Y").isIn(paper);
+            return void(she.presses("Esc").isInMainWindow());
+        }
+        leaves();
+    }
+
+    void compares() override {
+        changesTo(she, "1406");
+        opensAsTheOldYearClosed(she, oldBooks, newBooks);
+        sells(she);
+        changesTo(she, "1405");
+        stays(she);
+        changesTo(she, "1405");
+        endsIfTheBooksDiffer();
+    }
+
+    int m_papers = 0, m_loans = 0;
+};
+
+// SUITE_LATE_STEPS and SUITE_LATE_SEED let it go on for longer, and otherwise.
+TEST(LateYear, TheOpeningFollowsWhateverTheOldYearGetsOrLoses) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        hasTwoYears(she);
+        LateYear(she, unsigned(wanted("SUITE_LATE_SEED", 1))).worksOn(wanted("SUITE_LATE_STEPS", 8));
+    });
+}
+
+TEST(LateYear, AFinalOpeningIsAskedAboutOnceForEachChangeUnlessOnlyItsAgeHasClosedIt) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        hasTwoYears(she);
+        she.books("Update VOKSimple1406.dbo.Sanads Set SanadKind=3");
+        sells(she);
+        leavesFor(she, "1406");
+        she.reads("قطعی").presses("Enter").isInMainWindow();
+        EXPECT_EQ(owedByReza(she), QStringList{"3600"});
+        changesTo(she, "1405");
+        stays(she);
+        changesTo(she, "1405");
+        sells(she);
+        leavesFor(she, "1406");
+        she.reads("قطعی").presses("Y").isInMainWindow().notices(hasFollowed);
+        opensAsTheOldYearClosed(she, oldBooks, newBooks);
+
+        she.books("Update VOKSimple1406.dbo.Sanads Set SanadKind=3,KindBefore=0");
+        changesTo(she, "1405");
+        sells(she);
+        follows(she);
+    });
+}
+
+TEST(LateYear, AnOldYearThatIsNotFinishedIsNamedOnceAndFollowedWhenItIs) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        hasTwoYears(she);
+        she.books("Insert Into Documents(SanadYear,SanadNum,SubjectCode,Bedehkar) Values(1405,9,'103002',50)");
+        leavesFor(she, "1406");
+        she.reads("تراز نیستند: 9").presses("Enter").isInMainWindow();
+        she.looks([] { EXPECT_EQ(session().ActiveYear, "1406"); });
+        changesTo(she, "1405");
+        stays(she);
+        changesTo(she, "1405");
+        she.books("Insert Into Documents(SanadYear,SanadNum,SubjectCode,Bestankar) Values(1405,9,'110001',50)");
+        follows(she);
+    });
+}
+
+TEST(LateYear, AnOlderBackupTakesNothingBackUnlessTheUserWantsIt) {
+    const QTemporaryDir place;
+    Bookkeeper::works({}, [&](Bookkeeper& she) {
+        hasTwoYears(she);
+        const QString backup = backsUp(she, place.path());
+        sells(she);
+        follows(she);
+        changesTo(she, "1405");
+        restores(she, backup);
+        leavesFor(she, "1406");
+        she.reads("پشتیبان").presses("Enter").isInMainWindow();
+        EXPECT_EQ(owedByReza(she), QStringList{"4500"});
+        changesTo(she, "1405");
+        stays(she);
+        changesTo(she, "1405");
+        buys(she, 1, 700);  // as many papers as it has lost
+        leavesFor(she, "1406");
+        she.reads("پشتیبان").presses("Y").isInMainWindow().notices(hasFollowed);
+        opensAsTheOldYearClosed(she, oldBooks, newBooks);
+    });
+}
+
+TEST(LateYear, AClosingThatIsTypedLateIsAskedAboutAndDoesNotEmptyTheOpening) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        hasTwoYears(she);
+        const QStringList owed = owedByReza(she);
+        she.books(
+            "Insert Into Documents(SanadYear,SanadNum,SanadDate,SubjectCode,Bedehkar,Bestankar) Select 1405,50,'1405/12/29',"
+            "SubjectCode,Sum(Bestankar),Sum(Bedehkar) From Documents Group By SubjectCode");
+        leavesFor(she, "1406");
+        she.reads("سال را می‌بندند").presses("Y").isInMainWindow();
+        EXPECT_EQ(owedByReza(she), owed);
+
+        changesTo(she, "1405");  // stock that was written off is no closing, and is asked about once
+        she.books(
+            "Insert Into Documents(SanadYear,SanadNum,SanadDate,SubjectCode,Bedehkar,Bestankar) "
+            "Values(1405,51,'1405/12/29','804',70,0),(1405,51,'1405/12/29','114',0,70)");
+        leavesFor(she, "1406");
+        she.reads("ضایعات").presses("N").isInMainWindow();
+        changesTo(she, "1405");
+        sells(she);
+        changesTo(she, "1406");
+        she.notices(hasFollowed);
+    });
+}
+
+TEST(LateYear, WhatWasTypedInTheNewYearStaysWithoutAQuestion) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        hasTwoYears(she);
+        changesTo(she, "1406");
+        she.opens("موجودی اول دوره").goesTo("MaterialCode", "100001").enters({""}).isAt("FCount").enters({"490"});
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        she.opens("مانده‌های اول دوره")
+            .goesTo("SubjectCode", "114")
+            .enters({"@Bestankar", "@SubjectCode", "110001", "250"});
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        changesTo(she, "1405");
+        sells(she);
+        she.opens("دریافت نقد").enters({"103002", "@Price", "300"}).presses("Ctrl+S Esc").isInMainWindow();
+        changesTo(she, "1406");
+        she.notices(hasFollowed);
+        EXPECT_EQ(owedByReza(she), QStringList{"4200"});
+        EXPECT_EQ(she.books("Select FCount From FactorRow Where AType=14"), QStringList{"490"});
+        EXPECT_EQ(she.books("Select Bedehkar From Documents Where SubjectCode='110001'"), QStringList{"250"});
+    });
+}
+
+TEST(LateYear, ARenewalThatFailsLeavesAllAsItWasAndIsTriedAgain) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        hasTwoYears(she);
+        changesTo(she, "1406");
+        she.books("Create Trigger Full On CarriedDebt After Insert As RAISERROR('disk full',16,1)");
+        changesTo(she, "1405");
+        sells(she);
+        const QStringList lines = linesOf(she);
+        for (int opening = 0; opening < 2; ++opening) {
+            leavesFor(she, "1406");
+            she.reads("هماهنگ نشد").reads("disk full").presses("Enter").isInMainWindow();
+            she.looks([] { EXPECT_EQ(DmHesab().ServerDatabase, newBooks); });
+            EXPECT_EQ(linesOf(she), lines);
+            if (opening == 1) she.books("Drop Trigger Full");
+            changesTo(she, "1405");
+        }
+        follows(she);
+    });
+}
+
+TEST(LateYear, AYearOfAnEarlierProgramFollowsFromItsNextChangeOn) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        hasTwoYears(she);
+        sells(she);
+        she.books("Delete From VOKSimple1406.dbo.Dictionary Where DicName='CarriedFrom'");
+        stays(she);
+        changesTo(she, "1405");
+        sells(she);
+        follows(she);
+    });
+}
+
+TEST(LateYear, BooksOfAnotherCompanyThatHaveItsNameAreNotLastYears) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        hasTwoYears(she);
+        she.books("Update VOK.dbo.MenuProgram Set Company='Other' Where AppPath='VOKSimple'");
+        sells(she);
+        const QStringList lines = linesOf(she);
+        leavesFor(she, "1406");
+        she.isInMainWindow();
+        EXPECT_EQ(linesOf(she), lines);
+    });
+}
+
+TEST(LateYear, OnlyASupervisorRenewsTheOpeningAndWhoWritesVouchersIsTold) {
+    const QTemporaryDir folder;
+    int accountant = 0, seller = 0;
+    Bookkeeper::works({folder.path()}, [&](Bookkeeper& she) {
+        hasTwoYears(she);
+        sells(she);
+        she.looks([&] {
+            const auto add = [](const QString& name, RightsPattern pattern) {
+                User user = readUser(0);
+                user.name = name;
+                user.newPassword = "s3cret78";
+                user.rights = rightsOfPattern(pattern);
+                return saveUser(user);
+            };
+            accountant = add("sara", RightsPattern::Accountant);
+            seller = add("omid", RightsPattern::Seller);
+        });
+    });
+    for (const int user : {seller, accountant})
+        Bookkeeper::works({folder.path(), user}, [&](Bookkeeper& she) {
+            startsIn(she, "1406");
+            she.looks([&] { EXPECT_EQ(noticeOnTop().contains("سندی نزنید"), user == accountant); });
+            EXPECT_EQ(owedByReza(she), QStringList{"3600"});
+        });
+}
+
+TEST(LateYear, TwoWhoOpenTheNewYearInTheSameSecondRenewItOnceAndSellThere) {
+    const QTemporaryDir folder;
+    int sara = 0;
+    Bookkeeper::works({folder.path()}, [&](Bookkeeper& she) {
+        she.books("Update Dictionary Set DicValue='yes' Where DicName='SoftwareKind'");
+        hasTwoYears(she);
+        she.looks([&] {
+            User user = readUser(0);
+            user.name = "sara";
+            user.newPassword = "s3cret78";
+            user.supervisor = true;
+            user.rights = readUser(WholeProgram::owner).rights;
+            sara = saveUser(user);
+        });
+        sells(she);
+    });
+    {
+        Colleague first(folder.path(), WholeProgram::owner), second(folder.path(), sara);
+        const auto together = [&](const std::function<void(Colleague&)>& step) {
+            for (Colleague* colleague : {&first, &second}) colleague->finishes();
+            for (Colleague* colleague : {&first, &second}) step(*colleague);
+        };
+        together([](Colleague& he) { he.presses("F4"); });
+        together([](Colleague& he) { he.presses("Down"); });
+        together([](Colleague& he) { he.presses("Enter"); });
+        for (int sale = 0; sale < 3; ++sale) {
+            together([](Colleague& he) { he.chooses("فاکتور فروش"); });
+            together([](Colleague& he) { he.enters({"103002", "@MaterialCode", "100001", "1", "", ""}); });
+            together([](Colleague& he) { he.presses("Ctrl+S"); });
+            together([](Colleague& he) { he.leaves(); });
+        }
+    }
+    Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
+        startsIn(she, "1406");
+        opensAsTheOldYearClosed(she, oldBooks, newBooks);
+        EXPECT_EQ(she.books("Select Sum(FCount) From FactorRow Where AType=9"), QStringList{"6"});
+        EXPECT_EQ(she.books("Select Count(*) From Documents Where AType=14 And SubjectCode='103002'"),
+                  QStringList{"1"});
+    });
+}
+
+}  // namespace
