@@ -68,6 +68,12 @@ struct Entered {
     void forget(QStringView field) { fields.remove(field.toString().toLower()); }
 };
 
+// Code that was picked from a list, by F2 or a field's button, into a cell or field that wasn't left since.
+struct PickedCode {
+    const TZyColumn* column = nullptr;  // null: none was
+    QString code = {};
+};
+
 struct DocumentState {
     TFormMode FactorMode = FmNewMode;  // FmEditMode: the document on show is stored
     int MasterNum = 0;                 // the document's number; the header may hold another that the user has typed
@@ -84,6 +90,10 @@ struct DocumentState {
     QString cancelled;  // the stamp that the document got when this window cancelled it; its rows may still be on show
     LastPaper last;
     Entered typed;  // noted when a cell or field is left
+    PickedCode picked;
+    // Code and name of the store that the form proposes for rows; empty: they begin with it. See goods/StoreAbove.h.
+    QStringList usualStore;
+    QString storeBefore;  // store of the stored rows, while another one above them may be the next paper's; "": none is
     // SQL views of rows that other documents depend on (a billed delivery note's), each with the column that names a
     // row for the user. While a view has a row of this document, the document can't be deleted.
     std::map<QString, QString> continuedIn;

@@ -8,6 +8,7 @@
 #include "forms/document/DocumentWindow.h"
 #include "forms/document/NextParty.h"
 #include "forms/document/SameAgain.h"
+#include "forms/document/goods/StoreAbove.h"
 #include "forms/frame/Typist.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -80,14 +81,14 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         FormInfo.SetValue("Master." + column.FieldName, before);
     m_state.typed.fields.remove(column.FieldName.toLower());
     awaitKeyboard(*this);
-    const bool hasDay = m_state.typed.has(dayField);
+    const bool hasMore = m_state.typed.has(dayField) || m_state.typed.has(storeFieldOf(FormInfo));
     startNextPaper();
     if (m_state.FactorMode == FmEditMode) {  // no new paper has begun, as when the user keeps unsaved changes
         keepCursor();
         if (!isInRows) focusField(column.FieldName);
         return true;
     }
-    m_state.last.partyMayBeWrong = hasParty(FormInfo) && !hasDay;
+    m_state.last.partyMayBeWrong = hasParty(FormInfo) && !hasMore;
     if (wentToParty) focusField((lookedForSomething ? partyFields(FormInfo)[0] : &column)->FieldName);
     // Pasted lists are dropped, since the next paper needs its party first. The user pastes the list again.
     if (!isOfList) {
@@ -117,11 +118,12 @@ bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
     return beginNextPaper(column);
 }
 
-// Whether the stored paper has changes of its own. Its date and VAT rate may have been typed for the next paper, and a
-// payment may only have followed the total. `typedInto`: the field under the cursor.
+// Whether the stored paper has changes of its own. Its date, store and VAT rate may have been typed for the next paper,
+// and a payment may only have followed the total. `typedInto`: the field under the cursor.
 bool DocumentWindow::hasCorrections(const QString& typedInto) const {
     const RestOfTotal& rest = m_state.rest;
-    return hasUnsavedWork({dayField, vatRateField, typedInto, rest.wasPressed ? QString() : rest.amount});
+    return hasUnsavedWork(
+        {dayField, vatRateField, storeFieldOf(FormInfo), typedInto, rest.wasPressed ? QString() : rest.amount});
 }
 
 // Whether a payment is all that a save of the stored paper would change.
@@ -159,7 +161,10 @@ void DocumentWindow::startNextPaper() {
     // The text typed last belongs to the next paper, so it is no change of this one.
     grid().table().Modify = typist().hadChanges;
     QMap<QString, QString> ahead;  // fields that were typed for the next paper
-    for (const QString& field : {dayField, vatRateField})
+    const QString storeField = storeFieldOf(FormInfo);
+    const QStringList store =
+        withCall<DocumentCall>([](const DocumentCall& call) { return StoreAbove(call).entered(); });
+    for (const QString& field : {dayField, vatRateField, storeField})
         if (m_state.typed.has(field)) ahead[field] = FormInfo.GetValue("Master." + field).trimmed();
     for (const QString& field : ahead.keys())
         FormInfo.SetValue("Master." + field, savedHeader(*FormInfo.MasterColumn.ColumnByField(field)));
@@ -172,6 +177,7 @@ void DocumentWindow::startNextPaper() {
     QString ignored;
     ActionForm(event->name, event->param1, event->param2, event->param3, ignored);
     for (const auto& [field, text] : ahead.asKeyValueRange()) FormInfo.SetValue("Master." + field, text);
+    withCall<DocumentCall>([&](const DocumentCall& call) { StoreAbove(call).name(store); });
     refreshEditors();
     if (m_state.FactorMode == FmEditMode) return;  // no new paper has begun, as when the user keeps unsaved changes
     if (!ahead.isEmpty()) rememberHeader();
@@ -192,7 +198,10 @@ bool DocumentWindow::isBegunBehind() const {
 bool DocumentWindow::isPaperSettled() {
     const bool hasPartyAlone = holdsOnlyProposals(grid().table(), 1) && !hasUnsavedWork();
     if (!isBegunBehind() || !m_state.last.partyMayBeWrong || !hasPartyAlone) {
-        withCall<DocumentCall>(&settleWhichPaper);
+        withCall<DocumentCall>([](DocumentCall& call) {
+            settleWhichPaper(call);
+            StoreAbove(call).settle();
+        });
         return true;
     }
     return leaveTypedField() && putLastPartyRight();

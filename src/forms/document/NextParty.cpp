@@ -144,9 +144,13 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
     // A user with unsaved changes is probably still correcting the stored paper, so he is asked.
     const auto unlessChanged = [&](Meant usual) { return typist.hadChanges ? Meant::EitherPaper : usual; };
     const bool hasParty = ::hasParty(call.form);
-    // After a save, another party mostly means the next paper, whether it is typed or picked.
-    if (partyFields(call.form).contains(&column))
-        return typist.isSaved() ? unlessChanged(hasParty ? Meant::NextAtOnce : Meant::NextPaper) : Meant::ThisPaper;
+    // After a save, another party mostly means the next paper, whether it is typed or picked. Goods that were scanned
+    // before are his, too: the save parts them from the stored rows.
+    if (partyFields(call.form).contains(&column)) {
+        const bool hasHisGoods = call.state.hasScans && call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::OnlyAdded;
+        if (!typist.isSaved() || hasHisGoods) return Meant::ThisPaper;
+        return unlessChanged(hasParty ? Meant::NextAtOnce : Meant::NextPaper);
+    }
 
     const bool isInRows = column.Grid() == call.form.Grid, isLed = typist.cursorWasPlacedByProgram(),
                hasKeys = !typedKeys().text.isEmpty(),

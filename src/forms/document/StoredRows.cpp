@@ -168,11 +168,17 @@ bool StoredRows::isAsTyped(const GridTable& grid, int row) const {
 
 StoredRows::Change StoredRows::changeOf(const GridTable& grid) const {
     qsizetype kept = 0;
+    bool hasNew = false;
     for (const int row : grid.dataRows()) {
-        if (isNew(grid, row) ? !holdsOnlyProposals(grid, row) : !isAsTyped(grid, row)) return Change::Some;
-        kept += !isNew(grid, row);
+        if (isNew(grid, row)) {
+            hasNew = hasNew || !holdsOnlyProposals(grid, row);
+            continue;
+        }
+        if (!isAsTyped(grid, row)) return Change::Other;
+        ++kept;
     }
-    return kept == m_cells.size() ? Change::None : Change::Some;
+    if (kept != m_cells.size()) return Change::Other;
+    return hasNew ? Change::OnlyAdded : Change::None;
 }
 
 QString StoredRows::storedCell(const GridTable& grid, int row, int column) const {

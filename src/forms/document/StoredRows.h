@@ -18,7 +18,7 @@ public:
 
     bool isNew(const GridTable& grid, int row) const { return !m_cells.contains(grid.rowId(row)); }
     bool isUntouched(const GridTable& grid, int row) const;
-    enum class Change { None, Some };
+    enum class Change { None, OnlyAdded, Other };
     // What has changed in the rows since they were read or saved. Only cells that the user can type in count, since
     // others may follow the header.
     Change changeOf(const GridTable& grid) const;
