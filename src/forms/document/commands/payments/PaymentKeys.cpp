@@ -89,8 +89,8 @@ bool isPaidOtherWay(const DocumentCall& call, const StoredMoney& stored, const A
     const Amount elsewhere = rest.amount == call.state.card.field ? Amount() : cashElsewhere(call);
     const Amount open = paidIn(call, rest.total) - before.amount - elsewhere - byOther;
     if (!before.paid.isZero() || open > Amount()) return false;
-    if (byOther > rest.otherStored || (open.isZero() && stored.in(rest.amount) == elsewhere)) return true;
-    return open < Amount() && stored.in(rest.amount).isZero() && paidIn(call, rest.total) >= stored.total();
+    const bool cameDown = !open.isZero() && paidIn(call, rest.total) < stored.total();
+    return byOther > rest.otherStored || (stored.in(rest.amount) == elsewhere && !cameDown);
 }
 
 // Whether a key was pressed since the document was read, and both payments still are as the key left them, for the same
