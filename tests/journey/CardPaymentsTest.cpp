@@ -79,7 +79,13 @@ TEST(CardPayments, OnlyEscCancelsAndALateApprovalBelongsToItsOwnSale) {
         she.isIn("Sale invoice");
         EXPECT_FALSE(isAtTerminal());
         she.presses("Ctrl+K").reads("no clear answer").presses("N").reads("Send 10,000").presses("N");
-        she.isIn("Sale invoice").presses("Ctrl+N").reads("").presses("Y").isIn("Sale invoice");
+        she.isIn("Sale invoice")
+            .presses("Ctrl+N")
+            .reads("Save it?")
+            .presses("N")
+            .reads("")
+            .presses("Y")
+            .isIn("Sale invoice");
         typesSale(she, "103003", "99002");
         waitsUntil(she, [] { return !noticeOnTop().isEmpty(); });
         she.notices("took 10,000 from \"Sara\"").sees("Master.C3", "").looks([] { useTestTerminal(approval); });

@@ -58,7 +58,10 @@ private:
         says(QString("  %1 x %2").arg(pieces).arg(item.code));
         if (open != m_lines.end()) return void(open->count += pieces);  // more of the same from the next box
 
-        Line line{which, pieces, item.listed, {}, {}, false};
+        // A further crate costs what the one above it does, unless that was free.
+        const auto above = std::find_if(m_lines.rbegin(), m_lines.rend(),
+                                        [&](const Line& line) { return line.item == which && line.price != 0; });
+        Line line{which, pieces, above == m_lines.rend() ? item.listed : above->price, {}, {}, false};
         if (dice.percent(70)) she.enters({QString::number(line.count = dice.between(2, 48))}), line.isFinished = true;
         const int price = dice.percent(20) ? 0 : dice.between(90, 120);
         if (dice.percent(60)) she.enters({"@Fi", QString::number(line.price = price)}), line.isFinished = true;

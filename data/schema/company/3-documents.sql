@@ -124,7 +124,8 @@ CREATE TABLE Factor (
   F5 nvarchar(255), F6 nvarchar(255),          -- production: product, its name
   -- free:
   F7 nvarchar(255), F8 nvarchar(255), F9 nvarchar(255),
-  F10 nvarchar(255), F11 nvarchar(255), F12 nvarchar(255), F13 nvarchar(255), F14 nvarchar(255),
+  F10 nvarchar(255), F11 nvarchar(255),        -- goods: the store above the rows, its name
+  F12 nvarchar(255), F13 nvarchar(255), F14 nvarchar(255),  -- free
   F15 nvarchar(255) DEFAULT '',                -- own: cash that settled an invoice; "" or "0" = vehicle of F33 is still here
   -- free:
   F16 nvarchar(255), F17 nvarchar(255), F18 nvarchar(255), F19 nvarchar(255), F20 nvarchar(255),

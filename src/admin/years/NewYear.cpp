@@ -207,7 +207,7 @@ void noteFirstDay(const NextYear& next) {
 void runScript(const YearOpening& opening, bool whole) {
     const auto books = DmLocal().server().connect(opening.books.database);
     const NextYear next{*books, opening.books.year, opening.date, opening.bySelf};
-    // Noted as it is before the steps run: papers that the old year gets meanwhile may be missing in the opening.
+    // The old year is read before the steps run: its opening may lack papers that are saved meanwhile.
     const OldYear old = oldYearIn(DmHesab().connection(), session().ActiveYear);
     const OldYear carried = carriedFrom(*books).value_or(OldYear());
     if (opening.bySelf && carried.holdsTheSame(old)) return;  // another program was quicker
@@ -276,11 +276,11 @@ void noteNotices(sqlserver::Connection& newBooks, QStringList& notices, bool byS
     const QString name = QStringLiteral("CarriedNotices");
     const QString known =
         TZyQuery(&newBooks).ExecSQLScaler(sql("Select DicValue From Dictionary Where DicName=%s", name), "DicValue");
-    QStringList sums;
-    for (const QString& notice : std::as_const(notices)) sums += checksumOf(notice);
-    if (sums.join(u' ') != known) noteInBooks(newBooks, name, sums.join(u' '));
-    for (qsizetype index = notices.size() - 1; bySelf && index >= 0; --index)
-        if (known.contains(sums[index])) notices.removeAt(index);
+    if (bySelf) notices.removeIf([&](const QString& notice) { return known.contains(checksumOf(notice)); });
+    constexpr int room = 1500;  // letters of former notices that fit beside new ones
+    QStringList told{known.right(room)};
+    for (const QString& notice : std::as_const(notices)) told += checksumOf(notice);
+    if (told.size() > 1) noteInBooks(newBooks, name, told.join(u' ').trimmed());
 }
 
 void renewYear(const YearOpening& opening) {

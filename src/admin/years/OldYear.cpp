@@ -25,7 +25,7 @@ qint64 keysOf(sqlserver::Connection& books) {
     return TZyQuery(&books).ExecSQLScaler("Select IDENT_CURRENT('Documents') As Newest", "Newest").toLongLong();
 }
 
-// "12@1405/12/2910:15:00". A line of a document never changes its key and time.
+// Key and time of a voucher line, as in "12@1405/12/2910:15:00". Lines of documents never change theirs.
 QString lineOf(sqlserver::Connection& books, const QString& condition) {
     TZyQuery line(&books);
     line.ExecSQL(
@@ -74,6 +74,7 @@ OldYear oldYearIn(sqlserver::Connection& books, const QString& year) {
 
 bool areLeftBehind(sqlserver::Connection& books, const OldYear& carried) {
     if (keysOf(books) < carried.keys) return true;
+    if (carried.lastLine.isEmpty()) return false;  // a year without documents
     const QString line = lineOf(books, sql("DocCode=%n", carried.lastLine.section(u'@', 0, 0)));
     return !line.isEmpty() && line != carried.lastLine;
 }

@@ -92,6 +92,7 @@ constexpr Row rows[] = {
 
     {"AnbarCol", "FactorRow", "AnbarCodeD1 AnbarCodeD2"},
     {"AnbarCol", "Factor", "F1/F2 F3/F4", WithEntries, Keeps, betweenStores},
+    {"AnbarCol", "Factor", "F10/F11", WithEntries, Empties, belowStore},
     {"AnbarCol", "Sanads SanadsDate CarriedConsignment", "AnbarColCode"},
     {"AnbarCol", "Dictionary", "DicValue", WithBoth, Keeps, "DicName='DefaultAnbar'", true},
 };

@@ -202,7 +202,9 @@ void TZyMultiEdit::loadFromGrid(const GridTable& grid) {
 
 void TZyMultiEdit::RunButtonColumn() {
     std::optional<QString> result;
-    if (run(ColumnEvent::Button, result) && result && !result->isEmpty()) showValue(*result);
+    if (!run(ColumnEvent::Button, result) || !result || result->isEmpty()) return;
+    showValue(*result);
+    enterAnew();  // a code that is typed next replaces the picked one
 }
 
 void TZyMultiEdit::RunClickColumn() {

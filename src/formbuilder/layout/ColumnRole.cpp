@@ -42,11 +42,9 @@ QStringList namesOf(const TZyColumn& column) {
 
 // The table, and whether its groups are a choice.
 std::pair<QString, bool> lookUpOf(const ExitStep& step) {
-    static const QHash<QString, QString> ownTables{{"SearchHesab", "Subject"},
-                                                   {"SearchFree", "SubjectFree"},
-                                                   {"SearchMaterial", "Material"},
-                                                   {"SearchSeller", "Seller"},
-                                                   {"Select", ""}};
+    static const QHash<QString, QString> ownTables{{"SearchHesab", "Subject"},     {"SearchFree", "SubjectFree"},
+                                                   {"SearchMaterial", "Material"}, {"SearchSeller", "Seller"},
+                                                   {"SearchStore", "AnbarCol"},    {"Select", ""}};
     const auto own = ownTables.find(step.name);
     if (own == ownTables.end()) return {};
     const bool isSeller = step.name == u"SearchSeller";
@@ -76,6 +74,7 @@ ColumnRole readRole(const QStringList& names, const ExitStep& exit) {
         role.findsGoods |= step.name == u"SearchMaterial" && isOwn(step[0]);
         role.splitsLabels |= step.name.startsWith(u"dividebarcode") || step.name == u"BarcodeVazni";
         if (step.name == u"SearchInGrid" && isOwn(step[1])) role.uniqueWith += SplitText(step[0], u",");
+        if (step.name == u"SearchStore" && isOwn(step[0])) role.nameOfStore = step[1].section(u'.', -1);
         if (step.name == u"ControlMA" && isOwn(step[2])) role.uniqueWith += SplitText(step[0], u"-");
         if (step.name == u"AskCurrency" && isOwn(step[0])) role.passedWithout = step[2];
         if (step.name == u"TakeScan") role.scans = {step[0], step[1]};

@@ -26,6 +26,7 @@ struct ColumnRole {
     bool findsGoods = false;    // takes an item's code or barcode
     bool splitsLabels = false;  // takes a scale's label, which holds item, weight and price
     std::optional<UnitScan> pieces;
+    QString nameOfStore;               // of the store above the rows: header field with its name; "": another column
     QString passedWithout;             // header field: while it is empty, Enter goes past the cell
     std::optional<ScanColumns> scans;  // columns that a step "TakeScan" names for scans
 };

@@ -31,7 +31,7 @@ struct BeforeKey;  // the payments before a key changed them; see commands/payme
 // "All cash" and "All by card" begin this.
 struct RestOfTotal {
     QString amount = {}, other = {}, total = {};  // header fields; `amount`: payment that takes the rest, "": none
-    Amount otherStored = {};             // stored part of the other payment; 0: none, or not known
+    Amount otherStored = {};                      // stored part of the other payment; 0: none, or not known
     std::optional<Amount> counted = {};  // cash paid before a correction: `amount` rises no higher; nothing: no limit
     // Party's money for the document, below 0 if too much was paid; nothing: not known yet. answeredMoney() ignores it
     // once the party is another.
@@ -62,8 +62,16 @@ struct Entered {
     QSet<QString> fields = {};  // names of header fields, in small letters
     QSet<int> rows = {};        // ids of rows (GridTable::rowId) in which he has typed, picked or pasted something
     bool has(QStringView field) const { return fields.contains(field.toString().toLower()); }
-    // Called when the program writes another text there, or the user has said what he meant.
+    // Fields among them about which he has been asked whether the payment came besides the stored one.
+    QSet<QString> answered = {};
+    // Called when the program writes another text there.
     void forget(QStringView field) { fields.remove(field.toString().toLower()); }
+};
+
+// Code that was picked from a list, by F2 or a field's button, into a cell or field that wasn't left since.
+struct PickedCode {
+    const TZyColumn* column = nullptr;  // null: none was
+    QString code = {};
 };
 
 struct DocumentState {
@@ -82,6 +90,10 @@ struct DocumentState {
     QString cancelled;  // the stamp that the document got when this window cancelled it; its rows may still be on show
     LastPaper last;
     Entered typed;  // noted when a cell or field is left
+    PickedCode picked;
+    // Code and name of the store that the form proposes for rows; empty: they begin with it. See goods/StoreAbove.h.
+    QStringList usualStore;
+    QString storeBefore;  // store of the stored rows, while another one above them may be the next paper's; "": none is
     // SQL views of rows that other documents depend on (a billed delivery note's), each with the column that names a
     // row for the user. While a view has a row of this document, the document can't be deleted.
     std::map<QString, QString> continuedIn;

@@ -10,6 +10,7 @@
 #include "forms/document/StoredPacks.h"
 #include "forms/document/commands/prices/BilledPrices.h"
 #include "forms/document/commands/upkeep/StoredWrites.h"
+#include "forms/document/goods/StoreAbove.h"
 #include "forms/document/saving/DocumentStore.h"
 #include "forms/document/saving/RowRecords.h"
 #include "forms/frame/FormFrame.h"
@@ -177,6 +178,7 @@ void becomeNew(DocumentCall& call) {
 }
 
 void startNew(DocumentCall& call, bool carriesAcrossYears) {
+    StoreAbove(call).giveUsualBack();
     dynamic_cast<FormFrame&>(call.window).takeSettings();
     becomeNew(call);
     call.state.rest = {};
@@ -325,6 +327,8 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
         call.state.card.left = left;
         call.form.MasterColumn.FillData(header, false);
         call.state.card.inField = amountOrZero(call.header(call.state.card.field));
+        StoreAbove(call).giveUsualBack();
+        StoreAbove(call).read();
         fillRows(call, rows, recordsPerRow(call));
         call.state.storedRows.read(call.grid(), call.form.TableName, header, rows, recordsPerRow(call));
     } else {
@@ -351,6 +355,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
 void continueAsNew(DocumentCall& call) {
     const QString ofKind = sql("(SType=%n) And (AType=%n)", call.form.SType, call.form.AType);
     becomeNew(call);
+    StoreAbove(call).stay();
     call.setValue("Variable.VFactorMode", "1");
     call.state.MasterNum = GetNextFieldValue(call.form.BaseTable, call.state.numberField,
                                              documentCondition(call, ofKind), call.form.SourceType);
@@ -402,6 +407,7 @@ int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& t
     call.setHeader(u"SanadNum", ownVoucher);
     call.setHeader(u"RasidNum", ownPosting);
     keepDocument(call, numberField);
+    StoreAbove(call).read();
     fillRows(call, rows, records);
     present(call);
     // In a stored document the copy is an unsaved change. A new one has nothing to lose yet: the copied document can be

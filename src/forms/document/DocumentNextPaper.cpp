@@ -8,6 +8,7 @@
 #include "forms/document/DocumentWindow.h"
 #include "forms/document/NextParty.h"
 #include "forms/document/SameAgain.h"
+#include "forms/document/goods/StoreAbove.h"
 #include "forms/frame/Typist.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -60,7 +61,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
                   before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
     if (partyFields(FormInfo).contains(&column)) {
         if (isPicked && typed == before.trimmed()) return false;
-        typist().hadChanges = hasCorrections(column.FieldName);
+        typist().hadChanges = hasCorrections(column.FieldName) && !hasOnlyPayment(column.FieldName);
     }
     const QString keys = isPicked ? StripSeparators(typed) : typedKeys().text;
     const Meant meant =
@@ -80,14 +81,14 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         FormInfo.SetValue("Master." + column.FieldName, before);
     m_state.typed.fields.remove(column.FieldName.toLower());
     awaitKeyboard(*this);
-    const bool hasDay = m_state.typed.has(dayField);
+    const bool hasMore = m_state.typed.has(dayField) || m_state.typed.has(storeFieldOf(FormInfo));
     startNextPaper();
     if (m_state.FactorMode == FmEditMode) {  // no new paper has begun, as when the user keeps unsaved changes
         keepCursor();
         if (!isInRows) focusField(column.FieldName);
         return true;
     }
-    m_state.last.partyMayBeWrong = hasParty(FormInfo) && !hasDay;
+    m_state.last.partyMayBeWrong = hasParty(FormInfo) && !hasMore;
     if (wentToParty) focusField((lookedForSomething ? partyFields(FormInfo)[0] : &column)->FieldName);
     // Pasted lists are dropped, since the next paper needs its party first. The user pastes the list again.
     if (!isOfList) {
@@ -117,15 +118,18 @@ bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
     return beginNextPaper(column);
 }
 
-// Whether the stored paper has changes of its own. Its date and VAT rate may have been typed for the next paper, and a
-// payment may only have followed the total. `typedInto`: the field under the cursor.
+// Whether the stored paper has changes of its own. Its date, store and VAT rate may have been typed for the next paper,
+// and a payment may only have followed the total. `typedInto`: the field under the cursor.
 bool DocumentWindow::hasCorrections(const QString& typedInto) const {
     const RestOfTotal& rest = m_state.rest;
-    return hasUnsavedWork({dayField, vatRateField, typedInto, rest.wasPressed ? QString() : rest.amount});
+    return hasUnsavedWork(
+        {dayField, vatRateField, storeFieldOf(FormInfo), typedInto, rest.wasPressed ? QString() : rest.amount});
 }
 
-bool DocumentWindow::hasOnlyPayment() {
-    return withCall<DocumentCall>([](const DocumentCall& call) { return hasPaymentAlone(call); });
+// Whether a payment is all that a save of the stored paper would change.
+bool DocumentWindow::hasOnlyPayment(const QString& typedInto) {
+    return m_state.FactorMode == FmEditMode && withCall<DocumentCall>(&hasEnteredPayment) &&
+           !hasUnsavedWork({QStringLiteral("C2"), m_state.card.field, dayField, vatRateField, typedInto});
 }
 
 // Offers to save the paper on show before the next one begins: a new one whose save was forgotten, or a stored one in
@@ -133,12 +137,10 @@ bool DocumentWindow::hasOnlyPayment() {
 bool DocumentWindow::savesForgotten() {
     static constexpr Phrase question{u"این برگه ذخیره نشده است. ذخیره شود؟", u"This document isn't saved. Save it?",
                                      u"لم يحفظ هذا المستند. هل يحفظ؟"};
-    const bool isNew = m_state.FactorMode == FmNewMode;
-    const bool isForgotten =
-        isNew ? hasUnsavedWork() && !holdsOnlyProposals(grid().table(), 1)
-              : withCall<DocumentCall>([](const DocumentCall& call) { return hasPaymentAlone(call); });
+    const bool isNew = m_state.FactorMode == FmNewMode,
+               isForgotten = isNew ? hasUnsavedWork() && !holdsOnlyProposals(grid().table(), 1) : hasOnlyPayment();
     const std::optional<MenuEvent> save = keyEvent(FormInfo, QStringLiteral("Ctrl+S"));
-    if (!isForgotten || !save || !(isNew ? UserAccess.CanInsert : UserAccess.CanEdit)) return true;
+    if (!isForgotten || !save) return true;
     const QString party = FormInfo.GetValue(u"Master.SubjectName").trimmed();
     if (!confirmUsual(paperName(QString::number(m_state.MasterNum), {}, party) + question)) return true;
     awaitKeyboard(*this);
@@ -157,21 +159,25 @@ void DocumentWindow::startNextPaper() {
     const std::optional<MenuEvent> event = keyEvent(FormInfo, QStringLiteral("Ctrl+N"));
     if (!event) return;
     // The text typed last belongs to the next paper, so it is no change of this one.
-    grid().table().Modify = typist().hadChanges && !hasOnlyPayment();
+    grid().table().Modify = typist().hadChanges;
     QMap<QString, QString> ahead;  // fields that were typed for the next paper
-    for (const QString& field : {dayField, vatRateField})
+    const QString storeField = storeFieldOf(FormInfo);
+    const QStringList store =
+        withCall<DocumentCall>([](const DocumentCall& call) { return StoreAbove(call).entered(); });
+    for (const QString& field : {dayField, vatRateField, storeField})
         if (m_state.typed.has(field)) ahead[field] = FormInfo.GetValue("Master." + field).trimmed();
-    for (int index = 0; index < FormInfo.MasterColumn.columnCount(); ++index)
-        if (TZyColumn& field = FormInfo.MasterColumn.column(index);
-            !typist().hadChanges || ahead.contains(field.FieldName))
-            field.setValue(savedHeader(field));
+    for (const QString& field : ahead.keys())
+        FormInfo.SetValue("Master." + field, savedHeader(*FormInfo.MasterColumn.ColumnByField(field)));
     const QList<const TZyColumn*> fields = partyFields(FormInfo);
     const TZyColumn* party = fields.isEmpty() ? nullptr : fields[0];
     const LastPaper last{
         .number = m_state.MasterNum, .party = party ? savedHeader(*party).trimmed() : QString(), .rest = m_state.rest};
+    if (!hasOnlyPayment() && !typist().hadChanges)
+        rememberHeader();  // totals that followed a typed VAT rate aren't lost
     QString ignored;
     ActionForm(event->name, event->param1, event->param2, event->param3, ignored);
     for (const auto& [field, text] : ahead.asKeyValueRange()) FormInfo.SetValue("Master." + field, text);
+    withCall<DocumentCall>([&](const DocumentCall& call) { StoreAbove(call).name(store); });
     refreshEditors();
     if (m_state.FactorMode == FmEditMode) return;  // no new paper has begun, as when the user keeps unsaved changes
     if (!ahead.isEmpty()) rememberHeader();
@@ -192,7 +198,10 @@ bool DocumentWindow::isBegunBehind() const {
 bool DocumentWindow::isPaperSettled() {
     const bool hasPartyAlone = holdsOnlyProposals(grid().table(), 1) && !hasUnsavedWork();
     if (!isBegunBehind() || !m_state.last.partyMayBeWrong || !hasPartyAlone) {
-        withCall<DocumentCall>(&settleWhichPaper);
+        withCall<DocumentCall>([](DocumentCall& call) {
+            settleWhichPaper(call);
+            StoreAbove(call).settle();
+        });
         return true;
     }
     return leaveTypedField() && putLastPartyRight();
@@ -230,8 +239,7 @@ bool DocumentWindow::putLastPartyRight() {
 
 QString DocumentWindow::nameOfFormerParty() {
     if (m_state.FactorMode != FmEditMode || typist().corrects || !hasParty(FormInfo)) return {};
-    const TZyColumn *party = withCall<DocumentCall>(&enteredParty),
-                    *name = FormInfo.MasterColumn.ColumnByField(u"SubjectName");
-    const bool isOthers = party && party->Value().trimmed() != savedHeader(*party).trimmed();
-    return isOthers && name ? savedHeader(*name).trimmed() : QString();
+    const TZyColumn* party = withCall<DocumentCall>(&enteredParty);
+    const QString former = party ? savedHeader(*party).trimmed() : QString();
+    return party && party->Value().trimmed() != former ? nameOfCode(*party, former) : QString();
 }

@@ -15,6 +15,7 @@
 #include "forms/document/TypedNumber.h"
 #include "forms/document/goods/GoodsPane.h"
 #include "forms/document/goods/Scan.h"
+#include "forms/document/goods/StoreAbove.h"
 #include "forms/frame/StrayFigures.h"
 #include "pickers/TypedText.h"
 #include "session/Prompts.h"
@@ -163,6 +164,7 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     // Each exit script decides anew whether its cell or field may be left.
     if (leaves) column.IsMove = true;
     const bool isScan = leaves && takeScan(&column, typedKeys().text);
+    if (leaves) m_state.picked = {};
     if (leaves && !isScan) noteEntered(column, row);
     if (isScan ||
         (leaves && (beginNextPaper(column) || typedKeys().isMisread || refusesStrayFigure(column, row, owner())))) {
@@ -179,7 +181,9 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
         return column.Value();
     }
     pickedByScan() = false;
-    const QString text = FormFrame::runColumnEvent(column, col, row);
+    const QString before = column.Value(), text = FormFrame::runColumnEvent(column, col, row);
+    const bool isPicked = column.ActionName == u"OnButtonColumn" && !text.isEmpty() && text != before;
+    if (isPicked && !roleOf(column).table.isEmpty()) m_state.picked = {&column, text};
     if (leaves && beginsWithPick(column)) return column.Value();
     if (std::exchange(pickedByScan(), false) && leaves && !isOnPanel(column)) {
         const QScopedValueRollback scanning(m_state.scans, true);
@@ -259,10 +263,13 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
             if (field && typedKeys().text.isEmpty()) typedKeys().entered = field->column().Value();
             m_settings.showDecimals();
         });
-    const QString formerParty = saves ? nameOfFormerParty() : QString();
+    const auto lonelyFirstRow = [](const DocumentCall& call) { return StoreAbove(call).lonelyFirstRow(); };
+    const QString formerParty = saves ? nameOfFormerParty() : QString(),
+                  stores = saves ? withCall<DocumentCall>(lonelyFirstRow) : QString();
     FormFrame::ActionForm(name, p1, p2, p3, result);
     if (!saves) return;
     if (hasUnsavedWork()) return typist().keepsChanges();  // after a refused save, the changes are still there
+    if (!stores.isEmpty()) ShowAlert(stores);
     if (!formerParty.isEmpty()) ShowAlert(noLongerHis.text().arg(QString::number(m_state.MasterNum), formerParty));
 }
 
@@ -308,11 +315,14 @@ void DocumentWindow::rememberHeader() {
 
 // Called when the cell or field is left. Text that no such field takes, such as a name in a date, is no entry there.
 void DocumentWindow::noteEntered(const TZyColumn& column, int row) {
-    if (m_state.scans || typedKeys().isMisread || (column.isDate() && typedKeys().hasLetters())) return;
-    const bool isInRows = column.Grid() == &grid().table(), hasKeys = !typedKeys().text.isEmpty();
+    if (typedKeys().isMisread || (column.isDate() && typedKeys().hasLetters())) return;
+    // A cell that is only passed still has the keys of the header field before it.
+    const bool isInRows = column.Grid() == &grid().table(),
+               hasKeys = !typedKeys().text.isEmpty() && (!isInRows || grid().isEditing());
     if (isInRows && leftCell() && (hasKeys || leftCell()->changed)) m_state.typed.rows << grid().table().rowId(row);
-    if (!isInRows && (hasKeys || column.Value().trimmed() != typedKeys().entered.trimmed()))
-        m_state.typed.fields << column.FieldName.toLower();
+    if (isInRows || (!hasKeys && column.Value().trimmed() == typedKeys().entered.trimmed())) return;
+    m_state.typed.fields << column.FieldName.toLower();
+    m_state.typed.answered.remove(column.FieldName.toLower());
 }
 
 bool DocumentWindow::hasUnsavedWork(const QStringList& but) const {

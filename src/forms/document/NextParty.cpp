@@ -32,11 +32,11 @@ Meant meantByAccount(const TZyColumn& column, const TypedAccount& account, Meant
     return account.holdsMoney && (takesAccounts(column) || !account.isTypedByCode) ? Meant::EitherPaper : usual;
 }
 
-// For an account that is typed behind a save, where the next row's cash box was due. Who isn't one is the next party,
-// and the next paper may also take money to the bank.
-Meant meantInPlaceOfRow(const TypedAccount& account) {
-    const bool isParty = account.isBelowMoney && !account.holdsMoney && account.isTypedInFull;
-    return isParty ? Meant::NextAtOnce : Meant::NextPaper;
+// For an account that begins a new row, where one more cash box or bank could stand. Who isn't one is the next party.
+// Behind a save money for the bank is mostly taken there by the next paper, too.
+Meant meantInPlaceOfRow(const TypedAccount& account, bool isSaved) {
+    if (account.holdsMoney) return isSaved ? Meant::NextPaper : Meant::ThisPaper;
+    return isSaved && account.isBelowMoney && account.isTypedInFull ? Meant::NextAtOnce : Meant::NextPaper;
 }
 
 // For cells in which the program has left the cursor after a save: text that is typed there may begin the next paper.
@@ -119,12 +119,6 @@ bool hasEnteredPayment(const DocumentCall& call) {
     return call.state.rest.wasPressed || typed.has(u"C2") || typed.has(call.state.card.field);
 }
 
-bool hasPaymentAlone(const DocumentCall& call, const QString& typedInto) {
-    return call.state.FactorMode == FmEditMode && hasEnteredPayment(call) &&
-           !call.view.hasUnsavedWork(
-               {QStringLiteral("C2"), call.state.card.field, typedInto, "FactorDate", vatRateField});
-}
-
 bool closesBill(const DocumentCall& call) {
     const bool mayClose = call.state.FactorMode == FmEditMode && (isSale(call.form) || isPurchase(call));
     if (!mayClose || !hasEnteredPayment(call) || isClosed(call)) return false;
@@ -150,11 +144,13 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
     // A user with unsaved changes is probably still correcting the stored paper, so he is asked.
     const auto unlessChanged = [&](Meant usual) { return typist.hadChanges ? Meant::EitherPaper : usual; };
     const bool hasParty = ::hasParty(call.form);
-    // After a save, another party mostly means the next paper, whether it is typed or picked.
+    // After a save, another party mostly means the next paper, whether it is typed or picked. Goods that were scanned
+    // before are his, too: the save parts them from the stored rows.
     if (partyFields(call.form).contains(&column)) {
-        if (!typist.isSaved()) return Meant::ThisPaper;
-        const Meant usual = hasParty ? Meant::NextAtOnce : Meant::NextPaper;
-        return hasPaymentAlone(call, column.FieldName) ? usual : unlessChanged(usual);
+        const bool hasHisGoods =
+            call.state.hasScans && call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::OnlyAdded;
+        if (!typist.isSaved() || hasHisGoods) return Meant::ThisPaper;
+        return unlessChanged(hasParty ? Meant::NextAtOnce : Meant::NextPaper);
     }
 
     const bool isInRows = column.Grid() == call.form.Grid, isLed = typist.cursorWasPlacedByProgram(),
@@ -172,8 +168,8 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
         return account.isLikeParty || call.state.storedRows.isNew(call.grid(), call.grid().currentRow());
     };
     if (looksForSomething || !(typist.isSaved() || (isInRows && mayFollowOldRow()))) return Meant::ThisPaper;
-    if (typist.isSaved() && !typist.hadChanges && takesAccounts(column) && beginsRow(call, column) && !account.isNone())
-        return meantInPlaceOfRow(account);
+    if (!typist.hadChanges && takesAccounts(column) && beginsRow(call, column) && !account.isNone())
+        return meantInPlaceOfRow(account, typist.isSaved());
     if (typist.isSaved() && isLed) return meantWhereLed(column, account, unlessChanged(Meant::NextPaper));
     return typist.hadChanges ? Meant::ThisPaper : meantWhereHeWent(call, column, account, typed);
 }
@@ -208,8 +204,17 @@ bool isEntered(const DocumentCall& call, const TZyColumn& field) {
 }
 
 const TZyColumn* enteredParty(const DocumentCall& call) {
-    for (const TZyColumn* field : partyFields(call.form))
-        if (isEntered(call, *field) && !call.view.savedHeader(*field).trimmed().isEmpty()) return field;
+    QList<const TZyColumn*> fields = partyFields(call.form);
+    // Each branch has a rent of its own, also where one landlord gets them all.
+    if (const TZyColumn* centre = call.form.MasterColumn.ColumnByField(u"SubjectFreeCode"); centre && centre->Visible())
+        fields << centre;
+    // Who corrects a production mostly begins with its product, the same as before.
+    const bool mayBeSame = hasParty(call.form);
+    for (const TZyColumn* field : fields) {
+        const QString before = call.view.savedHeader(*field).trimmed();
+        const bool isOther = before != field->Value().trimmed();
+        if (!before.isEmpty() && (isOther || (mayBeSame && isEntered(call, *field)))) return field;
+    }
     return nullptr;
 }
 

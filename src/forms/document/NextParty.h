@@ -22,9 +22,6 @@ enum class Meant {
 Meant meantByChanges(const DocumentCall& call);  // what the unsaved changes in the stored paper mean
 // Whether the user has entered cash or a card payment, typed or by key, since the paper was read or saved.
 bool hasEnteredPayment(const DocumentCall& call);
-// Whether such a payment is all that a save of the stored paper would change. `typedInto`: the field under the cursor,
-// whose text may be the next paper's.
-bool hasPaymentAlone(const DocumentCall& call, const QString& typedInto = {});
 // Whether the user enters a payment of a stored, open bill. A date that he changes along with it is mostly the bill's
 // closing date. The bill is the same one while all its items are still on it; a supplier's doesn't grow.
 bool closesBill(const DocumentCall& call);
@@ -43,7 +40,8 @@ QString nameOfCode(const TZyColumn& field, const QString& code);
 // Whether the user has entered the header field since the paper was read or saved, also with the same text, or a
 // command has changed it.
 bool isEntered(const DocumentCall& call, const TZyColumn& field);
-// The first of partyFields() that the user has entered anew in a stored paper, also with the same code; null: none.
+// The first of partyFields(), or the cost centre, that the user has entered anew in a stored paper; null: none. A party
+// also counts if it is the same one.
 const TZyColumn* enteredParty(const DocumentCall& call);
 QString enteredDay(const DocumentCall& call);  // the paper's date if the user has entered it; "": he hasn't
 

@@ -16,9 +16,7 @@ TypedAccount TypedAccount::find(const TFormInfo& form, const TZyColumn& column, 
     const bool isFigure = std::ranges::all_of(typed, [](QChar letter) { return letter.isDigit(); });
     const QString start = likeEscaped(typed) + (isFigure ? QString() : QStringLiteral("%")),
                   money = cashBoxesAndBanks();
-    const GridTable& rows = *form.Grid;
-    const QString above =
-        column.Grid() == &rows && rows.currentRow() > 1 ? rows.cell(column.index(), rows.currentRow() - 1) : QString();
+    const QString above = column.ValueRow(column.Grid()->currentRow() - 1).trimmed();
     const TZyQuery found = companyRecords(
         sql("Select Top 1 SubjectCode,SubjectName,Case When %c Then 1 Else 0 End As Money,"
             "(Select Count(*) From Subject Where SubjectCode=%s And %c) As MoneyAbove,"
@@ -26,14 +24,14 @@ TypedAccount TypedAccount::find(const TFormInfo& form, const TZyColumn& column, 
             "From Subject a Where (SubjectCode In (%s,%s) Or Mokhafaf=%s Or SubjectName Like %s Or FullName Like %s) "
             "And Not Exists (Select 1 From Subject c Where c.ParentCode=a.SubjectCode) "
             "Order By Case When SubjectCode=%s Then 0 When SubjectName=%s Then 1 Else 2 End,SubjectCode",
-            money, above.trimmed(), money, form.MasterColumn.ItemByField(u"SubjectCode").trimmed(), typed,
-            latinKeys(typed), typed, start, start, typed, typed));
+            money, above, money, form.MasterColumn.ItemByField(u"SubjectCode").trimmed(), typed, latinKeys(typed),
+            typed, start, start, typed, typed));
     const QString code = found.text(u"SubjectCode").trimmed(), name = found.text(u"SubjectName").trimmed();
     const bool isCode = !code.isEmpty() && (code == typed || code == latinKeys(typed));
     return {.code = code,
             .name = name,
             .isTypedByCode = isCode,
-            .isTypedInFull = isCode || (!name.isEmpty() && sameName(name, typed)),
+            .isTypedInFull = isCode || sameName(name, typed),
             .holdsMoney = found.integer(u"Money") > 0,
             .isBelowMoney = found.integer(u"MoneyAbove") > 0,
             .isLikeParty = found.integer(u"LikeParty") > 0};
@@ -41,11 +39,9 @@ TypedAccount TypedAccount::find(const TFormInfo& form, const TZyColumn& column, 
 
 bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column) const {
     if (column.isDate()) return false;
-    const bool isFirst = beginsRow(call, column);
-    if (!takesAccounts(column)) return !isFirst && !(isTypedByCode && isLikeParty);
-    const bool isOffered = column.OnButton.EventName != u"ShowObject" || code.startsWith(column.OnButton.Param2),
-               isBesideMoney = isFirst && isBelowMoney && !holdsMoney;
-    return isOffered && !isBesideMoney && !isLikeParty;
+    if (!takesAccounts(column)) return !beginsRow(call, column) && !(isTypedByCode && isLikeParty);
+    const bool isOffered = column.OnButton.EventName != u"ShowObject" || code.startsWith(column.OnButton.Param2);
+    return isOffered && !isLikeParty;
 }
 
 bool TypedAccount::isSurelyParty(const TZyColumn& column, const QString& typed) const {

@@ -42,6 +42,7 @@ public:
 
 private:
     // False when the list can't go on.
+    bool writeRows();
     bool writeRow(const QStringList& texts);
     bool writeCell(int col, const QString& text);
     bool compareName(int col, const QString& before, const QString& name);
@@ -69,14 +70,7 @@ private:
 Pasted PastedList::write() {
     if (!m_columns.areAgreed() || m_life.expired()) return Pasted::All;
     nameLeftOut();
-    const auto writeRows = [this](size_t from) {
-        return std::all_of(m_rows.begin() + from, m_rows.end(),
-                           [this](const QStringList& texts) { return writeRow(texts); });
-    };
-    bool isWhole = m_rows.empty() || writeRow(m_rows.front());
-    const bool beginsAnew = isWhole && m_rows.size() > 1 && m_places.beginsAnew(m_window());
-    if (beginsAnew) m_table.Clear(std::exchange(m_first, 0));
-    isWhole = isWhole && (m_rows.empty() || writeRows(beginsAnew ? 0 : 1));
+    const bool isWhole = writeRows();
     if (m_life.expired()) return Pasted::All;
     if (m_replaced > 0) ShowAlert(tookPlace.text().arg(m_replaced));
     if (!isWhole) return Pasted::NotAllRows;
@@ -85,6 +79,17 @@ Pasted PastedList::write() {
         m_protocol.select(m_columns.firstColumn(), m_first);
     }
     return m_life.expired() || (m_fits && !isBesideOther()) ? Pasted::All : Pasted::NotAllCells;
+}
+
+bool PastedList::writeRows() {
+    for (const QStringList& texts : m_rows) {
+        if (!writeRow(texts)) return false;
+        if (&texts != &m_rows.front() || !m_places.beginsAnew(m_window())) continue;
+        m_table.Clear(std::exchange(m_first, 0));
+        m_figures.clear();
+        if (!writeRow(texts)) return false;
+    }
+    return true;
 }
 
 bool PastedList::writeRow(const QStringList& texts) {
@@ -120,8 +125,8 @@ bool PastedList::writeCell(int col, const QString& text) {
     std::optional<QString> value = fittingText(*column, text);
     if (value && refusesSign(*column, *value)) value.reset();
     if (!value) m_fits = false;
-    if (value == QString() && m_places.areGiven() && column->isNumber())
-        return true;                                                            // an empty text leaves the figure
+    const bool leavesFigure = value == QString() && m_places.areGiven() && column->isNumber();
+    if (leavesFigure) return true;
     if (value || m_isNewRow) m_protocol.changeCell(value.value_or(QString()));  // a new row loses its preset
     if (value && column->isNumber() && !amountOrZero(*value).isZero()) m_figures.emplace_back(column->index(), m_row);
     return true;

@@ -4,6 +4,7 @@
 #include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/DocumentCall.h"
+#include "forms/document/goods/StoreAbove.h"
 #include "session/Prompts.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
@@ -53,6 +54,14 @@ void takeMarkedCaller(DocumentCall& call) {
     if (!code.isEmpty()) accounts.RunSQL(sql("Update Subject Set CallIDTick='' Where SubjectCode=%s", code));
 }
 
+void findStoreAbove(DocumentCall& call) {
+    if (!call.value(call.p1).trimmed().isEmpty()) {
+        call.run("Select", call.p1, call.p2, call.p3);
+        if (call.value(call.p1).trimmed().isEmpty()) call.view.keepCursor();
+    }
+    StoreAbove(call).follow();
+}
+
 void zeroWithoutValue(Call& call) {
     call.result = call.value(call.p3);
     if (call.value(call.p1).trimmed().isEmpty()) call.setValue(call.p2, "0");
@@ -77,6 +86,13 @@ void editNote(DocumentCall& call) {
 }  // namespace
 
 extern const Commands documentHeaderCommands = {
+    {"JoinStore", In::Documents, "",
+     "Behind rows of other papers: they come from the store that was entered above them, unless they name an unusual one. "
+     "Without an entry the store of all rows stands there",
+     [](DocumentCall& call) { StoreAbove(call).join(); }},
+    {"SearchStore", In::Documents, "value; value for its name; table,picker,flags",
+     "Finds the store above the rows, as Select does. New rows begin with it, and those that had the former one get it, too",
+     findStoreAbove},
     {"FillSazman", In::Document | In::QuickSale, "first number of a day; condition",
      "Sazman takes the next number of the document's day", with(numberWithinDay, {})},
     {"FillSazman", In::Document2, "(unused); condition", "Sazman takes the next number of the document's day, from 1",

@@ -24,6 +24,8 @@
 #include "toolkit/values/CheckDigits.h"
 #include "toolkit/values/Texts.h"
 
+#include <QScopedValueRollback>
+
 namespace {
 
 constexpr Phrase unknownItem{u"بارکد ناشناخته %1", u"Unknown barcode %1", u"باركود غير معروف %1"},
@@ -43,6 +45,21 @@ int rowForItem(GridTable& grid, const Column& item) {
     return grid.rowCount() - 1;
 }
 
+// On a supplier's bill, a new row of an item costs what was entered for the item's row above it. Free goods have no
+// price.
+void takePriceFromAbove(const DocumentCall& call, const Column& item, int row) {
+    if (!isInvoice(call.form, purchaseKind)) return;
+    GridTable& grid = call.grid();
+    for (const QStringView field : {u"FiEx", u"Fi"}) {
+        const Column price = Column::byField(grid, field);
+        for (int above = row - 1; above > 0; --above) {
+            if (item.text(above) != item.text(row) || price.amount(above).isZero()) continue;
+            if (price.amount(above) != price.amount(row)) typeInto(grid, price.index(), row, price.text(above));
+            return;
+        }
+    }
+}
+
 // Counts one more piece of a scanned item, in its row or in a new one. `code` is the item's code. The exit script of
 // the item's cell may weigh the goods.
 void countItem(const DocumentCall& call, const Column& item, const Column& count, const QString& barcode,
@@ -59,6 +76,7 @@ void countItem(const DocumentCall& call, const Column& item, const Column& count
         // counts as one piece.
         const bool awaitsWeight = std::exchange(typedKeys().taken, false) && barcode == code;
         if (item.text(row).isEmpty() || awaitsWeight) return;
+        takePriceFromAbove(call, item, row);
         call.state.scannedRows << grid.rowId(row);
     }
     const Amount counted = count.amount(row);
@@ -80,6 +98,21 @@ void keepTyped(DocumentCall& call, const TZyColumn& typedInto, const QString& te
         fireColumnEvent(call.form.MasterColumn.column(typedInto.index()), ColumnEvent::Exit);
     }
     call.view.typist().hadChanges = true;
+}
+
+// Leaves a field whose code was picked, as Enter would. Behind a save, a picked party begins the next paper.
+void leavePicked(DocumentCall& call, const PickedCode& picked) {
+    const QScopedValueRollback noScan(call.state.scans, false);
+    call.setHeader(picked.column->FieldName, picked.code);
+    fireColumnEvent(call.form.MasterColumn.column(picked.column->index()), ColumnEvent::Exit);
+    if (call.view.hasUnsavedWork()) call.view.typist().hadChanges = true;
+}
+
+// Puts a picked code into the current row. A picked item is counted, as a scanned one is.
+void keepPicked(DocumentCall& call, const PickedCode& picked) {
+    GridTable& grid = call.grid();
+    typeInto(grid, picked.column->index(), grid.currentRow(), picked.code);
+    if (roleOf(*picked.column).findsGoods) countPickedItem(call);
 }
 
 bool namePiece(DocumentCall& call, int row, const Column& count, const QString& serial, const UnitScan& scan) {
@@ -220,11 +253,15 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     if (typed.place == ScannedText::Header) call.setHeader(column->FieldName, before);
     if (isInRows) grid.setCell(column->index(), row, before);
     if (!typedBefore.isEmpty()) keepTyped(call, *column, typedBefore);
+    const PickedCode picked = std::exchange(call.state.picked, {});
+    const bool isPicked = picked.column && picked.column == column;
+    if (isPicked && !isInRows) leavePicked(call, picked);
     if ((isKnown || !code.isEmpty()) && !beginNextInvoice(call)) {
         grid.Modify = call.view.typist().hadChanges;  // a scan that adds nothing is no change
         return typedKeys().taken = true;
     }
     call.state.hasScans = true;
+    if (isPicked && isInRows) keepPicked(call, picked);
     if (!barcode.isEmpty())
         countItem(call, item, count, barcode, found.recordCount() == 1 ? found.text(0).trimmed() : QString());
     if (!code.isEmpty()) {

@@ -33,7 +33,8 @@ bool isFromEarlierDay(const TZyQuery& stored) {
 
 Amount laterPart(const DocumentCall& call, const QString& field) {
     const Amount typed = paidIn(call, field);
-    if (!call.state.typed.has(field) || typed <= Amount() || isWalkIn(call)) return {};
+    const bool isOpen = call.state.typed.has(field) && !call.state.typed.answered.contains(field.toLower());
+    if (!isOpen || typed <= Amount() || isWalkIn(call)) return {};
     const TZyQuery stored = storedHeader(call);
     if (storedAs(stored, field) <= Amount() || !isFromEarlierDay(stored)) return {};
     const QString card = call.state.card.field, other = field == card ? QStringLiteral("C2") : card;

@@ -113,7 +113,7 @@ void askAboutLaterParts(DocumentCall& call) {
         const Amount before = storedAs(storedHeader(call), field);
         const auto shown = [](const Amount& amount) { return FormatThousands(amount.text()); };
         const bool isBesides = confirmUsual(cameBesides.text().arg(call.titleOf(field), shown(before), shown(part)));
-        call.state.typed.forget(field);
+        call.state.typed.answered << field.toLower();
         if (isBesides)
             call.setHeader(field, (before + part).text());
         else if (field == call.state.card.field)

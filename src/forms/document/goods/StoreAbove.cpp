@@ -1,0 +1,143 @@
+#include "forms/document/goods/StoreAbove.h"
+
+#include "actions/Command.h"
+#include "actions/engines/rows/Column.h"
+#include "formbuilder/layout/ColumnRole.h"
+#include "forms/document/NextParty.h"
+#include "forms/document/commands/LookUps.h"
+#include "forms/frame/Typist.h"
+#include "toolkit/values/Texts.h"
+
+QString storeFieldOf(const TFormInfo& form) {
+    for (int index = 0; index < form.MasterColumn.columnCount(); ++index)
+        if (const TZyColumn& field = form.MasterColumn.column(index);
+            field.Visible() && !roleOf(field).nameOfStore.isEmpty())
+            return field.FieldName;
+    return {};
+}
+
+StoreAbove::StoreAbove(const DocumentCall& call)
+    : m_call(call),
+      m_code(call.form.MasterColumn.ColumnByField(storeFieldOf(call.form))),
+      m_name(m_code ? call.form.MasterColumn.ColumnByField(roleOf(*m_code).nameOfStore) : nullptr),
+      m_rowCode(call.grid().ColumnByField(u"AnbarColCode")),
+      m_rowName(call.grid().ColumnByField(u"AnbarColName")) {}
+
+void StoreAbove::beginRowsWith(const QStringList& store) const {
+    QStringList& usual = m_call.state.usualStore;
+    if (usual.isEmpty()) usual = ofRows();
+    m_rowCode->Default = store[0];
+    m_rowName->Default = store[1];
+}
+
+void StoreAbove::show(const QStringList& store) const {
+    m_code->setValue(store[0]);
+    m_name->setValue(store[1]);
+}
+
+void StoreAbove::giveUsualBack() const {
+    if (!exists()) return;
+    if (!m_call.state.usualStore.isEmpty()) beginRowsWith(m_call.state.usualStore);
+    m_call.state.usualStore.clear();
+    m_call.state.storeBefore.clear();
+    m_code->Default = ofRows()[0];
+    m_name->Default = ofRows()[1];
+}
+
+// A paper that names no store keeps none: its rows may lie anywhere. A code without a store is a shop's own text of
+// former times.
+void StoreAbove::read() const {
+    if (!exists()) return;
+    const QStringList store{m_code->Value().trimmed(), m_name->Value().trimmed()};
+    if (store[0].isEmpty() && m_call.state.FactorMode == FmNewMode) return show(ofRows());
+    if (store[0].isEmpty()) {
+        m_code->Default.clear();
+        m_name->Default.clear();
+    } else if (store[0] != ofRows()[0] && !codeTableValue("AnbarCol", "AnbarColCode", store[0]).isEmpty()) {
+        beginRowsWith(store);
+    }
+}
+
+QList<QStringList> StoreAbove::storesOfGoods() const {
+    GridTable& rows = m_call.grid();
+    const Column item = Column::byField(rows, u"MaterialCode"), code = Column::byField(rows, m_rowCode->FieldName),
+                 name = Column::byField(rows, m_rowName->FieldName);
+    QList<QStringList> stores;
+    for (const int row : rows.dataRows())
+        if (!item.text(row).isEmpty()) stores.push_back({code.text(row), name.text(row)});
+    return stores;
+}
+
+void StoreAbove::replaceInRows(const QString& before, bool inStored) const {
+    GridTable& rows = m_call.grid();
+    const std::optional<UnitScan> scan = unitScanOf(rows);
+    const Column code = Column::byField(rows, m_rowCode->FieldName), name = Column::byField(rows, m_rowName->FieldName),
+                 piece = Column::byField(rows, scan && scan->role == u"F" ? scan->field : QString());
+    for (int row = 1; row < rows.rowCount(); ++row) {
+        const bool isMeant = inStored || m_call.state.storedRows.isNew(rows, row);
+        // A piece that leaves does so where it lies.
+        if (!isMeant || code.text(row) != before || !piece.text(row).isEmpty()) continue;
+        code.set(row, ofRows()[0]);
+        name.set(row, ofRows()[1]);
+    }
+}
+
+void StoreAbove::follow() const {
+    if (!exists()) return;
+    const QStringList store{m_code->Value().trimmed(), m_name->Value().trimmed()}, before = ofRows();
+    if (store[0].isEmpty()) {
+        if (!m_code->Default.isEmpty()) show(before);
+        return;
+    }
+    const Typist& typist = m_call.view.typist();
+    const bool mayBeNext = typist.isSaved() && mayBeFollowed(m_call.form, typist);
+    if (mayBeNext && m_call.state.storeBefore.isEmpty()) m_call.state.storeBefore = before[0];
+    beginRowsWith(store);
+    replaceInRows(before[0], !mayBeNext);
+}
+
+void StoreAbove::stay() const {
+    if (exists()) show(ofRows());
+}
+
+void StoreAbove::join() const {
+    const QList<QStringList> stores = exists() ? storesOfGoods() : QList<QStringList>();
+    if (stores.isEmpty()) return;
+    if (m_call.state.typed.has(m_code->FieldName)) {
+        if (!m_call.state.usualStore.isEmpty()) replaceInRows(m_call.state.usualStore[0], true);
+    } else if (stores[0][0] != ofRows()[0] && stores.count(stores[0]) == stores.size()) {
+        show(stores[0]);
+        beginRowsWith(stores[0]);
+        replaceInRows(m_call.state.usualStore[0], true);  // the row that waits for typing
+    }
+}
+
+void StoreAbove::settle() const {
+    const QString before = std::exchange(m_call.state.storeBefore, {});
+    if (!exists() || before.isEmpty() || before == ofRows()[0]) return;
+    replaceInRows(before, true);
+    m_call.grid().Modify = true;
+}
+
+QStringList StoreAbove::entered() const {
+    const bool isEntered = exists() && m_call.state.typed.has(m_code->FieldName);
+    return isEntered ? QStringList{m_code->Value(), m_name->Value()} : QStringList();
+}
+
+void StoreAbove::name(const QStringList& store) const {
+    if (!exists() || store.isEmpty()) return;
+    show(store);
+    follow();
+}
+
+QString StoreAbove::lonelyFirstRow() const {
+    static constexpr Phrase one{u"%1: 1 سطر، ", u"%1: 1 row, ", u"%1: سطر واحد، "},
+        another{u"%1: 1 سطر", u"%1: 1 row", u"%1: سطر واحد"}, others{u"%1: %2 سطر", u"%1: %2 rows", u"%1: %2 أسطر"};
+    if (!exists() || m_call.state.typed.rows.isEmpty()) return {};
+    const QList<QStringList> stores = storesOfGoods();
+    const qsizetype rest = stores.size() - 1;
+    const auto isAbove = [above = ofRows()[0]](const QStringList& store) { return store[0] == above; };
+    if (rest < 1 || isAbove(stores[0]) || !std::all_of(stores.begin() + 1, stores.end(), isAbove)) return {};
+    return one.text().arg(stores[0][1]) +
+           (rest == 1 ? another.text().arg(ofRows()[1]) : others.text().arg(ofRows()[1]).arg(rest));
+}
