@@ -36,13 +36,14 @@ QString linesOfOthers(const PaymentPaper& paper, const QStringList& parties) {
 QHash<QString, std::vector<Booked>> bookedFor(const PaymentPaper& paper, const QStringList& parties) {
     const char* paid = paper.isReceipt ? "Bestankar" : "Bedehkar";
     QHash<QString, std::vector<Booked>> papers;
-    for (TZyQuery lines = companyRecords(
-             sql("Select SubjectCode,SType,AType,ATypeText,MadrakNo,SanadDate,Sum(%c) As Paid,Max(%c) As Part,"
-                 "(Select Max(f.SubjectFreeCode) From Factor f Where f.RasidNum=Documents.RasidNum) As Centre From "
-                 "Documents Where %c And SanadYear=%n And SanadDate>=%s And IsNull(NotUse,'')<>'1' Group By "
-                 "SubjectCode,RasidNum,SType,AType,ATypeText,MadrakNo,SanadDate Order By Max(DocCode) Desc",
-                 paid, paid, linesOfOthers(paper, parties), session().ActiveYear, dayAfter(paper.day, -daysSearched)));
-         !lines.atEnd(); lines.next())
+    for (
+        TZyQuery lines = companyRecords(sql(
+            "Select SubjectCode,SType,AType,ATypeText,MadrakNo,SanadDate,Sum(%c) As Paid,Max(%c) As Part,"
+            "(Select Max(f.SubjectFreeCode) From Factor f Where f.RasidNum=NullIf(Documents.RasidNum,0)) As Centre From "
+            "Documents Where %c And SanadYear=%n And SanadDate>=%s And IsNull(NotUse,'')<>'1' Group By "
+            "SubjectCode,RasidNum,SType,AType,ATypeText,MadrakNo,SanadDate Order By Max(DocCode) Desc",
+            paid, paid, linesOfOthers(paper, parties), session().ActiveYear, dayAfter(paper.day, -daysSearched)));
+        !lines.atEnd(); lines.next())
         if (mayShareCentre(paper.centre, lines.text(u"Centre").trimmed()))
             papers[lines.text(u"SubjectCode").trimmed()].push_back(
                 {lines.integer(u"AType"), lines.integer(u"SType"), lines.text(u"ATypeText"), lines.text(u"MadrakNo"),

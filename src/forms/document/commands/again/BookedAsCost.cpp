@@ -20,8 +20,9 @@ QStringList bookedByBill(const Payment& payment, const QString& centre) {
         sql("Select SubjectCode From Subject Where SubjectCode=%s And IsNull(DaemMov,0)=0", payment.party));
     if (cost.atEnd()) return {};
     TZyQuery bills = companyRecords(sql(
-        "Select f.SubjectCode,f.SubjectName,f.FactorNum,f.ATypeText,f.SubjectFreeCode From Factor f Where f.SanadYear=%n And f.SType=1 "
-        "And f.AType=%n And f.C5>=%n And Exists (Select r.FacCode From FactorRow r Where r.FactorId=f.FactorId And %c) "
+        "Select f.SubjectCode,f.SubjectName,f.FactorNum,f.ATypeText,f.SubjectFreeCode From Factor f Where f.SanadYear=%n "
+        "And f.SType=1 And f.AType=%n And f.C5>=%n "
+        "And Exists (Select r.FacCode From FactorRow r Where r.FactorId=f.FactorId And %c) "
         "And Not Exists (Select r.FacCode From FactorRow r Where r.FactorId=f.FactorId And r.MaterialCode>'' And Not %c) "
         "Order By f.FactorDate Desc,f.FactorId Desc",
         session().ActiveYear, purchaseKind, payment.amount.text(), isService, isService));

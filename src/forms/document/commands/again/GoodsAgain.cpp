@@ -125,9 +125,9 @@ bool areManyGoods(const DocumentCall& call, const Goods& goods) {
 }
 
 // Finds a paper that may have been typed before: one with the same sum and the same goods, several of them, on the same
-// day, unless their notes or cost centres tell them apart. Equal goods prove nothing if the party got them twice on some day. A
-// supplier's bill is also known by its number and sum, on any day; but not by a number that several bills have, as that
-// of a contract. The notes of our own papers name a car or an address, which stays the same.
+// day, unless their notes or cost centres tell them apart. Equal goods prove nothing if the party got them twice on
+// some day. A supplier's bill is also known by its number and sum, on any day; but not by a number that several bills
+// have, as that of a contract. The notes of our own papers name a car or an address, which stays the same.
 QStringList typedBefore(const DocumentCall& call, const Paper& shown, const std::vector<Paper>& papers) {
     const Paper *ofDay = nullptr, *ofNumber = nullptr;
     QHash<QString, int> papersOfDay;

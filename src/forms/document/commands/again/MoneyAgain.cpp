@@ -26,8 +26,8 @@ bool isReceipt(const DocumentCall& call) {
     return call.form.AType == receiptKind;
 }
 
-// One transfer pays all wages as money received from the bank, with the staff in place of cash boxes. Others stand there
-// as often as patients have the same insurer.
+// One transfer pays all wages as money received from the bank, with the staff in place of cash boxes. Others stand
+// there as often as patients have the same insurer.
 std::vector<Payment> wagesInRows(const DocumentCall& call) {
     const Column party = Column::byField(call.grid(), u"FC7"), name = Column::byField(call.grid(), u"FC8"),
                  amount = Column::byField(call.grid(), u"Price");
