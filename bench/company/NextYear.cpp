@@ -19,7 +19,8 @@ void openNextYear() {
     const QString script =
         mainQuery().ExecSQLScaler("Select MenuEventP1 From MenuDesign Where MenuEvent='NewSal'", "MenuEventP1");
     openYear({{nextBooks, session().ActiveCompanyTitle, "1406"}, "1406/01/01", script});
-    mainQuery().RunSQL("Delete From MenuProgram Where YearName='1406'");  // a start with two years opens neither
+    mainQuery().RunSQL(  // a start that offers two years opens neither
+        "Update MenuProgram Set ComActive=0 Where YearName='1406'");
 }
 
 // Runs the work with the new year's books open, and returns to the old ones.

@@ -42,12 +42,9 @@ QStringList namesOf(const TZyColumn& column) {
 
 // The table, and whether its groups are a choice.
 std::pair<QString, bool> lookUpOf(const ExitStep& step) {
-    static const QHash<QString, QString> ownTables{{"SearchHesab", "Subject"},
-                                                   {"SearchFree", "SubjectFree"},
-                                                   {"SearchMaterial", "Material"},
-                                                   {"SearchSeller", "Seller"},
-                                                   {"SearchStore", "AnbarCol"},
-                                                   {"Select", ""}};
+    static const QHash<QString, QString> ownTables{{"SearchHesab", "Subject"},     {"SearchFree", "SubjectFree"},
+                                                   {"SearchMaterial", "Material"}, {"SearchSeller", "Seller"},
+                                                   {"SearchStore", "AnbarCol"},    {"Select", ""}};
     const auto own = ownTables.find(step.name);
     if (own == ownTables.end()) return {};
     const bool isSeller = step.name == u"SearchSeller";

@@ -147,7 +147,8 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
     // After a save, another party mostly means the next paper, whether it is typed or picked. Goods that were scanned
     // before are his, too: the save parts them from the stored rows.
     if (partyFields(call.form).contains(&column)) {
-        const bool hasHisGoods = call.state.hasScans && call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::OnlyAdded;
+        const bool hasHisGoods =
+            call.state.hasScans && call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::OnlyAdded;
         if (!typist.isSaved() || hasHisGoods) return Meant::ThisPaper;
         return unlessChanged(hasParty ? Meant::NextAtOnce : Meant::NextPaper);
     }

@@ -153,8 +153,8 @@ TEST_F(Codes, NothingPointsNowhereAfterMovesMergesAndDeletions) {
 
 // What a shipped form stores from a cell that looks codes up follows a move, in the form's own kind of document.
 TEST_F(Codes, EveryCodeThatAFormStoresIsFoundByAMove) {
-    static const QRegularExpression lookUp(
-        QStringLiteral("(?:SearchHesab|SearchFree|SearchMaterial|SearchStore|Select)#(?:\\w+\\.)?(\\w+);[^;#]*;(\\w+),"));
+    static const QRegularExpression lookUp(QStringLiteral(
+        "(?:SearchHesab|SearchFree|SearchMaterial|SearchStore|Select)#(?:\\w+\\.)?(\\w+);[^;#]*;(\\w+),"));
     QStringList forgotten;
     int checked = 0;
     TZyQuery fields = mainQuery();

@@ -65,11 +65,12 @@ bool isSuppliersBill(const DocumentCall& call) {
 // The papers among `ids`, newest first, each with its quantities of these items. What a purchase brings has no serial
 // numbers yet, so pieces that were moved by theirs are none of it.
 std::vector<Paper> papersAmong(const DocumentCall& call, const QString& ids, const QStringList& codes) {
-    TZyQuery rows = companyRecords(sql(
-        "Select f.FactorId,f.AType,f.FactorDate,f.FactorNum,f.ATypeText,f.FactorNote,f.SubjectFreeCode,f.SumFactor,"
-        "r.MaterialCode,r.FCount From Factor f Left Join FactorRow r On r.FactorId=f.FactorId And r.MaterialCode In (%c)%c "
-        "Where f.FactorId In (%c) Order By f.FactorDate Desc,f.FactorId Desc",
-        quotedList(codes), isSuppliersBill(call) ? " And IsNull(r.FC9,'')=''" : "", ids));
+    TZyQuery rows = companyRecords(
+        sql("Select f.FactorId,f.AType,f.FactorDate,f.FactorNum,f.ATypeText,f.FactorNote,f.SubjectFreeCode,f.SumFactor,"
+            "r.MaterialCode,r.FCount From Factor f "
+            "Left Join FactorRow r On r.FactorId=f.FactorId And r.MaterialCode In (%c)%c "
+            "Where f.FactorId In (%c) Order By f.FactorDate Desc,f.FactorId Desc",
+            quotedList(codes), isSuppliersBill(call) ? " And IsNull(r.FC9,'')=''" : "", ids));
     std::vector<Paper> papers;
     for (; !rows.atEnd(); rows.next()) {
         const qint64 id = rows.text(0).toLongLong();

@@ -69,9 +69,9 @@ private:
             return hasAll && has(column(u"LineTaken"), u"LineTaken") && (!isConsigned || has(store, u"AnbarColCode"));
         const bool isNew = m_call.state.storedRows.storedItem(m_call.grid(), row).trimmed() != item.text(row),
                    hasNone = order.text(row).isEmpty() && notes.text(row).isEmpty(),
-                   hasProposedStore =
-                       store.text(row).isEmpty() || store.text(row) == optionText(u"DefaultAnbar").trimmed() ||
-                       store.text(row) == m_call.grid().column(store.index()).Default.trimmed(),
+                   hasProposedStore = store.text(row).isEmpty() ||
+                                      store.text(row) == optionText(u"DefaultAnbar").trimmed() ||
+                                      store.text(row) == m_call.grid().column(store.index()).Default.trimmed(),
                    lostItsLine = hasAll && !hasNone &&
                                  column(u"LineTaken").text(row).isEmpty();  // a change of the item has emptied it
         return (lostItsLine || (isNew && hasNone && (!isConsigned || hasProposedStore))) &&
