@@ -95,6 +95,10 @@ void noteDeclined(sqlserver::Connection& newBooks, const OldYear& old) {
     note(newBooks, declinedNote, old);
 }
 
+void forgetDeclined(sqlserver::Connection& newBooks) {
+    newBooks.run(sql("Delete From Dictionary Where DicName=%s", declinedNote));
+}
+
 void noteInBooks(sqlserver::Connection& books, const QString& name, const QString& value) {
     if (books.run(sql("Update Dictionary Set DicValue=%s Where DicName=%s", value, name)).rowsAffected == 0)
         books.run(sql("Insert Into Dictionary(DicName,DicValue) Values(%s,%s)", name, value));

@@ -34,6 +34,7 @@ void noteCarried(sqlserver::Connection& newBooks, const OldYear& old);
 // The state of the old year for which the opening stays as it is: the user has said so, or the old year isn't finished.
 std::optional<OldYear> declined(sqlserver::Connection& newBooks);
 void noteDeclined(sqlserver::Connection& newBooks, const OldYear& old);
+void forgetDeclined(sqlserver::Connection& newBooks);  // the user has done what a question asked for
 
 void noteInBooks(sqlserver::Connection& books, const QString& name, const QString& value);  // in the table Dictionary
 
