@@ -5,6 +5,7 @@
 #include "admin/years/OldYear.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/ItemBarcodes.h"
 #include "catalog/ListedName.h"
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
@@ -161,23 +162,26 @@ void CarriedCodes::findMoved(const QString& table) const {
         code, table, code, old, key, key, name, name, table, code, old, code, code, table));
 }
 
-// Notes who was entered in both years since the last run, under a code of its own in each: a new supplier whose first
-// bill came late. He is recognised by his name and group.
+// Notes records that were entered in both years since the last run, under a code of their own in each: a new supplier
+// whose first bill came late. They are recognised by barcode or name, in the same group.
 void CarriedCodes::findEnteredTwice(const QString& table) const {
-    const QString code = table + "Code", name = table + "Name",
-                  old = sql("%i.dbo.%i", DmHesab().connection().catalog(), table);
-    if (!hasColumn(m_books, table, name) || !hasColumn(m_books, table, "ParentCode")) return;
-    const auto newOnes = [&](const QString& from, const QString& others, const char* known) {
-        return sql(
-            "(Select r.%i As Code,r.%i As Name,r.ParentCode From %c r Where r.%i>'' And r.%i Not In (Select c.%i From "
-            "CarriedCode c Where c.CodeTable=%s) And Not Exists (Select s.%i From %c s Where s.%i=r.%i And s.%i=r.%i) "
-            "And r.%i Not In (Select g.ParentCode From %c g Where g.ParentCode Is Not Null))",
-            code, name, from, name, code, known, table, code, others, code, code, name, name, code, from);
-    };
-    m_books.run(
-        sql("Insert Into CarriedCode(SanadYear,CodeTable,OldCode,NewCode) Select %n,%s,Max(o.Code),Max(n.Code) From %c "
-            "o Join %c n On n.Name=o.Name And n.ParentCode=o.ParentCode Group By o.Name,o.ParentCode Having Count(*)=1",
+    const QString code = table + "Code", old = sql("%i.dbo.%i", DmHesab().connection().catalog(), table);
+    if (!hasColumn(m_books, table, "ParentCode")) return;
+    for (const QString& mark : {QString(abbreviationColumns[0]), table + "Name"}) {
+        if (!hasColumn(m_books, table, mark)) continue;
+        const auto newOnes = [&](const QString& books, const QString& others, const char* known) {
+            return sql(
+                "(Select r.%i As Code,r.%i As Mark,r.ParentCode From %c r Where r.%i>'' And r.%i Not In (Select c.%i "
+                "From CarriedCode c Where c.CodeTable=%s) And Not Exists (Select s.%i From %c s Where s.%i=r.%i And "
+                "s.%i=r.%i) And r.%i Not In (Select g.ParentCode From %c g Where g.ParentCode Is Not Null))",
+                code, mark, books, mark, code, known, table, code, others, code, code, mark, mark, code, books);
+        };
+        m_books.run(sql(
+            "Insert Into CarriedCode(SanadYear,CodeTable,OldCode,NewCode) Select %n,%s,Max(o.Code),Max(n.Code) From "
+            "%c o Join %c n On n.Mark=o.Mark And n.ParentCode=o.ParentCode Group By o.Mark,o.ParentCode Having "
+            "Count(*)=1",
             m_year, table, newOnes(old, table, "OldCode"), newOnes(table, old, "NewCode")));
+    }
 }
 
 // Asks about codes whose name differs between the two years. A typed code, or one that an earlier program has proposed,
