@@ -259,7 +259,12 @@ TEST(LateYear, WhatIsNewInBothYearsIsKnownWithoutAQuestion) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         const auto adds = [&](const QString& name) {
             she.opens("حساب‌ها").presses("Enter Enter").goesTo("SubjectCode", "103").presses("Enter Insert");
-            she.isIn("مشخصات حساب").types(name).presses("Ctrl+S").isIn("حساب‌ها").presses("Esc").isInMainWindow();
+            she.isIn("مشخصات حساب")
+                .types(name)
+                .presses("Ctrl+S")
+                .isIn("حساب‌ها")
+                .presses("Esc")
+                .isInMainWindow();
             return codeOf(she, name);
         };
         hasTwoYears(she);
@@ -292,8 +297,7 @@ TEST(LateYear, TwoWhoWereTypedUnderOneCodeAreToldApartOnce) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         hasTwoYears(she);
         for (const QString& added : {"VOKSimple1406.dbo.Subject %1'Bahar','103',2)", "Subject %1'Ali','103',2)"})
-            she.books("Insert Into " +
-                      added.arg("(SubjectCode,SubjectName,ParentCode,SubjectType) Values ('103003',"));
+            she.books("Insert Into " + added.arg("(SubjectCode,SubjectName,ParentCode,SubjectType) Values ('103003',"));
         sells(she, 2, "103003");
         leavesFor(she, "1406");
         she.reads("Ali / Bahar").presses("Enter").isInMainWindow();
@@ -307,6 +311,18 @@ TEST(LateYear, TwoWhoWereTypedUnderOneCodeAreToldApartOnce) {
         EXPECT_EQ(she.books("Select SubjectCode,Sum(Bedehkar) From Documents Where SubjectCode In ('103003','103009') "
                             "Group By SubjectCode Order By SubjectCode"),
                   (QStringList{"103003 | 1800", "103009 | 900"}));
+    });
+}
+
+TEST(LateYear, LeaveFollowsDaysThatNoVoucherTellsOf) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        hasTwoYears(she);
+        she.books("Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('108001','Sara','108')");
+        she.books(
+            "Insert Into OtherFree (OtherFreeCode,ActiveYear,ActiveMonth,OfAccount,r1t,r1i) "
+            "Values ('108001',1405,12,1,'1405/12/01','مرخصی')");
+        follows(she);
+        EXPECT_EQ(she.books("Select SubjectCode,Days From CarriedLeave"), QStringList{"108001 | 1.5"});
     });
 }
 

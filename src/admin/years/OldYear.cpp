@@ -67,10 +67,10 @@ OldYear oldYearIn(sqlserver::Connection& books, const QString& year) {
                   loans =
                       "Select VamId,OtherFreeCode,TPrice,FGhest,TGhest,StartMonths,FromYear,AcTiveYear From Vam Order "
                       "By VamId",
-                  leave = sql(
-                      "Select SubjectCode,Sum(LeaveDays),Sum(Carried),Sum(IsCarried) From LeaveOfYear Where "
-                      "ActiveYear=%n Group By SubjectCode Order By SubjectCode",
-                      year),
+                  leave =
+                      sql("Select SubjectCode,Count(*),Sum(LeaveDays),Sum(Carried) From LeaveOfYear Where "
+                          "ActiveYear=%n Group By SubjectCode Order By SubjectCode",
+                          year),
                   items =
                       "Select MaterialCode,Count(*),Max(FacCode),Round(Sum(FCountSign),6) From FactorRow Group By "
                       "MaterialCode Order By MaterialCode";

@@ -166,10 +166,10 @@ QStringList CodedTable::childCodes(const QString& parent, const QString& books) 
 
 QStringList CodedTable::childCodesOfYearsBeside(const QString& parent) const {
     QStringList codes;
-    for (const QString& books : booksOfYearsBeside()) try {
-            codes << stored().childCodes(parent, books);
-        } catch (const sqlserver::Error&) {  // a table that only this year has, or books that can't be read
-        }
+    try {
+        for (const QString& books : booksOfYearsBeside()) codes << stored().childCodes(parent, books);
+    } catch (const sqlserver::Error&) {  // a table that only this year has, or books that can't be read
+    }
     return codes;
 }
 
