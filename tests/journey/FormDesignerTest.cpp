@@ -303,7 +303,7 @@ TEST(FormDesigner, RulesAreTriedOnTheNewestStoredDocument) {
         const QStringList before = she.books("Select Count(*) From Documents");
         tries("PurchaseInvoice")
             .reads("فاکتور خرید 1")
-            .reads("جمع بدهکار 7,000، جمع بستانکار 7,000")
+            .reads("جمع بدهکار 14,000، جمع بستانکار 14,000")
             .picture("designer-trial-stored")
             .presses("Esc Esc");
         tries("GroupReceipt").reads("جمع بدهکار 500,000، جمع بستانکار 500,000").presses("Esc Esc").isInMainWindow();

@@ -56,7 +56,7 @@ TEST(Optimiser, TheCopyOpensAndWorks) {
         EXPECT_EQ(she.menuEntries(), entries);
         she.books("Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('100001','Pen',900,'10')");
         she.opens("فاکتور خرید").enters({"103001", "@MaterialCode", "100001", "10", "700", ""}).presses("Ctrl+S Esc");
-        EXPECT_EQ(she.books("Select Sum(Bedehkar),Sum(Bestankar) From Documents"), QStringList{"7000 | 7000"});
+        EXPECT_EQ(she.books("Select Sum(Bedehkar),Sum(Bestankar) From Documents"), QStringList{"14000 | 14000"});
 
         she.chooses(entry).isIn(window).presses("F7").reads("بازگردانده شود").presses("Y").reads("بازگردانده شد");
         seesTheProgramEnd(she);

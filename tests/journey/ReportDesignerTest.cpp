@@ -223,7 +223,9 @@ TEST(ReportDesigner, NamesTheFormsThatPrintWithALayoutBeforeItIsDeletedOrRenamed
 TEST(ReportDesigner, AListPrintsItsChangedColumnsAtOnceAndNextTime) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         she.books("Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('100001','Pen',900,'10')");
-        buys(she.opens("فاکتور خرید"), "11");
+        she.books(
+            "Insert Into Subject (SubjectCode,SubjectName,ParentCode,SubjectType) Values ('301002','Maker','301',2)");
+        she.opens("فاکتور خرید").enters({"301002", "@MaterialCode", "100001", "11", "700", ""}).presses("Ctrl+S");
         she.presses("Esc").opens("مانده اشخاص").picture("report-list-button");
         const QString before = printedBy(she, "Ctrl+P");
         she.looks([] {
@@ -237,7 +239,7 @@ TEST(ReportDesigner, AListPrintsItsChangedColumnsAtOnceAndNextTime) {
         she.presses("Ctrl+S Esc").isIn("مانده اشخاص");
         const QString after = printedBy(she, "Ctrl+P");
         EXPECT_TRUE(before.contains("کد حساب | نام حساب | موبایل | بدهکار")) << qPrintable(before);
-        EXPECT_TRUE(after.contains("نام حساب | شناسه | بدهکار") && after.contains("103001")) << qPrintable(after);
+        EXPECT_TRUE(after.contains("نام حساب | شناسه | بدهکار") && after.contains("301002")) << qPrintable(after);
         static const QRegularExpression year("سال مالی: [^|]*\\| ");  // of the list's rows, which a draft doesn't name
         EXPECT_EQ(draft, QString(after).remove(year));
         EXPECT_EQ(printedBy(she.presses("Esc").opens("مانده اشخاص"), "Ctrl+P"), after);
