@@ -189,9 +189,11 @@ bool beginNextInvoice(DocumentCall& call) {
     if (!isCustomers || !typist.isSaved() || typist.corrects) return true;
     const QString customer = call.header(u"SubjectName");
     if (!canBeginPaper(call)) return typist.corrects = confirm(addsHere.text().arg(customer));
-    // What was open when it was saved: a VAT rate that is typed for the next invoice has changed it since.
+    // What was open when it was saved: a VAT rate that is typed for the next invoice has changed it since. A deposit or
+    // something in part exchange may have paid the rest.
     const TZyColumn* open = call.form.MasterColumn.ColumnByField(u"C5");
-    const bool isPaid = (!open || amountOrZero(call.view.savedHeader(*open)).isZero()) && !typist.hadChanges;
+    const bool isPaid =
+        !typist.hadChanges && (!open || amountOrZero(call.view.savedHeader(*open)).isZero() || isClosed(call));
     const QString text = question.text().arg(customer);
     // With unsaved changes, Enter answers "No": the user may still be correcting this invoice.
     typist.corrects = !isPaid && !(typist.hadChanges ? confirm(text) : confirmUsual(text));
