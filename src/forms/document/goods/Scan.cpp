@@ -12,6 +12,7 @@
 #include "forms/document/goods/CountedPieces.h"
 #include "forms/document/goods/FetchedPieces.h"
 #include "forms/document/goods/RowOfItem.h"
+#include "forms/document/goods/StoreAbove.h"
 #include "forms/document/goods/Weighing.h"
 #include "forms/document/saving/PieceChecks.h"
 #include "forms/frame/Typist.h"
@@ -100,12 +101,14 @@ void keepTyped(DocumentCall& call, const TZyColumn& typedInto, const QString& te
     call.view.typist().hadChanges = true;
 }
 
-// Leaves a field whose code was picked, as Enter would. Behind a save, a picked party begins the next paper.
+// Leaves a field whose code was picked, as Enter would. Behind a save, a picked party begins the next paper, and a
+// picked store goes along with it, as one that is typed there does.
 void leavePicked(DocumentCall& call, const PickedCode& picked) {
     const QScopedValueRollback noScan(call.state.scans, false);
     call.setHeader(picked.column->FieldName, picked.code);
     fireColumnEvent(call.form.MasterColumn.column(picked.column->index()), ColumnEvent::Exit);
-    if (call.view.hasUnsavedWork()) call.view.typist().hadChanges = true;
+    if (call.view.hasUnsavedWork({QStringLiteral("FactorDate"), vatRateField, storeFieldOf(call.form)}))
+        call.view.typist().hadChanges = true;
 }
 
 // Puts a picked code into the current row. A picked item is counted, as a scanned one is.
