@@ -38,6 +38,12 @@ bool holdsNames(const TZyColumn& column) {
     return (says & anyName) && !(says & SaysCode) && !column.FieldName.endsWith(u"Code");
 }
 
+// What a column of the window takes. In Persian and Arabic the title of its notes may also stand above a list's items.
+unsigned takenBy(const TZyColumn& column) {
+    const unsigned says = meaningsOf(bareTitle(column.Title)) | meaningsOf(bareTitle(column.Tag));
+    return (says & SaysNote) && !isKnownText(&column) ? says & ~anyName : says;
+}
+
 bool countRows(const std::vector<QStringList>& rows, int across) {  // true: the column counts the rows, 1, 2, 3 …
     int count = 0;
     const bool isCount = std::ranges::all_of(rows, [&](const QStringList& texts) {
@@ -140,13 +146,12 @@ TitleReader::TitleReader(GridTable& table, const std::vector<QStringList>& rows,
 void TitleReader::readTargets(GridTable& table) {
     for (int col = 1; col < table.VisibleColumn(); ++col) {
         const TZyColumn& column = *table.ColumnByCol(col);
-        const QString title = bareTitle(column.Title);
         m_targets.push_back({.col = col,
                              .index = column.index(),
                              .shownTitle = column.Title.simplified(),
                              .fieldName = column.FieldName,
-                             .title = title,
-                             .says = meaningsOf(title) | meaningsOf(bareTitle(column.Tag)),
+                             .title = bareTitle(column.Title),
+                             .says = takenBy(column),
                              .isKnown = isKnownText(&column),
                              .isNeeded = !column.IsNull,
                              .isTyped = !column.ReadOnly,
@@ -179,8 +184,10 @@ bool TitleReader::isOfThisWindow() {
         if (!title.isEmpty() && target != m_targets.end()) place(given, *target);
     }
     const auto isPlaced = [](const Given& given) { return given.col != 0 || given.shownTitle.isEmpty(); };
-    const bool lacksNames = m_targets.size() > 1 && m_targets[1].isKnown && !m_targets[1].isTaken;
-    if (!lacksNames && std::ranges::all_of(m_given, isPlaced)) return true;
+    const bool lacksCodes =
+                   !m_targets.empty() && m_targets[0].beginsRow && m_targets[0].isNeeded && !m_targets[0].isTaken,
+               lacksNames = m_targets.size() > 1 && m_targets[1].isKnown && !m_targets[1].isTaken;
+    if (!lacksCodes && !lacksNames && std::ranges::all_of(m_given, isPlaced)) return true;
     for (Given& given : m_given) given.col = 0;
     for (Target& target : m_targets) target.isTaken = false;
     return false;

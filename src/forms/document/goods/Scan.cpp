@@ -12,6 +12,7 @@
 #include "forms/document/goods/CountedPieces.h"
 #include "forms/document/goods/FetchedPieces.h"
 #include "forms/document/goods/RowOfItem.h"
+#include "forms/document/goods/StoreAbove.h"
 #include "forms/document/goods/Weighing.h"
 #include "forms/document/saving/PieceChecks.h"
 #include "forms/frame/Typist.h"
@@ -100,12 +101,14 @@ void keepTyped(DocumentCall& call, const TZyColumn& typedInto, const QString& te
     call.view.typist().hadChanges = true;
 }
 
-// Leaves a field whose code was picked, as Enter would. Behind a save, a picked party begins the next paper.
+// Leaves a field whose code was picked, as Enter would. Behind a save, a picked party begins the next paper, and a
+// picked store goes along with it, as one that is typed there does.
 void leavePicked(DocumentCall& call, const PickedCode& picked) {
     const QScopedValueRollback noScan(call.state.scans, false);
     call.setHeader(picked.column->FieldName, picked.code);
     fireColumnEvent(call.form.MasterColumn.column(picked.column->index()), ColumnEvent::Exit);
-    if (call.view.hasUnsavedWork()) call.view.typist().hadChanges = true;
+    if (call.view.hasUnsavedWork({QStringLiteral("FactorDate"), vatRateField, storeFieldOf(call.form)}))
+        call.view.typist().hadChanges = true;
 }
 
 // Puts a picked code into the current row. A picked item is counted, as a scanned one is.
@@ -189,9 +192,11 @@ bool beginNextInvoice(DocumentCall& call) {
     if (!isCustomers || !typist.isSaved() || typist.corrects) return true;
     const QString customer = call.header(u"SubjectName");
     if (!canBeginPaper(call)) return typist.corrects = confirm(addsHere.text().arg(customer));
-    // What was open when it was saved: a VAT rate that is typed for the next invoice has changed it since.
+    // What was open when it was saved: a VAT rate that is typed for the next invoice has changed it since. A deposit or
+    // something in part exchange may have paid the rest.
     const TZyColumn* open = call.form.MasterColumn.ColumnByField(u"C5");
-    const bool isPaid = (!open || amountOrZero(call.view.savedHeader(*open)).isZero()) && !typist.hadChanges;
+    const bool isPaid =
+        !typist.hadChanges && (!open || amountOrZero(call.view.savedHeader(*open)).isZero() || isClosed(call));
     const QString text = question.text().arg(customer);
     // With unsaved changes, Enter answers "No": the user may still be correcting this invoice.
     typist.corrects = !isPaid && !(typist.hadChanges ? confirm(text) : confirmUsual(text));
