@@ -10,6 +10,28 @@
 #include <algorithm>
 #include <ranges>
 
+namespace {
+
+QStringList figuresOf(const QStringList& texts) {  // those behind the line's name, without zeros
+    QStringList figures;
+    for (const QString& text : texts.sliced(1))
+        if (const Amount figure = amountOrZero(writtenNumber(latinDigits(text)).value_or(QString())); !figure.isZero())
+            figures << figure.text();
+    return figures;
+}
+
+// True: all figures that were typed into the row are among these.
+bool hasOnly(const QStringList& figures, const GridTable& table, int row) {
+    return std::ranges::all_of(table.screenColumns(), [&](int index) {
+        const TZyColumn& column = table.column(index);
+        if (index == 0 || !column.isNumber() || column.ReadOnly) return true;
+        const Amount typed = amountOrZero(table.cell(index, row));
+        return typed.isZero() || figures.contains(typed.text());
+    });
+}
+
+}  // namespace
+
 PastedRows::PastedRows(GridTable& table, const std::vector<QStringList>& lines, const PastedColumns& columns,
                        const PastedBefore& before, const RowsOfWindow& window)
     : m_table(table),
@@ -196,11 +218,7 @@ QSet<QString> PastedRows::ownWords() const {
     QSet<QString> words;
     for (const QStringList& texts : m_lines) {
         const QString first = bareName(texts.front());
-        QStringList figures;
-        for (const QString& text : texts.sliced(1))
-            if (const Amount figure = amountOrZero(writtenNumber(latinDigits(text)).value_or(QString()));
-                !figure.isZero())
-                figures << figure.text();
+        QStringList figures = figuresOf(texts);
         if (figures.isEmpty()) figures << QString();
         for (const QString& key : {first, m_before.codeOf(first)}) {
             words << key;
@@ -271,7 +289,17 @@ int PastedRows::firstRow() {
                areWholeRows =
                    mayGoOn && m_lines.front().size() > 1 && std::ranges::none_of(std::views::iota(1, col), isTyped);
     if (col >= m_table.currentCol() && !areWholeRows) return row;
-    if (m_table.cell(key->index(), row).trimmed().isEmpty()) return row;
+    if (m_table.cell(key->index(), row).trimmed().isEmpty()) {
+        // The cursor may wait below a list that was saved as it was pasted. The very same list isn't another one.
+        const int former = row - m_before.rows;
+        const auto stands = [&](int place) {
+            const QStringList& texts = m_lines[size_t(place)];
+            return isNamedBy(texts, former + place) && hasOnly(figuresOf(texts), m_table, former + place);
+        };
+        m_takesPlace = !m_table.Modify && former > 0 && m_before.rows == std::ssize(m_lines) &&
+                       std::ranges::all_of(std::views::iota(0, m_before.rows), stands);
+        return m_takesPlace ? former : row;
+    }
     if (textAt(col, row) == m_before.first) m_formerEnd = row + m_before.rows;
     m_words = ownWords();
     m_takesPlace = hasOwnLines(row) || (!m_areSaved && !needOwnWords() && areNamed(row));
