@@ -151,21 +151,9 @@ QList<int> columnsInOrder(const GridTable& grid, const QStringList& titles) {
 }
 
 QStringList dropHead(GridTable& grid, QList<QStringList>& sheet) {
-    constexpr int headRows = 20;
-    const int first = titleRow(sheet);
-    int titles = first;
-    qsizetype most = 0;
-    for (int row = first; row < std::min(first + headRows, int(sheet.size())); ++row) {
-        const auto filled =
-            std::ranges::count_if(sheet[row], [](const QString& cell) { return !cell.trimmed().isEmpty(); });
-        const qsizetype named = countNamed(grid, sheet[row]);
-        if (named <= most || named < std::min<qsizetype>(filled, 2))
-            continue;  // a text may be like one title by chance
-        titles = row;
-        most = named;
-    }
+    const qsizetype titles = titleLine(grid, sheet);
     QStringList head;
-    for (int above = first; above < titles; ++above)
+    for (qsizetype above = 0; above < titles; ++above)
         if (const QString text = textOfRow(std::exchange(sheet[above], {})); !text.isEmpty()) head << text;
     return head;
 }

@@ -285,7 +285,8 @@ void TZyStringGrid::pasteBlock() {
     if (!copied) return;
     const QStringList fields = QString::fromUtf8(copied->data(fieldsOfBlock)).split(u'\t');
     const QScopedValueRollback isPasted(typedKeys().isPasted, true);
-    const Pasted pasted = pasteList(table(), protocol(), copied->text(), fields, others, m_pastedCodes, m_rowsOfWindow);
+    const Pasted pasted =
+        pasteList(table(), protocol(), copied->text(), fields, others, m_pastedBefore, m_rowsOfWindow);
     others.tell();
     if (pasted == Pasted::NotAllCells)
         showMessage(Phrase{u"بعضی از خانه ها با ستون یا ردیف خود جور نبود و تغییر نکرد",

@@ -53,15 +53,21 @@ int columnOfFirstText(GridTable& table, const std::vector<QStringList>& rows) {
     return areNewNames(table, col, rows) ? col + 1 : col;
 }
 
-// Drops a list's name and blank lines above its titles.
+// Drops what stands above a list's titles: its name, date and customer, titles of groups, blank lines. Lines with codes
+// are none of it, since titles may stand for the first time on the second page.
 std::vector<QStringList>& beginWithTitles(GridTable& table, std::vector<QStringList>& rows) {
     const auto isName = [](const QStringList& texts) {
         return std::ranges::count_if(texts, [](const QString& text) { return !text.trimmed().isEmpty(); }) < 2;
     };
-    const auto first = std::ranges::find_if_not(rows, isName);
-    if (first == rows.begin() || first == rows.end()) return rows;
-    std::vector<QStringList> below(first, rows.end());
-    if (haveTitles(table, columnOfFirstText(table, below), below)) rows = std::move(below);
+    const auto hasCode = [](const QStringList& texts) { return isCode(texts.front()); };
+    const auto first = std::ranges::find_if_not(rows, isName), named = rows.begin() + titleLine(table, rows);
+    for (const auto titles : {named, first}) {
+        if (titles == rows.begin() || titles == rows.end() || std::any_of(rows.begin(), titles, hasCode)) continue;
+        std::vector<QStringList> below(titles, rows.end());
+        if (!haveTitles(table, columnOfFirstText(table, below), below)) continue;
+        rows = std::move(below);
+        break;
+    }
     return rows;
 }
 

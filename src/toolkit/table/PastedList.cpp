@@ -9,6 +9,7 @@
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/SameWords.h"
+#include "toolkit/values/ShownLines.h"
 #include "toolkit/values/WrittenNumber.h"
 
 #include <QSet>
@@ -19,7 +20,9 @@
 namespace {
 
 constexpr Phrase tookPlace{u"این فهرست جای %1 سطر را گرفت", u"The list has taken the place of %1 rows",
-                           u"حلت القائمة محل %1 من الأسطر"};
+                           u"حلت القائمة محل %1 من الأسطر"},
+    notInList{u"این‌ها در فهرست نیست و همان که بود ماند:",
+              u"Not in the list, and still here:", u"ليست في القائمة وبقيت كما هي:"};
 
 bool readsAlike(const QString& one, const QString& other) {
     return sqlserver::compareTexts(one.toStdString(), other.toStdString()) == 0;
@@ -28,15 +31,15 @@ bool readsAlike(const QString& one, const QString& other) {
 class PastedList {
 public:
     PastedList(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
-               OtherNames& others, PastedCodes& codes, const std::function<RowsOfWindow()>& window)
+               OtherNames& others, PastedBefore& before, const std::function<RowsOfWindow()>& window)
         : m_table(table),
           m_protocol(protocol),
           m_others(others),
-          m_codes(codes),
+          m_before(before),
           m_rows(readBlock(text)),
           m_columns(table, m_rows, fields),
           m_window(window),
-          m_places(table, m_rows, m_columns, codes, window()) {}
+          m_places(table, m_rows, m_columns, before, window()) {}
 
     Pasted write();
 
@@ -48,6 +51,7 @@ private:
     bool compareName(int col, const QString& before, const QString& name);
 
     void nameLeftOut();
+    void tellReplaced() const;
     bool reachRow();
     std::optional<QString> shown(int col);
     bool isBesideOther() const;
@@ -55,7 +59,7 @@ private:
     GridTable& m_table;
     SelectionProtocol& m_protocol;
     OtherNames& m_others;
-    PastedCodes& m_codes;
+    PastedBefore& m_before;
     std::vector<QStringList> m_rows;
     PastedColumns m_columns;
     const std::function<RowsOfWindow()>& m_window;
@@ -72,10 +76,11 @@ Pasted PastedList::write() {
     nameLeftOut();
     const bool isWhole = writeRows();
     if (m_life.expired()) return Pasted::All;
-    if (m_replaced > 0) ShowAlert(tookPlace.text().arg(m_replaced));
+    if (m_replaced > 0) tellReplaced();
     if (!isWhole) return Pasted::NotAllRows;
     if (m_first > 0) {
-        m_codes[lastPasted] = bareName(m_table.cell(m_table.RealToColumn(m_columns.firstColumn()), m_first));
+        m_before.first = bareName(m_table.cell(m_table.RealToColumn(m_columns.firstColumn()), m_first));
+        m_before.rows = m_row - m_first + 1;
         m_protocol.select(m_columns.firstColumn(), m_first);
     }
     return m_life.expired() || (m_fits && !isBesideOther()) ? Pasted::All : Pasted::NotAllCells;
@@ -111,7 +116,8 @@ bool PastedList::writeRow(const QStringList& texts) {
         if (!m_places.isFoundBy(*col) && !writeCell(*col, texts[across])) return false;
     }
     if (m_life.expired()) return false;
-    m_codes[bareName(texts.front())] = bareName(m_table.cell(m_table.RealToColumn(m_columns.firstColumn()), m_row));
+    m_before.codes[bareName(texts.front())] =
+        bareName(m_table.cell(m_table.RealToColumn(m_columns.firstColumn()), m_row));
     return true;
 }
 
@@ -153,6 +159,12 @@ void PastedList::nameLeftOut() {
             m_others.leaveOut(person);
 }
 
+void PastedList::tellReplaced() const {
+    const QStringList missing = m_places.missing(m_row);
+    ShowAlert(tookPlace.text().arg(m_replaced) +
+              (missing.isEmpty() ? QString() : u'\n' + notInList + u'\n' + shownLines(missing)));
+}
+
 // Goes to the next row. If there is none yet, it is opened as Enter opens it.
 bool PastedList::reachRow() {
     if (m_row < m_table.rowCount()) return true;
@@ -180,6 +192,6 @@ bool PastedList::isBesideOther() const {
 }  // namespace
 
 Pasted pasteList(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
-                 OtherNames& others, PastedCodes& codes, const std::function<RowsOfWindow()>& window) {
-    return PastedList(table, protocol, text, fields, others, codes, window).write();
+                 OtherNames& others, PastedBefore& before, const std::function<RowsOfWindow()>& window) {
+    return PastedList(table, protocol, text, fields, others, before, window).write();
 }

@@ -15,4 +15,4 @@ class SelectionProtocol;
 // that the text was copied from in this program.
 enum class Pasted { All, NotAllCells, NotAllRows };
 Pasted pasteList(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
-                 OtherNames& others, PastedCodes& codes, const std::function<RowsOfWindow()>& window);
+                 OtherNames& others, PastedBefore& before, const std::function<RowsOfWindow()>& window);

@@ -10,12 +10,34 @@
 #include <algorithm>
 #include <ranges>
 
+namespace {
+
+QStringList figuresOf(const QStringList& texts) {  // those behind the line's name, without zeros
+    QStringList figures;
+    for (const QString& text : texts.sliced(1))
+        if (const Amount figure = amountOrZero(writtenNumber(latinDigits(text)).value_or(QString())); !figure.isZero())
+            figures << figure.text();
+    return figures;
+}
+
+// True: all figures that were typed into the row are among these.
+bool hasOnly(const QStringList& figures, const GridTable& table, int row) {
+    return std::ranges::all_of(table.screenColumns(), [&](int index) {
+        const TZyColumn& column = table.column(index);
+        if (index == 0 || !column.isNumber() || column.ReadOnly) return true;
+        const Amount typed = amountOrZero(table.cell(index, row));
+        return typed.isZero() || figures.contains(typed.text());
+    });
+}
+
+}  // namespace
+
 PastedRows::PastedRows(GridTable& table, const std::vector<QStringList>& lines, const PastedColumns& columns,
-                       const PastedCodes& codes, const RowsOfWindow& window)
+                       const PastedBefore& before, const RowsOfWindow& window)
     : m_table(table),
       m_lines(lines),
       m_columns(columns),
-      m_codes(codes),
+      m_before(before),
       m_areGiven(isKnownText(table.ColumnByCol(columns.firstColumn()))),
       m_start(table.currentRow()),
       m_areSaved(window.areSaved) {
@@ -68,7 +90,7 @@ QString PastedRows::nameOf(const QStringList& texts) const {
     QStringList names;
     for (const Key& key : m_keys) {
         const QString code = bareName(texts.value(key.code));
-        names << (code.isEmpty() ? bareName(texts.value(key.name)) : key.code == 0 ? m_codes.value(code, code) : code);
+        names << (code.isEmpty() ? bareName(texts.value(key.name)) : key.code == 0 ? m_before.codeOf(code) : code);
     }
     return names.join(QString()).isEmpty() ? QString() : names.join(u'\t');
 }
@@ -79,23 +101,36 @@ int PastedRows::named(const QStringList& texts) {
     const QString name = nameOf(texts);
     for (QHash<QString, QList<int>>* rows : {&m_byCode, &m_byName}) {
         const auto found = name.isEmpty() ? rows->end() : rows->find(name);
-        if (found == rows->end() || found->isEmpty()) continue;
-        return m_areGiven && found->size() == 1 ? found->front() : found->takeFirst();
+        if (found == rows->end()) continue;
+        while (!found->isEmpty() && m_named.contains(found->front())) found->removeFirst();
+        if (found->isEmpty()) continue;
+        if (!m_areGiven || found->size() > 1) m_named << found->front();
+        return found->front();
     }
     return 0;
 }
 
 std::optional<int> PastedRows::next(const QStringList& texts) {
     m_isFound = false;
-    if (m_keys.empty()) return below(texts);
-    if (isBlank(texts)) return {};
-    if (const int row = named(texts)) {
-        m_isFound = true;
-        m_takesPlace = !m_areGiven;
-        return row;
+    if (!m_keys.empty()) {
+        if (isBlank(texts)) return {};
+        if (const int row = named(texts)) {
+            m_isFound = true;
+            m_takesPlace = !m_areGiven;
+            return row;
+        }
+        if (m_areGiven) return {};
     }
-    if (m_areGiven) return {};
-    return m_lines.size() == 1 ? below(texts) : std::optional(rowBelowAll());
+    if (lacksCode(texts)) return {};
+    return m_keys.empty() || m_lines.size() == 1 ? below(texts) : std::optional(rowBelowAll());
+}
+
+// True: the line has figures or texts but no code, in a window whose rows need one. It is a sum without a word, a
+// second line of titles or a remark.
+bool PastedRows::lacksCode(const QStringList& texts) const {
+    const TZyColumn* codes = m_table.ColumnByCol(m_columns.firstColumn());
+    return codes && !codes->IsNull && !codes->ReadOnly && codes->FieldName.endsWith(u"Code") &&
+           texts.front().trimmed().isEmpty() && !isBlank(texts);
 }
 
 bool PastedRows::isFoundBy(int col) const {
@@ -118,8 +153,25 @@ std::optional<int> PastedRows::below(const QStringList& texts) {
     while (m_table.rowState(row).Hidden) ++row;  // no row is hidden behind the last one
     m_row = last;
     if (isBlank(texts) && (m_areGiven || row == m_table.rowCount() || waitsForTyping(m_table, row))) return {};
-    m_row = row;
+    m_row = row = passMissing(texts, row);
     return isOfOtherRow(texts, row) ? std::nullopt : m_row;
+}
+
+// Passes rows whose lines were taken out of the list in the spreadsheet, if the line's own row follows them. Else all
+// further lines would stand one row too high, and the last one twice.
+int PastedRows::passMissing(const QStringList& texts, int row) {
+    if (!m_takesPlace || isBlank(texts)) return row;
+    const int col = m_columns.firstColumn();
+    const auto isMissing = [&](int at) {
+        return m_table.rowState(at).Hidden ||
+               !(m_words.contains(textAt(col, at)) || m_words.contains(textAt(col + 1, at)));
+    };
+    if (m_inList < row)
+        for (m_inList = row; isFilled(m_inList) && isMissing(m_inList);) ++m_inList;
+    if (m_inList == row || !isNamedBy(texts, m_inList)) return row;
+    for (; row < m_inList; ++row)
+        if (!m_table.rowState(row).Hidden) m_passed << row;
+    return row;
 }
 
 int PastedRows::rowBelowAll() const {
@@ -128,7 +180,32 @@ int PastedRows::rowBelowAll() const {
 }
 
 bool PastedRows::replaces(int row) const {
-    return m_takesPlace && m_lines.size() > 1 && isFilled(row);
+    return m_takesPlace && m_lines.size() > 1 && isFilled(row) && hasFigures(row);
+}
+
+bool PastedRows::hasFigures(int row) const {
+    return std::ranges::any_of(m_table.screenColumns(), [&](int index) {
+        const TZyColumn& column = m_table.column(index);
+        return index > 0 && column.isNumber() && !column.ReadOnly && !amountOrZero(m_table.cell(index, row)).isZero();
+    });
+}
+
+QStringList PastedRows::missing(int lastRow) const {
+    QList<int> rows = m_passed;
+    if (m_keys.empty()) {
+        for (int row = lastRow + 1; row < m_formerEnd; ++row) rows << row;
+    } else {
+        for (const QList<int>& named : m_byCode) rows << named;
+        std::ranges::sort(rows);
+    }
+    QStringList names;
+    for (const int row : rows) {
+        if (m_named.contains(row) || !isFilled(row) || m_table.rowState(row).Hidden || !hasFigures(row)) continue;
+        const int col = m_keys.empty() ? m_columns.firstColumn() : m_keys.front().col;
+        const int named = isKnownText(m_table.ColumnByCol(col + 1)) ? col + 1 : col;
+        names << m_table.cell(m_table.RealToColumn(named), row).simplified();
+    }
+    return names;
 }
 
 bool PastedRows::isFilled(int row) const {
@@ -141,13 +218,9 @@ QSet<QString> PastedRows::ownWords() const {
     QSet<QString> words;
     for (const QStringList& texts : m_lines) {
         const QString first = bareName(texts.front());
-        QStringList figures;
-        for (const QString& text : texts.sliced(1))
-            if (const Amount figure = amountOrZero(writtenNumber(latinDigits(text)).value_or(QString()));
-                !figure.isZero())
-                figures << figure.text();
+        QStringList figures = figuresOf(texts);
         if (figures.isEmpty()) figures << QString();
-        for (const QString& key : {first, m_codes.value(first, first)}) {
+        for (const QString& key : {first, m_before.codeOf(first)}) {
             words << key;
             for (const QString& figure : figures) words << key + u'\t' + figure;
         }
@@ -158,16 +231,15 @@ QSet<QString> PastedRows::ownWords() const {
 // True: half of the rows that the list would go over, or more, are its own lines. It was corrected in the spreadsheet,
 // and comes again. The next page of a bank's list names the same accounts, but with other amounts.
 bool PastedRows::hasOwnLines(int row) const {
-    const QSet<QString> words = ownWords();
     // In the last row only the code was typed, and the figures come now. A single line corrects the row of its code.
     const bool isCodeEnough = row == m_table.rowCount() - 1 || m_lines.size() == 1;
     const auto isOwn = [&](int col) {
         const QString key = textAt(col, row);
-        if (!words.contains(key)) return false;
-        if (words.contains(key + u'\t') || isCodeEnough) return true;
+        if (!m_words.contains(key)) return false;
+        if (m_words.contains(key + u'\t') || isCodeEnough) return true;
         return std::ranges::any_of(m_table.screenColumns() | std::views::drop(1), [&](int index) {
             return m_table.column(index).isNumber() && !m_table.column(index).ReadOnly &&
-                   words.contains(key + u'\t' + amountOrZero(m_table.cell(index, row)).text());
+                   m_words.contains(key + u'\t' + amountOrZero(m_table.cell(index, row)).text());
         });
     };
     const int col = m_columns.firstColumn();
@@ -190,17 +262,18 @@ bool PastedRows::needOwnWords() const {
     });
 }
 
+bool PastedRows::isNamedBy(const QStringList& texts, int row) const {
+    const int col = m_columns.firstColumn();
+    const QString name = bareName(texts.front()), own = isFilled(row) ? textAt(col, row) : QString();
+    return !own.isEmpty() && (own == m_before.codeOf(name) || textAt(col + 1, row) == name);
+}
+
 // True: the rows from this one on have the names of the list's lines, one by one.
 bool PastedRows::areNamed(int row) const {
-    const int col = m_columns.firstColumn();
     return std::ranges::all_of(m_lines, [&](const QStringList& texts) {
         if (isBlank(texts)) return true;
         while (m_table.rowState(row).Hidden) ++row;
-        const QString name = bareName(texts.front()), code = m_codes.value(name, name);
-        const QString own = isFilled(row) ? textAt(col, row) : QString();
-        const bool isNamed = !own.isEmpty() && (own == code || textAt(col + 1, row) == name);
-        ++row;
-        return isNamed;
+        return isNamedBy(texts, row++);
     });
 }
 
@@ -212,11 +285,23 @@ int PastedRows::firstRow() {
     const TZyColumn* key = m_table.ColumnByCol(col);
     if (m_areGiven || m_lines.empty() || !key || key->isNumber()) return row;
     const auto isTyped = [this](int at) { return m_table.ColumnByCol(at) && !m_table.ColumnByCol(at)->ReadOnly; };
-    const bool mayGoOn = m_lines.size() > 1 || textAt(col, row) == m_codes.value(lastPasted),
+    const bool mayGoOn = m_lines.size() > 1 || textAt(col, row) == m_before.first,
                areWholeRows =
                    mayGoOn && m_lines.front().size() > 1 && std::ranges::none_of(std::views::iota(1, col), isTyped);
     if (col >= m_table.currentCol() && !areWholeRows) return row;
-    if (m_table.cell(key->index(), row).trimmed().isEmpty()) return row;
+    if (m_table.cell(key->index(), row).trimmed().isEmpty()) {
+        // The cursor may wait below a list that was saved as it was pasted. The very same list isn't another one.
+        const int former = row - m_before.rows;
+        const auto stands = [&](int place) {
+            const QStringList& texts = m_lines[size_t(place)];
+            return isNamedBy(texts, former + place) && hasOnly(figuresOf(texts), m_table, former + place);
+        };
+        m_takesPlace = !m_table.Modify && former > 0 && m_before.rows == std::ssize(m_lines) &&
+                       std::ranges::all_of(std::views::iota(0, m_before.rows), stands);
+        return m_takesPlace ? former : row;
+    }
+    if (textAt(col, row) == m_before.first) m_formerEnd = row + m_before.rows;
+    m_words = ownWords();
     m_takesPlace = hasOwnLines(row) || (!m_areSaved && !needOwnWords() && areNamed(row));
     return m_takesPlace ? row : rowBelowAll();
 }

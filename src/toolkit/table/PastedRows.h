@@ -13,12 +13,14 @@
 class GridTable;
 class PastedColumns;
 
-// Codes that a grid's rows got for the first texts of pasted lines, such as barcodes. By them a list is known when it
-// is pasted again.
-using PastedCodes = QHash<QString, QString>;
-// Key of the code in the row where the last pasted list begins, and where its paste has left the cursor. No line begins
-// with a tab.
-inline const QString lastPasted = QStringLiteral("\t");
+// What a grid remembers of pasted lists. By it a list is known when it is pasted again.
+struct PastedBefore {
+    QHash<QString, QString> codes;  // of the rows, by the first texts of their lines, such as barcodes
+    QString first;                  // code in the row where the last list begins, and where its paste left the cursor
+    int rows = 0;                   // from there to its last line
+
+    QString codeOf(const QString& text) const { return codes.value(text, text); }
+};
 
 // What a window knows about its rows, and their grid doesn't.
 struct RowsOfWindow {
@@ -31,7 +33,7 @@ class PastedRows {
 public:
     // All of it lives as long. The columns have taken the titles off the lines.
     PastedRows(GridTable& table, const std::vector<QStringList>& lines, const PastedColumns& columns,
-               const PastedCodes& codes, const RowsOfWindow& window);
+               const PastedBefore& before, const RowsOfWindow& window);
 
     // The first line has gone below the rows of a saved paper, and the user has said that he corrects that paper. True:
     // the list names those rows, and begins anew at the first of them.
@@ -44,6 +46,9 @@ public:
     bool isFoundBy(int col) const;
     // The list goes over rows that had other figures, and the user may have meant it to go below them.
     bool replaces(int row) const;
+    // Names of rows that keep their figures, though the list has taken the place of those around them: their lines are
+    // missing in it.
+    QStringList missing(int lastRow) const;
 
 private:
     struct Key {
@@ -60,6 +65,10 @@ private:
     bool needOwnWords() const;
     bool areNamed(int row) const;
     bool isFilled(int row) const;
+    bool isNamedBy(const QStringList& texts, int row) const;
+    bool hasFigures(int row) const;
+    bool lacksCode(const QStringList& texts) const;
+    int passMissing(const QStringList& texts, int row);
     int rowBelowAll() const;
     int firstRow();
     std::optional<int> below(const QStringList& texts);
@@ -68,12 +77,17 @@ private:
     GridTable& m_table;
     const std::vector<QStringList>& m_lines;
     const PastedColumns& m_columns;
-    const PastedCodes& m_codes;
+    const PastedBefore& m_before;
     const bool m_areGiven;
     const int m_start;  // row of the cursor
     bool m_areSaved;
     std::vector<Key> m_keys;  // empty: the lines name no rows
     QHash<QString, QList<int>> m_byCode, m_byName;
+    QSet<int> m_named;         // rows that are taken by the line that named them
+    QSet<QString> m_words;     // see ownWords()
+    int m_inList = 0;          // next row whose code or name is in the list
+    int m_formerEnd = 0;       // row below the list that was pasted here before
+    QList<int> m_passed;       // rows whose lines are missing in the list
     std::optional<int> m_row;  // row of the last line that named none
     bool m_takesPlace = false, m_isFound = false;
 };

@@ -390,7 +390,7 @@ bool TitleReader::isLeftOut(const Given& given) const {
 
 void TitleReader::notePeople() {
     for (const Given& given : m_given)
-        if (given.col == 0 && !given.areFigures && (given.says & SaysAccountName))
+        if (given.col == 0 && (given.areCodes || !given.areFigures) && (given.says & SaysAccountName))
             for (const QStringList& texts : m_rows) m_people << texts.value(given.across).simplified();
     m_people.removeAll(QString());
     m_people.removeDuplicates();
@@ -487,6 +487,22 @@ qsizetype countNamed(GridTable& table, const QStringList& titles) {
                    areRelated(meaningsOf(title), meaningsOf(own));
         });
     });
+}
+
+qsizetype titleLine(GridTable& table, std::span<const QStringList> rows) {
+    constexpr qsizetype headLines = 20;
+    const auto isFilled = [](const QString& text) { return !text.trimmed().isEmpty(); };
+    const auto first = std::ranges::find_if_not(rows, isBlank) - rows.begin();
+    qsizetype line = first, most = 0;
+    for (qsizetype at = first; at < std::min<qsizetype>(first + headLines, std::ssize(rows)); ++at) {
+        const QStringList& texts = rows[size_t(at)];
+        const qsizetype named = countNamed(table, texts);
+        if (named <= most || named < std::min<qsizetype>(std::ranges::count_if(texts, isFilled), 2))
+            continue;  // a text may be like one title by chance
+        line = at;
+        most = named;
+    }
+    return line;
 }
 
 TitledList arrangedByTitles(GridTable& table, const std::vector<QStringList>& rows, int firstCol, Targets targets) {

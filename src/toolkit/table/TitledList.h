@@ -4,6 +4,7 @@
 
 #include <QStringList>
 
+#include <span>
 #include <vector>
 
 class GridTable;
@@ -13,6 +14,10 @@ bool haveTitles(GridTable& table, int firstCol, const std::vector<QStringList>& 
 
 // Number of titles that name a column of the table.
 qsizetype countNamed(GridTable& table, const QStringList& titles);
+
+// Place of the line that names most columns of the table, below the list's name, its date or titles of groups; else of
+// the first line that isn't blank.
+qsizetype titleLine(GridTable& table, std::span<const QStringList> rows);
 
 // Rows of a list without titles and sums, with the columns in the window's order, as if typed.
 struct TitledList {
