@@ -4,7 +4,6 @@
 #include "actions/engines/saving/Holdings.h"
 #include "catalog/BookLanguage.h"
 #include "catalog/DocumentKinds.h"
-#include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "posting/vouchers/ClosingLines.h"
 #include "session/Session.h"
@@ -35,12 +34,20 @@ QString linesOfOthers(const PaymentPaper& paper, const QStringList& parties) {
 
 QHash<QString, std::vector<Booked>> bookedFor(const PaymentPaper& paper, const QStringList& parties) {
     const char* paid = paper.isReceipt ? "Bestankar" : "Bedehkar";
+    // Voucher lines of customers and suppliers name no centre, but their papers do.
+    const QString ofPaper =
+        paper.centre.isEmpty()
+            ? QStringLiteral("1=1")
+            : sql("Not Exists (Select f.FactorId From Factor f Where f.RasidNum=Documents.RasidNum And f.RasidNum>0 And "
+                  "Not %c)",
+                  mayBeOfCentre(paper.centre));
     QHash<QString, std::vector<Booked>> papers;
     for (TZyQuery lines = companyRecords(
              sql("Select SubjectCode,SType,AType,ATypeText,MadrakNo,SanadDate,Sum(%c) As Paid,Max(%c) As Part From "
-                 "Documents Where %c And SanadYear=%n And SanadDate>=%s And IsNull(NotUse,'')<>'1' Group By "
+                 "Documents Where %c And SanadYear=%n And SanadDate>=%s And IsNull(NotUse,'')<>'1' And %c Group By "
                  "SubjectCode,RasidNum,SType,AType,ATypeText,MadrakNo,SanadDate Order By Max(DocCode) Desc",
-                 paid, paid, linesOfOthers(paper, parties), session().ActiveYear, dayAfter(paper.day, -daysSearched)));
+                 paid, paid, linesOfOthers(paper, parties), session().ActiveYear, dayAfter(paper.day, -daysSearched),
+                 ofPaper));
          !lines.atEnd(); lines.next())
         papers[lines.text(u"SubjectCode").trimmed()].push_back(
             {lines.integer(u"AType"), lines.integer(u"SType"), lines.text(u"ATypeText"), lines.text(u"MadrakNo"),
@@ -85,21 +92,20 @@ QHash<QString, Amount> owed(const PaymentPaper& paper, const QStringList& partie
     return balances;
 }
 
-// That is many people, whose papers tell nothing of each other.
-bool isWalkIn(const QString& party) {
-    return party == optionText(u"CashCustomer").trimmed();
-}
-
 }  // namespace
 
 QString standsIn(const QString& what, const Amount& figure, const QString& paper) {
     return QStringLiteral("%1 %2 (%3)").arg(what, FormatThousands(figure.text()), paper);
 }
 
+QString mayBeOfCentre(const QString& centre) {
+    return centre.isEmpty() ? QStringLiteral("1=1") : sql("IsNull(f.SubjectFreeCode,'') In ('',%s)", centre);
+}
+
 QStringList paidBefore(const PaymentPaper& paper, const std::vector<Payment>& payments) {
     QStringList parties;
     for (const Payment& payment : payments)
-        if (isPerson(payment.party) && !isWalkIn(payment.party)) parties << payment.party;
+        if (isPerson(payment.party) && !isManyPeople(payment.party)) parties << payment.party;
     if (parties.isEmpty() || dayAfter(paper.day, 0).isEmpty()) return {};
     const QHash<QString, std::vector<Booked>> papers = bookedFor(paper, parties);
     std::vector<std::pair<const Payment*, const Booked*>> repeated;

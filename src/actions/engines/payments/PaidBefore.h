@@ -19,12 +19,17 @@ struct PaymentPaper {
     bool isReceipt = false;
     bool hasNumbers = false;  // cheques have, so that only invoices can tell that they came before
     QString day = {};
+    QString centre = {};  // its cost centre; "": none
     qint64 ownLines = 0;  // RasidNum of its voucher lines; 0: it has none yet
 };
 
 // Names each payment that came before, with its paper: "Payment, Lena: 120 (Sale 1)". That is only looked for with
 // customers, suppliers and staff, and not while the payer owes money: then equal sums may be instalments.
 QStringList paidBefore(const PaymentPaper& paper, const std::vector<Payment>& payments);
+
+// Condition on the papers `f`, in Factor. Another branch's rent is no second payment of this one's; a paper without a
+// cost centre may be anybody's.
+QString mayBeOfCentre(const QString& centre);
 
 // Names goods or money with the paper that has them already: "pen 7 (Stock receipt 1)".
 QString standsIn(const QString& what, const Amount& figure, const QString& paper);

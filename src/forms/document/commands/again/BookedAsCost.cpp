@@ -13,7 +13,7 @@
 namespace {
 
 // The newest bill of services that still owes the amount.
-QStringList bookedByBill(const Payment& payment) {
+QStringList bookedByBill(const Payment& payment, const QString& centre) {
     const QString isService =
         QStringLiteral("Exists (Select s.Codes From Services s Where r.MaterialCode Like s.Codes)");
     const TZyQuery cost = companyRecords(
@@ -21,10 +21,10 @@ QStringList bookedByBill(const Payment& payment) {
     if (cost.atEnd()) return {};
     TZyQuery bills = companyRecords(sql(
         "Select f.SubjectCode,f.SubjectName,f.FactorNum,f.ATypeText From Factor f Where f.SanadYear=%n And f.SType=1 "
-        "And f.AType=%n And f.C5>=%n And Exists (Select r.FacCode From FactorRow r Where r.FactorId=f.FactorId And %c) "
+        "And f.AType=%n And f.C5>=%n And %c And Exists (Select r.FacCode From FactorRow r Where r.FactorId=f.FactorId And %c) "
         "And Not Exists (Select r.FacCode From FactorRow r Where r.FactorId=f.FactorId And r.MaterialCode>'' And Not %c) "
         "Order By f.FactorDate Desc,f.FactorId Desc",
-        session().ActiveYear, purchaseKind, payment.amount.text(), isService, isService));
+        session().ActiveYear, purchaseKind, payment.amount.text(), mayBeOfCentre(centre), isService, isService));
     if (bills.atEnd()) return {};
     QStringList suppliers;
     for (; !bills.atEnd(); bills.next()) suppliers << bills.text(0).trimmed();
@@ -75,7 +75,7 @@ QStringList bookedByPayroll(const Payment& payment) {
 
 }  // namespace
 
-QStringList bookedAsCost(const Payment& payment) {
+QStringList bookedAsCost(const Payment& payment, const QString& centre) {
     const QStringList byPayroll = bookedByPayroll(payment);
-    return byPayroll.isEmpty() ? bookedByBill(payment) : byPayroll;
+    return byPayroll.isEmpty() ? bookedByBill(payment, centre) : byPayroll;
 }

@@ -1,14 +1,16 @@
 // Goods that another paper has moved the same way: a storekeeper's paper and the invoice, or a paper that two people
 // have typed.
 #include "actions/Command.h"
+#include "actions/engines/accounts/AccountFacts.h"
+#include "actions/engines/messages/CountsTwice.h"
 #include "actions/engines/payments/PaidBefore.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/saving/Holdings.h"
 #include "catalog/BookLanguage.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
+#include "forms/document/DocumentCall.h"
 #include "forms/document/commands/again/BillNumber.h"
-#include "forms/document/commands/again/CountsTwice.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/SameWords.h"
@@ -35,7 +37,7 @@ struct Goods {
 struct Paper {
     qint64 id = 0;
     int kind = 0;
-    QString day = {}, number = {}, kindText = {}, note = {};
+    QString day = {}, number = {}, kindText = {}, note = {}, centre = {};
     Goods goods = {};
 
     QString name() const { return kindWord(kind, kindText) + u' ' + number; }
@@ -65,11 +67,11 @@ bool isSuppliersBill(const DocumentCall& call) {
 // The papers among `ids`, newest first, each with its quantities of these items. What a purchase brings has no serial
 // numbers yet, so pieces that were moved by theirs are none of it.
 std::vector<Paper> papersAmong(const DocumentCall& call, const QString& ids, const QStringList& codes) {
-    TZyQuery rows = companyRecords(
-        sql("Select f.FactorId,f.AType,f.FactorDate,f.FactorNum,f.ATypeText,f.FactorNote,f.SumFactor,r.MaterialCode,"
-            "r.FCount From Factor f Left Join FactorRow r On r.FactorId=f.FactorId And r.MaterialCode In (%c)%c "
-            "Where f.FactorId In (%c) Order By f.FactorDate Desc,f.FactorId Desc",
-            quotedList(codes), isSuppliersBill(call) ? " And IsNull(r.FC9,'')=''" : "", ids));
+    TZyQuery rows = companyRecords(sql(
+        "Select f.FactorId,f.AType,f.FactorDate,f.FactorNum,f.ATypeText,f.FactorNote,f.SumFactor,r.MaterialCode,"
+        "r.FCount,f.SubjectFreeCode From Factor f Left Join FactorRow r On r.FactorId=f.FactorId And r.MaterialCode In (%c)%c "
+        "Where f.FactorId In (%c) Order By f.FactorDate Desc,f.FactorId Desc",
+        quotedList(codes), isSuppliersBill(call) ? " And IsNull(r.FC9,'')=''" : "", ids));
     std::vector<Paper> papers;
     for (; !rows.atEnd(); rows.next()) {
         const qint64 id = rows.text(0).toLongLong();
@@ -80,6 +82,7 @@ std::vector<Paper> papersAmong(const DocumentCall& call, const QString& ids, con
                               rows.text(3),
                               rows.text(4),
                               rows.text(5).trimmed(),
+                              rows.text(9).trimmed(),
                               {.sum = amountOrZero(rows.text(6))}});
         if (!rows.isNull(u"MaterialCode"))
             papers.back().goods.counts[rows.text(7).trimmed()] += amountOrZero(rows.text(8));
@@ -109,8 +112,9 @@ bool isAboutAsMuch(Amount count, Amount inPaper) {
     return !count.isZero() && difference <= inPaper / Amount(10);
 }
 
-// Whether the notes say that these are two: "bill 4711" and "bill 4712", "branch A" and "branch B".
+// Whether the cost centres or the notes say that these are two: "bill 4711" and "bill 4712", "branch A" and "branch B".
 bool areToldApart(const Paper& one, const Paper& other) {
+    if (!one.centre.isEmpty() && !other.centre.isEmpty() && one.centre != other.centre) return true;
     const BillNumber number(one.note), otherNumber(other.note);
     if (number.isEmpty() != otherNumber.isEmpty() || one.note.isEmpty() || other.note.isEmpty()) return false;
     return number.isEmpty() ? comparableText(one.note) != comparableText(other.note) : !number.isSameAs(otherNumber);
@@ -139,9 +143,9 @@ QStringList typedBefore(const DocumentCall& call, const Paper& shown, const std:
         numbered += isNumbered;
         if (paper.goods.sum != shown.goods.sum || paper.id == call.state.begunFrom) continue;
         if (isNumbered) ofNumber = &paper;
-        if (!hasManyGoods || paper.goods.counts != shown.goods.counts) continue;
+        if (!hasManyGoods || paper.goods.counts != shown.goods.counts || areToldApart(shown, paper)) continue;
         ++papersOfDay[paper.day];
-        if (paper.day == shown.day && !areToldApart(shown, paper)) ofDay = &paper;
+        if (paper.day == shown.day) ofDay = &paper;
     }
     if (numbered != 1 || !bill.namesOneBill()) ofNumber = nullptr;
     if (std::ranges::any_of(papersOfDay, [](int count) { return count > 1; })) ofDay = nullptr;
@@ -259,7 +263,8 @@ void askGoodsAgain(DocumentCall& call) {
     if (!hasParty && isInvoice(call.form, stockReceiptKind)) withoutParty = kinds;
     if (hasParty && kinds.contains(QString::number(stockReceiptKind)))
         withoutParty << QString::number(stockReceiptKind);
-    if (goods.codes.isEmpty() || isOfWalkIn(call) || (!hasParty && withoutParty.isEmpty())) return;
+    if (goods.codes.isEmpty() || isManyPeople(call.header(u"SubjectCode")) || (!hasParty && withoutParty.isEmpty()))
+        return;
     // A bill's number is sought among all others, and goods only where the sum is the same.
     const QString ofOwnKind =
         isSuppliersBill(call) ? QStringLiteral("1=1") : sql("Abs(SumFactor-%n)<0.005", goods.sum.text());
@@ -270,13 +275,16 @@ void askGoodsAgain(DocumentCall& call) {
         stored = *own;
         papers.erase(own);
     }
-    const Paper shown{
-        .kind = call.form.AType, .day = call.header(u"FactorDate"), .note = call.header(u"FactorNote"), .goods = goods};
+    const Paper shown{.kind = call.form.AType,
+                      .day = call.header(u"FactorDate"),
+                      .note = call.header(u"FactorNote"),
+                      .centre = call.header(u"SubjectFreeCode").trimmed(),
+                      .goods = goods};
     QStringList lines = typedBefore(call, shown, papers);
     for (const QString& line : typedBefore(call, stored, papers)) lines.removeAll(line);
     lines += movedBefore(call, goods, papers, stored.goods);
     if (!withoutParty.isEmpty()) lines += takenInWithoutParty(call, withoutParty, goods, stored.goods);
-    askAboutTwice(call, lines);
+    askAboutTwice(call, lines, call.state.mayCountTwice);
 }
 
 }  // namespace

@@ -1,11 +1,11 @@
 // Money that the party's papers have already: paid in the invoice and then received once more, or typed by two people.
 #include "actions/Command.h"
 #include "actions/engines/accounts/AccountFacts.h"
+#include "actions/engines/messages/CountsTwice.h"
 #include "actions/engines/payments/PaidBefore.h"
 #include "catalog/DocumentKinds.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/again/BookedAsCost.h"
-#include "forms/document/commands/again/CountsTwice.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
 #include "session/Services.h"
 #include "toolkit/values/AmountRules.h"
@@ -33,19 +33,21 @@ void askMoneyAgain(DocumentCall& call) {
     const bool wasAsked = !stored.atEnd() && stored.text(u"SubjectCode").trimmed() == payment.party &&
                           amountOrZero(stored.text(call.p1.section(u'.', -1))) == payment.amount;
     if (wasAsked) return;
+    const QString centre = call.header(u"SubjectFreeCode").trimmed();
     QStringList lines = paidBefore({.group = call.form.SType,
                                     .isReceipt = isReceipt(call),
                                     .hasNumbers = call.grid().fieldIndex(u"FC16") >= 0,
                                     .day = call.header(u"FactorDate"),
+                                    .centre = centre,
                                     .ownLines = stored.atEnd() ? 0 : stored.integer(u"RasidNum")},
                                    {payment});
-    if (!isReceipt(call) && !isPerson(payment.party)) lines += bookedAsCost(payment);
-    askAboutTwice(call, lines);
+    if (!isReceipt(call) && !isPerson(payment.party)) lines += bookedAsCost(payment, centre);
+    askAboutTwice(call, lines, call.state.mayCountTwice);
 }
 
 // Tells the user that the walk-in customer pays more than he owes. This is no question, since he may pay ahead.
 void tellPaidAlready(DocumentCall& call) {
-    if (isReceipt(call) && isOfWalkIn(call) && amountOf(call, call.p1) > owedBesides(call))
+    if (isReceipt(call) && isManyPeople(call.header(u"SubjectCode")) && amountOf(call, call.p1) > owedBesides(call))
         ShowAlert(paidAlready.text().arg(call.header(u"SubjectName")));
 }
 
