@@ -38,8 +38,8 @@ QHash<QString, std::vector<Booked>> bookedFor(const PaymentPaper& paper, const Q
     const QString ofPaper =
         paper.centre.isEmpty()
             ? QStringLiteral("1=1")
-            : sql("Not Exists (Select f.FactorId From Factor f Where f.RasidNum=Documents.RasidNum And f.RasidNum>0 And "
-                  "Not %c)",
+            : sql("Not Exists (Select f.FactorId From Factor f Where f.RasidNum=Documents.RasidNum And f.RasidNum>0 "
+                  "And Not %c)",
                   mayBeOfCentre(paper.centre));
     QHash<QString, std::vector<Booked>> papers;
     for (TZyQuery lines = companyRecords(

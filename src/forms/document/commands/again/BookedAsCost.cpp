@@ -21,7 +21,8 @@ QStringList bookedByBill(const Payment& payment, const QString& centre) {
     if (cost.atEnd()) return {};
     TZyQuery bills = companyRecords(sql(
         "Select f.SubjectCode,f.SubjectName,f.FactorNum,f.ATypeText From Factor f Where f.SanadYear=%n And f.SType=1 "
-        "And f.AType=%n And f.C5>=%n And %c And Exists (Select r.FacCode From FactorRow r Where r.FactorId=f.FactorId And %c) "
+        "And f.AType=%n And f.C5>=%n And %c "
+        "And Exists (Select r.FacCode From FactorRow r Where r.FactorId=f.FactorId And %c) "
         "And Not Exists (Select r.FacCode From FactorRow r Where r.FactorId=f.FactorId And r.MaterialCode>'' And Not %c) "
         "Order By f.FactorDate Desc,f.FactorId Desc",
         session().ActiveYear, purchaseKind, payment.amount.text(), mayBeOfCentre(centre), isService, isService));

@@ -67,11 +67,12 @@ bool isSuppliersBill(const DocumentCall& call) {
 // The papers among `ids`, newest first, each with its quantities of these items. What a purchase brings has no serial
 // numbers yet, so pieces that were moved by theirs are none of it.
 std::vector<Paper> papersAmong(const DocumentCall& call, const QString& ids, const QStringList& codes) {
-    TZyQuery rows = companyRecords(sql(
-        "Select f.FactorId,f.AType,f.FactorDate,f.FactorNum,f.ATypeText,f.FactorNote,f.SumFactor,r.MaterialCode,"
-        "r.FCount,f.SubjectFreeCode From Factor f Left Join FactorRow r On r.FactorId=f.FactorId And r.MaterialCode In (%c)%c "
-        "Where f.FactorId In (%c) Order By f.FactorDate Desc,f.FactorId Desc",
-        quotedList(codes), isSuppliersBill(call) ? " And IsNull(r.FC9,'')=''" : "", ids));
+    TZyQuery rows = companyRecords(
+        sql("Select f.FactorId,f.AType,f.FactorDate,f.FactorNum,f.ATypeText,f.FactorNote,f.SumFactor,r.MaterialCode,"
+            "r.FCount,f.SubjectFreeCode From Factor f "
+            "Left Join FactorRow r On r.FactorId=f.FactorId And r.MaterialCode In (%c)%c "
+            "Where f.FactorId In (%c) Order By f.FactorDate Desc,f.FactorId Desc",
+            quotedList(codes), isSuppliersBill(call) ? " And IsNull(r.FC9,'')=''" : "", ids));
     std::vector<Paper> papers;
     for (; !rows.atEnd(); rows.next()) {
         const qint64 id = rows.text(0).toLongLong();
@@ -112,9 +113,12 @@ bool isAboutAsMuch(Amount count, Amount inPaper) {
     return !count.isZero() && difference <= inPaper / Amount(10);
 }
 
-// Whether the cost centres or the notes say that these are two: "bill 4711" and "bill 4712", "branch A" and "branch B".
+bool areOfTwoCentres(const Paper& one, const Paper& other) {
+    return !one.centre.isEmpty() && !other.centre.isEmpty() && one.centre != other.centre;
+}
+
+// Whether the notes say that these are two: "bill 4711" and "bill 4712", "branch A" and "branch B".
 bool areToldApart(const Paper& one, const Paper& other) {
-    if (!one.centre.isEmpty() && !other.centre.isEmpty() && one.centre != other.centre) return true;
     const BillNumber number(one.note), otherNumber(other.note);
     if (number.isEmpty() != otherNumber.isEmpty() || one.note.isEmpty() || other.note.isEmpty()) return false;
     return number.isEmpty() ? comparableText(one.note) != comparableText(other.note) : !number.isSameAs(otherNumber);
@@ -128,9 +132,9 @@ bool areManyGoods(const DocumentCall& call, const Goods& goods) {
 }
 
 // Finds a paper that may have been typed before: one with the same sum and the same goods, several of them, on the same
-// day, unless their notes tell them apart. Equal goods prove nothing if the party got them twice on some day. A
-// supplier's bill is also known by its number and sum, on any day; but not by a number that several bills have, as that
-// of a contract. The notes of our own papers name a car or an address, which stays the same.
+// day, unless their notes or cost centres tell them apart. Equal goods prove nothing if the party got them twice on
+// some day. A supplier's bill is also known by its number and sum, on any day; but not by a number that several bills
+// have, as that of a contract. The notes of our own papers name a car or an address, which stays the same.
 QStringList typedBefore(const DocumentCall& call, const Paper& shown, const std::vector<Paper>& papers) {
     const Paper *ofDay = nullptr, *ofNumber = nullptr;
     QHash<QString, int> papersOfDay;
@@ -143,9 +147,9 @@ QStringList typedBefore(const DocumentCall& call, const Paper& shown, const std:
         numbered += isNumbered;
         if (paper.goods.sum != shown.goods.sum || paper.id == call.state.begunFrom) continue;
         if (isNumbered) ofNumber = &paper;
-        if (!hasManyGoods || paper.goods.counts != shown.goods.counts || areToldApart(shown, paper)) continue;
+        if (!hasManyGoods || paper.goods.counts != shown.goods.counts || areOfTwoCentres(shown, paper)) continue;
         ++papersOfDay[paper.day];
-        if (paper.day == shown.day) ofDay = &paper;
+        if (paper.day == shown.day && !areToldApart(shown, paper)) ofDay = &paper;
     }
     if (numbered != 1 || !bill.namesOneBill()) ofNumber = nullptr;
     if (std::ranges::any_of(papersOfDay, [](int count) { return count > 1; })) ofDay = nullptr;
