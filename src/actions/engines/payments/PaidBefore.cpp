@@ -34,25 +34,25 @@ QString linesOfOthers(const PaymentPaper& paper, const QStringList& parties) {
 
 QHash<QString, std::vector<Booked>> bookedFor(const PaymentPaper& paper, const QStringList& parties) {
     const char* paid = paper.isReceipt ? "Bestankar" : "Bedehkar";
-    // Voucher lines of customers and suppliers name no centre, but their papers do.
-    const QString ofPaper =
-        paper.centre.isEmpty()
-            ? QStringLiteral("1=1")
-            : sql("Not Exists (Select f.FactorId From Factor f Where f.RasidNum=Documents.RasidNum And f.RasidNum>0 "
-                  "And Not %c)",
-                  mayBeOfCentre(paper.centre));
     QHash<QString, std::vector<Booked>> papers;
-    for (TZyQuery lines = companyRecords(
-             sql("Select SubjectCode,SType,AType,ATypeText,MadrakNo,SanadDate,Sum(%c) As Paid,Max(%c) As Part From "
-                 "Documents Where %c And SanadYear=%n And SanadDate>=%s And IsNull(NotUse,'')<>'1' And %c Group By "
-                 "SubjectCode,RasidNum,SType,AType,ATypeText,MadrakNo,SanadDate Order By Max(DocCode) Desc",
-                 paid, paid, linesOfOthers(paper, parties), session().ActiveYear, dayAfter(paper.day, -daysSearched),
-                 ofPaper));
-         !lines.atEnd(); lines.next())
-        papers[lines.text(u"SubjectCode").trimmed()].push_back(
-            {lines.integer(u"AType"), lines.integer(u"SType"), lines.text(u"ATypeText"), lines.text(u"MadrakNo"),
-             lines.text(u"SanadDate"), amountOrZero(lines.text(u"Paid")), amountOrZero(lines.text(u"Part"))});
+    for (
+        TZyQuery lines = companyRecords(sql(
+            "Select SubjectCode,SType,AType,ATypeText,MadrakNo,SanadDate,Sum(%c) As Paid,Max(%c) As Part,"
+            "(Select Max(f.SubjectFreeCode) From Factor f Where f.RasidNum=NullIf(Documents.RasidNum,0)) As Centre From "
+            "Documents Where %c And SanadYear=%n And SanadDate>=%s And IsNull(NotUse,'')<>'1' Group By "
+            "SubjectCode,RasidNum,SType,AType,ATypeText,MadrakNo,SanadDate Order By Max(DocCode) Desc",
+            paid, paid, linesOfOthers(paper, parties), session().ActiveYear, dayAfter(paper.day, -daysSearched)));
+        !lines.atEnd(); lines.next())
+        if (mayShareCentre(paper.centre, lines.text(u"Centre").trimmed()))
+            papers[lines.text(u"SubjectCode").trimmed()].push_back(
+                {lines.integer(u"AType"), lines.integer(u"SType"), lines.text(u"ATypeText"), lines.text(u"MadrakNo"),
+                 lines.text(u"SanadDate"), amountOrZero(lines.text(u"Paid")), amountOrZero(lines.text(u"Part"))});
     return papers;
+}
+
+// All wages are paid by one transfer as money received from the bank, and one by one as payments.
+bool isCash(int group) {
+    return group == cashReceivedGroup || group == cashPaidGroup;
 }
 
 // Paper whose payment may be repeated. Only the newest one with this sum counts: an invoice of the last days, or a
@@ -65,7 +65,8 @@ const Booked* paperWith(const PaymentPaper& paper, const Amount& amount, const s
     QString paidOn;
     for (const Booked& booked : newestFirst) {
         const bool isInvoice = booked.group == goodsGroup,
-                   mayPay = isInvoice ? invoices.contains(booked.kind) : booked.group == paper.group;
+                   mayPay = isInvoice ? invoices.contains(booked.kind)
+                                      : booked.group == paper.group || (isCash(booked.group) && isCash(paper.group));
         if (!mayPay || (booked.sum != amount && booked.largest != amount)) continue;
         const bool isSame = isInvoice ? booked.day <= paper.day
                                       : !paper.hasNumbers && &booked == &newestFirst.front() && booked.day == paper.day;
@@ -96,10 +97,6 @@ QHash<QString, Amount> owed(const PaymentPaper& paper, const QStringList& partie
 
 QString standsIn(const QString& what, const Amount& figure, const QString& paper) {
     return QStringLiteral("%1 %2 (%3)").arg(what, FormatThousands(figure.text()), paper);
-}
-
-QString mayBeOfCentre(const QString& centre) {
-    return centre.isEmpty() ? QStringLiteral("1=1") : sql("IsNull(f.SubjectFreeCode,'') In ('',%s)", centre);
 }
 
 QStringList paidBefore(const PaymentPaper& paper, const std::vector<Payment>& payments) {

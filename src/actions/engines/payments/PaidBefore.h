@@ -18,8 +18,7 @@ struct PaymentPaper {
     int group = 0;  // its SType, such as cash received
     bool isReceipt = false;
     bool hasNumbers = false;  // cheques have, so that only invoices can tell that they came before
-    QString day = {};
-    QString centre = {};  // its cost centre; "": none
+    QString day = {}, centre = {};
     qint64 ownLines = 0;  // RasidNum of its voucher lines; 0: it has none yet
 };
 
@@ -27,9 +26,11 @@ struct PaymentPaper {
 // customers, suppliers and staff, and not while the payer owes money: then equal sums may be instalments.
 QStringList paidBefore(const PaymentPaper& paper, const std::vector<Payment>& payments);
 
-// Condition on the papers `f`, in Factor. Another branch's rent is no second payment of this one's; a paper without a
-// cost centre may be anybody's.
-QString mayBeOfCentre(const QString& centre);
+// Whether two papers can be one that was typed twice: each branch has a rent of its own, also where it is the same. One
+// that names no cost centre may be any branch's.
+inline bool mayShareCentre(const QString& centre, const QString& other) {
+    return centre.isEmpty() || other.isEmpty() || centre == other;
+}
 
 // Names goods or money with the paper that has them already: "pen 7 (Stock receipt 1)".
 QString standsIn(const QString& what, const Amount& figure, const QString& paper);

@@ -20,19 +20,20 @@ QStringList bookedByBill(const Payment& payment, const QString& centre) {
         sql("Select SubjectCode From Subject Where SubjectCode=%s And IsNull(DaemMov,0)=0", payment.party));
     if (cost.atEnd()) return {};
     TZyQuery bills = companyRecords(sql(
-        "Select f.SubjectCode,f.SubjectName,f.FactorNum,f.ATypeText From Factor f Where f.SanadYear=%n And f.SType=1 "
-        "And f.AType=%n And f.C5>=%n And %c "
+        "Select f.SubjectCode,f.SubjectName,f.FactorNum,f.ATypeText,f.SubjectFreeCode From Factor f Where f.SanadYear=%n "
+        "And f.SType=1 And f.AType=%n And f.C5>=%n "
         "And Exists (Select r.FacCode From FactorRow r Where r.FactorId=f.FactorId And %c) "
         "And Not Exists (Select r.FacCode From FactorRow r Where r.FactorId=f.FactorId And r.MaterialCode>'' And Not %c) "
         "Order By f.FactorDate Desc,f.FactorId Desc",
-        session().ActiveYear, purchaseKind, payment.amount.text(), mayBeOfCentre(centre), isService, isService));
+        session().ActiveYear, purchaseKind, payment.amount.text(), isService, isService));
     if (bills.atEnd()) return {};
     QStringList suppliers;
     for (; !bills.atEnd(); bills.next()) suppliers << bills.text(0).trimmed();
     suppliers.removeDuplicates();
     const OpenPapers open(DmHesab().connection(), session().ActiveYear, suppliers);
     for (bills.first(); !bills.atEnd(); bills.next())
-        if (open.find(bills.text(0), purchaseKind, bills.text(2)) == payment.amount)
+        if (mayShareCentre(centre, bills.text(4).trimmed()) &&
+            open.find(bills.text(0), purchaseKind, bills.text(2)) == payment.amount)
             return {standsIn(bills.text(1).trimmed(), payment.amount,
                              kindWord(purchaseKind, bills.text(3)) + u' ' + bills.text(2))};
     return {};

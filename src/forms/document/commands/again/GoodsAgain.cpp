@@ -68,8 +68,8 @@ bool isSuppliersBill(const DocumentCall& call) {
 // numbers yet, so pieces that were moved by theirs are none of it.
 std::vector<Paper> papersAmong(const DocumentCall& call, const QString& ids, const QStringList& codes) {
     TZyQuery rows = companyRecords(
-        sql("Select f.FactorId,f.AType,f.FactorDate,f.FactorNum,f.ATypeText,f.FactorNote,f.SumFactor,r.MaterialCode,"
-            "r.FCount,f.SubjectFreeCode From Factor f "
+        sql("Select f.FactorId,f.AType,f.FactorDate,f.FactorNum,f.ATypeText,f.FactorNote,f.SubjectFreeCode,f.SumFactor,"
+            "r.MaterialCode,r.FCount From Factor f "
             "Left Join FactorRow r On r.FactorId=f.FactorId And r.MaterialCode In (%c)%c "
             "Where f.FactorId In (%c) Order By f.FactorDate Desc,f.FactorId Desc",
             quotedList(codes), isSuppliersBill(call) ? " And IsNull(r.FC9,'')=''" : "", ids));
@@ -83,10 +83,10 @@ std::vector<Paper> papersAmong(const DocumentCall& call, const QString& ids, con
                               rows.text(3),
                               rows.text(4),
                               rows.text(5).trimmed(),
-                              rows.text(9).trimmed(),
-                              {.sum = amountOrZero(rows.text(6))}});
+                              rows.text(6).trimmed(),
+                              {.sum = amountOrZero(rows.text(u"SumFactor"))}});
         if (!rows.isNull(u"MaterialCode"))
-            papers.back().goods.counts[rows.text(7).trimmed()] += amountOrZero(rows.text(8));
+            papers.back().goods.counts[rows.text(u"MaterialCode").trimmed()] += amountOrZero(rows.text(u"FCount"));
     }
     return papers;
 }
@@ -111,10 +111,6 @@ std::vector<Paper> papersOfParty(const DocumentCall& call, const QStringList& ki
 bool isAboutAsMuch(Amount count, Amount inPaper) {
     const Amount difference = std::max(count, inPaper) - std::min(count, inPaper);
     return !count.isZero() && difference <= inPaper / Amount(10);
-}
-
-bool areOfTwoCentres(const Paper& one, const Paper& other) {
-    return !one.centre.isEmpty() && !other.centre.isEmpty() && one.centre != other.centre;
 }
 
 // Whether the notes say that these are two: "bill 4711" and "bill 4712", "branch A" and "branch B".
@@ -147,7 +143,8 @@ QStringList typedBefore(const DocumentCall& call, const Paper& shown, const std:
         numbered += isNumbered;
         if (paper.goods.sum != shown.goods.sum || paper.id == call.state.begunFrom) continue;
         if (isNumbered) ofNumber = &paper;
-        if (!hasManyGoods || paper.goods.counts != shown.goods.counts || areOfTwoCentres(shown, paper)) continue;
+        if (!hasManyGoods || paper.goods.counts != shown.goods.counts) continue;
+        if (!mayShareCentre(paper.centre, shown.centre)) continue;
         ++papersOfDay[paper.day];
         if (paper.day == shown.day && !areToldApart(shown, paper)) ofDay = &paper;
     }
