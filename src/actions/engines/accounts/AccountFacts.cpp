@@ -44,6 +44,10 @@ bool isPerson(const QString& account) {
     return isCustomer(account) || isSupplier(account) || isStaff(account);
 }
 
+bool isManyPeople(const QString& account) {
+    return account.trimmed() == optionText(u"CashCustomer").trimmed();
+}
+
 Amount bouncedChequesOf(const QString& party) {
     const TZyQuery cheques = companyRecords(
         sql("Select Sum(Bounced) As Owed From BouncedCheques Where %c And SubjectCode=%s", inActiveYear(), party));

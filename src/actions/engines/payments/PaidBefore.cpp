@@ -4,7 +4,6 @@
 #include "actions/engines/saving/Holdings.h"
 #include "catalog/BookLanguage.h"
 #include "catalog/DocumentKinds.h"
-#include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "posting/vouchers/ClosingLines.h"
 #include "session/Session.h"
@@ -94,11 +93,6 @@ QHash<QString, Amount> owed(const PaymentPaper& paper, const QStringList& partie
     return balances;
 }
 
-// That is many people, whose papers tell nothing of each other.
-bool isWalkIn(const QString& party) {
-    return party == optionText(u"CashCustomer").trimmed();
-}
-
 }  // namespace
 
 QString standsIn(const QString& what, const Amount& figure, const QString& paper) {
@@ -108,7 +102,7 @@ QString standsIn(const QString& what, const Amount& figure, const QString& paper
 QStringList paidBefore(const PaymentPaper& paper, const std::vector<Payment>& payments) {
     QStringList parties;
     for (const Payment& payment : payments)
-        if (isPerson(payment.party) && !isWalkIn(payment.party)) parties << payment.party;
+        if (isPerson(payment.party) && !isManyPeople(payment.party)) parties << payment.party;
     if (parties.isEmpty() || dayAfter(paper.day, 0).isEmpty()) return {};
     const QHash<QString, std::vector<Booked>> papers = bookedFor(paper, parties);
     std::vector<std::pair<const Payment*, const Booked*>> repeated;

@@ -1,14 +1,16 @@
 // Goods that another paper has moved the same way: a storekeeper's paper and the invoice, or a paper that two people
 // have typed.
 #include "actions/Command.h"
+#include "actions/engines/accounts/AccountFacts.h"
+#include "actions/engines/messages/CountsTwice.h"
 #include "actions/engines/payments/PaidBefore.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/saving/Holdings.h"
 #include "catalog/BookLanguage.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
+#include "forms/document/DocumentCall.h"
 #include "forms/document/commands/again/BillNumber.h"
-#include "forms/document/commands/again/CountsTwice.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/SameWords.h"
@@ -262,7 +264,8 @@ void askGoodsAgain(DocumentCall& call) {
     if (!hasParty && isInvoice(call.form, stockReceiptKind)) withoutParty = kinds;
     if (hasParty && kinds.contains(QString::number(stockReceiptKind)))
         withoutParty << QString::number(stockReceiptKind);
-    if (goods.codes.isEmpty() || isOfWalkIn(call) || (!hasParty && withoutParty.isEmpty())) return;
+    if (goods.codes.isEmpty() || isManyPeople(call.header(u"SubjectCode")) || (!hasParty && withoutParty.isEmpty()))
+        return;
     // A bill's number is sought among all others, and goods only where the sum is the same.
     const QString ofOwnKind =
         isSuppliersBill(call) ? QStringLiteral("1=1") : sql("Abs(SumFactor-%n)<0.005", goods.sum.text());
@@ -282,7 +285,7 @@ void askGoodsAgain(DocumentCall& call) {
     for (const QString& line : typedBefore(call, stored, papers)) lines.removeAll(line);
     lines += movedBefore(call, goods, papers, stored.goods);
     if (!withoutParty.isEmpty()) lines += takenInWithoutParty(call, withoutParty, goods, stored.goods);
-    askAboutTwice(call, lines);
+    askAboutTwice(call, lines, call.state.mayCountTwice);
 }
 
 }  // namespace

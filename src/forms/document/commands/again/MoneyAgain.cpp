@@ -1,12 +1,12 @@
 // Money that the party's papers have already: paid in the invoice and then received once more, or typed by two people.
 #include "actions/Command.h"
 #include "actions/engines/accounts/AccountFacts.h"
+#include "actions/engines/messages/CountsTwice.h"
 #include "actions/engines/payments/PaidBefore.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/DocumentKinds.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/again/BookedAsCost.h"
-#include "forms/document/commands/again/CountsTwice.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
 #include "session/Services.h"
 #include "toolkit/values/AmountRules.h"
@@ -56,12 +56,12 @@ void askMoneyAgain(DocumentCall& call) {
     paper.isReceipt = !paper.isReceipt;
     lines += paidBefore(paper, wagesInRows(call));
     if (!isReceipt(call) && !isPerson(payment.party)) lines += bookedAsCost(payment, centre);
-    askAboutTwice(call, lines);
+    askAboutTwice(call, lines, call.state.mayCountTwice);
 }
 
 // Tells the user that the walk-in customer pays more than he owes. This is no question, since he may pay ahead.
 void tellPaidAlready(DocumentCall& call) {
-    if (isReceipt(call) && isOfWalkIn(call) && amountOf(call, call.p1) > owedBesides(call))
+    if (isReceipt(call) && isManyPeople(call.header(u"SubjectCode")) && amountOf(call, call.p1) > owedBesides(call))
         ShowAlert(paidAlready.text().arg(call.header(u"SubjectName")));
 }
 

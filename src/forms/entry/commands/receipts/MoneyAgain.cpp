@@ -1,13 +1,11 @@
 // Money that a list of payers brings, and that the books have from them already.
 #include "actions/Command.h"
-#include "actions/engines/messages/SharedPhrases.h"
+#include "actions/engines/messages/CountsTwice.h"
 #include "actions/engines/payments/PaidBefore.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "forms/entry/EntryCall.h"
-#include "session/Services.h"
-#include "toolkit/values/ShownLines.h"
 #include "toolkit/values/Texts.h"
 
 #include <QSet>
@@ -41,8 +39,7 @@ void askMoneyAgain(EntryCall& call) {
     for (const int row : call.grid().dataRows())
         if (!stored.contains(keyOf(party.text(row), amount.amount(row))))
             payments.push_back({party.text(row), name.text(row), amount.amount(row)});
-    const QStringList lines = paidBefore(paper, payments);
-    if (!lines.isEmpty() && !confirm(phrases::countsTwice.text().arg(shownLines(lines)))) call.stop();
+    askAboutTwice(call, paidBefore(paper, payments), call.state.mayCountTwice);
 }
 
 }  // namespace

@@ -71,6 +71,7 @@ void startReceipt(EntryCall& call, const QString& numberName, qint64 number, con
     call.state.ResidMode = FmNewMode;
     call.state.ResidNumber = int(number);
     call.state.CanEditForm = false;
+    call.state.mayCountTwice.clear();
     call.entry.markSaved();
     const QScopedValueRollback quiet(call.form.ActionActive, false);  // the field that loses the cursor is no input
     grid.placeCursor(std::max(1, call.state.ColReal), 1);
