@@ -285,7 +285,8 @@ TEST(BlindTypist, WhatHeTypesStandsWhereThePaperHasIt) {
                 "Insert Into FactorRow (SanadYear,SType,AType,AnbarColCode,MaterialCode,FCount,FCountSign,FactorDate) "
                 "Select 1405,1,114,'101',MaterialCode,1000,1000,'1405/01/01' From Material Where ParentCode='10'");
             for (const auto& [disturbance, name] : disturbances) {
-                she.books("Update Factor Set FactorDate='1405/01/01'");  // else the same paper seems entered twice
+                for (const char* table : {"Factor", "FactorRow"})  // else the same paper seems entered twice
+                    she.books(QString("Update %1 Set FactorDate='1405/01/01'").arg(table));
                 he.types(disturbance);
                 const std::string where = form.toStdString() + ' ' + name + ": " + he.said.join(u" / ").toStdString();
                 EXPECT_EQ(he.mistakes(disturbance).toStdString(), "") << where;

@@ -1,8 +1,8 @@
 // Three years of a phone shop by chance. Each phone has its number: it is bought, sold, brought back, sent for repair
-// or back to its maker, or built into a car. Papers are given up, lessened or deleted, which only the last one of a
-// phone may be, and the old year sells or corrects one more when the new one is at work. The store is counted, too, so
-// papers share their numbers. Each phone is where its own history has it, the stock is what lies there, and customers
-// owe what they have.
+// or back to its maker, bought from whoever has it, or built into a car. Papers are given up, lessened or deleted,
+// which only the last one of a phone may be, and the old year sells or corrects one more when the new one is at work.
+// The store is counted, too, so papers share their numbers. Each phone is where its own history has it, the stock is
+// what lies there, and customers owe what they have.
 #include "actions/library/books/BookFaults.h"
 #include "driver/AnyPaper.h"
 #include "driver/ByChance.h"
@@ -47,7 +47,11 @@ public:
         for (const bool isFirst : {true, false, false}) counts(isFirst);
         for (; papers > 0 && !testing::Test::HasFailure(); --papers) {
             const int chance = dice.below(100);
-            chance < 4 ? buys() : chance < 55 ? writes() : chance < 85 ? corrects() : givesUp();
+            chance < 4    ? buys()
+            : chance < 14 ? buysBack()
+            : chance < 55 ? writes()
+            : chance < 85 ? corrects()
+                          : givesUp();
             compares();
         }
     }
@@ -87,8 +91,11 @@ public:
             inStock += isHere;
             places << phone + " | " + QString::number(isHere) + " | " + (isHere ? QString() : papers.last().party);
             for (const Paper& paper : papers)
-                if (paper.kind == sold || paper.kind == cameBack)
-                    owed[paper.party] += paper.kind == sold ? 1000 : -1000;
+                if (const auto customer = owed.find(paper.party); customer != owed.end())
+                    customer->second += paper.kind == sold       ? 1000
+                                        : paper.kind == cameBack ? -1000
+                                        : paper.kind == bought   ? -400
+                                                                 : 0;
         }
         EXPECT_EQ(she.books("Select SerialNo,Mojodi,Case Mojodi When 0 Then SubjectCode End From SerialPlaces "
                             "Order By SerialNo")
@@ -128,6 +135,20 @@ private:
         she.isIn("ثبت سریال").enters({QString::number(first + range - 1)}).isIn("ثبت شماره");
         she.enters(paper.phones.mid(range)).presses("Ctrl+S Esc").isIn(purchases).presses("Esc").isInMainWindow();
         notes(paper);
+    }
+
+    void buysBack() {
+        const QStringList phones =
+            phonesBehind({.window = purchases, .kind = bought, .bringsIn = true, .behind = {sold, toMaker, issued}});
+        if (phones.isEmpty()) return;
+        const QString phone = phones.first(), party = m_phones.at(phone).last().party;
+        she.opens(purchases)
+            .enters({party, "@MaterialCode", "100001", "@FCount", "1", "@Fi", "400", ""})
+            .presses("Ctrl+S Esc")
+            .isInMainWindow();
+        she.opens(purchases).presses("Ctrl+End").enters({"@MaterialCode"}).presses("Ctrl+U").isIn("ثبت شماره");
+        she.enters({phone}).presses("Ctrl+S Esc").isIn(purchases).presses("Esc").isInMainWindow();
+        notes({purchases, party, bought, numberOf(bought), m_year, {phone}});
     }
 
     // As many as the books have. The next sheets of the day take the place of the first one.
@@ -242,8 +263,7 @@ private:
         if (isRefused) return;
         m_freed = leaving;
         for (const QString& phone : leaving) m_phones.at(phone).removeLast();
-        if (paper.kind == bought)
-            for (const QString& phone : leaving) m_phones.erase(phone);
+        std::erase_if(m_phones, [](const auto& phone) { return phone.second.isEmpty(); });
         for (auto& [phone, own] : m_phones)
             for (Paper& other : own)
                 if (other.kind == paper.kind && other.number == paper.number && other.year == paper.year)

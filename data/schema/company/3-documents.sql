@@ -335,6 +335,9 @@ CREATE TABLE FactorNoe (
 CREATE TABLE Serial (
   SerialId int IDENTITY(1,1) PRIMARY KEY,      -- one unit
   SerialNo nvarchar(100),                      -- serial number
+  -- What became of a piece until we bought it back keeps a row of its own, under another SerialNo: the number that both had
+  FormerNo nvarchar(100),
+  TakesOver bit DEFAULT 0,                     -- 1 = takes the number from whoever has the piece; only while it is written
   MaterialCode nvarchar(50),                   -- item; "**" = an older version was about to delete the unit
   ActiveYear int,                              -- year of the purchase
   FactorNumK int DEFAULT 0,                    -- purchase: number
@@ -379,6 +382,13 @@ CREATE TABLE Serial (
   ATypeTextF1 nvarchar(100), STypeTextF1 nvarchar(100), VTypeTextF1 nvarchar(100),
   goout1 bit DEFAULT 0, goout2 bit DEFAULT 0, goin2 bit DEFAULT 0, -- scanned by: sale, purchase return, return
   UserLock int DEFAULT 0                       -- user who scanned it into a document that he hasn't saved yet
+);
+
+-- Pieces that were scanned into a paper whose rows keep no numbers, such as a count.
+CREATE TABLE CountedPiece (
+  id int IDENTITY(1,1) PRIMARY KEY,            -- row key
+  FactorId int,                                -- the paper
+  SerialNo nvarchar(100)                       -- serial number
 );
 
 CREATE TABLE Reserve (

@@ -19,3 +19,20 @@ CREATE TRIGGER flagchangeDEl ON FactorRow AFTER DELETE AS BEGIN
     AND MaterialCode NOT IN (SELECT MaterialCode FROM FactorRow WHERE MaterialCode IS NOT NULL);
 END
 go
+
+-- A piece that we buy back is its new purchase's. Its row until then goes on under another number ("SN-1 (1)"), so that the old
+-- sale and the old purchase still find it. A piece that hasn't left keeps its number, which the unique index then refuses.
+CREATE TRIGGER PieceBoughtBack ON Serial AFTER INSERT, UPDATE AS BEGIN
+  UPDATE Serial SET FormerNo = SerialNo,
+    SerialNo = SerialNo + ' (' + CAST((SELECT COUNT(*) + 1 FROM Serial b WHERE b.FormerNo = Serial.SerialNo) AS nvarchar(10)) + ')'
+  WHERE TakesOver = 0 AND FlagSale = 1 AND ISNULL(FlagSaleBF, 0) = 0 AND ISNULL(UserLock, 0) = 0
+    AND SerialNo IN (SELECT i.SerialNo FROM inserted i WHERE i.TakesOver = 1);
+  UPDATE Serial SET TakesOver = 0 WHERE SerialId IN (SELECT i.SerialId FROM inserted i WHERE i.TakesOver = 1);
+END
+go
+
+-- Without that purchase the piece is again whose it was.
+CREATE TRIGGER PieceGivenBack ON Serial AFTER DELETE AS
+  UPDATE Serial SET SerialNo = FormerNo, FormerNo = NULL
+  WHERE SerialId IN (SELECT MAX(b.SerialId) FROM Serial b JOIN deleted d ON d.SerialNo = b.FormerNo GROUP BY b.FormerNo);
+go

@@ -137,7 +137,8 @@ FROM (SELECT SerialId, SerialNo, MaterialCode,
       WHEN FactorNumK = 0 THEN 14 ELSE ATypeK END AS LastKind,
     CASE WHEN FlagSaleBF = 1 THEN FactorNumBF WHEN FlagSale = 1 THEN FactorNumF ELSE FactorNumK END AS LastNumber,
     CASE WHEN FlagSaleBF = 1 OR FlagSale = 1 THEN NULL ELSE NULLIF(PurchaseId, 0) END AS PurchaseId
-  FROM Serial) p
+  FROM Serial
+  WHERE FormerNo IS NULL) p
   LEFT JOIN Material m ON m.MaterialCode = p.MaterialCode
   LEFT JOIN Factor f ON f.SanadYear = p.LastYear AND f.SType = 1 AND f.AType = p.LastKind AND f.FactorNum = p.LastNumber
     AND (NOT EXISTS (SELECT s.OtherId FROM SameNumber s WHERE s.FactorId = f.FactorId)
@@ -147,7 +148,7 @@ FROM (SELECT SerialId, SerialNo, MaterialCode,
 go
 
 -- Rows whose pieces have gone on since: what one took out came back or left again, or what one brought back left again. A piece
--- names its last exit and its last return alone.
+-- names its last exit and its last return alone. One that was bought back names neither until it is sold again.
 CREATE VIEW PiecesMoved AS SELECT
   r.FactorId, s.SerialNo
 FROM FactorRow r
@@ -155,7 +156,9 @@ FROM FactorRow r
 WHERE r.FC9 > '' AND r.SType = 1 AND (r.AType IN (9, 12, 70, 123) AND (s.FlagSaleBF = 1 OR s.FactorNumF <> 0
       AND NOT (s.FactorNumF = r.FactorNum AND s.ATypeF = r.AType AND s.ActiveYearF IN (0, r.SanadYear)))
   OR r.AType IN (10, 122) AND s.FactorNumBF <> 0 AND (ISNULL(s.FlagSaleBF, 0) = 0
-      OR NOT (s.FactorNumBF = r.FactorNum AND s.ATypeBF = r.AType AND s.ActiveYearBF IN (0, r.SanadYear))));
+      OR NOT (s.FactorNumBF = r.FactorNum AND s.ATypeBF = r.AType AND s.ActiveYearBF IN (0, r.SanadYear)))
+  OR 0 = CASE WHEN r.AType IN (10, 122) THEN s.FactorNumBF WHEN r.AType IN (9, 12, 70, 123) THEN s.FactorNumF END
+    AND EXISTS (SELECT b.SerialId FROM Serial b WHERE b.FormerNo = s.SerialNo));
 go
 
 -- What no other piece may be called: the numbers of pieces, and what scans and typing take for an item.
@@ -170,7 +173,7 @@ go
 
 -- Purchases whose pieces have left.
 CREATE VIEW PiecesSold AS SELECT
-  f.FactorId, s.SerialNo
+  f.FactorId, ISNULL(s.FormerNo, s.SerialNo) AS SerialNo
 FROM Factor f
   JOIN Serial s ON s.ActiveYear = f.SanadYear AND s.STypeK = f.SType AND s.ATypeK = f.AType AND s.FactorNumK = f.FactorNum
 WHERE s.FactorNumF <> 0

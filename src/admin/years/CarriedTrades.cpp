@@ -204,6 +204,9 @@ void carryPieces(const NextYear& next, const QString&) {
     QStringList isUntouched;
     for (const char* column : {"ActiveYear", "ActiveYearF", "ActiveYearBF", "ActiveYearBR", "ActiveYearBH"})
         isUntouched += sql("IsNull(%i,0)<%n", column, year);
+    // What became of a piece before the new year bought it back stays, too: the old books still have it as sold.
+    isUntouched +=
+        sql("Not Exists (Select n.SerialId From Serial n Where n.SerialNo=Serial.FormerNo And n.ActiveYear>=%n)", year);
     sqlserver::Transaction transaction(newBooks);
     newBooks.run("Delete From Serial Where " + isUntouched.join(" And "));
     const qint64 last =
@@ -224,14 +227,15 @@ void carryPieces(const NextYear& next, const QString&) {
     transaction.commit();
     // Warns of pieces that have left the stock in the new year, though the old year no longer leaves them there. A
     // piece that came back in the new year may rightly have left once more.
-    warn(goneTwice,
-         TZyQuery(&newBooks).ExecSQL(
-             sql("Select n.SerialNo From %c n Where n.ActiveYear<%n And n.ActiveYearF>=%n And Not Exists (Select "
-                 "o.SerialNo From %c o Where o.SerialNo=n.SerialNo And (IsNull(o.FlagSale,0)=0 Or o.FlagSaleBF=1)) And "
-                 "Not Exists (Select r.FacCode From %i.dbo.FactorRow r Where r.MaterialCode=n.MaterialCode And "
-                 "r.FC9=n.SerialNo And r.AType In (%n,%n)) Order By n.SerialNo",
-                 ours, year, year, theirs, newBooks.catalog(), saleReturnKind, stockReceiptKind),
-             "SerialNo"));
+    warn(
+        goneTwice,
+        TZyQuery(&newBooks).ExecSQL(
+            sql("Select n.SerialNo From %c n Where n.ActiveYear<%n And n.ActiveYearF>=%n And Not Exists (Select "
+                "o.SerialNo From %c o Where o.SerialNo=IsNull(n.FormerNo,n.SerialNo) And (IsNull(o.FlagSale,0)=0 Or o.FlagSaleBF=1)) And "
+                "Not Exists (Select r.FacCode From %i.dbo.FactorRow r Where r.MaterialCode=n.MaterialCode And "
+                "r.FC9=IsNull(n.FormerNo,n.SerialNo) And r.AType In (%n,%n)) Order By n.SerialNo",
+                ours, year, year, theirs, newBooks.catalog(), saleReturnKind, stockReceiptKind),
+            "SerialNo"));
 }
 
 void carryInvoices(const NextYear& next, const QString&) {

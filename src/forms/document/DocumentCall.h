@@ -100,6 +100,8 @@ struct DocumentState {
     ScannedUnits scannedUnits;
     QSet<int> scannedRows;  // ids of rows that hold only scans, nothing typed
     bool hasScans = false;  // a barcode, label or serial number was scanned since the rows were loaded or emptied
+    // Pieces that were scanned into a paper whose rows keep no serial numbers, each with its item; nothing: not read yet.
+    std::optional<QHash<QString, QString>> countedPieces;
     StoredRows storedRows;
     int readBy = 0;      // number of the script run of the last LoadMaster(); 0: none
     bool scans = false;  // a scan is being written into the rows

@@ -213,6 +213,7 @@ struct Cursor {
 void present(DocumentCall& call, const std::optional<Cursor>& cursor = {}) {
     call.state.scannedUnits.documentLeft();
     call.state.scannedRows.clear();
+    call.state.countedPieces.reset();
     call.state.hasScans = false;
     call.form.own<PricedFor>() = PricedFor::of(call);
     GridTable& grid = call.grid();

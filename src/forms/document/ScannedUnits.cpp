@@ -33,8 +33,8 @@ TZyQuery newestWith(const ScannedUnit& unit, const QString& kinds) {
     return companyRecords(sql(
         "Select Top 1 f.SanadYear,f.FactorNum,f.AType,f.ATypeText,f.STypeText,f.SubjectCode,f.SubjectName,f.FactorDate "
         "From FactorRow r Join Factor f On f.FactorId=r.FactorId "
-        "Where r.MaterialCode=%s And r.FC9=%s And r.SType=1 And r.AType In (%c) Order By f.FactorId Desc",
-        unit.item, unit.serial, kinds));
+        "Where r.MaterialCode=%s And r.FC9=%s And r.SType=1 And r.AType In (%c) And %c Order By f.FactorId Desc",
+        unit.item, unit.serial, kinds, ScannedUnits::sinceBoughtBack(unit.serial)));
 }
 
 // Undoing a unit's last sale or return brings the documents before it back into the table Serial, which names just one
@@ -100,8 +100,15 @@ QString ScannedUnits::release(const QString& role) {
 QString ScannedUnits::isFree(const QString& role) {
     return role == u"BF" ? QStringLiteral(
                                "FlagSale=1 And IsNull(FlagSaleBF,0)=0 And "
-                               "IsNull(ATypeTextF,'')<>'برگشت از خرید'")
+                               "FormerNo Is Null And IsNull(ATypeTextF,'')<>'برگشت از خرید'")
                          : QStringLiteral("(IsNull(FlagSale,0)=0 Or FlagSaleBF=1)");
+}
+
+QString ScannedUnits::sinceBoughtBack(const QString& serial) {
+    return sql(
+        "r.FactorId>IsNull((Select s.PurchaseId From Serial s Where s.SerialNo=%s And s.ActiveYear=%n And Exists "
+        "(Select b.SerialId From Serial b Where b.FormerNo=s.SerialNo)),0)",
+        serial, session().ActiveYear);
 }
 
 bool ScannedUnits::canTake(const QString& serial, const QString& role) const {
@@ -214,9 +221,9 @@ void ScannedUnits::releaseLost() {
             "Update Serial Set %c Where ActiveYear%c=%n And FactorNum%c<>0 And SerialId Not In (Select s.SerialId From "
             "Serial s Join (%c) r On r.MaterialCode=s.MaterialCode And r.SType=s.SType%c And r.AType=s.AType%c And "
             "r.FactorNum=s.FactorNum%c) And Not Exists (Select r.FacCode From FactorRow r Where r.SanadYear=%n And "
-            "r.MaterialCode=Serial.MaterialCode And r.FC9=Serial.SerialNo) And Not Exists (Select r.FacCode From FactorRow "
+            "r.MaterialCode=Serial.MaterialCode And r.FC9=IsNull(Serial.FormerNo,Serial.SerialNo)) And Not Exists (Select r.FacCode From FactorRow "
             "r Where r.SanadYear=%n And r.SType=Serial.SType%c And r.AType=Serial.AType%c And "
-            "r.FactorNum=Serial.FactorNum%c And r.FC9=Serial.SerialNo)",
+            "r.FactorNum=Serial.FactorNum%c And r.FC9=IsNull(Serial.FormerNo,Serial.SerialNo))",
             release(role), role, year, role, documents, role, role, role, year, year, role, role, role));
     }
 }

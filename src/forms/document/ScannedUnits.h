@@ -47,7 +47,10 @@ public:
     // may be open meanwhile, since these versions didn't note the user.
     static void releaseLost();
 
-    static QString isFree(const QString& role);   // SQL condition: a document with this role may take the unit
+    static QString isFree(const QString& role);  // SQL condition: a document with this role may take the unit
+    // SQL condition on a FactorRow r: the unit hasn't been bought back since. What moved it before that purchase says
+    // nothing about where it is now.
+    static QString sinceBoughtBack(const QString& serial);
     static QString release(const QString& role);  // SQL assignments by which the table Serial forgets the document
 
 private:

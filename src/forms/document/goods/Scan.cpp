@@ -9,6 +9,7 @@
 #include "formbuilder/editors/ColumnEditor.h"
 #include "forms/document/NextParty.h"
 #include "forms/document/commands/LookUps.h"
+#include "forms/document/goods/CountedPieces.h"
 #include "forms/document/goods/FetchedPieces.h"
 #include "forms/document/goods/RowOfItem.h"
 #include "forms/document/goods/Weighing.h"
@@ -144,7 +145,8 @@ void takePiece(DocumentCall& call, const Column& item, const Column& count, cons
     if (isNamed && !mayComeBack(call, serial)) return;
     if (!scan) {
         const QString code = itemOfSerial(serial);
-        return countItem(call, item, count, code, code);
+        if (isFirstScan(call, serial, item, count)) countItem(call, item, count, code, code);
+        return;
     }
     if (inRow && namesPieceOfRow(call, item, count, serial, *scan)) return;
     const std::optional<int> due =

@@ -9,6 +9,7 @@
 #include "forms/document/NextParty.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/prices/PurchasePrices.h"
+#include "forms/document/goods/CountedPieces.h"
 #include "forms/document/saving/DocumentStore.h"
 #include "forms/document/saving/KeptAccounts.h"
 #include "forms/document/saving/PieceChecks.h"
@@ -258,6 +259,7 @@ ChangeAnswer storeInTurn(DocumentCall& call, const SaveRequest& request, const G
         call.state.scannedUnits.store(document.number);
         storeCustomerOfPieces(call, document.id, document.number);
         storeReplacedItems(call, document.id, document.number);
+        storeCountedPieces(call, document.id);
         takePurchasePrices(call);
         request.posts ? remind(call, document) : statements.run();
         if (document.isWindowsOwn) call.form.own<Attempt>() = {call.state.MasterNum, document};

@@ -114,9 +114,10 @@ bool takePiecesOfRows(DocumentCall& call, const UnitScan& scan) {
 
 // Store into which the piece came most recently, perhaps by a customer's return; "": the books don't say it.
 QString storeOfArrival(const QString& serial, const QString& item) {
-    TZyQuery places = companyRecords(sql(
-        "Select Top 1 AnbarColCode From FactorRow Where MaterialCode=%s And FC9=%s And FCountSign>0 Order By FactorId Desc",
-        item, serial));
+    TZyQuery places =
+        companyRecords(sql("Select Top 1 AnbarColCode From FactorRow r Where MaterialCode=%s And FC9=%s And "
+                           "FCountSign>0 And %c Order By FactorId Desc",
+                           item, serial, ScannedUnits::sinceBoughtBack(serial)));
     if (places.atEnd())
         places = companyRecords(
             sql("Select Distinct r.AnbarColCode From Serial s Join FactorRow r On r.SanadYear=s.ActiveYear And "
@@ -212,12 +213,12 @@ void storeReplacedItems(const DocumentCall& call, qint64 id, qint64 number) {
 void tellOfLeftPieces(const DocumentCall& call, const std::vector<ReplacedItem>& items) {
     QStringList texts;
     for (const auto& [before, now] : items) {
-        TZyQuery left = companyRecords(
-            sql("Select s.SerialNo,m.MaterialName From Serial s Join Material m On m.MaterialCode=s.MaterialCode Where "
-                "s.MaterialCode=%s And Not %c And %c Order By s.SerialId",
-                before, ScannedUnits::isFree("F"),
-                piecesBroughtBy(call, CleanTextToInt64(call.header(u"FactorId")),
-                                CleanTextToInt64(call.header(u"FactorNum")))));
+        TZyQuery left = companyRecords(sql(
+            "Select IsNull(s.FormerNo,s.SerialNo),m.MaterialName From Serial s Join Material m On m.MaterialCode=s.MaterialCode Where "
+            "s.MaterialCode=%s And Not %c And %c Order By s.SerialId",
+            before, ScannedUnits::isFree("F"),
+            piecesBroughtBy(call, CleanTextToInt64(call.header(u"FactorId")),
+                            CleanTextToInt64(call.header(u"FactorNum")))));
         for (; !left.atEnd(); left.next())
             texts << stayedOther.text().arg(left.text(0).trimmed(), left.text(1).trimmed());
     }
@@ -249,7 +250,8 @@ QString customerOfPieces(const DocumentCall& call) {
 
 QString belongsTo(const DocumentCall& call, qint64 id, qint64 number, const QString& role) {
     return sql("Not Exists (Select FactorId From %c And %c)",
-               role.isEmpty() ? "Factor Where FactorId=PurchaseId" : "FactorRow Where FC9=Serial.SerialNo",
+               role.isEmpty() ? "Factor Where FactorId=PurchaseId"
+                              : "FactorRow Where FC9=IsNull(Serial.FormerNo,Serial.SerialNo)",
                ofTwins(call, id, number));
 }
 
