@@ -22,13 +22,13 @@
 
 namespace {
 
-// What the user did, and what he means by that.
+// A row of the tables below: what the user did, and what he means by that.
 struct Rule {
     bool holds;
     Meant meant;
 };
 
-// By the first rule that holds. The last one always does.
+// Meaning by the first rule that holds. The last one of each table always does.
 Meant meaningBy(std::initializer_list<Rule> rules) {
     return std::ranges::find(rules, true, &Rule::holds)->meant;
 }
@@ -41,7 +41,7 @@ bool hasNewRows(const DocumentCall& call) {
     return isTyped || call.state.storedRows.changeOf(grid) != StoredRows::Change::None;
 }
 
-// For a stored paper in which he has entered the party.
+// Table for a stored paper in which the user has entered the party.
 Meant meantByParty(const DocumentCall& call, const TZyColumn& party, bool hasDay, bool hasRows) {
     using enum Meant;
     // A second "All cash" in a return would pay it out twice, so payments count in sales only.
@@ -57,19 +57,19 @@ Meant meantByParty(const DocumentCall& call, const TZyColumn& party, bool hasDay
                       {true, ThisPaper}});
 }
 
-// For a stored paper in which he has entered the day, but not the party.
+// Table for a stored paper in which the user has entered the day, but not the party.
 Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
     using enum Meant;
     constexpr int week = 7, lengthOfMonth = 7;  // a month is a text such as "1405/01"
     const TZyQuery stored = storedHeader(call);
     const QString before = stored.text(u"FactorDate").trimmed(), written = stored.text(u"UserDate").trimmed();
-    const bool closes = closesBill(call), isAfterWriting = day > std::max(before, written),
-               isWeekLater = HasDateTextShape(before) && ShamsiTextToDate(before).daysTo(ShamsiTextToDate(day)) >= week,
-               isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth),
-               isOrder = isInvoice(call.form, saleOrderKind) || isInvoice(call.form, supplierOrderKind),
-               // Orders and counts are changed on later days.
-        isOfOneDay = hasParty(call.form) && !isOrder;
-    return meaningBy({{closes && isWeekLater, EitherPaper},  // a guest leaves, or a weekly customer comes again
+    const bool closes = closesBill(call);
+    const bool isAfterWriting = day > std::max(before, written);
+    const bool isWeekLater = HasDateTextShape(before) && ShamsiTextToDate(before).daysTo(ShamsiTextToDate(day)) >= week;
+    const bool isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth);
+    const bool isOrder = isInvoice(call.form, saleOrderKind) || isInvoice(call.form, supplierOrderKind);
+    const bool isOfOneDay = hasParty(call.form) && !isOrder;  // orders and counts are changed on later days
+    return meaningBy({{closes && isWeekLater, EitherPaper},   // a guest leaves, or a weekly customer comes again
                       {closes, ThisPaper},
                       {hasRows && isOfOneDay, NextPaper},
                       {isAfterWriting && isOrder && !hasRows, EitherPaper},  // the order is put off
@@ -78,7 +78,7 @@ Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
                       {true, ThisPaper}});
 }
 
-// For text in one of partyFields().
+// Table for text that is typed into one of partyFields().
 Meant meantInPartyField(const DocumentCall& call) {
     using enum Meant;
     // Goods that were scanned behind the save are the next party's, too: the next save parts them from the stored rows.
@@ -90,25 +90,24 @@ Meant meantInPartyField(const DocumentCall& call) {
                       {true, NextPaper}});
 }
 
-// For text in any other field or cell, where it may name the next party.
+// Table for text that is typed into any other field or cell, where it may name the next party.
 Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QString& typed) {
     using enum Meant;
     const Typist& typist = call.view.typist();
     const TypedAccount account = TypedAccount::find(call.form, column, typed);
-    const bool isSaved = typist.isSaved(), isLed = isSaved && typist.cursorWasPlacedByProgram(),
-               isInRows = column.Grid() == call.form.Grid, findsGoods = roleOf(column).findsGoods,
-               looksForSomething = column.FieldKind != fkData,  // such as a cheque by its number
-        isAccount = !account.isNone(), beginsRow = isAccount && takesAccounts(column) && ::beginsRow(call, column),
-               // The money may just go there.
-        isBank = account.holdsMoney && (takesAccounts(column) || !account.isTypedByCode),
-               // In a stored row, an account of another group than the party's is a correction, such as a supplier's
-               // over the cash box of a payment.
-        mayFollow =
-            isSaved ||
-            (isInRows && (account.isLikeParty || call.state.storedRows.isNew(call.grid(), call.grid().currentRow()))),
-               // In rows of goods, figures beside the item are prices and quantities.
-        mayBeParty = !scanColumnsOf(*column.Grid()) || (findsGoods && !isItem(typed)),
-               isStray = isAccount && mayBeParty && !account.mayStandIn(call, column);
+    const bool isSaved = typist.isSaved(), isLed = isSaved && typist.cursorWasPlacedByProgram();
+    const bool isAccount = !account.isNone(), findsGoods = roleOf(column).findsGoods;
+    const bool beginsRow = isAccount && takesAccounts(column) && ::beginsRow(call, column);
+    const bool isBank = account.holdsMoney && (takesAccounts(column) || !account.isTypedByCode);
+    const bool looksForSomething = column.FieldKind != fkData;  // such as a cheque by its number
+    // In a stored row of a paper that was only opened, an account of another group than the party's is a correction,
+    // such as a supplier's over the cash box of a payment.
+    const GridTable& rows = call.grid();
+    const bool mayFollow = isSaved || (column.Grid() == &rows &&
+                                       (account.isLikeParty || call.state.storedRows.isNew(rows, rows.currentRow())));
+    // In rows of goods, figures beside the item are prices and quantities.
+    const bool isStray = isAccount && !account.mayStandIn(call, column) &&
+                         (!scanColumnsOf(*column.Grid()) || (findsGoods && !isItem(typed)));
     return meaningBy({{account.isSurelyParty(column, typed), NextAtOnce},
                       {looksForSomething || !mayFollow, ThisPaper},
                       {!isLed && typist.hadChanges, ThisPaper},
@@ -139,9 +138,9 @@ bool hasCheques(const TFormInfo& form) {
 }  // namespace
 
 Meant meantByChanges(const DocumentCall& call) {
+    if (call.state.FactorMode != FmEditMode || call.view.typist().corrects) return Meant::ThisPaper;
     const bool hasRows = hasNewRows(call);
-    if (call.state.FactorMode != FmEditMode || call.view.typist().corrects || (hasCheques(call.form) && !hasRows))
-        return Meant::ThisPaper;
+    if (hasCheques(call.form) && !hasRows) return Meant::ThisPaper;
     const QString day = enteredDay(call);
     if (const TZyColumn* party = enteredParty(call)) return meantByParty(call, *party, !day.isEmpty(), hasRows);
     return day.isEmpty() ? Meant::ThisPaper : meantByDay(call, day, hasRows);
