@@ -1,7 +1,7 @@
 // Goods that come back, by chance: shops and suppliers are billed at changing prices, with free pieces, a second price,
 // a discount, with VAT or without, and months later something of it comes back, all at once or in parts. It must be
-// credited as it was paid, and never with more, whatever the goods cost today; who never bought them, and the walk-in
-// customer, get today's price; a typed price stays.
+// credited as it was paid, the newest bill first, and never with more, whatever the goods cost today; who never bought
+// them, and the walk-in customer, get today's price; a typed price stays.
 #include "driver/AnyPaper.h"
 #include "driver/ByChance.h"
 
@@ -29,6 +29,8 @@ struct Billed {
     int count = 0;
     double amount = 0;  // less its share of the discount
     int rate = todaysRate;
+    int back = 0;  // of `count`
+    double each() const { return amount / count; }
 };
 
 class Shop : public WorkByChance {
@@ -71,7 +73,7 @@ private:
         for (auto& [item, row] : rows) {
             row.amount *= 1 - discount / goods;
             row.rate = rate;
-            m_billed[party + item] = row;
+            m_billed[party + item].push_back(row);
         }
     }
 
@@ -85,18 +87,26 @@ private:
 
     void takesBack(const Trade& trade) {
         const QString party = dice.oneOf(trade.parties), item = dice.oneOf(m_items);
-        const auto billed = m_billed.find(party + item);
-        const bool isKnown = billed != m_billed.end() && party != walkIn, isWhole = isKnown && dice.percent(60);
-        const int most = isKnown ? billed->second.count : 20, count = isWhole ? most : dice.between(1, most),
+        std::vector<Billed>& bills = m_billed[party + item];
+        int there = 0, touched = 0;  // pieces that he still has; bills of which some have come back
+        for (const Billed& bill : bills) {
+            there += bill.count - bill.back;
+            touched += bill.back > 0;
+        }
+        if (party == walkIn) there = 0;
+        const bool isWhole = there > 0 && dice.percent(60);
+        const int most = there > 0 ? there : 20, count = isWhole ? most : dice.between(1, most),
                   typed = dice.percent(15) ? dice.between(10, 99) : 0,
-                  rate = billed != m_billed.end() ? billed->second.rate : todaysRate;
+                  rate = bills.empty() ? todaysRate : bills.back().rate;
         const int today =
             she.books("Select Cast(" + trade.todays + " As int) From Material Where MaterialCode='" + item + "'")[0]
                 .toInt();
-        const double each = typed > 0 ? typed : isKnown ? billed->second.amount / billed->second.count : today;
-        m_credit = each * count * (100 + rate) / 100;
+        const double usual = party != walkIn && !bills.empty() ? bills.back().each() : today,
+                     worth = there > 0 ? comesOff(bills, count) : usual * count;
+        m_credit = (typed > 0 ? typed * count : worth) * (100 + rate) / 100;
+        m_isExact = isWhole && touched == 0 && bills.size() == 1;
+        m_bills = int(bills.size());
         m_kind = trade.kind + 1;
-        m_isWhole = isWhole;
         m_before = credited();
         m_parts = 0;
         for (int left = count; left > 0; ++m_parts) {
@@ -105,6 +115,19 @@ private:
             left -= part;
         }
         says(QString("  = %1").arg(m_credit));
+    }
+
+    // What so many pieces came to, those of the newest bills first.
+    static double comesOff(std::vector<Billed>& bills, int count) {
+        double worth = 0;
+        for (size_t each = bills.size(); each > 0; --each) {
+            Billed& bill = bills[each - 1];
+            const int part = std::min(bill.count - bill.back, count);
+            bill.back += part;
+            count -= part;
+            worth += part * bill.each();
+        }
+        return worth;
     }
 
     void brings(const Trade& trade, const QString& party, const QString& item, int count, int typed) {
@@ -130,19 +153,19 @@ private:
     }
 
     // Goods and VAT of each return lose the fraction of a rial. All of an item never comes to more than was billed; of
-    // a part, the price of a piece may be rounded up.
+    // a part, the price of a piece may be rounded up, in each bill.
     void compares() override {
         const double credit = credited() - m_before;
-        EXPECT_LE(credit, m_credit + (m_isWhole ? 0.01 : 1.1));
+        EXPECT_LE(credit, m_credit + (m_isExact ? 0.01 : 1.1 * std::max(m_bills, 1)));
         EXPECT_GE(credit, m_credit - 2.1 * m_parts - 1.1);
         endsIfTheBooksDiffer();
     }
 
     const QStringList m_items{"100001", "100002", "100003"};
-    std::map<QString, Billed> m_billed;  // last, by party and item
-    double m_credit = 0, m_before = 0;   // what the goods are worth; what had come back before them
-    int m_kind = 0, m_parts = 0;
-    bool m_isWhole = false;
+    std::map<QString, std::vector<Billed>> m_billed;  // by party and item, the newest one last
+    double m_credit = 0, m_before = 0;                // what the goods are worth; what had come back before them
+    int m_kind = 0, m_parts = 0, m_bills = 0;
+    bool m_isExact = false;  // all of the only bill comes back
 };
 
 TEST(GoodsBack, AreCreditedAsTheyWerePaid) {

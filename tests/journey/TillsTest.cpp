@@ -56,7 +56,7 @@ private:
         bool isAsked = false;
         she.looks([&] {
             const QString words = wordsIn(topWindow());
-            isAsked = words.contains("Were only") || words.contains("come off that");
+            isAsked = words.contains("Were only") || words.contains("pay for all") || words.contains("come off that");
         });
         if (isAsked) she.isIn({}).presses("N").isIn({});
     }
@@ -144,7 +144,13 @@ private:
         } else if (way == 2) {
             const int coins = dice.between(1, sale.total - 1);
             typesCash(coins);
-            if (!isWalkIn) return void(sale.cash = coins);
+            if (!isWalkIn) {
+                sale.cash = coins;
+                const int ahead = std::max(-balanceOf(sale.party), 0);  // from goods that he brought back
+                if (coins > std::max(sale.total - ahead, 0))
+                    she.presses("Ctrl+S").reads("as change").presses("N").isIn("Sale invoice");
+                return;
+            }
             she.presses("Ctrl+S").reads("Nothing stays open");
             if (dice.percent(50)) return void(she.presses("Y").isIn("Sale invoice"));
             she.presses("N").isIn("Sale invoice").isAt("Master.C2").enters({QString::number(sale.total)});

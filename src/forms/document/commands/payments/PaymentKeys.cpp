@@ -81,14 +81,16 @@ Amount cashElsewhere(const DocumentCall& call) {
 }
 
 // Whether the key means "all of it this way instead", because the other payment covers all that is due. A stored
-// payment may cover that only because the total has come down: then the customer hasn't changed his mind.
-bool isPaidOtherWay(const DocumentCall& call, const Amount& byOther, const Amount& ownStored) {
+// payment may cover that only because the total has come down since its save: then the customer hasn't changed his
+// mind.
+bool isPaidOtherWay(const DocumentCall& call, const StoredMoney& stored, const Amount& byOther) {
     const RestOfTotal& rest = call.state.rest;
     const MoneyBefore before = answeredMoney(call);
     const Amount elsewhere = rest.amount == call.state.card.field ? Amount() : cashElsewhere(call);
     const Amount open = paidIn(call, rest.total) - before.amount - elsewhere - byOther;
     if (!before.paid.isZero() || open > Amount()) return false;
-    return byOther > rest.otherStored || (open.isZero() && ownStored == elsewhere);
+    const bool cameDown = !open.isZero() && paidIn(call, rest.total) < stored.total();
+    return byOther > rest.otherStored || (stored.in(rest.amount) == elsewhere && !cameDown);
 }
 
 // Whether a key was pressed since the document was read, and both payments still are as the key left them, for the same
@@ -193,7 +195,7 @@ void payRest(DocumentCall& call) {
             .fromAccount = rest.fromAccount,
             .wasPressed = true};
     askAboutMoneySince(call, own + byOther);
-    if (isPaidOtherWay(call, byOther, stored.in(amount))) {
+    if (isPaidOtherWay(call, stored, byOther)) {
         // If the terminal took the whole total, "All cash" means that it gave the money back: mayLowerCard() asks the
         // user about that.
         const Amount taken = call.state.card.sum(), back = taken < paidIn(call, rest.total) ? Amount() : taken,

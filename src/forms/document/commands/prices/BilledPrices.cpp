@@ -3,9 +3,10 @@
 // Somebody has bought 100 bottles at 10, got 10 more free, and was billed without VAT. All 110 come back for 1,000, and
 // five of them for 45; the return has no VAT, whatever the rate is today.
 //
-// The bill is the party's newest one that charged for the item. Pieces with serial numbers stand for themselves. Goods
-// that the party was never billed for have today's price and VAT. The walk-in customer's have today's price, too, since
-// his last one may have been somebody else's bargain, but the VAT of his last bill for them.
+// The bill is the party's newest one that charged for the item. If more pieces come back than it still has there, the
+// others belong to the bills before it: all that was billed never comes back for more. Pieces with serial numbers stand
+// for themselves. Goods that the party was never billed for have today's price and VAT. The walk-in customer's have
+// today's price, too, since his last one may have been somebody else's bargain, but the VAT of his last bill for them.
 //
 // Typed prices and a typed rate stay. So does all of a stored return that was paid when only its party is put right.
 #include "forms/document/commands/prices/BilledPrices.h"
@@ -29,6 +30,19 @@ struct Proposal {
     std::optional<BilledVat> vat = {};  // nothing: the party was never billed for the item
 };
 
+// Price of the row's pieces, once their number is known.
+std::optional<Amount> priceByCount(const DocumentCall& call, int row, const QString& party) {
+    const Column items = Column::byField(call.grid(), u"MaterialCode"),
+                 counts = Column::byField(call.grid(), u"FCount");
+    const Amount pieces = counts.amount(row);
+    if (pieces <= Amount() || !Column::byField(call.grid(), u"FC9").text(row).isEmpty()) return {};
+    const QString item = items.text(row);
+    Amount above;
+    for (const int each : call.grid().dataRows())
+        if (each < row && items.text(each) == item) above += counts.amount(each);
+    return priceOfPieces(call, party, item, above, pieces);
+}
+
 Proposal proposalFor(const DocumentCall& call, int row, const QString& party) {
     const QString item = Column::byField(call.grid(), u"MaterialCode").text(row);
     const auto todaysPrice = [&] { return amountOrZero(codeTableValue("Material", call.p1, item)); };
@@ -38,7 +52,7 @@ Proposal proposalFor(const DocumentCall& call, int row, const QString& party) {
     const Amount rate = amountOrZero(call.header(u"F46"));
     const bool isInCurrency =
         !rate.isZero() && !bill->currencyRate.isZero() && bill->currency == call.header(u"ExchangeName");
-    if (!isInCurrency) return {bill->price, {}, bill->vat};
+    if (!isInCurrency) return {priceByCount(call, row, party).value_or(bill->price), {}, bill->vat};
     const Amount inCurrency = (bill->price / bill->currencyRate).rounded(mostPriceDecimals);
     return {(inCurrency * rate).rounded(mostPriceDecimals), inCurrency, bill->vat};
 }
@@ -94,11 +108,36 @@ void proposeForRow(const DocumentCall& call) {
     if (isPriced || (leftCell() && leftCell()->changed)) takeVat(call, row, proposal.vat, isFirstItem(call, row));
 }
 
+// Prices a row anew whose pieces have been counted, unless its price was typed.
+void proposeForCount(const DocumentCall& call) {
+    const int row = call.grid().currentRow();
+    const ProposedCells cells(call.grid());
+    const Amount before = cells.price.amount(row);
+    if (before.isZero() || before != cells.proposed.amount(row) || !cells.inCurrency.amount(row).isZero()) return;
+    const QString price = ProposedCells::shown(proposalFor(call, row, call.header(u"SubjectCode")).price);
+    cells.proposed.set(row, price);
+    cells.price.set(row, price);
+}
+
 // Whether the rate of a stored return was typed before its save: neither the former party's bill nor the settings had
 // proposed it.
 bool wasVatTyped(const DocumentCall& call, int row, const QString& formerParty) {
     return call.state.FactorMode == FmEditMode &&
            amountOrZero(call.header(vatRate)) != proposedRate(call, proposalFor(call, row, formerParty).vat);
+}
+
+// Takes the VAT of a new return's first goods, since others may have stood above them.
+void takeVatOfFirst(const DocumentCall& call) {
+    if (call.state.FactorMode == FmEditMode) return;
+    const Column item = Column::byField(call.grid(), u"MaterialCode"), invoice = Column::byField(call.grid(), u"FC17");
+    const QString before = call.header(vatRate);
+    bool isFirst = true;
+    for (const int row : call.grid().dataRows()) {
+        if (item.text(row).isEmpty()) continue;
+        if (invoice.text(row).isEmpty())
+            takeVat(call, row, proposalFor(call, row, call.header(u"SubjectCode")).vat, isFirst);
+        if (std::exchange(isFirst, false) && call.header(vatRate) == before) return;
+    }
 }
 
 // Proposes prices and VAT anew after the party or currency has changed. What was typed stays, and so do rows that come
@@ -107,7 +146,8 @@ void proposeAnew(const DocumentCall& call) {
     PricedFor& known = call.form.own<PricedFor>();
     const PricedFor now = PricedFor::of(call);
     const bool hasOtherParty = known.party != now.party;
-    if (known == now || (hasOtherParty && !paidAsStored(call, storedHeader(call)).isZero())) return;
+    if (known == now) return takeVatOfFirst(call);
+    if (hasOtherParty && !paidAsStored(call, storedHeader(call)).isZero()) return;
     const PricedFor before = std::exchange(known, now);
     const ProposedCells cells(call.grid());
     const Column item = Column::byField(call.grid(), u"MaterialCode"), invoice = Column::byField(call.grid(), u"FC17");
@@ -151,7 +191,11 @@ void priceNextReturn(DocumentCall& call) {
 }
 
 extern const Commands documentBilledPriceCommands = {
-    {"SetFiBilled", In::Document, "item's column of today's price; \"rows\" for all that have the proposed one",
-     "Goods that come back take what each piece came to on their party's last bill, and its VAT, or else today's price",
-     [](DocumentCall& call) { call.p2 == u"rows" ? proposeAnew(call) : proposeForRow(call); }},
+    {"SetFiBilled", In::Document,
+     "item's column of today's price; \"rows\" for all that have the proposed one, \"count\" behind a typed quantity",
+     "Goods that come back take what each piece came to on their party's last bills, and the VAT of the last one, or "
+     "else today's price",
+     [](DocumentCall& call) {
+         call.p2 == u"rows" ? proposeAnew(call) : call.p2 == u"count" ? proposeForCount(call) : proposeForRow(call);
+     }},
 };

@@ -5,6 +5,7 @@
 #include "catalog/formulas/Formula.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
 
 namespace {
 
@@ -20,21 +21,76 @@ Amount eachOf(const Amount& amount, const Amount& pieces) {
     return exact.rounded(mostPriceDecimals);
 }
 
-// What a piece came to: the average of the item's rows, less the bill's discount.
-Amount priceOf(TZyQuery& rows) {
-    const auto billed = [&](QStringView field) { return amountOrZero(rows.text(field)); };
-    const Amount goods = billed(u"SumFactor"), discount = billed(u"T0"), price = billed(u"Fi");
-    const bool hasDiscount = !discount.isZero() && !goods.isZero();
-    bool hasOnePrice = true;
-    Amount pieces, amount;
-    for (rows.first(); !rows.atEnd(); rows.next()) {
-        hasOnePrice = hasOnePrice && billed(u"Fi") == price;
-        pieces += billed(u"FCount");
-        amount += billed(u"Price");
+// An item's rows in one bill.
+class Billed {
+public:
+    void add(const TZyQuery& row) {
+        const auto billed = [&](QStringView field) { return amountOrZero(row.text(field)); };
+        if (m_pieces.isZero()) m_price = billed(u"Fi");
+        m_goods = billed(u"SumFactor");
+        m_discount = billed(u"T0");
+        m_hasOnePrice = m_hasOnePrice && billed(u"Fi") == m_price;
+        m_pieces += billed(u"FCount");
+        m_amount += billed(u"Price");
     }
-    if (hasOnePrice && !hasDiscount) return price;
-    return eachOf(hasDiscount ? amount * ((goods - discount) / goods) : amount, pieces);
+
+    const Amount& pieces() const { return m_pieces; }
+    // What the rows came to, less their share of the bill's discount.
+    Amount amount() const { return hasDiscount() ? m_amount * ((m_goods - m_discount) / m_goods) : m_amount; }
+    Amount each() const { return m_hasOnePrice && !hasDiscount() ? m_price : eachOf(amount(), m_pieces); }
+
+private:
+    bool hasDiscount() const { return !m_discount.isZero() && !m_goods.isZero(); }
+
+    bool m_hasOnePrice = true;
+    Amount m_price, m_pieces, m_amount;  // of the item
+    Amount m_goods, m_discount;          // of the whole bill
+};
+
+Amount priceOf(TZyQuery& rows) {
+    Billed bill;
+    for (rows.first(); !rows.atEnd(); rows.next()) bill.add(rows);
+    return bill.each();
 }
+
+// Pieces of an item that the party still has, by the bills that it got them with.
+class StillThere {
+public:
+    void bring(const TZyQuery& row) {
+        const QString id = row.text(u"FactorId");
+        if (m_bills.empty() || m_bills.back().id != id) m_bills.push_back({id, row.text(u"FactorNum"), {}, {}});
+        m_bills.back().billed.add(row);
+    }
+
+    struct Taken {
+        Amount pieces, amount;
+        std::optional<Amount> price;  // nothing: they came to different prices
+    };
+    // Takes pieces back, those of the newest bills first. `invoice`: number of the only bill that they may belong to;
+    // "": any.
+    Taken take(const Amount& pieces, const QString& invoice = {}) {
+        while (!m_bills.empty() && m_bills.back().left() <= Amount()) m_bills.pop_back();
+        Taken taken;
+        for (auto bill = m_bills.rbegin(); bill != m_bills.rend() && taken.pieces < pieces; ++bill) {
+            const Amount part = std::min(bill->left(), pieces - taken.pieces), each = bill->billed.each();
+            if (part <= Amount() || each.isZero() || (!invoice.isEmpty() && bill->number != invoice)) continue;
+            taken.price = taken.pieces.isZero() || taken.price == each ? std::optional(each) : std::nullopt;
+            taken.pieces += part;
+            taken.amount += part == bill->billed.pieces() ? bill->billed.amount() : part * each;
+            bill->back += part;
+        }
+        return taken;
+    }
+
+private:
+    struct One {
+        QString id, number;
+        Billed billed;
+        Amount back;  // pieces that have come back
+        Amount left() const { return billed.pieces() - back; }
+    };
+    std::vector<One> m_bills;  // the newest one last
+};
 
 BilledVat vatOf(const TZyQuery& bill) {
     return {amountOrZero(bill.text(u"ArzeshAfzoode")), !amountOrZero(bill.text(u"VatCost")).isZero()};
@@ -85,6 +141,26 @@ std::optional<Bill> lastBill(const DocumentCall& call, const QString& party, con
     const Amount price = priceOf(rows);
     rows.first();
     return Bill{price, vatOf(rows), rows.text(u"ExchangeName").trimmed(), amountOrZero(rows.text(u"F46"))};
+}
+
+std::optional<Amount> priceOfPieces(const DocumentCall& call, const QString& party, const QString& item,
+                                    const Amount& above, const Amount& pieces) {
+    const int returns = call.form.AType, bills = returns - 1;
+    StillThere goods;
+    TZyQuery rows = companyRecords(
+        sql("Select f.FactorId,f.FactorNum,f.AType,f.SumFactor,f.T0,r.FCount,r.Fi,r.Price,r.FC17 From Factor f Join "
+            "FactorRow r On r.FactorId=f.FactorId Where f.SubjectCode=%s And f.SType=1 And f.AType In (%n,%n) And "
+            "f.FactorDate<=%s And f.FactorId<>%n And r.MaterialCode=%s And r.FCount>0 Order By f.FactorDate,f.FactorId",
+            party, bills, returns, call.header(u"FactorDate"), CleanTextToInt64(call.header(u"FactorId")), item));
+    for (; !rows.atEnd(); rows.next())
+        if (rows.integer(u"AType") == bills)
+            goods.bring(rows);
+        else
+            goods.take(amountOrZero(rows.text(u"FCount")), rows.text(u"FC17").trimmed());
+    goods.take(above);
+    const StillThere::Taken taken = goods.take(pieces);
+    if (taken.pieces.isZero()) return {};
+    return taken.price ? taken.price : eachOf(taken.amount, taken.pieces);
 }
 
 // His bills are so many that the search begins with the item's rows, which have an index by date. "IsNull" keeps the
