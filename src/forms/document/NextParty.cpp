@@ -67,6 +67,7 @@ Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
     const bool isAfterWriting = day > std::max(before, written);
     const bool isWeekLater = HasDateTextShape(before) && ShamsiTextToDate(before).daysTo(ShamsiTextToDate(day)) >= week;
     const bool isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth);
+    const bool hasVoucher = stored.hasField(u"SanadNum") && stored.integer(u"SanadNum") != 0;
     const bool isOrder = isInvoice(call.form, saleOrderKind) || isInvoice(call.form, supplierOrderKind);
     const bool isOfOneDay = hasParty(call.form) && !isOrder;  // orders and counts are changed on later days
     return meaningBy({{closes && isWeekLater, EitherPaper},   // a guest leaves, or a weekly customer comes again
@@ -74,7 +75,7 @@ Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
                       {hasRows && isOfOneDay, NextPaper},
                       {isAfterWriting && isOrder && !hasRows, EitherPaper},  // the order is put off
                       {isAfterWriting, NextPaper},                           // last month's rent gets today's date
-                      {isOtherMonth, EitherPaper},
+                      {isOtherMonth && hasVoucher, EitherPaper},  // a count, which has none, gets its right day
                       {true, ThisPaper}});
 }
 
