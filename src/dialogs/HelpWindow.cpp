@@ -28,6 +28,8 @@
 #include <QMimeData>
 #include <QPainter>
 #include <QPushButton>
+#include <QRegularExpression>
+#include <QTextBlock>
 #include <QTextBrowser>
 #include <QTextDocumentFragment>
 #include <QUrl>
@@ -190,9 +192,22 @@ void HelpWindow::ShowHelp(int objectId, bool firstNote) {
     open(firstNote ? messageTextOr(8, noteTitle) : messageTextOr(7, helpTitle), clipPath(clip), firstNote);
 }
 
+void HelpWindow::showSentence(const QString& sentence) {
+    m_sought = sentence;
+    ShowHelp(generalHelp, false);
+}
+
 // The program's own help has each part once for each language.
 void HelpWindow::showNotes(const QString& part) {
     m_text->setHtml(m_notes);
+    if (QTextCursor found = m_text->document()->find(std::exchange(m_sought, {})); !found.isNull()) {
+        QTextCharFormat mark;
+        mark.setBackground(theme().soft);
+        mark.setAnchor(true);
+        mark.setAnchorNames({QStringLiteral("found")});
+        found.mergeCharFormat(mark);
+        return m_text->scrollToAnchor(QStringLiteral("found"));
+    }
     m_text->scrollToAnchor(QStringLiteral("%1-%2").arg(part).arg(session().CurrentLanguageId));
 }
 
@@ -230,6 +245,24 @@ void HelpWindow::paintEvent(QPaintEvent*) {
     painter.setFont(textFont(12.5, true));
     const int lead = layoutDirection() == Qt::RightToLeft ? Qt::AlignRight : Qt::AlignLeft;
     painter.drawText(head.adjusted(16, 0, -16, 0), lead | Qt::AlignAbsolute | Qt::AlignVCenter, windowTitle());
+}
+
+QStringList helpSentences() {
+    static const QRegularExpression between(QStringLiteral("(?<=\\D[.؟])\\s+|\u2028"));
+    QTextDocument help;
+    help.setHtml(notesToHtml(mainQuery().ExecSQLScaler(sql("Select Notes From Objects Where Name=%u", generalHelp),
+                                                       QStringLiteral("Notes"))));
+    const QString languageMark = QStringLiteral("language-"),
+                  own = languageMark + QString::number(session().CurrentLanguageId);
+    bool isOwn = session().CurrentLanguageId == 1;  // Persian comes first, without a mark
+    QStringList sentences;
+    for (QTextBlock block = help.begin(); block.isValid(); block = block.next()) {
+        for (auto part = block.begin(); !part.atEnd(); ++part)
+            for (const QString& name : part.fragment().charFormat().anchorNames())
+                if (name.startsWith(languageMark)) isOwn = name == own;
+        if (isOwn) sentences += block.text().split(between, Qt::SkipEmptyParts);
+    }
+    return sentences;
 }
 
 void addHelp(DialogFrame& window, const QString& definition) {

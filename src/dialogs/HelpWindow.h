@@ -17,6 +17,7 @@ public:
 
     void ShowHelp(int objectId, bool firstNote);
     void ShowHelp(const QString& objectName, bool firstNote);
+    void showSentence(const QString& sentence);  // one of helpSentences(), marked in its place
 
 protected:
     void paintEvent(QPaintEvent* event) override;
@@ -27,13 +28,15 @@ private:
     void saveChoices();
 
     int m_noteObjectId = 0;
-    QString m_notes, m_clip;
+    QString m_notes, m_clip, m_sought;
     QTextBrowser* m_text;
     QCheckBox* m_hideNext;
     QPushButton *m_film, *m_ways;
     QWidget* m_colours;
     QList<QPushButton*> m_styles, m_topics;
 };
+
+QStringList helpSentences();  // of the program's own help, in the user's language
 
 inline constexpr Phrase helpCaption{u"راهنما", u"Help", u"المساعدة"};
 void addHelp(DialogFrame& window, const QString& definition);  // a button, with F1

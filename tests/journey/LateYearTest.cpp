@@ -1,5 +1,6 @@
 // Last year's books get late papers, corrections and deletions when the new year is open already. Its opening follows
 // them whenever it is opened, and nobody has to think of that.
+#include "admin/update/Editions.h"
 #include "admin/users/Users.h"
 #include "catalog/DmHesab.h"
 #include "driver/ByChance.h"
@@ -18,16 +19,16 @@ namespace {
 
 const QString oldBooks = "VOKSimple", newBooks = "VOKSimple1406", hasFollowed = "هماهنگ شد";
 
-void buys(Bookkeeper& she, int count, int price) {
+void buys(Bookkeeper& she, int count, int price, const QString& item = "100001") {
     she.opens("فاکتور خرید")
-        .enters({"301001", "@MaterialCode", "100001", QString::number(count), "@Fi", QString::number(price)})
+        .enters({"301001", "@MaterialCode", item, QString::number(count), "@Fi", QString::number(price)})
         .presses("Ctrl+S Esc")
         .isInMainWindow();
 }
 
-void sells(Bookkeeper& she, int count = 1) {
+void sells(Bookkeeper& she, int count = 1, const QString& customer = "103002") {
     she.opens("فاکتور فروش")
-        .enters({"103002", "@MaterialCode", "100001", QString::number(count), "", ""})
+        .enters({customer, "@MaterialCode", "100001", QString::number(count), "", ""})
         .presses("Ctrl+S Esc")
         .isInMainWindow();
 }
@@ -58,6 +59,10 @@ void stays(Bookkeeper& she) {
     changesTo(she, "1406");
     she.looks([] { EXPECT_FALSE(noticeOnTop().contains(hasFollowed)); });
     EXPECT_EQ(linesOf(she), lines);
+}
+
+QString codeOf(Bookkeeper& she, const QString& name) {
+    return she.books("Select SubjectCode From Subject Where SubjectName='" + name + "'").value(0);
 }
 
 QStringList owedByReza(Bookkeeper& she) {
@@ -250,11 +255,84 @@ TEST(LateYear, ARenewalThatFailsLeavesAllAsItWasAndIsTriedAgain) {
     });
 }
 
+TEST(LateYear, WhatIsNewInBothYearsIsKnownWithoutAQuestion) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        const auto adds = [&](const QString& name) {
+            she.opens("حساب‌ها").presses("Enter Enter").goesTo("SubjectCode", "103").presses("Enter Insert");
+            she.isIn("مشخصات حساب")
+                .types(name)
+                .presses("Ctrl+S")
+                .isIn("حساب‌ها")
+                .presses("Esc")
+                .isInMainWindow();
+            return codeOf(she, name);
+        };
+        hasTwoYears(she);
+        changesTo(she, "1406");
+        adds("Bahar");
+        const QString kaveh = adds("Kaveh");
+        changesTo(she, "1405");
+        const QString ali = adds("Ali");
+        sells(she, 2, ali);
+        sells(she, 1, adds("Kaveh"));
+        changesTo(she, "1406");
+        she.notices(hasFollowed);
+        EXPECT_EQ(she.books("Select SubjectCode,Bedehkar From Documents Where AType=14 And SubjectCode Like '103%' "
+                            "And SubjectCode<>'103002' Order By Bedehkar"),
+                  (QStringList{kaveh + " | 900", ali + " | 1800"}));
+        EXPECT_EQ(she.books("Select SubjectName From Subject Where SubjectCode='" + ali + "'"), QStringList{"Ali"});
+
+        const QString goods = "Material (MaterialCode,MaterialName,Mokhafaf1,ParentCode) Values ";
+        she.books("Insert Into " + goods + "('100005','Blue pen','62600017','10')");
+        changesTo(she, "1405");
+        she.books("Insert Into " + goods + "('100006','Pen, blue','62600017','10')");
+        buys(she, 3, 700, "100006");
+        changesTo(she, "1406");
+        EXPECT_EQ(she.books("Select MaterialCode,FCount From FactorRow Where AType=14 And MaterialCode<>'100001'"),
+                  QStringList{"100005 | 3"});
+    });
+}
+
+TEST(LateYear, TwoWhoWereTypedUnderOneCodeAreToldApartOnce) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        hasTwoYears(she);
+        for (const QString& added : {"VOKSimple1406.dbo.Subject %1'Bahar','103',2)", "Subject %1'Ali','103',2)"})
+            she.books("Insert Into " + added.arg("(SubjectCode,SubjectName,ParentCode,SubjectType) Values ('103003',"));
+        sells(she, 2, "103003");
+        leavesFor(she, "1406");
+        she.reads("Ali / Bahar").presses("Enter").isInMainWindow();
+        sells(she, 1, "103003");
+        she.opens("حساب‌ها").presses("Enter Enter").goesTo("SubjectCode", "103").presses("Enter");
+        she.goesTo("SubjectCode", "103003").presses("F9 Up Up Enter").isIn("انتقال").enters({"103009"});
+        she.isIn("حساب‌ها").presses("Esc").isInMainWindow();
+        changesTo(she, "1405");
+        changesTo(she, "1406");
+        she.notices(hasFollowed);
+        EXPECT_EQ(she.books("Select SubjectCode,Sum(Bedehkar) From Documents Where SubjectCode In ('103003','103009') "
+                            "Group By SubjectCode Order By SubjectCode"),
+                  (QStringList{"103003 | 1800", "103009 | 900"}));
+    });
+}
+
+TEST(LateYear, LeaveFollowsDaysThatNoVoucherTellsOf) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        hasTwoYears(she);
+        she.books("Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('108001','Sara','108')");
+        she.books(
+            "Insert Into OtherFree (OtherFreeCode,ActiveYear,ActiveMonth,OfAccount,r1t,r1i) "
+            "Values ('108001',1405,12,1,'1405/12/01','مرخصی')");
+        follows(she);
+        EXPECT_EQ(she.books("Select SubjectCode,Days From CarriedLeave"), QStringList{"108001 | 1.5"});
+    });
+}
+
 TEST(LateYear, AYearOfAnEarlierProgramFollowsFromItsNextChangeOn) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         hasTwoYears(she);
         sells(she);
         she.books("Delete From VOKSimple1406.dbo.Dictionary Where DicName='CarriedFrom'");
+        she.books("Alter Table Vam Drop Column FromYear");  // nobody has opened the old year since the update
+        she.looks([] { noteEdition(DmHesab().connection(), Edition::Books, 1); });
         stays(she);
         changesTo(she, "1405");
         sells(she);

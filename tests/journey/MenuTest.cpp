@@ -9,6 +9,7 @@
 #include <QListWidget>
 #include <QRegularExpression>
 #include <QTabBar>
+#include <QTextBrowser>
 
 #include <gtest/gtest.h>
 
@@ -187,6 +188,39 @@ TEST(MenuSearch, SaysWhatItDoesNotFindAndStays) {
             .presses("Esc");
     });
 }
+
+struct Words {
+    int language;
+    const char* help;
+    QStringList typed;
+};
+
+class WordsOfPeople : public testing::TestWithParam<Words> {};
+
+// What people call things, though no menu has the word.
+TEST_P(WordsOfPeople, LeadToTheirLineOfTheHelp) {
+    const auto& [language, help, typed] = GetParam();
+    Bookkeeper::works({.language = language}, [&](Bookkeeper& she) {
+        for (const QString& word : typed) {
+            QString line;
+            she.isInMainWindow().types(word).looks([&] { line = listedEntries().value(0).mid(4); });
+            ASSERT_TRUE(line.contains(word)) << qUtf8Printable(word);
+            she.picture("help-search-" + QString::number(language)).presses("Enter Enter").isIn(help);
+            she.picture("help-found-" + QString::number(language)).looks([&] {
+                const auto* text = topWindow().findChild<QTextBrowser*>();
+                const QRect place = text->cursorRect(text->document()->find(line));
+                EXPECT_TRUE(text->viewport()->rect().contains(place)) << qUtf8Printable(word);
+            });
+            she.presses("Esc");
+        }
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    MenuSearch, WordsOfPeople,
+    testing::Values(Words{1, "راهنما", {"دستمزد", "سپرده", "استرداد", "تنخواه", "حسن انجام کار"}},
+                    Words{2, "Help", {"wage", "salary", "deposit", "refund", "retention", "petty cash"}},
+                    Words{3, "مساعدة", {"راتبا", "وديعة", "استرداد", "محتجزات", "نثرية"}}));
 
 INSTANTIATE_TEST_SUITE_P(Languages, StartMenu, testing::Values(1, 2));
 

@@ -31,8 +31,9 @@ CREATE TRIGGER PieceBoughtBack ON Serial AFTER INSERT, UPDATE AS BEGIN
 END
 go
 
--- Without that purchase the piece is again whose it was.
+-- Without that purchase the piece is again whose it was last. A new year has these rows in any order; their numbers tell it.
 CREATE TRIGGER PieceGivenBack ON Serial AFTER DELETE AS
   UPDATE Serial SET SerialNo = FormerNo, FormerNo = NULL
-  WHERE SerialId IN (SELECT MAX(b.SerialId) FROM Serial b JOIN deleted d ON d.SerialNo = b.FormerNo GROUP BY b.FormerNo);
+  WHERE SerialId IN (SELECT (SELECT TOP 1 b.SerialId FROM Serial b WHERE b.FormerNo = d.SerialNo
+    ORDER BY LEN(b.SerialNo) DESC, b.SerialNo DESC) FROM deleted d);
 go

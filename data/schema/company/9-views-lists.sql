@@ -148,7 +148,8 @@ FROM (SELECT SerialId, SerialNo, MaterialCode,
 go
 
 -- Rows whose pieces have gone on since: what one took out came back or left again, or what one brought back left again. A piece
--- names its last exit and its last return alone. One that was bought back names neither until it is sold again.
+-- names its last exit and its last return alone. One that was bought back names neither until it is sold again,
+-- and then perhaps a colleague's sale of the same number.
 CREATE VIEW PiecesMoved AS SELECT
   r.FactorId, s.SerialNo
 FROM FactorRow r
@@ -157,7 +158,8 @@ WHERE r.FC9 > '' AND r.SType = 1 AND (r.AType IN (9, 12, 70, 123) AND (s.FlagSal
       AND NOT (s.FactorNumF = r.FactorNum AND s.ATypeF = r.AType AND s.ActiveYearF IN (0, r.SanadYear)))
   OR r.AType IN (10, 122) AND s.FactorNumBF <> 0 AND (ISNULL(s.FlagSaleBF, 0) = 0
       OR NOT (s.FactorNumBF = r.FactorNum AND s.ATypeBF = r.AType AND s.ActiveYearBF IN (0, r.SanadYear)))
-  OR 0 = CASE WHEN r.AType IN (10, 122) THEN s.FactorNumBF WHEN r.AType IN (9, 12, 70, 123) THEN s.FactorNumF END
+  OR (0 = CASE WHEN r.AType IN (10, 122) THEN s.FactorNumBF WHEN r.AType IN (9, 12, 70, 123) THEN s.FactorNumF END
+      OR r.AType IN (9, 10, 12, 70, 122, 123) AND r.SanadYear = s.ActiveYear AND r.FactorId < s.PurchaseId)
     AND EXISTS (SELECT b.SerialId FROM Serial b WHERE b.FormerNo = s.SerialNo));
 go
 

@@ -2,8 +2,10 @@
 
 #include "admin/tables/TableCopy.h"
 #include "admin/years/NewYear.h"
+#include "admin/years/OldYear.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/ItemBarcodes.h"
 #include "catalog/ListedName.h"
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
@@ -41,14 +43,27 @@ void countChildren(sqlserver::Connection& books, const QString& table) {
         books.run(sql("Update %i Set Nsub=%n Where %i=%s", table, parents.text(1), code, parents.text(0)));
 }
 
-}  // namespace
-
-QString carriedCodesOfNextYear() {
+// Catalog of the year that was opened from the open books; "": there is none.
+QString booksOfNextYear() {
     const QString next = databaseOfNextYear(QString::number(session().ActiveYear.toInt() + 1));
     // The found database may be another company's, if both companies have the same name.
-    const bool isOurs =
-        wasOpenedFrom(next, DmHesab().ServerDatabase) && hasTable(*DmLocal().server().connect(next), "CarriedCode");
-    return isOurs ? sql("%i.dbo.CarriedCode", next) : QString();
+    const bool isOurs = DmLocal().server().hasCatalog(next) && wasOpenedFrom(next, DmHesab().ServerDatabase);
+    return isOurs ? next : QString();
+}
+
+}  // namespace
+
+QStringList booksOfYearsBeside() {
+    QStringList books{booksOfNextYear()};
+    if (const auto last = ownLastYear()) books << last->catalog();
+    books.removeAll(QString());
+    return books;
+}
+
+QString carriedCodesOfNextYear() {
+    const QString next = booksOfNextYear();
+    const bool hasCarried = !next.isEmpty() && hasTable(*DmLocal().server().connect(next), "CarriedCode");
+    return hasCarried ? sql("%i.dbo.CarriedCode", next) : QString();
 }
 
 // Reads the table CarriedCode of the new books. Entries of another year came along with the copy of the old books, and
@@ -73,6 +88,7 @@ void CarriedCodes::copyNew(const QString& table) {
         sql("Update CarriedCode Set NewCode=OldCode Where CodeTable=%s And NewCode<>OldCode And "
             "NewCode Not In (Select %i From %i Where %i Is Not Null)",
             table, code, table, code));
+    findEnteredTwice(table);
     confirmNames(table);
     const QString isNew =
         sql("%i Not In (Select c.OldCode From %c c Where c.CodeTable=%s)", code, inNewBooks("CarriedCode"), table);
@@ -146,8 +162,30 @@ void CarriedCodes::findMoved(const QString& table) const {
         code, table, code, old, key, key, name, name, table, code, old, code, code, table));
 }
 
-// Asks about codes whose name differs between the two years. Both years hand out the next free code, so two records may
-// have got the same code. Only the user can tell that from one record that was renamed.
+// Notes records that were entered in both years since the last run, under a code of their own in each: a new supplier
+// whose first bill came late. They are recognised by barcode or name, in the same group.
+void CarriedCodes::findEnteredTwice(const QString& table) const {
+    const QString code = table + "Code", old = sql("%i.dbo.%i", DmHesab().connection().catalog(), table);
+    if (!hasColumn(m_books, table, "ParentCode")) return;
+    for (const QString& mark : {QString(abbreviationColumns[0]), table + "Name"}) {
+        if (!hasColumn(m_books, table, mark)) continue;
+        const auto newOnes = [&](const QString& books, const QString& others, const char* known) {
+            return sql(
+                "(Select r.%i As Code,r.%i As Mark,r.ParentCode From %c r Where r.%i>'' And r.%i Not In (Select c.%i "
+                "From CarriedCode c Where c.CodeTable=%s) And Not Exists (Select s.%i From %c s Where s.%i=r.%i And "
+                "s.%i=r.%i) And r.%i Not In (Select g.ParentCode From %c g Where g.ParentCode Is Not Null))",
+                code, mark, books, mark, code, known, table, code, others, code, code, mark, mark, code, books);
+        };
+        m_books.run(sql(
+            "Insert Into CarriedCode(SanadYear,CodeTable,OldCode,NewCode) Select %n,%s,Max(o.Code),Max(n.Code) From "
+            "%c o Join %c n On n.Mark=o.Mark And n.ParentCode=o.ParentCode Group By o.Mark,o.ParentCode Having "
+            "Count(*)=1",
+            m_year, table, newOnes(old, table, "OldCode"), newOnes(table, old, "NewCode")));
+    }
+}
+
+// Asks about codes whose name differs between the two years. A typed code, or one that an earlier program has proposed,
+// may belong to two records. Only the user can tell that from one record that was renamed.
 void CarriedCodes::confirmNames(const QString& table) const {
     const QString code = table + "Code", name = table + "Name", next = inNewBooks(table);
     if (!hasColumn(m_books, table, name)) return;

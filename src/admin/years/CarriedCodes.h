@@ -24,6 +24,8 @@ struct NextYear {
     bool bySelf = false;  // as YearOpening has it
 };
 
+// Catalogs of last year's and next year's books, as far as there are any.
+QStringList booksOfYearsBeside();
 // SQL name of the table CarriedCode in the next year's books, where a move of a code in the open books must be noted,
 // too. Empty: none is known.
 QString carriedCodesOfNextYear();
@@ -55,6 +57,7 @@ public:
 
 private:
     void findMoved(const QString& table) const;
+    void findEnteredTwice(const QString& table) const;
     void confirmNames(const QString& table) const;
     void copyMissing(const QString& table, const QString& condition);
     QString inNewBooks(const QString& table) const;

@@ -1,6 +1,6 @@
 #include "admin/years/OldYear.h"
 
-#include "admin/tables/TableCopy.h"
+#include "admin/update/BooksUpdate.h"
 #include "admin/years/Checksum.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DocumentKinds.h"
@@ -51,7 +51,9 @@ void note(sqlserver::Connection& newBooks, const QString& name, const OldYear& o
 
 std::unique_ptr<sqlserver::Connection> ownLastYear() {
     auto books = lastYearsBooks();
-    return books && areOfOneCompany(books->catalog(), DmHesab().connection().catalog()) ? std::move(books) : nullptr;
+    if (!books || !areOfOneCompany(books->catalog(), DmHesab().connection().catalog())) return nullptr;
+    updateBooks(books->catalog());
+    return books;
 }
 
 OldYear oldYearIn(sqlserver::Connection& books, const QString& year) {
@@ -65,11 +67,15 @@ OldYear oldYearIn(sqlserver::Connection& books, const QString& year) {
                   loans =
                       "Select VamId,OtherFreeCode,TPrice,FGhest,TGhest,StartMonths,FromYear,AcTiveYear From Vam Order "
                       "By VamId",
+                  leave =
+                      sql("Select SubjectCode,Count(*),Sum(LeaveDays),Sum(Carried) From LeaveOfYear Where "
+                          "ActiveYear=%n Group By SubjectCode Order By SubjectCode",
+                          year),
                   items =
                       "Select MaterialCode,Count(*),Max(FacCode),Round(Sum(FCountSign),6) From FactorRow Group By "
                       "MaterialCode Order By MaterialCode";
     return {year, keysOf(books), lineOf(books, sql("AType Not In (0,%n)", openingKind)),
-            contentOf(books, {accounts, typed, loans}), contentOf(books, {items})};
+            contentOf(books, {accounts, typed, loans, leave}), contentOf(books, {items})};
 }
 
 bool areLeftBehind(sqlserver::Connection& books, const OldYear& carried) {
@@ -93,6 +99,10 @@ std::optional<OldYear> declined(sqlserver::Connection& newBooks) {
 
 void noteDeclined(sqlserver::Connection& newBooks, const OldYear& old) {
     note(newBooks, declinedNote, old);
+}
+
+void forgetDeclined(sqlserver::Connection& newBooks) {
+    newBooks.run(sql("Delete From Dictionary Where DicName=%s", declinedNote));
 }
 
 void noteInBooks(sqlserver::Connection& books, const QString& name, const QString& value) {

@@ -15,13 +15,13 @@ struct OldYear {
     QString year;           // its fiscal year
     qint64 keys = 0;        // highest key that a voucher line has ever had there
     QString lastLine = {};  // key and time of the newest line of a document
-    QString money, goods;   // checksums of accounts and loans, and of items
+    QString money, goods;   // checksums of accounts, loans and leave, and of items
 
     bool holdsTheSame(const OldYear& other) const { return money == other.money && goods == other.goods; }
 };
 
-// Books of last year, as they are. Null: there are none, or those of that name are another company's, as at an
-// accountant's.
+// Books of last year, brought up to date: perhaps nobody has opened them since the program was renewed. Null: there are
+// none, or those of that name are another company's, as at an accountant's.
 std::unique_ptr<sqlserver::Connection> ownLastYear();
 
 OldYear oldYearIn(sqlserver::Connection& books, const QString& year);
@@ -34,6 +34,7 @@ void noteCarried(sqlserver::Connection& newBooks, const OldYear& old);
 // The state of the old year for which the opening stays as it is: the user has said so, or the old year isn't finished.
 std::optional<OldYear> declined(sqlserver::Connection& newBooks);
 void noteDeclined(sqlserver::Connection& newBooks, const OldYear& old);
+void forgetDeclined(sqlserver::Connection& newBooks);  // the user has done what a question asked for
 
 void noteInBooks(sqlserver::Connection& books, const QString& name, const QString& value);  // in the table Dictionary
 

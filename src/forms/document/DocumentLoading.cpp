@@ -157,8 +157,8 @@ void carryValuesOver(const DocumentCall& call, bool acrossYears) {
         TZyColumn& field = call.form.MasterColumn.column(index);
         field.setValue(field.Default);  // hidden fields have no editor that would set the default
         if (field.ExtentionType != carriedField) continue;
-        const QString where =
-            acrossYears && !field.Extention.isEmpty() ? field.Extention : inActiveYear(field.Extention);
+        const QString condition = call.form.ExpandSqlText(field.Extention, false),
+                      where = acrossYears && !condition.isEmpty() ? condition : inActiveYear(condition);
         field.setValue(call.query().ExecSQLScaler(sql("Select Top 1 %c From %c Where %c Order By FactorNum Desc",
                                                       field.FieldName, call.form.BaseTable, where),
                                                   field.FieldName));

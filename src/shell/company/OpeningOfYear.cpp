@@ -1,6 +1,5 @@
 #include "shell/company/OpeningOfYear.h"
 
-#include "admin/update/BooksUpdate.h"
 #include "admin/years/CarriedCodes.h"
 #include "admin/years/NewYear.h"
 #include "admin/years/OldYear.h"
@@ -72,10 +71,10 @@ private:
 };
 
 // False: the opening stays as it is until the old year changes once more.
-bool renew(const OldYear& carried, const QString& startForm, const YearOpening& opening) {
-    const auto lastYear = lastYearsUpdatedBooks();
-    const LastYearsDesk desk(lastYear->catalog(), carried.year, readStartForm(definitionId(startForm)));
-    if (areLeftBehind(*lastYear, carried) && !confirm(isOlder.text().arg(carried.year), {}, BoxIcon::Warning))
+bool renew(sqlserver::Connection& lastYear, const OldYear& carried, const QString& startForm,
+           const YearOpening& opening) {
+    const LastYearsDesk desk(lastYear.catalog(), carried.year, readStartForm(definitionId(startForm)));
+    if (areLeftBehind(lastYear, carried) && !confirm(isOlder.text().arg(carried.year), {}, BoxIcon::Warning))
         return false;
     FrmWaitN().openNotice(follows.text().arg(carried.year), {});
     const auto closed = qScopeGuard(CloseWaitN);
@@ -105,7 +104,7 @@ QString follow(const QString& startForm) {
                       definitionId(startForm)));
     if (!runsByItself(entry.text(0))) return {};
     try {
-        if (renew(*carried, startForm,
+        if (renew(*lastYear, *carried, startForm,
                   {{DmHesab().ServerDatabase, session().ActiveCompanyTitle, year},
                    firstDay,
                    entry.text(0),

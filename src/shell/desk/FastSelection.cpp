@@ -1,8 +1,10 @@
 #include "shell/desk/FastSelection.h"
 
 #include "dialogs/DialogFrame.h"
+#include "dialogs/HelpWindow.h"
 #include "pickers/TypedText.h"
 #include "toolkit/fields/Keys.h"
+#include "toolkit/look/Icons.h"
 #include "toolkit/look/Shapes.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/values/Texts.h"
@@ -60,6 +62,7 @@ FastSelection::FastSelection(const QMenu& entries, QWidget* parent)
         part->installEventFilter(this);
     }
     m_list->setFixedHeight(listHeight);
+    m_list->setWordWrap(true);
     connect(m_text, &QLineEdit::textChanged, this, &FastSelection::find);
     connect(m_list, &QListWidget::itemClicked, this, [this] { run(m_found.value(m_list->currentRow())); });
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) {
@@ -70,6 +73,7 @@ FastSelection::FastSelection(const QMenu& entries, QWidget* parent)
 
 void FastSelection::start(const QString& typed) {
     m_focusBefore = window()->focusWidget();
+    m_help.clear();
     m_text->clear();
     m_text->setText(typed);
     show();
@@ -130,7 +134,21 @@ void FastSelection::find() {
     for (QList<QAction*>* kind : {&found.entries, &found.menus})
         std::ranges::stable_partition(
             *kind, [&](QAction* entry) { return compareTyped(withoutBlanks(entry->iconText()), wanted) == 0; });
-    list(found.entries + found.menus);
+    const QList<QAction*> all = found.entries + found.menus;
+    list(all.isEmpty() && !isNumber(wanted) ? answersOfHelp() : all);
+}
+
+QList<QAction*> FastSelection::answersOfHelp() {
+    if (m_help.isEmpty()) m_help = helpSentences();
+    qDeleteAll(std::exchange(m_answers, {}));
+    for (const QString& sentence : m_help) {
+        if (!containsTyped(sentence, m_text->text().trimmed())) continue;
+        auto* answer = new QAction(icon(QStringLiteral("question-circle")), sentence, this);
+        answer->setIconText(sentence);
+        connect(answer, &QAction::triggered, this, [this, sentence] { HelpWindow(window()).showSentence(sentence); });
+        m_answers << answer;
+    }
+    return m_answers;
 }
 
 void FastSelection::list(const QList<QAction*>& entries) {

@@ -1,6 +1,7 @@
 // Typing in the main window finds menu entries: those that have the typed text in their caption are listed at each
 // letter. Enter goes into the list, and Enter or the digit before an entry runs it. Menus stand behind the entries and
-// list what they hold. A number runs an entry at once: "02031" is page 2, button 3, its first item.
+// list what they hold. Where no menu has the text, the sentences of the help that have it are listed, and lead there. A
+// number runs an entry at once: "02031" is page 2, button 3, its first item.
 #pragma once
 
 #include <QFrame>
@@ -24,6 +25,7 @@ protected:
 
 private:
     void find();
+    QList<QAction*> answersOfHelp();
     void search();
     void list(const QList<QAction*>& entries);
     void sayNothingFound();
@@ -36,5 +38,7 @@ private:
     QLineEdit* m_text;
     QListWidget* m_list;
     QList<QPointer<QAction>> m_found;  // as listed
+    QStringList m_help;                // its sentences, read when first needed
+    QList<QAction*> m_answers;
     QPointer<QWidget> m_focusBefore;
 };

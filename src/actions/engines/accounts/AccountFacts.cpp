@@ -36,8 +36,12 @@ bool isSupplier(const QString& account) {
     return account.startsWith(u"301");
 }
 
+bool isStaff(const QString& account) {
+    return account.startsWith(u"108");
+}
+
 bool isPerson(const QString& account) {
-    return isCustomer(account) || isSupplier(account) || account.startsWith(u"108");
+    return isCustomer(account) || isSupplier(account) || isStaff(account);
 }
 
 Amount bouncedChequesOf(const QString& party) {

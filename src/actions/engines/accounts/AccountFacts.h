@@ -12,6 +12,7 @@ Amount balanceOfLines(const QString& table, const QString& condition,
                       Money money = Money::Base);  // debits less credits
 bool isCustomer(const QString& account);
 bool isSupplier(const QString& account);
+bool isStaff(const QString& account);
 bool isPerson(const QString& account);          // a customer, a supplier or one of the staff
 Amount bouncedChequesOf(const QString& party);  // bounced cheques that the party hasn't paid yet
 

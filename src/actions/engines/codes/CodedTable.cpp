@@ -1,5 +1,6 @@
 #include "actions/engines/codes/CodedTable.h"
 
+#include "admin/years/CarriedCodes.h"
 #include "catalog/Languages.h"
 #include "catalog/Options.h"
 #include "session/Session.h"
@@ -157,20 +158,33 @@ void CodedTable::putLevels(TDualList& record, const QString& code, int level, co
     }
 }
 
-QStringList CodedTable::childCodes(const QString& parent) const {
-    return companyQuery().ExecSQL(sql("Select %i From %c Where ParentCode=%s", codeField(), m_name, parent),
+QStringList CodedTable::childCodes(const QString& parent, const QString& books) const {
+    const QString table = books.isEmpty() ? m_name : sql("%i.dbo.%i", books, m_name);
+    return companyQuery().ExecSQL(sql("Select %i From %c Where ParentCode=%s", codeField(), table, parent),
                                   codeField());
+}
+
+QStringList CodedTable::childCodesOfYearsBeside(const QString& parent) const {
+    QStringList codes;
+    try {
+        for (const QString& books : booksOfYearsBeside()) codes << stored().childCodes(parent, books);
+    } catch (const sqlserver::Error&) {  // a table that only this year has, or books that can't be read
+    }
+    return codes;
 }
 
 FreeCodes CodedTable::freeCodes(const QString& parent, int level) const {
     FreeCodes free;
     free.m_width = width(level);
     if (!isTopCode(parent)) free.m_lettered = pieceBehind(QString(free.m_width, u'9'));
+    const auto pieceIn = [](const QString& code, const QString& above) {
+        return code.mid(!isTopCode(above) && code.startsWith(above) ? above.size() : 0).trimmed();
+    };
     const auto takeBelow = [&](const QString& above) {
-        for (const QString& code : childCodes(above))
-            free.take(code.mid(!isTopCode(above) && code.startsWith(above) ? above.size() : 0).trimmed());
+        for (const QString& code : childCodes(above)) free.take(pieceIn(code, above));
     };
     takeBelow(parent);
+    for (const QString& code : childCodesOfYearsBeside(parent)) free.m_beside.insert(pieceIn(code, parent).toUpper());
     // The cheque accounts of a bank take its piece. Some outlive their bank, and the next one must not get them.
     const bool isBanks = parent == optionText(u"BanksKol");
     if (isBanks && is(u"Subject") && !optionIs(u"RelationBnk", u"on"))
@@ -196,8 +210,9 @@ CodeProposal FreeCodes::next() {
         const QString piece = QString::number(number).rightJustified(m_width, u'0');
         return piece.size() > m_width ? QString() : piece;
     };
+    const auto isTaken = [&](const QString& piece) { return m_pieces.contains(piece) || m_beside.contains(piece); };
     const auto freeFrom = [&](qint64 number) {
-        while (m_numbers.contains(number) || m_pieces.contains(asPiece(number))) ++number;
+        while (m_numbers.contains(number) || isTaken(asPiece(number))) ++number;
         return number;
     };
     const bool isFirst = m_numbers.empty(), fillsGaps = !isFirst && !optionIs(u"Inslast", u"yes");
@@ -206,7 +221,7 @@ CodeProposal FreeCodes::next() {
     if (asPiece(m_next).isEmpty()) m_next = m_first = freeFrom(m_first);
     if (const QString piece = asPiece(m_next); !piece.isEmpty())
         return {piece, isFirst ? QString() : QString::number(afterLast)};
-    while (m_pieces.contains(m_lettered)) m_lettered = pieceBehind(m_lettered);
+    while (isTaken(m_lettered)) m_lettered = pieceBehind(m_lettered);
     return {m_lettered, {}};
 }
 
@@ -221,5 +236,8 @@ bool FreeCodes::take(const QString& piece) {
 QString CodedTable::nextLongCode(const QString& parent) const {
     qint64 largest = -1;
     for (const QString& code : childCodes(parent)) largest = std::max(largest, CleanTextToInt64(code));
-    return largest < 0 ? QString() : QString::number(largest + 1);
+    if (largest < 0) return {};
+    const QStringList beside = childCodesOfYearsBeside(parent);
+    while (beside.contains(QString::number(++largest))) continue;
+    return QString::number(largest);
 }

@@ -63,7 +63,8 @@ public:
     QString nextLongCode(const QString& parent) const;  // codes without pieces; "" for the first child
 
 private:
-    QStringList childCodes(const QString& parent) const;
+    QStringList childCodes(const QString& parent, const QString& books = {}) const;  // "": the open ones
+    QStringList childCodesOfYearsBeside(const QString& parent) const;
 
     QString m_name, m_kind;
     mutable QSet<QString> m_columns;  // in lower case, read when first asked for
@@ -72,13 +73,16 @@ private:
 // The free codes below a parent as they were when it was made, for many new ones at once.
 class FreeCodes {
 public:
-    CodeProposal next();              // proposes the same code until it is taken
+    // Proposes the same code until it is taken. It is free in last year's and next year's books, too: balances go to
+    // the same code there, and would become somebody else's.
+    CodeProposal next();
     bool take(const QString& piece);  // false: the code was taken already
 
 private:
     friend CodedTable;
     std::set<qint64> m_numbers;  // of the children
     QSet<QString> m_pieces;      // theirs in capitals, and serial numbers, which no code may be
+    QSet<QString> m_beside;      // theirs in last year's and next year's books
     qint64 m_first = 1;          // where there is no number
     int m_width = 0;
     qint64 m_next = 0;

@@ -36,16 +36,24 @@ QString linesOfOthers(const PaymentPaper& paper, const QStringList& parties) {
 QHash<QString, std::vector<Booked>> bookedFor(const PaymentPaper& paper, const QStringList& parties) {
     const char* paid = paper.isReceipt ? "Bestankar" : "Bedehkar";
     QHash<QString, std::vector<Booked>> papers;
-    for (TZyQuery lines = companyRecords(
-             sql("Select SubjectCode,SType,AType,ATypeText,MadrakNo,SanadDate,Sum(%c) As Paid,Max(%c) As Part From "
-                 "Documents Where %c And SanadYear=%n And SanadDate>=%s And IsNull(NotUse,'')<>'1' Group By "
-                 "SubjectCode,RasidNum,SType,AType,ATypeText,MadrakNo,SanadDate Order By Max(DocCode) Desc",
-                 paid, paid, linesOfOthers(paper, parties), session().ActiveYear, dayAfter(paper.day, -daysSearched)));
-         !lines.atEnd(); lines.next())
-        papers[lines.text(u"SubjectCode").trimmed()].push_back(
-            {lines.integer(u"AType"), lines.integer(u"SType"), lines.text(u"ATypeText"), lines.text(u"MadrakNo"),
-             lines.text(u"SanadDate"), amountOrZero(lines.text(u"Paid")), amountOrZero(lines.text(u"Part"))});
+    for (
+        TZyQuery lines = companyRecords(sql(
+            "Select SubjectCode,SType,AType,ATypeText,MadrakNo,SanadDate,Sum(%c) As Paid,Max(%c) As Part,"
+            "(Select Max(f.SubjectFreeCode) From Factor f Where f.RasidNum=NullIf(Documents.RasidNum,0)) As Centre From "
+            "Documents Where %c And SanadYear=%n And SanadDate>=%s And IsNull(NotUse,'')<>'1' Group By "
+            "SubjectCode,RasidNum,SType,AType,ATypeText,MadrakNo,SanadDate Order By Max(DocCode) Desc",
+            paid, paid, linesOfOthers(paper, parties), session().ActiveYear, dayAfter(paper.day, -daysSearched)));
+        !lines.atEnd(); lines.next())
+        if (mayShareCentre(paper.centre, lines.text(u"Centre").trimmed()))
+            papers[lines.text(u"SubjectCode").trimmed()].push_back(
+                {lines.integer(u"AType"), lines.integer(u"SType"), lines.text(u"ATypeText"), lines.text(u"MadrakNo"),
+                 lines.text(u"SanadDate"), amountOrZero(lines.text(u"Paid")), amountOrZero(lines.text(u"Part"))});
     return papers;
+}
+
+// All wages are paid by one transfer as money received from the bank, and one by one as payments.
+bool isCash(int group) {
+    return group == cashReceivedGroup || group == cashPaidGroup;
 }
 
 // Paper whose payment may be repeated. Only the newest one with this sum counts: an invoice of the last days, or a
@@ -58,7 +66,8 @@ const Booked* paperWith(const PaymentPaper& paper, const Amount& amount, const s
     QString paidOn;
     for (const Booked& booked : newestFirst) {
         const bool isInvoice = booked.group == goodsGroup,
-                   mayPay = isInvoice ? invoices.contains(booked.kind) : booked.group == paper.group;
+                   mayPay = isInvoice ? invoices.contains(booked.kind)
+                                      : booked.group == paper.group || (isCash(booked.group) && isCash(paper.group));
         if (!mayPay || (booked.sum != amount && booked.largest != amount)) continue;
         const bool isSame = isInvoice ? booked.day <= paper.day
                                       : !paper.hasNumbers && &booked == &newestFirst.front() && booked.day == paper.day;

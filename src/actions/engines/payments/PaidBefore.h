@@ -18,13 +18,19 @@ struct PaymentPaper {
     int group = 0;  // its SType, such as cash received
     bool isReceipt = false;
     bool hasNumbers = false;  // cheques have, so that only invoices can tell that they came before
-    QString day = {};
+    QString day = {}, centre = {};
     qint64 ownLines = 0;  // RasidNum of its voucher lines; 0: it has none yet
 };
 
 // Names each payment that came before, with its paper: "Payment, Lena: 120 (Sale 1)". That is only looked for with
 // customers, suppliers and staff, and not while the payer owes money: then equal sums may be instalments.
 QStringList paidBefore(const PaymentPaper& paper, const std::vector<Payment>& payments);
+
+// Whether two papers can be one that was typed twice: each branch has a rent of its own, also where it is the same. One
+// that names no cost centre may be any branch's.
+inline bool mayShareCentre(const QString& centre, const QString& other) {
+    return centre.isEmpty() || other.isEmpty() || centre == other;
+}
 
 // Names goods or money with the paper that has them already: "pen 7 (Stock receipt 1)".
 QString standsIn(const QString& what, const Amount& figure, const QString& paper);

@@ -5,6 +5,7 @@
 #include "actions/engines/messages/SharedPhrases.h"
 #include "admin/tables/TableCopy.h"
 #include "admin/years/CarriedCodes.h"
+#include "admin/years/OldYear.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/ItemBarcodes.h"
@@ -379,6 +380,7 @@ private:
     // What the next carry-over from the year before must know, and that to the year behind, lest they bring the old
     // code back or the thing under its new one once more.
     void tellCarryOver(const Step& step) {
+        forgetDeclined(DmHesab().connection());
         if (const QString code = m_table.codeField(); has("CarriedStock", code))
             m_writes.run(sql("Update CarriedStock Set %i=%s Where %i=%s", code, step.to, code, step.from), noCopies);
         if (has("CarriedCode", "NewCode"))

@@ -84,11 +84,14 @@ void StoreAbove::replaceInRows(const QString& before, bool inStored) const {
 
 void StoreAbove::follow() const {
     if (!exists()) return;
-    const QStringList store{m_code->Value().trimmed(), m_name->Value().trimmed()}, before = ofRows();
+    const QStringList store{m_code->Value().trimmed(), m_name->Value().trimmed()};
+    const bool isNamed = !m_code->Default.isEmpty();
     if (store[0].isEmpty()) {
-        if (!m_code->Default.isEmpty()) show(before);
+        if (isNamed) show(ofRows());
         return;
     }
+    if (!isNamed) beginRowsAsGoods();
+    const QStringList before = ofRows();
     const Typist& typist = m_call.view.typist();
     const bool mayBeNext = typist.isSaved() && mayBeFollowed(m_call.form, typist);
     if (mayBeNext && m_call.state.storeBefore.isEmpty()) m_call.state.storeBefore = before[0];
@@ -100,15 +103,21 @@ void StoreAbove::stay() const {
     if (exists()) show(ofRows());
 }
 
+bool StoreAbove::beginRowsAsGoods() const {
+    const QList<QStringList> stores = storesOfGoods();
+    const QString before = ofRows()[0];
+    if (stores.isEmpty() || stores[0][0] == before || stores.count(stores[0]) != stores.size()) return false;
+    beginRowsWith(stores[0]);
+    replaceInRows(before, true);  // the row that waits for typing
+    return true;
+}
+
 void StoreAbove::join() const {
-    const QList<QStringList> stores = exists() ? storesOfGoods() : QList<QStringList>();
-    if (stores.isEmpty()) return;
+    if (!exists()) return;
     if (m_call.state.typed.has(m_code->FieldName)) {
         if (!m_call.state.usualStore.isEmpty()) replaceInRows(m_call.state.usualStore[0], true);
-    } else if (stores[0][0] != ofRows()[0] && stores.count(stores[0]) == stores.size()) {
-        show(stores[0]);
-        beginRowsWith(stores[0]);
-        replaceInRows(m_call.state.usualStore[0], true);  // the row that waits for typing
+    } else if (beginRowsAsGoods()) {
+        show(ofRows());
     }
 }
 

@@ -35,6 +35,7 @@ public:
 private:
     QStringList ofRows() const { return {m_rowCode->Default.trimmed(), m_rowName->Default.trimmed()}; }
     void beginRowsWith(const QStringList& store) const;
+    bool beginRowsAsGoods() const;  // with the store where all goods of the paper lie; false: there is no other one
     void show(const QStringList& store) const;
     QList<QStringList> storesOfGoods() const;  // of each row with an item
     void replaceInRows(const QString& before, bool inStored) const;

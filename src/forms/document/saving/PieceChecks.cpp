@@ -86,7 +86,7 @@ bool isNamed(const DocumentCall& call, const UnitScan& scan, const QString& seri
     const QString &role = scan.role, number = call.header(u"FactorNum"), id = call.header(u"FactorId");
     const auto isInRow = [&](const QString& ofDocument) {
         return companyQuery().ExecSQL(
-                   sql("Select Top 1 FacCode From FactorRow Where %c And %i=%s", ofDocument, scan.field, serial)) > 0;
+                   sql("Select Top 1 FacCode From FactorRow r Where %c And %i=%s", ofDocument, scan.field, serial)) > 0;
     };
     if (isInRow(sql("FactorId=%n", id))) return true;
     const bool namesNumber =
@@ -96,7 +96,8 @@ bool isNamed(const DocumentCall& call, const UnitScan& scan, const QString& seri
                                    call.form.AType)) == 0;
     // The table Serial names a document by its number. A colleague's document may have the same number, and the piece
     // in its rows.
-    return namesNumber && !isInRow(ofTwins(call, CleanTextToInt64(id), CleanTextToInt64(number)));
+    return namesNumber && !isInRow(ofTwins(call, CleanTextToInt64(id), CleanTextToInt64(number)) + " And " +
+                                   ScannedUnits::sinceBoughtBack(serial));
 }
 
 // Takes the pieces in the rows that the document doesn't have by a scan: their numbers came with rows of another

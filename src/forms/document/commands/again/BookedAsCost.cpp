@@ -13,15 +13,16 @@
 namespace {
 
 // The newest bill of services that still owes the amount.
-QStringList bookedByBill(const Payment& payment) {
+QStringList bookedByBill(const Payment& payment, const QString& centre) {
     const QString isService =
         QStringLiteral("Exists (Select s.Codes From Services s Where r.MaterialCode Like s.Codes)");
     const TZyQuery cost = companyRecords(
         sql("Select SubjectCode From Subject Where SubjectCode=%s And IsNull(DaemMov,0)=0", payment.party));
     if (cost.atEnd()) return {};
     TZyQuery bills = companyRecords(sql(
-        "Select f.SubjectCode,f.SubjectName,f.FactorNum,f.ATypeText From Factor f Where f.SanadYear=%n And f.SType=1 "
-        "And f.AType=%n And f.C5>=%n And Exists (Select r.FacCode From FactorRow r Where r.FactorId=f.FactorId And %c) "
+        "Select f.SubjectCode,f.SubjectName,f.FactorNum,f.ATypeText,f.SubjectFreeCode From Factor f Where f.SanadYear=%n "
+        "And f.SType=1 And f.AType=%n And f.C5>=%n "
+        "And Exists (Select r.FacCode From FactorRow r Where r.FactorId=f.FactorId And %c) "
         "And Not Exists (Select r.FacCode From FactorRow r Where r.FactorId=f.FactorId And r.MaterialCode>'' And Not %c) "
         "Order By f.FactorDate Desc,f.FactorId Desc",
         session().ActiveYear, purchaseKind, payment.amount.text(), isService, isService));
@@ -31,7 +32,8 @@ QStringList bookedByBill(const Payment& payment) {
     suppliers.removeDuplicates();
     const OpenPapers open(DmHesab().connection(), session().ActiveYear, suppliers);
     for (bills.first(); !bills.atEnd(); bills.next())
-        if (open.find(bills.text(0), purchaseKind, bills.text(2)) == payment.amount)
+        if (mayShareCentre(centre, bills.text(4).trimmed()) &&
+            open.find(bills.text(0), purchaseKind, bills.text(2)) == payment.amount)
             return {standsIn(bills.text(1).trimmed(), payment.amount,
                              kindWord(purchaseKind, bills.text(3)) + u' ' + bills.text(2))};
     return {};
@@ -75,7 +77,7 @@ QStringList bookedByPayroll(const Payment& payment) {
 
 }  // namespace
 
-QStringList bookedAsCost(const Payment& payment) {
+QStringList bookedAsCost(const Payment& payment, const QString& centre) {
     const QStringList byPayroll = bookedByPayroll(payment);
-    return byPayroll.isEmpty() ? bookedByBill(payment) : byPayroll;
+    return byPayroll.isEmpty() ? bookedByBill(payment, centre) : byPayroll;
 }

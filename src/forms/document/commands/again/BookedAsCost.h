@@ -7,5 +7,5 @@
 // Names what the payment to this account of costs may be for, with the paper that has it: "City Power 417,300
 // (Purchase 3)". The amount must be exactly what is still owed: for a bill that has nothing but services; or, at the
 // account that the payroll sheet has debited, for one person's pay or that of all. Goods and other costs often have the
-// same round sums.
-QStringList bookedAsCost(const Payment& payment);
+// same round sums. Another branch's bill isn't meant.
+QStringList bookedAsCost(const Payment& payment, const QString& centre);

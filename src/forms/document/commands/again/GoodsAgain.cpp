@@ -35,7 +35,7 @@ struct Goods {
 struct Paper {
     qint64 id = 0;
     int kind = 0;
-    QString day = {}, number = {}, kindText = {}, note = {};
+    QString day = {}, number = {}, kindText = {}, note = {}, centre = {};
     Goods goods = {};
 
     QString name() const { return kindWord(kind, kindText) + u' ' + number; }
@@ -66,8 +66,9 @@ bool isSuppliersBill(const DocumentCall& call) {
 // numbers yet, so pieces that were moved by theirs are none of it.
 std::vector<Paper> papersAmong(const DocumentCall& call, const QString& ids, const QStringList& codes) {
     TZyQuery rows = companyRecords(
-        sql("Select f.FactorId,f.AType,f.FactorDate,f.FactorNum,f.ATypeText,f.FactorNote,f.SumFactor,r.MaterialCode,"
-            "r.FCount From Factor f Left Join FactorRow r On r.FactorId=f.FactorId And r.MaterialCode In (%c)%c "
+        sql("Select f.FactorId,f.AType,f.FactorDate,f.FactorNum,f.ATypeText,f.FactorNote,f.SubjectFreeCode,f.SumFactor,"
+            "r.MaterialCode,r.FCount From Factor f "
+            "Left Join FactorRow r On r.FactorId=f.FactorId And r.MaterialCode In (%c)%c "
             "Where f.FactorId In (%c) Order By f.FactorDate Desc,f.FactorId Desc",
             quotedList(codes), isSuppliersBill(call) ? " And IsNull(r.FC9,'')=''" : "", ids));
     std::vector<Paper> papers;
@@ -80,9 +81,10 @@ std::vector<Paper> papersAmong(const DocumentCall& call, const QString& ids, con
                               rows.text(3),
                               rows.text(4),
                               rows.text(5).trimmed(),
-                              {.sum = amountOrZero(rows.text(6))}});
+                              rows.text(6).trimmed(),
+                              {.sum = amountOrZero(rows.text(u"SumFactor"))}});
         if (!rows.isNull(u"MaterialCode"))
-            papers.back().goods.counts[rows.text(7).trimmed()] += amountOrZero(rows.text(8));
+            papers.back().goods.counts[rows.text(u"MaterialCode").trimmed()] += amountOrZero(rows.text(u"FCount"));
     }
     return papers;
 }
@@ -124,9 +126,9 @@ bool areManyGoods(const DocumentCall& call, const Goods& goods) {
 }
 
 // Finds a paper that may have been typed before: one with the same sum and the same goods, several of them, on the same
-// day, unless their notes tell them apart. Equal goods prove nothing if the party got them twice on some day. A
-// supplier's bill is also known by its number and sum, on any day; but not by a number that several bills have, as that
-// of a contract. The notes of our own papers name a car or an address, which stays the same.
+// day, unless their notes or cost centres tell them apart. Equal goods prove nothing if the party got them twice on
+// some day. A supplier's bill is also known by its number and sum, on any day; but not by a number that several bills
+// have, as that of a contract. The notes of our own papers name a car or an address, which stays the same.
 QStringList typedBefore(const DocumentCall& call, const Paper& shown, const std::vector<Paper>& papers) {
     const Paper *ofDay = nullptr, *ofNumber = nullptr;
     QHash<QString, int> papersOfDay;
@@ -140,6 +142,7 @@ QStringList typedBefore(const DocumentCall& call, const Paper& shown, const std:
         if (paper.goods.sum != shown.goods.sum || paper.id == call.state.begunFrom) continue;
         if (isNumbered) ofNumber = &paper;
         if (!hasManyGoods || paper.goods.counts != shown.goods.counts) continue;
+        if (!mayShareCentre(paper.centre, shown.centre)) continue;
         ++papersOfDay[paper.day];
         if (paper.day == shown.day && !areToldApart(shown, paper)) ofDay = &paper;
     }
@@ -270,8 +273,11 @@ void askGoodsAgain(DocumentCall& call) {
         stored = *own;
         papers.erase(own);
     }
-    const Paper shown{
-        .kind = call.form.AType, .day = call.header(u"FactorDate"), .note = call.header(u"FactorNote"), .goods = goods};
+    const Paper shown{.kind = call.form.AType,
+                      .day = call.header(u"FactorDate"),
+                      .note = call.header(u"FactorNote"),
+                      .centre = call.header(u"SubjectFreeCode").trimmed(),
+                      .goods = goods};
     QStringList lines = typedBefore(call, shown, papers);
     for (const QString& line : typedBefore(call, stored, papers)) lines.removeAll(line);
     lines += movedBefore(call, goods, papers, stored.goods);

@@ -2,6 +2,7 @@
 #include "actions/Command.h"
 #include "actions/engines/accounts/AccountFacts.h"
 #include "actions/engines/payments/PaidBefore.h"
+#include "actions/engines/rows/Column.h"
 #include "catalog/DocumentKinds.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/again/BookedAsCost.h"
@@ -25,6 +26,17 @@ bool isReceipt(const DocumentCall& call) {
     return call.form.AType == receiptKind;
 }
 
+// One transfer pays all wages as money received from the bank, with the staff in place of cash boxes. Others stand
+// there as often as patients have the same insurer.
+std::vector<Payment> wagesInRows(const DocumentCall& call) {
+    const Column party = Column::byField(call.grid(), u"FC7"), name = Column::byField(call.grid(), u"FC8"),
+                 amount = Column::byField(call.grid(), u"Price");
+    std::vector<Payment> payments;
+    for (const int row : call.grid().dataRows())
+        if (isStaff(party.text(row))) payments.push_back({party.text(row), name.text(row), amount.amount(row)});
+    return payments;
+}
+
 // RasidNum is read from the books, since another window may have posted the document anew.
 void askMoneyAgain(DocumentCall& call) {
     const Payment payment{call.header(u"SubjectCode"), call.header(u"SubjectName"), amountOf(call, call.p1)};
@@ -33,13 +45,17 @@ void askMoneyAgain(DocumentCall& call) {
     const bool wasAsked = !stored.atEnd() && stored.text(u"SubjectCode").trimmed() == payment.party &&
                           amountOrZero(stored.text(call.p1.section(u'.', -1))) == payment.amount;
     if (wasAsked) return;
-    QStringList lines = paidBefore({.group = call.form.SType,
-                                    .isReceipt = isReceipt(call),
-                                    .hasNumbers = call.grid().fieldIndex(u"FC16") >= 0,
-                                    .day = call.header(u"FactorDate"),
-                                    .ownLines = stored.atEnd() ? 0 : stored.integer(u"RasidNum")},
-                                   {payment});
-    if (!isReceipt(call) && !isPerson(payment.party)) lines += bookedAsCost(payment);
+    const QString centre = call.header(u"SubjectFreeCode").trimmed();
+    PaymentPaper paper{.group = call.form.SType,
+                       .isReceipt = isReceipt(call),
+                       .hasNumbers = call.grid().fieldIndex(u"FC16") >= 0,
+                       .day = call.header(u"FactorDate"),
+                       .centre = centre,
+                       .ownLines = stored.atEnd() ? 0 : stored.integer(u"RasidNum")};
+    QStringList lines = paidBefore(paper, {payment});
+    paper.isReceipt = !paper.isReceipt;
+    lines += paidBefore(paper, wagesInRows(call));
+    if (!isReceipt(call) && !isPerson(payment.party)) lines += bookedAsCost(payment, centre);
     askAboutTwice(call, lines);
 }
 

@@ -182,20 +182,23 @@ void takeYearOfEachMonth(EntryCall& call) {
 
 // Pay is often worked out in the first days of the next month. A firm whose first paper is of this month has just
 // begun.
-void proposeLastMonth(EntryCall& call) {
+bool isForLastMonth(EntryCall& call, const DayRange& last) {
     constexpr int lastDayForIt = 10;
     const auto today = readDateText(session().WorkingDate);
-    const DayRange last = monthBefore(1);
-    if (!today || today->day > lastDayForIt || last.from < monthRange(0).from) return;
+    if (!today || today->day > lastDayForIt || last.from < monthRange(0).from) return false;
     TZyQuery lines = call.books();
     lines.ExecSQL(
         sql("Select Top 1 SanadDate From Documents Where SanadYear=%n And IsNull(AvalDoreh,'')='' Order By "
             "SanadDate",
             session().ActiveYear));
-    if (lines.text(0) > last.to) return;
-    if (lines.ExecSQL(sql("Select Top 1 DocCode From Documents Where %c And SanadDate Between %s And %s",
-                          recordCondition(call, call.p1), last.from, monthBefore(0).to)) == 0)
-        setValueOfAllRows(call, call.p2.trimmed(), last.to);
+    return lines.text(0) <= last.to &&
+           lines.ExecSQL(sql("Select Top 1 DocCode From Documents Where %c And SanadDate Between %s And %s",
+                             recordCondition(call, call.p1), last.from, monthBefore(0).to)) == 0;
+}
+
+void proposeDayOfPay(EntryCall& call) {
+    const DayRange last = monthBefore(1);
+    setValueOfAllRows(call, call.p2.trimmed(), isForLastMonth(call, last) ? last.to : session().WorkingDate);
 }
 
 constexpr auto condition = "value; text, >n, <n or @n; name=number[-name=number…]";
@@ -226,10 +229,10 @@ extern const Commands entryAssignmentCommands = {
      takeYearOfMonth},
     {"AskYearOfEachMonth", In::PlainEntries, "month column; year column; key column",
      "AskYearOfMonth for each row that has no year yet", takeYearOfEachMonth},
-    {"ProposeLastMonth", In::PlainEntries, "condition; value name of the date",
-     "Until the tenth, the date is last month's last day if neither that month nor this one has such voucher lines, "
-     "unless the year's first paper is of this month",
-     proposeLastMonth},
+    {"ProposeDayOfPay", In::PlainEntries, "condition; value name of the date",
+     "The date becomes the working date; until the tenth last month's last day if neither that month nor this one has such "
+     "voucher lines, unless the year's first paper is of this month",
+     proposeDayOfPay},
     {"FillCombobox", In::PlainEntries, "column[-value that is the result]; condition[-condition…]; text[-text…]",
      "The column's choices under the condition that belongs to the current cell's text", fillChoices},
     {"BedF27Show", In::Entry, "", "Makes the definition's column BedF27 visible, from its next opening on",
