@@ -119,8 +119,8 @@ private:
         const int way = dice.below(kind.form == "SaleInvoice" ? 5 : 4);
         const bool isOlder = shown != saved;  // behind its save he goes on from the top
         if (way == 0 || !isOlder || papers[shown].party == walkIn) return writesFromTop("stays there");
-        // Where the cash box stands, a bank's code would replace that.
-        if (const QString party = anotherParty(); way == 1 && party != bank)
+        // Where the cash box stands, an account of another group than the party's would replace that.
+        if (const QString party = anotherParty(); way == 1 && party.left(3) == papers[shown].party.left(3))
             return writes("looks up, and types on", party, today);
         way < 3 ? comesAgain() : way == 3 ? changesForNext() : paysTheSame();
     }

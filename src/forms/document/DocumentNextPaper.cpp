@@ -61,7 +61,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
                   before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
     if (partyFields(FormInfo).contains(&column)) {
         if (isPicked && typed == before.trimmed()) return false;
-        typist().hadChanges = hasCorrections(column.FieldName) && !hasOnlyPayment(column.FieldName);
+        typist().hadChanges = hasCorrections(column.FieldName);
     }
     const QString keys = isPicked ? StripSeparators(typed) : typedKeys().text;
     const Meant meant =
@@ -118,31 +118,34 @@ bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
     return beginNextPaper(column);
 }
 
-// Whether the stored paper has changes of its own. Its date, store and VAT rate may have been typed for the next paper,
-// and a payment may only have followed the total. `typedInto`: the field under the cursor.
+// Whether the stored paper has changes of its own. Its date, store and VAT rate may have been typed for the next paper.
+// A payment corrects nothing: it follows the total, or is entered last. `typedInto`: the field under the cursor.
 bool DocumentWindow::hasCorrections(const QString& typedInto) const {
-    const RestOfTotal& rest = m_state.rest;
     return hasUnsavedWork(
-        {dayField, vatRateField, storeFieldOf(FormInfo), typedInto, rest.wasPressed ? QString() : rest.amount});
+        {dayField, vatRateField, storeFieldOf(FormInfo), QStringLiteral("C2"), m_state.card.field, typedInto});
 }
 
-// Whether a payment is all that a save of the stored paper would change.
-bool DocumentWindow::hasOnlyPayment(const QString& typedInto) {
-    return m_state.FactorMode == FmEditMode && withCall<DocumentCall>(&hasEnteredPayment) &&
-           !hasUnsavedWork({QStringLiteral("C2"), m_state.card.field, dayField, vatRateField, typedInto});
+// Whether a payment is all that a save of the stored paper would change. "All cash" in a paid one changes nothing.
+bool DocumentWindow::hasOnlyPayment() {
+    return m_state.FactorMode == FmEditMode && withCall<DocumentCall>(&hasEnteredPayment) && !hasCorrections() &&
+           hasUnsavedWork({dayField, vatRateField, storeFieldOf(FormInfo)});
 }
 
 // Offers to save the paper on show before the next one begins: a new one whose save was forgotten, or a stored one in
 // which only a payment was entered. False: the save was refused, so the paper stays.
 bool DocumentWindow::savesForgotten() {
     static constexpr Phrase question{u"این برگه ذخیره نشده است. ذخیره شود؟", u"This document isn't saved. Save it?",
-                                     u"لم يحفظ هذا المستند. هل يحفظ؟"};
+                                     u"لم يحفظ هذا المستند. هل يحفظ؟"},
+        ofPayment{u"پرداخت آن ذخیره نشده است. ذخیره شود و برگه بعدی آغاز شود؟",
+                  u"Its payment isn't saved. Save it and begin the next one?",
+                  u"لم تحفظ دفعته. هل تحفظ ويبدأ المستند التالي؟"};
     const bool isNew = m_state.FactorMode == FmNewMode,
                isForgotten = isNew ? hasUnsavedWork() && !holdsOnlyProposals(grid().table(), 1) : hasOnlyPayment();
     const std::optional<MenuEvent> save = keyEvent(FormInfo, QStringLiteral("Ctrl+S"));
     if (!isForgotten || !save) return true;
     const QString party = FormInfo.GetValue(u"Master.SubjectName").trimmed();
-    if (!confirmUsual(paperName(QString::number(m_state.MasterNum), {}, party) + question)) return true;
+    if (!confirmUsual(paperName(QString::number(m_state.MasterNum), {}, party) + (isNew ? question : ofPayment)))
+        return true;
     awaitKeyboard(*this);
     QString ignored;
     ActionForm(save->name, save->param1, save->param2, save->param3, ignored);

@@ -77,7 +77,7 @@ private:
     bool beginNextPaper(const TZyColumn& column);
     bool beginsWithPick(const TZyColumn& column);
     bool hasCorrections(const QString& typedInto = {}) const;
-    bool hasOnlyPayment(const QString& typedInto = {});
+    bool hasOnlyPayment();
     bool savesForgotten();
     bool isBegunBehind() const;
     bool isPaperSettled();

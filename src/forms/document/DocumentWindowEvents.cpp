@@ -323,6 +323,11 @@ void DocumentWindow::noteEntered(const TZyColumn& column, int row) {
     if (isInRows && leftCell() && (hasKeys || leftCell()->changed)) m_state.typed.rows << grid().table().rowId(row);
     if (isInRows || (!hasKeys && column.Value().trimmed() == typedKeys().entered.trimmed())) return;
     m_state.typed.fields << column.FieldName.toLower();
+    // In a paper that was only opened, a text that gets back its stored one is a slip put right.
+    const QString stored = savedHeader(column).trimmed();
+    if (typist().paper == Typist::Paper::Fetched && typedKeys().entered.trimmed() != stored &&
+        column.Value().trimmed() == stored)
+        m_state.typed.forget(column.FieldName);
     m_state.typed.answered.remove(column.FieldName.toLower());
 }
 

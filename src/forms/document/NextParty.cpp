@@ -22,38 +22,112 @@
 
 namespace {
 
-bool hasVoucher(const TZyQuery& header) {
-    return header.hasField(u"SanadNum") && header.integer(u"SanadNum") != 0;
+// A row of the tables below: what the user did, and what he means by that.
+struct Rule {
+    bool holds;
+    Meant meant;
+};
+
+// Meaning by the first rule that holds. The last one of each table always does.
+Meant meaningBy(std::initializer_list<Rule> rules) {
+    return std::ranges::find(rules, true, &Rule::holds)->meant;
 }
 
-// A cash box or bank may just be where the money goes, so it means Meant::EitherPaper. Its full code in a cell that
-// takes no accounts has the `usual` meaning.
-Meant meantByAccount(const TZyColumn& column, const TypedAccount& account, Meant usual) {
-    return account.holdsMoney && (takesAccounts(column) || !account.isTypedByCode) ? Meant::EitherPaper : usual;
+// Whether the user has typed into rows that are still there, or the rows differ from the stored ones.
+bool hasNewRows(const DocumentCall& call) {
+    const GridTable& grid = call.grid();
+    bool isTyped = false;
+    for (const int row : grid.dataRows()) isTyped |= call.state.typed.rows.contains(grid.rowId(row));
+    return isTyped || call.state.storedRows.changeOf(grid) != StoredRows::Change::None;
 }
 
-// For an account that begins a new row, where one more cash box or bank could stand. Who isn't one is the next party.
-// Behind a save money for the bank is mostly taken there by the next paper, too.
-Meant meantInPlaceOfRow(const TypedAccount& account, bool isSaved) {
-    if (account.holdsMoney) return isSaved ? Meant::NextPaper : Meant::ThisPaper;
-    return isSaved && account.isBelowMoney && account.isTypedInFull ? Meant::NextAtOnce : Meant::NextPaper;
+// Table for a stored paper in which the user has entered the party.
+Meant meantByParty(const DocumentCall& call, const TZyColumn& party, bool hasDay, bool hasRows) {
+    using enum Meant;
+    // A second "All cash" in a return would pay it out twice, so payments count in sales only.
+    const bool isSold = isSale(call.form), pays = isSold && hasEnteredPayment(call),
+               paysAll = pays && leftToPay(call).isZero(), wasPaid = pays && isClosed(call),
+               getsName = isSold && isWalkIn(call, call.view.savedHeader(party).trimmed());
+    return meaningBy({{hasDay, NextPaper},
+                      {getsName && (hasRows || paysAll), EitherPaper},
+                      {getsName, ThisPaper},
+                      {hasRows, NextPaper},
+                      {wasPaid, NextPaper},  // the next pupil takes the same books
+                      {paysAll, EitherPaper},
+                      {true, ThisPaper}});
 }
 
-// For cells in which the program has left the cursor after a save: text that is typed there may begin the next paper.
-Meant meantWhereLed(const TZyColumn& column, const TypedAccount& account, Meant usual) {
-    if (roleOf(column).findsGoods) return usual;
-    if (!account.isNone()) return meantByAccount(column, account, usual);
-    return column.isNumber() && typedKeys().isMisread ? Meant::ThisPaper : Meant::EitherPaper;
+// Table for a stored paper in which the user has entered the day, but not the party.
+Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
+    using enum Meant;
+    constexpr int week = 7, lengthOfMonth = 7;  // a month is a text such as "1405/01"
+    const TZyQuery stored = storedHeader(call);
+    const QString before = stored.text(u"FactorDate").trimmed(), written = stored.text(u"UserDate").trimmed();
+    const bool closes = closesBill(call);
+    const bool isAfterWriting = day > std::max(before, written);
+    const bool isWeekLater = HasDateTextShape(before) && ShamsiTextToDate(before).daysTo(ShamsiTextToDate(day)) >= week;
+    const bool isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth);
+    const bool hasVoucher = stored.hasField(u"SanadNum") && stored.integer(u"SanadNum") != 0;
+    const bool isOrder = isInvoice(call.form, saleOrderKind) || isInvoice(call.form, supplierOrderKind);
+    const bool isOfOneDay = hasParty(call.form) && !isOrder;  // orders and counts are changed on later days
+    return meaningBy({{closes && isWeekLater, EitherPaper},   // a guest leaves, or a weekly customer comes again
+                      {closes, ThisPaper},
+                      {hasRows && isOfOneDay, NextPaper},
+                      {isAfterWriting && isOrder && !hasRows, EitherPaper},  // the order is put off
+                      {isAfterWriting, NextPaper},                           // last month's rent gets today's date
+                      {isOtherMonth && hasVoucher, EitherPaper},  // a count, which has none, gets its right day
+                      {true, ThisPaper}});
 }
 
-// For cells to which the user went himself, and papers that were only opened. Here only an account that can't stand in
-// the cell may begin the next paper. In rows of goods, only the item's cell is searched for such an account, since
-// other figures are prices and quantities.
-Meant meantWhereHeWent(const DocumentCall& call, const TZyColumn& column, const TypedAccount& account,
-                       const QString& typed) {
-    const bool mayBeParty = !scanColumnsOf(*column.Grid()) || (roleOf(column).findsGoods && !isItem(typed));
-    if (!mayBeParty || account.isNone() || account.mayStandIn(call, column)) return Meant::ThisPaper;
-    return meantByAccount(column, account, Meant::NextPaper);
+// Table for text that is typed into one of partyFields().
+Meant meantInPartyField(const DocumentCall& call) {
+    using enum Meant;
+    // Goods that were scanned behind the save are the next party's, too: the next save parts them from the stored rows.
+    const bool hasHisGoods =
+        call.state.hasScans && call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::OnlyAdded;
+    return meaningBy({{!call.view.typist().isSaved(), ThisPaper},
+                      {hasHisGoods, ThisPaper},
+                      {hasParty(call.form), NextAtOnce},
+                      {true, NextPaper}});
+}
+
+// Table for text that is typed into any other field or cell, where it may name the next party.
+Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QString& typed) {
+    using enum Meant;
+    const Typist& typist = call.view.typist();
+    const TypedAccount account = TypedAccount::find(call.form, column, typed);
+    const bool isSaved = typist.isSaved(), isLed = isSaved && typist.cursorWasPlacedByProgram();
+    const bool isAccount = !account.isNone(), findsGoods = roleOf(column).findsGoods;
+    const bool beginsRow = isAccount && takesAccounts(column) && ::beginsRow(call, column);
+    const bool isBank = account.holdsMoney && (takesAccounts(column) || !account.isTypedByCode);
+    const bool looksForSomething = column.FieldKind != fkData;  // such as a cheque by its number
+    // In a stored row of a paper that was only opened, an account of another group than the party's is a correction,
+    // such as a supplier's over the cash box of a payment.
+    const GridTable& rows = call.grid();
+    const bool mayFollow = isSaved || (column.Grid() == &rows &&
+                                       (account.isLikeParty || call.state.storedRows.isNew(rows, rows.currentRow())));
+    // In rows of goods, figures beside the item are prices and quantities.
+    const bool isStray = isAccount && !account.mayStandIn(call, column) &&
+                         (!scanColumnsOf(*column.Grid()) || (findsGoods && !isItem(typed)));
+    return meaningBy({{account.isSurelyParty(column, typed), NextAtOnce},
+                      {looksForSomething || !mayFollow, ThisPaper},
+                      {!isLed && typist.hadChanges, ThisPaper},
+                      {beginsRow && isBank, isSaved ? NextPaper : ThisPaper},  // the till's money is taken to the bank
+                      {beginsRow && isSaved && account.isBelowMoney && account.isTypedInFull, NextAtOnce},
+                      {beginsRow, NextPaper},
+                      {!isLed && !isStray, ThisPaper},
+                      {findsGoods, NextPaper},
+                      {isBank, EitherPaper},
+                      {isAccount, NextPaper},
+                      {column.isNumber() && typedKeys().isMisread, ThisPaper},
+                      {true, EitherPaper}});
+}
+
+// Whether the user has typed in the cell or field, and hasn't just passed it.
+bool isTypedIn(const DocumentCall& call, const TZyColumn& column) {
+    const bool hasKeys = !typedKeys().text.isEmpty();
+    if (column.Grid() != call.form.Grid) return hasKeys && call.view.typist().cursorWasPlacedByProgram();
+    return leftCell() && (leftCell()->changed || (column.isDate() && hasKeys));
 }
 
 // Whether the papers of this form are about cheques. A cheque is collected or handed over once, so another date or bank
@@ -62,56 +136,15 @@ bool hasCheques(const TFormInfo& form) {
     return form.SType == receivedChequeGroup || form.SType == issuedChequeGroup;
 }
 
-// Whether `day` is a week or more after `before`, the date of a stored bill. The bill may be paid only now, or be the
-// model of a weekly customer's next one.
-bool isWeekLater(const QString& day, const QString& before) {
-    constexpr int week = 7;
-    return HasDateTextShape(before) && ShamsiTextToDate(before).daysTo(ShamsiTextToDate(day)) >= week;
-}
-
-// For another date alone, and in papers that are finished on a later day, such as counts. `isPutOff`: an order that has
-// nothing new but its date.
-Meant meantByDay(const TZyQuery& stored, const QString& day, bool isPutOff) {
-    const QString before = stored.text(u"FactorDate").trimmed(), written = stored.text(u"UserDate").trimmed();
-    if (day == before) return Meant::ThisPaper;
-    if (day > (written.isEmpty() ? before : written)) return isPutOff ? Meant::EitherPaper : Meant::NextPaper;
-    constexpr int lengthOfMonth = 7;  // length of year and month, as in "1405/01"
-    const bool isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth);
-    // An earlier date in a paper without a voucher is a correction.
-    return isOtherMonth && (day > before || hasVoucher(stored)) ? Meant::EitherPaper : Meant::ThisPaper;
-}
-
-// For another party and a payment in a sale whose goods are left alone: the next pupil may take the same books. The
-// stored sale may also get its right name and its money now, if nobody had paid it. Returns aren't asked about, since a
-// second "All cash" there would pay them out twice.
-Meant meantByPayment(const DocumentCall& call, bool getsName) {
-    if (!isSale(call.form) || !hasEnteredPayment(call)) return Meant::ThisPaper;
-    if (!getsName && isClosed(call)) return Meant::NextPaper;
-    return leftToPay(call).isZero() ? Meant::EitherPaper : Meant::ThisPaper;
-}
-
 }  // namespace
 
 Meant meantByChanges(const DocumentCall& call) {
     if (call.state.FactorMode != FmEditMode || call.view.typist().corrects) return Meant::ThisPaper;
-    const TZyColumn* party = enteredParty(call);
-    const QString day = enteredDay(call);
-    const bool hasRows =
-        !call.state.typed.rows.isEmpty() || call.state.storedRows.changeOf(call.grid()) != StoredRows::Change::None;
+    const bool hasRows = hasNewRows(call);
     if (hasCheques(call.form) && !hasRows) return Meant::ThisPaper;
-    if (party) {
-        if (!day.isEmpty()) return Meant::NextPaper;
-        const bool getsName = isSale(call.form) && isWalkIn(call, call.view.savedHeader(*party).trimmed());
-        if (!hasRows) return meantByPayment(call, getsName);
-        return getsName ? Meant::EitherPaper : Meant::NextPaper;
-    }
-    if (day.isEmpty()) return Meant::ThisPaper;
-    const TZyQuery stored = storedHeader(call);
-    if (closesBill(call))
-        return isWeekLater(day, stored.text(u"FactorDate").trimmed()) ? Meant::EitherPaper : Meant::ThisPaper;
-    const bool isOrder = isInvoice(call.form, saleOrderKind) || isInvoice(call.form, supplierOrderKind);
-    if (hasRows && hasParty(call.form) && !isOrder) return Meant::NextPaper;
-    return meantByDay(stored, day, isOrder && !hasRows);
+    const QString day = enteredDay(call);
+    if (const TZyColumn* party = enteredParty(call)) return meantByParty(call, *party, !day.isEmpty(), hasRows);
+    return day.isEmpty() ? Meant::ThisPaper : meantByDay(call, day, hasRows);
 }
 
 bool hasEnteredPayment(const DocumentCall& call) {
@@ -139,39 +172,12 @@ bool isClosed(const DocumentCall& call) {
 
 Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed) {
     const Typist& typist = call.view.typist();
-    const bool isTick = column.ColumnType == EtBoolean;
+    const bool isTick = column.ColumnType == EtBoolean, isParty = partyFields(call.form).contains(&column);
     if (typed.isEmpty() || isTick || !mayBeFollowed(call.form, typist)) return Meant::ThisPaper;
-    // A user with unsaved changes is probably still correcting the stored paper, so he is asked.
-    const auto unlessChanged = [&](Meant usual) { return typist.hadChanges ? Meant::EitherPaper : usual; };
-    const bool hasParty = ::hasParty(call.form);
-    // After a save, another party mostly means the next paper, whether it is typed or picked. Goods that were scanned
-    // before are his, too: the save parts them from the stored rows.
-    if (partyFields(call.form).contains(&column)) {
-        const bool hasHisGoods =
-            call.state.hasScans && call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::OnlyAdded;
-        if (!typist.isSaved() || hasHisGoods) return Meant::ThisPaper;
-        return unlessChanged(hasParty ? Meant::NextAtOnce : Meant::NextPaper);
-    }
-
-    const bool isInRows = column.Grid() == call.form.Grid, isLed = typist.cursorWasPlacedByProgram(),
-               hasKeys = !typedKeys().text.isEmpty(),
-               isChanged = leftCell() && (leftCell()->changed || (column.isDate() && hasKeys)),
-               isTyped = isInRows ? isChanged : isLed && hasKeys;
-    if (!hasParty || !isTyped) return Meant::ThisPaper;
-    const TypedAccount account = TypedAccount::find(call.form, column, typed);
-    if (account.isSurelyParty(column, typed)) return unlessChanged(Meant::NextAtOnce);
-    // True: the cell finds something by the typed text, such as a cheque by its number.
-    const bool looksForSomething = column.FieldKind != fkData;
-    // In a stored row of a paper that was only opened, just an account of the party's own group may begin the next
-    // paper. Any other account is a correction, such as a supplier's over the cash box of a payment.
-    const auto mayFollowOldRow = [&] {
-        return account.isLikeParty || call.state.storedRows.isNew(call.grid(), call.grid().currentRow());
-    };
-    if (looksForSomething || !(typist.isSaved() || (isInRows && mayFollowOldRow()))) return Meant::ThisPaper;
-    if (!typist.hadChanges && takesAccounts(column) && beginsRow(call, column) && !account.isNone())
-        return meantInPlaceOfRow(account, typist.isSaved());
-    if (typist.isSaved() && isLed) return meantWhereLed(column, account, unlessChanged(Meant::NextPaper));
-    return typist.hadChanges ? Meant::ThisPaper : meantWhereHeWent(call, column, account, typed);
+    if (!isParty && !(hasParty(call.form) && isTypedIn(call, column))) return Meant::ThisPaper;
+    const Meant meant = isParty ? meantInPartyField(call) : meantInCell(call, column, typed);
+    // A user with unsaved changes is probably still correcting the stored paper.
+    return typist.hadChanges ? std::min(meant, Meant::EitherPaper) : meant;
 }
 
 QList<const TZyColumn*> partyFields(const TFormInfo& form) {

@@ -4,11 +4,8 @@
 // the next paper, even if he types the same amount again. Behind a save he goes on with the next one, also after a look
 // at older papers: another party begins it at once, and the day and VAT rate that he typed above the rows go along.
 //
-// What he enters is noted in DocumentState::typed, and judged before the save (meantByChanges). Three things differ:
-// - A date alone may begin the next paper if it comes after the day on which the paper was written, as when last
-//   month's rent is opened and gets this month's date.
-// - An open bill that gets its closing date with its money is still the same one.
-// - An account that can't stand where it is typed is the next party, whichever cell has the cursor (meantByTyping).
+// What he enters is noted in DocumentState::typed, and judged while he types (meantByTyping) and before the save
+// (meantByChanges). On top of NextParty.cpp, four tables say what he means by it, in the order in which that is tried.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
