@@ -29,6 +29,16 @@ namespace {
 
 const QString dayField = QStringLiteral("FactorDate");
 
+const QString centreField = QStringLiteral("SubjectFreeCode"), centreNameField = QStringLiteral("SubjectFreeName");
+
+// Header fields that a user may type for the next paper before he names its party. In papers of shares the detail
+// account is the party itself.
+QStringList fieldsAhead(const TFormInfo& form) {
+    QStringList fields{dayField, vatRateField, storeFieldOf(form)};
+    if (hasParty(form)) fields << centreField;
+    return fields;
+}
+
 // Waits until the desktop gives the window its keyboard back after a question. Until then no field notices that it is
 // entered or left.
 void awaitKeyboard(QWidget& window) {
@@ -118,17 +128,16 @@ bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
     return beginNextPaper(column);
 }
 
-// Whether the stored paper has changes of its own. Its date, store and VAT rate may have been typed for the next paper.
-// A payment corrects nothing: it follows the total, or is entered last. `typedInto`: the field under the cursor.
+// Whether the stored paper has changes of its own. Some of its fields may have been typed for the next paper. A payment
+// corrects nothing: it follows the total, or is entered last. `typedInto`: the field under the cursor.
 bool DocumentWindow::hasCorrections(const QString& typedInto) const {
-    return hasUnsavedWork(
-        {dayField, vatRateField, storeFieldOf(FormInfo), QStringLiteral("C2"), m_state.card.field, typedInto});
+    return hasUnsavedWork(fieldsAhead(FormInfo) << QStringLiteral("C2") << m_state.card.field << typedInto);
 }
 
 // Whether a payment is all that a save of the stored paper would change. "All cash" in a paid one changes nothing.
 bool DocumentWindow::hasOnlyPayment() {
     return m_state.FactorMode == FmEditMode && withCall<DocumentCall>(&hasEnteredPayment) && !hasCorrections() &&
-           hasUnsavedWork({dayField, vatRateField, storeFieldOf(FormInfo)});
+           hasUnsavedWork(fieldsAhead(FormInfo));
 }
 
 // Offers to save the paper on show before the next one begins: a new one whose save was forgotten, or a stored one in
@@ -164,11 +173,11 @@ void DocumentWindow::startNextPaper() {
     // The text typed last belongs to the next paper, so it is no change of this one.
     grid().table().Modify = typist().hadChanges;
     QMap<QString, QString> ahead;  // fields that were typed for the next paper
-    const QString storeField = storeFieldOf(FormInfo);
     const QStringList store =
         withCall<DocumentCall>([](const DocumentCall& call) { return StoreAbove(call).entered(); });
-    for (const QString& field : {dayField, vatRateField, storeField})
+    for (const QString& field : fieldsAhead(FormInfo))
         if (m_state.typed.has(field)) ahead[field] = FormInfo.GetValue("Master." + field).trimmed();
+    if (ahead.contains(centreField)) ahead[centreNameField] = FormInfo.GetValue("Master." + centreNameField);
     for (const QString& field : ahead.keys())
         FormInfo.SetValue("Master." + field, savedHeader(*FormInfo.MasterColumn.ColumnByField(field)));
     const QList<const TZyColumn*> fields = partyFields(FormInfo);
