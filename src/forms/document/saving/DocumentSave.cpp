@@ -209,6 +209,7 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     call.state.bought.clear();
     call.state.scannedUnits.stored(stored.number);
     call.state.storedRows.note(call.grid());
+    call.state.typed = {};
     call.view.typist().saved(stored.id);
 }
 
