@@ -296,7 +296,7 @@ TEST(LateYear, WhatIsNewInBothYearsIsKnownWithoutAQuestion) {
 TEST(LateYear, TwoWhoWereTypedUnderOneCodeAreToldApartOnce) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         hasTwoYears(she);
-        for (const QString& added : {"VOKSimple1406.dbo.Subject %1'Bahar','103',2)", "Subject %1'Ali','103',2)"})
+        for (const QString added : {"VOKSimple1406.dbo.Subject %1'Bahar','103',2)", "Subject %1'Ali','103',2)"})
             she.books("Insert Into " + added.arg("(SubjectCode,SubjectName,ParentCode,SubjectType) Values ('103003',"));
         sells(she, 2, "103003");
         leavesFor(she, "1406");
