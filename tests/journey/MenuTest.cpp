@@ -216,6 +216,19 @@ TEST_P(WordsOfPeople, LeadToTheirLineOfTheHelp) {
     });
 }
 
+// Nobody knows in which order the help has his words, or what stands between them.
+TEST(WordsOfPeopleTogether, FindTheLineThatHasThemAll) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        she.isInMainWindow().types("wages pay").looks([] {
+            const QString line = listedEntries().value(0);
+            EXPECT_TRUE(line.contains("wages", Qt::CaseInsensitive) && line.contains("pay", Qt::CaseInsensitive))
+                << qUtf8Printable(line);
+        });
+        she.presses("Esc").isInMainWindow().types("wages xyzzy").looks([] { EXPECT_TRUE(listedEntries().isEmpty()); });
+        she.presses("Esc");
+    });
+}
+
 INSTANTIATE_TEST_SUITE_P(
     MenuSearch, WordsOfPeople,
     testing::Values(Words{1, "راهنما", {"دستمزد", "سپرده", "استرداد", "تنخواه", "حسن انجام کار"}},

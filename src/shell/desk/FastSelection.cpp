@@ -141,8 +141,9 @@ void FastSelection::find() {
 QList<QAction*> FastSelection::answersOfHelp() {
     if (m_help.isEmpty()) m_help = helpSentences();
     qDeleteAll(std::exchange(m_answers, {}));
+    const QStringList words = m_text->text().split(u' ', Qt::SkipEmptyParts);
     for (const QString& sentence : m_help) {
-        if (!containsTyped(sentence, m_text->text().trimmed())) continue;
+        if (!std::ranges::all_of(words, [&](const QString& word) { return containsTyped(sentence, word); })) continue;
         auto* answer = new QAction(icon(QStringLiteral("question-circle")), sentence, this);
         answer->setIconText(sentence);
         connect(answer, &QAction::triggered, this, [this, sentence] { HelpWindow(window()).showSentence(sentence); });
