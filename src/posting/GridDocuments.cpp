@@ -3,6 +3,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/PaperFields.h"
 #include "posting/RecordItems.h"
 #include "posting/costing/Costing.h"
 #include "session/MessageNumbers.h"
@@ -259,8 +260,8 @@ void SaveGridToAmaniFactor(const GridTable& grid, const GridDocumentKind& in, co
         Amount price = amountOrZero(grid.GetByName(u"Fi", row)) * amountOrZero(grid.GetByName(u"FCount", row));
         if (!isIn) price = magnitude(price);
         TDualList amounts;
-        amounts.AddItem(QStringLiteral("C5"), price.text());
-        amounts.AddItem(QStringLiteral("C1"), price.text());
+        amounts.AddItem(invoiceMoney::onAccount, price.text());
+        amounts.AddItem(invoiceMoney::total, price.text());
         amounts.AddItem(QStringLiteral("F1"), grid.GetByField(u"F1", row));
         const TDualList header = insertConsignment(grid, row, kind, factorNum, parties, amounts);
 

@@ -1,6 +1,7 @@
 // Payments that the card terminal took for the document on show. The header's column CardPaid stores them.
 #pragma once
 
+#include "catalog/PaperFields.h"
 #include "toolkit/values/Amount.h"
 
 #include <QStringList>
@@ -20,7 +21,7 @@ struct CardMoney {
         std::shared_ptr<PaymentInProgress> held = {};
     };
 
-    QString field = QStringLiteral("C3");  // header field with the amount paid by card
+    QString field = invoiceMoney::byBank;  // header field with the amount paid by card
     std::vector<Payment> payments = {};
     // `inField`: stored card amount, which counts as paid. `taken`: sum of `payments` when they were stored last.
     Amount inField = {}, taken = {};

@@ -30,9 +30,10 @@ struct BeforeKey;  // the payments before a key changed them; see commands/payme
 // A payment, in cash or by card, that follows the total: it takes what the other payment leaves open. Mostly the keys
 // "All cash" and "All by card" begin this.
 struct RestOfTotal {
-    QString amount = {}, other = {}, total = {};  // header fields; `amount`: payment that takes the rest, "": none
-    Amount otherStored = {};                      // stored part of the other payment; 0: none, or not known
-    std::optional<Amount> counted = {};  // cash paid before a correction: `amount` rises no higher; nothing: no limit
+    QString field = {}, otherField = {}, totalField = {};  // header fields; `field`: payment with the rest, "": none
+    Amount otherStored = {};                               // stored part of the other payment; 0: none, or not known
+    std::optional<Amount> counted =
+        {};  // cash paid before a correction: the payment rises no higher; nothing: no limit
     // Party's money for the document, below 0 if too much was paid; nothing: not known yet. answeredMoney() ignores it
     // once the party is another.
     std::optional<MoneyBefore> fromAccount = {};
@@ -100,7 +101,8 @@ struct DocumentState {
     ScannedUnits scannedUnits;
     QSet<int> scannedRows;  // ids of rows that hold only scans, nothing typed
     bool hasScans = false;  // a barcode, label or serial number was scanned since the rows were loaded or emptied
-    // Pieces that were scanned into a paper whose rows keep no serial numbers, each with its item; nothing: not read yet.
+    // Pieces that were scanned into a paper whose rows keep no serial numbers, each with its item; nothing: not read
+    // yet.
     std::optional<QHash<QString, QString>> countedPieces;
     StoredRows storedRows;
     int readBy = 0;      // number of the script run of the last LoadMaster(); 0: none

@@ -2,6 +2,7 @@
 // old value back. NextParty.h decides which paper is meant.
 #include "actions/engines/messages/PaperName.h"
 #include "actions/engines/rows/ProposedRow.h"
+#include "catalog/PaperFields.h"
 #include "catalog/menus/Menus.h"
 #include "formbuilder/editors/ColumnEditor.h"
 #include "forms/document/DocumentLoading.h"
@@ -131,7 +132,7 @@ bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
 // Whether the stored paper has changes of its own. Some of its fields may have been typed for the next paper. A payment
 // corrects nothing: it follows the total, or is entered last. `typedInto`: the field under the cursor.
 bool DocumentWindow::hasCorrections(const QString& typedInto) const {
-    return hasUnsavedWork(fieldsAhead(FormInfo) << QStringLiteral("C2") << m_state.card.field << typedInto);
+    return hasUnsavedWork(fieldsAhead(FormInfo) << invoiceMoney::inCash << m_state.card.field << typedInto);
 }
 
 // Whether a payment is all that a save of the stored paper would change. "All cash" in a paid one changes nothing.

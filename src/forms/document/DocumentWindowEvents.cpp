@@ -280,8 +280,8 @@ void DocumentWindow::scriptEnded() {
     for (const auto& [field, value] : std::exchange(m_state.untilSaved, {})) {
         const QString name = "Master." + field;
         // A payment that goes back was refused, so it follows the total no longer.
-        if (field == m_state.rest.amount && amountOrZero(FormInfo.GetValue(name)) != amountOrZero(value))
-            m_state.rest.amount.clear();
+        if (field == m_state.rest.field && amountOrZero(FormInfo.GetValue(name)) != amountOrZero(value))
+            m_state.rest.field.clear();
         FormInfo.SetValue(name, value);
     }
     if (m_settling) rememberHeader();

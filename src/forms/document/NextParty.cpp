@@ -149,20 +149,20 @@ Meant meantByChanges(const DocumentCall& call) {
 
 bool hasEnteredPayment(const DocumentCall& call) {
     const Entered& typed = call.state.typed;
-    return call.state.rest.wasPressed || typed.has(u"C2") || typed.has(call.state.card.field);
+    return call.state.rest.wasPressed || typed.has(invoiceMoney::inCash) || typed.has(call.state.card.field);
 }
 
 bool closesBill(const DocumentCall& call) {
     const bool mayClose = call.state.FactorMode == FmEditMode && (isSale(call.form) || isPurchase(call));
     if (!mayClose || !hasEnteredPayment(call) || isClosed(call)) return false;
-    const bool hasGrown = paidIn(call, "C1") > storedAs(storedHeader(call), "C1");
+    const bool hasGrown = totalOf(call) > totalOf(storedHeader(call));
     return call.state.storedRows.keepsItems(call.grid()) && !(hasGrown && isPurchase(call));
 }
 
 bool isClosed(const DocumentCall& call) {
     const TZyQuery stored = storedHeader(call);
     if (stored.atEnd()) return false;
-    if (storedAs(stored, "C1") <= paidAsStored(call, stored)) return true;
+    if (totalOf(stored) <= paidAsStored(call, stored)) return true;
     if (call.state.storedRows.changeOf(call.grid()) != StoredRows::Change::None) return false;
     const QString party = stored.text(u"SubjectCode").trimmed();
     const std::optional<Amount> open = OpenPapers(DmHesab().connection(), session().ActiveYear, {party})

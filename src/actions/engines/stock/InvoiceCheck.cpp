@@ -1,6 +1,7 @@
 #include "actions/engines/stock/InvoiceCheck.h"
 
 #include "catalog/OwnQueries.h"
+#include "catalog/PaperFields.h"
 #include "dialogs/FindingsWindow.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -146,9 +147,9 @@ VoucherLines readVouchers(TZyQuery& books) {
 
 // Of an invoice that was a gift, or paid at once and merged since, nothing is left in the customer's account.
 bool leavesNothingOpen(const TZyQuery& invoice) {
-    const Amount due = amountOrZero(invoice.text(u"C1"));
+    const Amount due = amountOrZero(invoice.text(invoiceMoney::total));
     if (due.isZero()) return amountOrZero(invoice.text(u"SumFactor")) == amountOrZero(invoice.text(u"T0"));
-    return due == amountOrZero(invoice.text(u"C2")) + amountOrZero(invoice.text(u"C3"));
+    return due == amountOrZero(invoice.text(invoiceMoney::inCash)) + amountOrZero(invoice.text(invoiceMoney::byBank));
 }
 
 bool accountAgrees(const QList<VoucherLine>& lines, const TZyQuery& invoice) {

@@ -6,6 +6,7 @@
 #include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/PaperFields.h"
 #include "catalog/codes/ServiceCodes.h"
 #include "forms/document/DocumentCall.h"
 #include "forms/document/saving/CodeChecks.h"
@@ -243,11 +244,11 @@ void refuseContinuedRows(DocumentCall& call) {
 // Whether the returns from a corrected invoice no longer fit its amount or currency, and a further return couldn't make
 // up for the difference. False if more came back than the invoice has now: the save refuses that.
 bool leavesReturnsOff(const DocumentCall& call, const TZyQuery& stored) {
-    const Amount grain(0.0005), cent(0.01), now = amountOrZero(call.header(u"C1")),
+    const Amount grain(0.0005), cent(0.01), now = amountOrZero(call.header(invoiceMoney::total)),
                                             rate = amountOrZero(call.header(u"F46")),
                                             inCurrency = rate.isZero() ? Amount() : now / rate;
     const bool hasOtherCurrency = stored.text(u"ExchangeName").trimmed() != call.header(u"ExchangeName").trimmed();
-    if (!hasOtherCurrency && amountOrZero(stored.text(u"C1")) == now &&
+    if (!hasOtherCurrency && amountOrZero(stored.text(invoiceMoney::total)) == now &&
         magnitude(amountOrZero(stored.text(u"C1Ex")) - inCurrency) <= cent)
         return false;
     const TZyQuery back = companyRecords(sql(

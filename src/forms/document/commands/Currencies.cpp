@@ -2,6 +2,7 @@
 // the user types.
 #include "actions/Command.h"
 #include "catalog/CurrencyNames.h"
+#include "catalog/PaperFields.h"
 #include "dialogs/ChoiceWindow.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Prompts.h"
@@ -83,7 +84,7 @@ void askCurrency(DocumentCall& call) {
 void showInCurrency(DocumentCall& call) {
     constexpr int decimals = 2;
     const auto amount = [&](QStringView field) { return amountOrZero(call.header(field)); };
-    const Amount rate = amount(u"F46"), total = amount(u"C1"),
+    const Amount rate = amount(u"F46"), total = amount(invoiceMoney::total),
                  totalInCurrency = (total / rate + amount(u"CurrencyRest")).rounded(decimals);
     const auto show = [&](QStringView field, const Amount& inCurrency) {
         call.setHeader(field, rate.isZero() ? QString() : inCurrency.text());
@@ -93,8 +94,8 @@ void showInCurrency(DocumentCall& call) {
         return paid == total ? totalInCurrency : (paid / rate).rounded(decimals);
     };
     show(u"C1Ex", totalInCurrency);
-    show(u"F47", part(amount(u"C2")));
-    show(u"F50", part(amount(u"C3")));
+    show(u"F47", part(amount(invoiceMoney::inCash)));
+    show(u"F50", part(amount(invoiceMoney::byBank)));
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/PaperFields.h"
 #include "forms/document/DocumentCall.h"
 #include "forms/document/goods/StoreAbove.h"
 #include "session/Prompts.h"
@@ -38,7 +39,8 @@ void numberWithinDay(DocumentCall& call, const DayRule& rule) {
 }
 
 void takeLastTotal(DocumentCall& call) {
-    call.setHeader(u"F25", QString::number(qint64(lastDocument(call, "C1", "FactorNum Desc").number(u"C1"))));
+    call.setHeader(u"F25",
+                   QString::number(qint64(lastDocument(call, "C1", "FactorNum Desc").number(invoiceMoney::total))));
 }
 
 void nameAccount(DocumentCall& call) {

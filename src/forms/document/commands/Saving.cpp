@@ -8,6 +8,7 @@
 #include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/PaperFields.h"
 #include "dialogs/WaitNotices.h"
 #include "forms/document/saving/DocumentSave.h"
 #include "forms/document/saving/DocumentStore.h"
@@ -64,9 +65,10 @@ bool lacksGoods(const DocumentCall& call, GoodsCheck check) {
 // Whether a sale comes to 0 by mistake, in a shop that watches for this (option FiFcount); never in left-to-right
 // windows. A discount in SumTk or T0DR shows that the goods are given away.
 bool isZeroSale(const DocumentCall& call) {
-    if (call.form.AType != saleKind || !optionIs(u"FiFcount", u"Yes") || !call.hasHeader(u"C1")) return false;
+    if (call.form.AType != saleKind || !optionIs(u"FiFcount", u"Yes") || !call.hasHeader(invoiceMoney::total))
+        return false;
     const auto amount = [&](QStringView field) { return amountOrZero(call.header(field)); };
-    return call.form.Alignment != u"LeftToRight" && (amount(u"C1") + amount(u"C1Ex")).isZero() &&
+    return call.form.Alignment != u"LeftToRight" && (amount(invoiceMoney::total) + amount(u"C1Ex")).isZero() &&
            amount(call.hasHeader(u"C1Ex") ? u"SumTk" : u"T0DR").isZero();
 }
 

@@ -6,6 +6,7 @@
 #include "catalog/DocumentKinds.h"
 #include "catalog/ItemBarcodes.h"
 #include "catalog/Options.h"
+#include "catalog/PaperFields.h"
 #include "formbuilder/editors/ColumnEditor.h"
 #include "forms/document/NextParty.h"
 #include "forms/document/commands/LookUps.h"
@@ -194,7 +195,7 @@ bool beginNextInvoice(DocumentCall& call) {
     if (!canBeginPaper(call)) return typist.corrects = confirm(addsHere.text().arg(customer));
     // What was open when it was saved: a VAT rate that is typed for the next invoice has changed it since. A deposit or
     // something in part exchange may have paid the rest.
-    const TZyColumn* open = call.form.MasterColumn.ColumnByField(u"C5");
+    const TZyColumn* open = call.form.MasterColumn.ColumnByField(invoiceMoney::onAccount);
     const bool isPaid =
         !typist.hadChanges && (!open || amountOrZero(call.view.savedHeader(*open)).isZero() || isClosed(call));
     const QString text = question.text().arg(customer);

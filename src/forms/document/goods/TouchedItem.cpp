@@ -2,6 +2,7 @@
 
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/PaperFields.h"
 #include "forms/document/commands/appending/Source.h"
 #include "forms/document/goods/RowOfItem.h"
 #include "forms/document/goods/Scan.h"
@@ -39,7 +40,8 @@ void addUp(const DocumentCall& call) {
     const Amount charges = show(u"Hazineh", header(u"H0") + show(u"H0DR", percent(u"H0D")));
     const Amount tax = call.hasHeader(u"SumArzesh") ? percent(u"ArzeshAfzoode") : Amount();
     call.setHeader(u"SumArzesh", tax.text());
-    for (const QStringView total : {u"C1", u"C5"}) call.setHeader(total, (sum + charges - discount + tax).text());
+    for (const QStringView total : {invoiceMoney::total, invoiceMoney::onAccount})
+        call.setHeader(total, (sum + charges - discount + tax).text());
 }
 
 int takeTouched(const DocumentCall& call, const Column& item, int row, const std::function<void(int row)>& fill) {

@@ -40,7 +40,7 @@ constexpr Phrase wasItForThis{
 void bookTaken(DocumentCall& call, const Amount& asked, const Amount& taken) {
     const CardMoney& card = call.state.card;
     if (asked == taken) return;
-    call.setHeader(card.field, (paidIn(call, card.field) - asked + taken).text());
+    call.setHeader(card.field, (headerAmount(call, card.field) - asked + taken).text());
     startScriptAgain();
 }
 
@@ -94,9 +94,9 @@ Amount adoptUnsaved(DocumentCall& call, Amount due) {
 void dropUnpaid(const DocumentCall& call, const Amount& unpaid) {
     const CardMoney& card = call.state.card;
     if (!call.hasHeader(card.field)) return;
-    const Amount rest = std::max(paidIn(call, card.field) - unpaid, card.sum());
+    const Amount rest = std::max(headerAmount(call, card.field) - unpaid, card.sum());
     call.setHeader(card.field, rest.text());
-    if (call.state.rest.amount == card.field) call.state.rest.amount.clear();
+    if (call.state.rest.field == card.field) call.state.rest.field.clear();
     for (auto& [field, value] : call.state.untilSaved)
         if (field == card.field && amountOrZero(value) > rest) value = rest.text();
 }
@@ -130,11 +130,11 @@ void payAtTerminal(DocumentCall& call) {
     if (const QString field = call.p2.section(u'.', -1); call.hasHeader(field)) card.field = field;
     const bool isWholeAmount = call.p1.section(u'.', -1) == card.field;
     const Amount due = amountOf(call, call.p1) - card.sinceStored() - (isWholeAmount ? card.inField : Amount());
-    if (due.isZero() && paidIn(call, card.field).isZero() && !answeredMoney(call).amount.isZero())
+    if (due.isZero() && headerAmount(call, card.field).isZero() && !answeredMoney(call).amount.isZero())
         return;  // money on the party's account, or cash, has paid all
     if (due <= Amount() && !card.payments.empty()) {
-        if (card.takenBy != runningScriptNumber()) tellNothingDue(paidIn(call, card.field));
-    } else if (const Amount paid = paidIn(call, card.field); due.isZero() && !paid.isZero()) {
+        if (card.takenBy != runningScriptNumber()) tellNothingDue(headerAmount(call, card.field));
+    } else if (const Amount paid = headerAmount(call, card.field); due.isZero() && !paid.isZero()) {
         // Nothing is left to take: the books have the card amount as paid already.
         return refuse(call, {nothingDue.text().arg(FormatThousands(paid.text()))});
     } else {
@@ -143,7 +143,7 @@ void payAtTerminal(DocumentCall& call) {
         card.takenBy = runningScriptNumber();
         bookTaken(call, due, taken);
     }
-    if (call.state.rest.amount == card.field) call.state.rest.amount.clear();
+    if (call.state.rest.field == card.field) call.state.rest.field.clear();
     card.left = leftToPay(call);
     std::erase_if(call.state.untilSaved, [&](const auto& held) { return held.first == card.field; });
 }
@@ -154,8 +154,8 @@ void payByOwnKey(DocumentCall& call) {
     const CardMoney& card = call.state.card;
     const Amount asked = amountOf(call, call.p1), due = asked - card.sum();
     if (call.hasHeader(card.field))
-        paidIn(call, card.field) >= asked ? payAtTerminal(call)
-                                          : RunAction(call.window, "PcPosBeh", call.p1, {}, {}, call.result);
+        headerAmount(call, card.field) >= asked ? payAtTerminal(call)
+                                                : RunAction(call.window, "PcPosBeh", call.p1, {}, {}, call.result);
     else
         due <= Amount() && !card.payments.empty() ? tellNothingDue(card.sum()) : void(takeByCard(call, due));
 }

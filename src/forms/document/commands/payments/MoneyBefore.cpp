@@ -37,18 +37,18 @@ QString question(const DocumentCall& call, const MoneyProposal& proposal, const 
 // before. An amount that follows the total goes on doing so, and a typed one doesn't begin to.
 void payOnly(DocumentCall& call, const QString& cash, const Amount& due) {
     RestOfTotal& rest = call.state.rest;
-    const bool wasTyped = rest.amount.isEmpty();
+    const bool wasTyped = rest.field.isEmpty();
     if (wasTyped) {
         const QString& card = call.state.card.field;
-        const bool byCard = paidIn(call, cash).isZero();
-        rest.amount = byCard ? card : cash;
-        rest.other = byCard ? cash : card;
-        rest.total = QStringLiteral("C1");
+        const bool byCard = headerAmount(call, cash).isZero();
+        rest.field = byCard ? card : cash;
+        rest.otherField = byCard ? cash : card;
+        rest.totalField = invoiceMoney::total;
     }
     const Amount most = std::max(due, rest.otherStored);  // a stored payment isn't lowered
-    if (paidIn(call, rest.other) > most) call.setHeader(rest.other, most.text());
+    if (headerAmount(call, rest.otherField) > most) call.setHeader(rest.otherField, most.text());
     takeRest(call);
-    if (wasTyped) rest.amount.clear();
+    if (wasTyped) rest.field.clear();
 }
 
 }  // namespace
@@ -59,7 +59,7 @@ MoneyBefore moneyBefore(const DocumentCall& call) {
 }
 
 void askAboutMoneyBefore(DocumentCall& call, const QString& cash) {
-    const Amount total = paidIn(call, "C1"), now = paidIn(call, cash) + paidIn(call, call.state.card.field);
+    const Amount total = totalOf(call), now = headerAmount(call, cash) + headerAmount(call, call.state.card.field);
     if (total <= Amount() || now < total || !answeredMoney(call).party.isEmpty()) return;
     MoneyProposal proposal = proposedMoney(call);
     MoneyBefore& money = proposal.money;
@@ -75,7 +75,7 @@ void askAboutMoneyBefore(DocumentCall& call, const QString& cash) {
 }
 
 void askAboutMoneySince(DocumentCall& call, const Amount& paid) {
-    const Amount total = paidIn(call, "C1");
+    const Amount total = totalOf(call);
     const TZyQuery stored = storedHeader(call);
     if (!isSameParty(call, stored) || !answeredMoney(call).party.isEmpty()) return;
     if (const MoneyBefore known = knownMoney(call, stored); !known.amount.isZero()) {
@@ -83,7 +83,7 @@ void askAboutMoneySince(DocumentCall& call, const Amount& paid) {
         return;
     }
     if (paid >= total) return;
-    const Amount left = storedAs(stored, "C1") - paidAsStored(call, stored);
+    const Amount left = totalOf(stored) - paidAsStored(call, stored);
     const Amount open = openToday(call, call.form.AType, stored.text(u"FactorNum"), left);
     if (open >= left || !sinceStored(call, stored).came) return;
     // Nothing of the stored document is open, and its changes probably make it the next one. "All cash" or "All by

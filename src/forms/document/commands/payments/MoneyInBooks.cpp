@@ -64,7 +64,7 @@ std::optional<QString> openInvoiceIn(sqlserver::Connection& books, const Documen
         "Cast(FactorNum As nvarchar(20))=%s Then 0 Else 1 End,FactorDate Desc,FactorId Desc",
         kind, party, returned.codes.join(u','), returned.invoice.section(u'/', -1)));
     if (invoice.atEnd()) return {};
-    if (amountOrZero(invoice.text(u"C5")) <= Amount()) return QString();
+    if (amountOrZero(invoice.text(invoiceMoney::onAccount)) <= Amount()) return QString();
     const QString number = invoice.text(u"FactorNum"), year = invoice.text(u"SanadYear");
     const Amount left = OpenPapers(books, year, {party}).find(party, kind, number).value_or(Amount());
     return left + returned.sum > Amount() ? year + u'/' + number : QString();
@@ -76,7 +76,7 @@ std::optional<QString> openInvoiceIn(sqlserver::Connection& books, const Documen
 bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored, const Amount& bounced) {
     const Column items = Column::byField(call.grid(), u"MaterialCode"),
                  invoices = Column::byField(call.grid(), u"FC17");
-    const Amount own = isSameParty(call, stored) ? storedAs(stored, "C1") - paidAsStored(call, stored) : Amount();
+    const Amount own = isSameParty(call, stored) ? totalOf(stored) - paidAsStored(call, stored) : Amount();
     Returned returned{.invoice = call.header(u"F37"), .sum = own};
     for (const int row : call.grid().dataRows()) {
         returned.codes << sql("%s", items.text(row).trimmed());
@@ -119,7 +119,7 @@ Found moneyInBooks(const DocumentCall& call, const TZyQuery& stored, const Amoun
     const Amount here = balance - bounced, forGoods = openTheOtherWay(call);
     // What we owe a customer for his own goods pays for this sale only if the sale costs more, as when he gives his old
     // car for a new one. If the sale costs less, he gets money for his goods, as a farmer does for his milk.
-    if (sells && !forGoods.isZero() && paidIn(call, "C1") - paid > here) return {here, &partyIsOwed};
+    if (sells && !forGoods.isZero() && totalOf(call) - paid > here) return {here, &partyIsOwed};
     return {here - forGoods, sells ? &customerPaidAhead : &supplierGotAhead};
 }
 
@@ -130,7 +130,7 @@ MoneyBefore paidElsewhere(const DocumentCall& call, const TZyQuery& stored, cons
                  owed = isOwedToUs(call) ? owedBesides(call) : -owedBesides(call);
     // Cash may be typed above the total, to settle other debts. A card amount above the total shows that the total has
     // come down since.
-    const bool wasTyped = storedAs(stored, call.state.card.field) <= storedAs(stored, "C1");
+    const bool wasTyped = storedAs(stored, call.state.card.field) <= totalOf(stored);
     const Amount gone = std::clamp(wasTyped ? std::max(given, owed) : given, Amount(), surplus);
     return {call.header(u"SubjectCode"), -gone, wasTyped ? Amount() : paidAsStored(call, stored)};
 }
@@ -155,16 +155,16 @@ MoneyProposal proposedMoney(const DocumentCall& call) {
     const TZyQuery stored = storedHeader(call);
     const Amount paid = isReturn(call) || isSameParty(call, stored) ? paidAsStored(call, stored) : Amount();
     Found found = moneyInBooks(call, stored, paid);
-    if (found.amount > Amount() && !paid.isZero() && paid >= storedAs(stored, "C1"))
+    if (found.amount > Amount() && !paid.isZero() && paid >= totalOf(stored))
         found.amount = std::min(found.amount, sinceStored(call, stored).sum);
     return {{call.header(u"SubjectCode"), std::max(found.amount, Amount()), paid}, found.says};
 }
 
 MoneyBefore knownMoney(const DocumentCall& call, const TZyQuery& stored) {
     const QString party = call.header(u"SubjectCode");
-    const Amount total = storedAs(stored, "C1"), paid = paidAsStored(call, stored), left = total - paid;
+    const Amount total = totalOf(stored), paid = paidAsStored(call, stored), left = total - paid;
     if (left < Amount()) return paidElsewhere(call, stored, -left);
-    const bool wasPaidAhead = !left.isZero() && !paid.isZero() && paidIn(call, "C1") < total &&
+    const bool wasPaidAhead = !left.isZero() && !paid.isZero() && totalOf(call) < total &&
                               !sinceStored(call, stored).came &&
                               openToday(call, call.form.AType, stored.text(u"FactorNum"), left).isZero();
     return {party, wasPaidAhead ? left : Amount()};

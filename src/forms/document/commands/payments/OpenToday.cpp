@@ -32,15 +32,14 @@ bool isFromEarlierDay(const TZyQuery& stored) {
 }  // namespace
 
 Amount laterPart(const DocumentCall& call, const QString& field) {
-    const Amount typed = paidIn(call, field);
+    const Amount typed = headerAmount(call, field);
     const bool isOpen = call.state.typed.has(field) && !call.state.typed.answered.contains(field.toLower());
     if (!isOpen || typed <= Amount() || isWalkIn(call)) return {};
     const TZyQuery stored = storedHeader(call);
     if (storedAs(stored, field) <= Amount() || !isFromEarlierDay(stored)) return {};
-    const QString card = call.state.card.field, other = field == card ? QStringLiteral("C2") : card;
-    const Amount left = storedAs(stored, "C1") - paidAsStored(call, stored),
-                 added = paidIn(call, "C1") - storedAs(stored, "C1"),
-                 paidOtherWay = std::max(paidIn(call, other) - storedAs(stored, other), Amount()),
+    const QString card = call.state.card.field, other = field == card ? invoiceMoney::inCash : card;
+    const Amount left = totalOf(stored) - paidAsStored(call, stored), added = totalOf(call) - totalOf(stored),
+                 paidOtherWay = std::max(headerAmount(call, other) - storedAs(stored, other), Amount()),
                  open = openToday(call, call.form.AType, stored.text(u"FactorNum"), left) + added - paidOtherWay;
     return typed <= open ? typed : Amount();
 }
@@ -54,14 +53,15 @@ MoneyBefore answeredMoney(const DocumentCall& call) {
 // is due: that money was really paid, and comes back. The command Math rounds the amount like the total.
 void takeRest(DocumentCall& call) {
     RestOfTotal& rest = call.state.rest;
-    const Amount due = answeredMoney(call).due(paidIn(call, rest.total)), byOther = paidIn(call, rest.other);
+    const Amount due = answeredMoney(call).due(headerAmount(call, rest.totalField)),
+                 byOther = headerAmount(call, rest.otherField);
     Amount left = due - byOther;
     if (left < Amount()) left = std::min(due - std::min(byOther, rest.otherStored), Amount());
     if (rest.counted) left = std::min(left, *rest.counted);
     const CardMoney& card = call.state.card;
-    if (rest.amount == card.field && !card.payments.empty()) left = std::max(left, card.sum());
-    call.run("Math", "Master." + rest.amount, u'[' + left.text() + u']');
-    call.state.typed.forget(rest.amount);
+    if (rest.field == card.field && !card.payments.empty()) left = std::max(left, card.sum());
+    call.run("Math", "Master." + rest.field, u'[' + left.text() + u']');
+    call.state.typed.forget(rest.field);
 }
 
 namespace {
@@ -69,7 +69,7 @@ namespace {
 // Payment that the user has typed for the next document. 0: the field still has the former document's payment, or an
 // amount that the program has worked out.
 Amount typedForNext(const DocumentCall& call, const QString& field) {
-    return call.state.typed.has(field) ? paidIn(call, field) : Amount();
+    return call.state.typed.has(field) ? headerAmount(call, field) : Amount();
 }
 
 }  // namespace
@@ -81,13 +81,15 @@ void payNextPaper(DocumentCall& call) {
     std::erase_if(card.payments, &CardMoney::Payment::isStored);
     card = {.field = card.field, .payments = card.payments, .denied = card.denied};
     call.state.paidByWalkIn.clear();
-    const QString cash = QStringLiteral("C2");
+    const QString cash = invoiceMoney::inCash;
     call.setHeader(cash, typedForNext(call, cash).text());
     call.setHeader(card.field, std::max(typedForNext(call, card.field), card.sum()).text());
-    rest = rest.wasPressed
-               ? RestOfTotal{.amount = rest.amount, .other = rest.other, .total = rest.total, .wasPressed = true}
-               : RestOfTotal();
-    if (!rest.amount.isEmpty()) takeRest(call);
+    rest = rest.wasPressed ? RestOfTotal{.field = rest.field,
+                                         .otherField = rest.otherField,
+                                         .totalField = rest.totalField,
+                                         .wasPressed = true}
+                           : RestOfTotal();
+    if (!rest.field.isEmpty()) takeRest(call);
     const QString afterCard = QStringLiteral("[Master.C1]-[Master.%1]").arg(card.field);
     call.run("Math", "Master.C5", afterCard + "-[Master.C2]");
     const bool isBeingSaved = !call.state.untilSaved.empty();

@@ -6,8 +6,12 @@
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
-Amount paidIn(const DocumentCall& call, const QString& field) {
+Amount headerAmount(const DocumentCall& call, const QString& field) {
     return amountOrZero(call.header(field));
+}
+
+Amount totalOf(const DocumentCall& call) {
+    return headerAmount(call, invoiceMoney::total);
 }
 
 bool isPurchase(const DocumentCall& call) {
@@ -46,12 +50,17 @@ Amount storedAs(const TZyQuery& stored, const QString& field) {
     return stored.atEnd() ? Amount() : amountOrZero(stored.text(field));
 }
 
+Amount totalOf(const TZyQuery& stored) {
+    return storedAs(stored, invoiceMoney::total);
+}
+
 Amount paidAsStored(const DocumentCall& call, const TZyQuery& stored) {
-    return storedAs(stored, "C2") + storedAs(stored, call.state.card.field);
+    return storedAs(stored, invoiceMoney::inCash) + storedAs(stored, call.state.card.field);
 }
 
 Amount leftToPay(const DocumentCall& call) {
-    return paidIn(call, "C1") - paidIn(call, call.state.card.field) - (isWalkIn(call) ? Amount() : paidIn(call, "C2"));
+    return totalOf(call) - headerAmount(call, call.state.card.field) -
+           (isWalkIn(call) ? Amount() : headerAmount(call, invoiceMoney::inCash));
 }
 
 Amount owedBesides(const DocumentCall& call) {

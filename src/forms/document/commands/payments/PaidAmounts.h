@@ -1,10 +1,11 @@
-// Payments in a document's header: C1 is the total, C2 the cash, and C3, or another field that the form names, the
-// amount paid by card or bank.
+// What a document comes to and what was paid of it, on show and in the books.
 #pragma once
 
+#include "catalog/PaperFields.h"
 #include "forms/document/DocumentCall.h"
 
-Amount paidIn(const DocumentCall& call, const QString& field);
+Amount headerAmount(const DocumentCall& call, const QString& field);
+Amount totalOf(const DocumentCall& call);
 Amount leftToPay(const DocumentCall& call);
 
 bool isPurchase(const DocumentCall& call);  // a purchase or a return of purchased goods
@@ -18,6 +19,7 @@ bool isWalkIn(const DocumentCall& call, const QString& party);
 
 TZyQuery storedHeader(const DocumentCall& call);  // the header in the books; no record while the document is new
 Amount storedAs(const TZyQuery& stored, const QString& field);
+Amount totalOf(const TZyQuery& stored);
 Amount paidAsStored(const DocumentCall& call, const TZyQuery& stored);  // stored cash and card amount, added up
 bool isSameParty(const DocumentCall& call, const TZyQuery& stored);
 

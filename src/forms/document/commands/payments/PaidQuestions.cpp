@@ -67,9 +67,9 @@ void askAboutCorrected(const DocumentCall& call, const QString& field, const Amo
     if (!confirmUsual(changeQuestion(call, field, paid, paid - due))) return;
     call.setHeader(field, due.text());
     call.state.typed.forget(field);
-    call.state.rest = {.amount = field,
-                       .other = call.state.card.field,
-                       .total = "C1",
+    call.state.rest = {.field = field,
+                       .otherField = call.state.card.field,
+                       .totalField = invoiceMoney::total,
                        .counted = paid,
                        .fromAccount = MoneyBefore{call.header(u"SubjectCode"), ahead}};
 }
@@ -78,14 +78,14 @@ void askAboutCorrected(const DocumentCall& call, const QString& field, const Amo
 // cash and party are the stored ones, only an excess made by a correction does.
 void askAboutTypedCash(DocumentCall& call, const QString& field, const Amount& paid) {
     const QString& card = call.state.card.field;
-    if (paid + paidIn(call, card) == paidIn(call, "C1")) return;
+    if (paid + headerAmount(call, card) == totalOf(call)) return;
     const TZyQuery stored = storedHeader(call);
-    const Amount totalThen = storedAs(stored, "C1"), cardThen = storedAs(stored, card);
+    const Amount totalThen = totalOf(stored), cardThen = storedAs(stored, card);
     const bool isAsStored = !stored.atEnd() && paid == storedAs(stored, field),
                isHis = isAsStored && isSameParty(call, stored);
     Amount ahead = moneyBefore(call).amount;
     if (isHis) ahead = std::min(ahead, std::max(totalThen - cardThen - paid, Amount()));
-    const Amount due = std::max(paidIn(call, "C1") - paidIn(call, card) - ahead, Amount());
+    const Amount due = std::max(totalOf(call) - headerAmount(call, card) - ahead, Amount());
     const bool walksIn = isWalkIn(call);
     if (walksIn ? paid >= due : paid <= due) return;
     if (isAsStored) {
@@ -107,7 +107,7 @@ bool wasWalkIns(const DocumentCall& call, const QString& walkIn) {
 // Adds what was typed over a stored payment to that one, unless the user says that it corrects it. Either way the
 // amount is settled then: he isn't asked again when the save is refused.
 void askAboutLaterParts(DocumentCall& call) {
-    for (const QString& field : {QStringLiteral("C2"), call.state.card.field}) {
+    for (const QString& field : {invoiceMoney::inCash, call.state.card.field}) {
         const Amount part = laterPart(call, field);
         if (part.isZero()) continue;
         const Amount before = storedAs(storedHeader(call), field);
@@ -126,7 +126,8 @@ void askWhetherPaid(DocumentCall& call) {
     const QString field = call.p1.section(u'.', -1),
                   asked = call.header(u"FactorId") + u' ' + call.header(u"SubjectCode");
     if (call.state.paidByWalkIn == asked) return;
-    if (const Amount paid = paidIn(call, field); !paid.isZero() && wasWalkIns(call, call.value(call.p2).trimmed())) {
+    if (const Amount paid = headerAmount(call, field);
+        !paid.isZero() && wasWalkIns(call, call.value(call.p2).trimmed())) {
         const QString question =
             wasItPaid.text().arg(call.header(u"SubjectName"), call.titleOf(field), FormatThousands(paid.text()));
         if (!confirm(question)) return call.setValue(call.p1, "0");
@@ -134,7 +135,7 @@ void askWhetherPaid(DocumentCall& call) {
         return askAboutMoneyBefore(call, field);
     }
     askAboutMoneyBefore(call, field);
-    if (const Amount paid = paidIn(call, field); !paid.isZero()) askAboutTypedCash(call, field, paid);
+    if (const Amount paid = headerAmount(call, field); !paid.isZero()) askAboutTypedCash(call, field, paid);
 }
 
 }  // namespace

@@ -15,7 +15,7 @@ struct StoredMoney {
     QString party = {};
     QMap<QString, Amount> amounts = {};
     Amount in(const QString& field) const { return amounts.value(field); }
-    Amount total() const { return in(QStringLiteral("C1")); }
+    Amount total() const { return in(invoiceMoney::total); }
 };
 
 struct BeforeKey {
@@ -41,11 +41,12 @@ void hold(const DocumentCall& call, const QString& field) {
 void emptyWhatWasTaken(const DocumentCall& call) {
     const CardMoney& card = call.state.card;
     const Amount left = leftToPay(call), inCash = isWalkIn(call) ? card.left.value_or(Amount()) : Amount();
-    if (card.payments.empty() || paidIn(call, card.field) != card.sum() || left <= inCash || card.left == left) return;
+    if (card.payments.empty() || headerAmount(call, card.field) != card.sum() || left <= inCash || card.left == left)
+        return;
     call.setHeader(card.field, {});
     if (!isWalkIn(call)) return;
-    hold(call, "C2");
-    call.setHeader(u"C2", inCash.text());
+    hold(call, invoiceMoney::inCash);
+    call.setHeader(invoiceMoney::inCash, inCash.text());
 }
 
 void holdUntilSaved(DocumentCall& call) {
@@ -59,8 +60,8 @@ void holdUntilSaved(DocumentCall& call) {
 // is stored as paid, but at a restaurant's table nobody has paid before the end. Scans show that he stood at a till.
 Amount factOf(const DocumentCall& call, const StoredMoney& stored, const QString& field) {
     const RestOfTotal& rest = call.state.rest;
-    const Amount now = paidIn(call, field);
-    const bool isProposed = rest.amount == field && !call.state.typed.has(field);
+    const Amount now = headerAmount(call, field);
+    const bool isProposed = rest.field == field && !call.state.typed.has(field);
     if (stored.party.isEmpty()) return isProposed ? Amount() : now;
     const Amount before = stored.in(field);
     const QString& card = call.state.card.field;
@@ -86,31 +87,32 @@ Amount cashElsewhere(const DocumentCall& call) {
 bool isPaidOtherWay(const DocumentCall& call, const StoredMoney& stored, const Amount& byOther) {
     const RestOfTotal& rest = call.state.rest;
     const MoneyBefore before = answeredMoney(call);
-    const Amount elsewhere = rest.amount == call.state.card.field ? Amount() : cashElsewhere(call);
-    const Amount open = paidIn(call, rest.total) - before.amount - elsewhere - byOther;
+    const Amount elsewhere = rest.field == call.state.card.field ? Amount() : cashElsewhere(call);
+    const Amount open = headerAmount(call, rest.totalField) - before.amount - elsewhere - byOther;
     if (!before.paid.isZero() || open > Amount()) return false;
-    const bool cameDown = !open.isZero() && paidIn(call, rest.total) < stored.total();
-    return byOther > rest.otherStored || (stored.in(rest.amount) == elsewhere && !cameDown);
+    const bool cameDown = !open.isZero() && headerAmount(call, rest.totalField) < stored.total();
+    return byOther > rest.otherStored || (stored.in(rest.field) == elsewhere && !cameDown);
 }
 
 // Whether a key was pressed since the document was read, and both payments still are as the key left them, for the same
 // party.
 bool isAsKeyLeftIt(const DocumentCall& call) {
     const RestOfTotal& key = call.state.rest;
-    return key.wasPressed && key.beforeKey && !key.amount.isEmpty() && !call.state.typed.has(key.amount) &&
-           paidIn(call, key.other) == key.beforeKey->otherThen && call.header(u"SubjectCode") == key.beforeKey->party;
+    return key.wasPressed && key.beforeKey && !key.field.isEmpty() && !call.state.typed.has(key.field) &&
+           headerAmount(call, key.otherField) == key.beforeKey->otherThen &&
+           call.header(u"SubjectCode") == key.beforeKey->party;
 }
 
 // Brings back the payments that the former key has changed. So a user who first pressed the wrong key gets the same as
 // with the right one alone.
 void bringBack(DocumentCall& call, const BeforeKey& before) {
     const RestOfTotal former = call.state.rest;
-    call.setHeader(former.amount, before.amount);
-    call.setHeader(former.other, before.other);
-    if (before.wasTyped) call.state.typed.fields << former.amount.toLower();
+    call.setHeader(former.field, before.amount);
+    call.setHeader(former.otherField, before.other);
+    if (before.wasTyped) call.state.typed.fields << former.field.toLower();
     RestOfTotal& rest = call.state.rest = before.rest;
     rest.fromAccount = former.fromAccount;
-    if (!rest.amount.isEmpty()) takeRest(call);
+    if (!rest.field.isEmpty()) takeRest(call);
 }
 
 // Undoes the former key, if isAsKeyLeftIt() is true, and returns the payments from which this key begins.
@@ -139,8 +141,8 @@ bool wasCashPaid(const DocumentCall& call, const StoredMoney& stored, const QStr
         u"This document was saved with %1 in cash. Did you get that in cash?\rWith No all of it is paid by card now.",
         u"حفظ هذا المستند وفيه %1 نقدا. هل قبضتم ذلك نقدا؟\rمع «لا» يدفع الكل الآن بالبطاقة."};
     const Amount before = stored.in(cash);
-    const bool hasGrown = stored.total() < paidIn(call, "C1");
-    if (!isWalkIn(call) || !hasGrown || before <= Amount() || paidIn(call, cash) != before) return false;
+    const bool hasGrown = stored.total() < totalOf(call);
+    if (!isWalkIn(call) || !hasGrown || before <= Amount() || headerAmount(call, cash) != before) return false;
     if (!answer) answer = confirm(wasItPaid.text().arg(FormatThousands(before.text())));
     return *answer;
 }
@@ -158,7 +160,7 @@ StoredMoney storedMoney(const DocumentCall& call, const QStringList& fields) {
 // pressed before the document's first save.
 StoredMoney beforeGrowth(const DocumentCall& call, const StoredMoney& stored) {
     const auto& former = call.state.rest.beforeKey;
-    const bool grows = stored.total() < paidIn(call, "C1");
+    const bool grows = stored.total() < totalOf(call);
     return former && (former->beforeGrowth.party.isEmpty() || !grows) ? former->beforeGrowth : stored;
 }
 
@@ -168,29 +170,29 @@ bool correctsSavedKey(const DocumentCall& call, const StoredMoney& stored, const
                       const QString& other) {
     const RestOfTotal& rest = call.state.rest;
     return before.party == stored.party && stored.party == call.header(u"SubjectCode") &&
-           before.total() < stored.total() && stored.total() == paidIn(call, "C1") && rest.amount == other &&
+           before.total() < stored.total() && stored.total() == totalOf(call) && rest.field == other &&
            !call.state.typed.has(other) && call.state.card.payments.empty();
 }
 
 void payRest(DocumentCall& call) {
     const QString amount = call.p1.section(u'.', -1), other = call.p2.section(u'.', -1);
-    if (isAsKeyLeftIt(call) && call.state.rest.amount == amount) return takeRest(call);  // same key again
+    if (isAsKeyLeftIt(call) && call.state.rest.field == amount) return takeRest(call);  // same key again
     BeforeKey before = paymentsBefore(call, amount, other);
-    StoredMoney stored = storedMoney(call, {QStringLiteral("C1"), amount, other, call.state.card.field});
+    StoredMoney stored = storedMoney(call, {invoiceMoney::total, amount, other, call.state.card.field});
     before.beforeGrowth = beforeGrowth(call, stored);
     if (correctsSavedKey(call, stored, before.beforeGrowth, other)) {
         stored = before.beforeGrowth;
         for (const QString& field : {amount, other}) call.setHeader(field, stored.in(field).text());
-        call.state.rest.amount.clear();
+        call.state.rest.field.clear();
     }
     const Amount own = factOf(call, stored, amount);
     Amount byOther = factOf(call, stored, other);
     if (amount == call.state.card.field && byOther.isZero() && wasCashPaid(call, stored, other, before.wasCashPaid))
         byOther = stored.in(other);
     RestOfTotal& rest = call.state.rest;
-    rest = {.amount = amount,
-            .other = other,
-            .total = call.p3.section(u'.', -1),
+    rest = {.field = amount,
+            .otherField = other,
+            .totalField = call.p3.section(u'.', -1),
             .otherStored = stored.in(other),
             .fromAccount = rest.fromAccount,
             .wasPressed = true};
@@ -198,7 +200,8 @@ void payRest(DocumentCall& call) {
     if (isPaidOtherWay(call, stored, byOther)) {
         // If the terminal took the whole total, "All cash" means that it gave the money back: mayLowerCard() asks the
         // user about that.
-        const Amount taken = call.state.card.sum(), back = taken < paidIn(call, rest.total) ? Amount() : taken,
+        const Amount taken = call.state.card.sum(),
+                     back = taken < headerAmount(call, rest.totalField) ? Amount() : taken,
                      stays = other == call.state.card.field ? taken - back : cashElsewhere(call);
         call.run("Math", "Master." + other, u'[' + stays.text() + u']');
         mayLowerCard(call);
@@ -206,17 +209,17 @@ void payRest(DocumentCall& call) {
         call.run("Math", "Master." + other, u'[' + byOther.text() + u']');
     }
     takeRest(call);
-    before.otherThen = paidIn(call, other);
+    before.otherThen = headerAmount(call, other);
     rest.beforeKey = std::make_shared<const BeforeKey>(std::move(before));
 }
 
 // Lets the payment of "All cash" or "All by card" follow the total, until the user types another amount over it.
 void followTotal(DocumentCall& call) {
     const CardMoney& card = call.state.card;
-    if (paidIn(call, card.field) < card.sum() && laterPart(call, card.field).isZero()) mayLowerCard(call);
+    if (headerAmount(call, card.field) < card.sum() && laterPart(call, card.field).isZero()) mayLowerCard(call);
     RestOfTotal& rest = call.state.rest;
-    if (rest.amount.isEmpty()) return;
-    call.state.typed.has(rest.amount) ? rest.amount.clear() : takeRest(call);
+    if (rest.field.isEmpty()) return;
+    call.state.typed.has(rest.field) ? rest.field.clear() : takeRest(call);
 }
 
 }  // namespace

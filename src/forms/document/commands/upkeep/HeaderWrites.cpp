@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/PaperFields.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/upkeep/StoredWrites.h"
 #include "posting/vouchers/VoucherNumbers.h"
@@ -122,9 +123,10 @@ extern const Commands documentHeaderWriteCommands = {
     {"SaveNaghd", In::QuickSale, valueForm, "Stores texts in the header", with(storeValues, {.listsAmounts = false})},
     {"SaveMondeh", In::Documents, "value of the number; before-after-open amount",
      "Stores the account's balances and C5 in this year's invoice",
-     with(storeAmounts, {.columns = {"MondehPre", "MondehPos", "C5"}, .needsRight = false})},
+     with(storeAmounts, {.columns = {"MondehPre", "MondehPos", invoiceMoney::onAccount}, .needsRight = false})},
     {"SaveVojooh", In::Document, "value of the number; three values joined by \"-\"",
-     "Stores the payments C2, C3 and C4 in this year's invoice", with(storeAmounts, {.columns = {"C2", "C3", "C4"}})},
+     "Stores the payments C2, C3 and C4 in this year's invoice",
+     with(storeAmounts, {.columns = {invoiceMoney::inCash, invoiceMoney::byBank, "C4"}})},
     {"SaveHavaleh", In::Document, noteForm,
      "The invoices whose ids stand in FC20 take the note's recipient, number, date and driver",
      with(stampInvoices, {.ofOneInvoice = driver, .ofSeveral = wholeDriver})},

@@ -7,6 +7,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/PaperFields.h"
 #include "forms/list/commands/handover/HandOver.h"
 #include "forms/list/engines/Packs.h"
 #include "forms/list/engines/RowWalk.h"
@@ -69,7 +70,7 @@ public:
     }
 
     TZyQuery read(const QString& table, const QString& condition) const {
-        QStringList names{"FactorNum", "C5", "FacCode"};
+        QStringList names{"FactorNum", invoiceMoney::onAccount, "FacCode"};
         for (const auto& [column, source] : m_fields)
             if (!names.contains(source)) names << source;
         TZyQuery records =
@@ -140,7 +141,7 @@ private:
         const Amount before = column(u"FCount").amount(row);
         column(u"NoteParts").set(row, withPart(column(u"NoteParts").text(row), before, invoice, before + m_quantity));
         add(u"FCount", m_quantity);
-        add(u"Price", amountOrZero(record.text(u"C5")));
+        add(u"Price", amountOrZero(record.text(invoiceMoney::onAccount)));
         const Amount perPack = amountOrZero(record.text(u"Nesbat"));
         const Packs split = packsOf(column(u"FCount").amount(row), perPack);
         const qint64 perCarton = m_rule.threeUnits ? CleanTextToInt64(record.text(u"NesbatB")) : 1;
@@ -164,7 +165,7 @@ const QString markedRows = QStringLiteral("Selected7=1");
 
 void addToTotals(const Call& call, const std::vector<int>& rows) {
     Amount price = amountOrZero(GlobalVariables().ByName(u"FFPrice"));
-    for (const int row : rows) price += Column::byField(call.grid(), u"C5").amount(row);
+    for (const int row : rows) price += Column::byField(call.grid(), invoiceMoney::onAccount).amount(row);
     const qint64 count = CleanTextToInt64(GlobalVariables().ByName(u"FFCount")) + std::ssize(rows);
     if (!price.isZero()) call.setValue("Variable.FFPrice", roundedText(price));
     if (count != 0) call.setValue("Variable.FFCount", QString::number(count));

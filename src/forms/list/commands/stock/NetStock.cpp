@@ -1,4 +1,5 @@
 // Movements that a list holds, in the order of their items, become the net quantity of each run.
+#include "catalog/PaperFields.h"
 #include "forms/list/commands/stock/StockRow.h"
 
 namespace {
@@ -68,7 +69,7 @@ void totalVisitors(ListCall& call) {
             for (StockRow row{table, run.first}; row.number <= run.last; ++row.number) {
                 if (row.kind() != kind) continue;
                 count += Amount(1);
-                sum += row.amount(u"C1");
+                sum += row.amount(invoiceMoney::total);
             }
             total.set(countField, count.text());
             total.set(sumField, sum.text());

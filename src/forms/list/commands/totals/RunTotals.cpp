@@ -1,5 +1,6 @@
 // Totals of a run of equal keys, in one of its own rows or in a new one below it. The row that has them gets the Tag 1.
 #include "actions/engines/stock/StockWalk.h"
+#include "catalog/PaperFields.h"
 #include "forms/list/engines/Reading.h"
 #include "toolkit/values/AmountRules.h"
 
@@ -39,7 +40,7 @@ void totalOneKind(ListCall& call) {
     const auto column = [&](QStringView name) { return Column::byField(rows, name); };
     const QString wanted = commaItems(call.p1)[0].trimmed();
     const Column kind = column(u"AType"), count = column(u"H1"), tag = column(u"Tag");
-    const std::vector<Column> sums{column(u"F1"), column(u"F2"), column(u"C5")};
+    const std::vector<Column> sums{column(u"F1"), column(u"F2"), column(invoiceMoney::onAccount)};
     const auto isWanted = [&](int row) { return int(kind.text(row) == wanted); };
     for (const RowRun run : rowRuns({column(u"SubjectCode")}, dataRowCount(rows))) {
         int found = 0;
@@ -151,9 +152,10 @@ constexpr const char* signedItems =
 extern const Commands listRunTotalCommands = {
     {"PorsantVizitor", In::List, "kind of sales, kind of returns",
      "Writes each visitor's net C1 and commission into his last row",
-     with(totalCommissions, {.sales = u"C1", .intoLast = true})},
+     with(totalCommissions, {.sales = invoiceMoney::total, .intoLast = true})},
     {"PorsantVizitor", In::List2, "kind of sales, kind of returns",
-     "Writes each visitor's net C5 and commission into his first row", with(totalCommissions, {.sales = u"C5"})},
+     "Writes each visitor's net C5 and commission into his first row",
+     with(totalCommissions, {.sales = invoiceMoney::onAccount})},
     {"ScanHavaleh", In::PlainLists, "kind",
      "Writes number (H1) and sums (F1, F2, C5) of an account's rows of one kind into its first row", totalOneKind},
     {"JamNaghdOChek", In::List, "", "Writes the cash, cheques and transfers received from each F4 into its first row",
