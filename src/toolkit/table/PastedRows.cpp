@@ -8,6 +8,7 @@
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/ShownLines.h"
+#include "toolkit/values/Texts.h"
 #include "toolkit/values/WrittenNumber.h"
 
 #include <algorithm>
