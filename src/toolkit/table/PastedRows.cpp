@@ -343,9 +343,11 @@ int PastedRows::firstRow() {
         return m_takesPlace = true, first;
     // In the new row that waits below, no window asks whether the next paper begins.
     const bool mayCorrect = named > 0 && isOpen && (isBelow ? !m_table.Modify : m_areSaved && !m_asksForNext);
-    m_takesPlace = mayCorrect && (isPastedAgain(named) || correctsSaved(named, end));
+    const int last = end - m_before.rows,  // where the list that was pasted last begins, if it stands below all others
+        saved = last > 0 && isNamedBy(m_lines.front(), last) ? last : named;
+    m_takesPlace = mayCorrect && (isPastedAgain(saved) || correctsSaved(saved, end));
     if (m_takesPlace) m_formerEnd = end;
-    return m_takesPlace ? named : end;
+    return m_takesPlace ? saved : end;
 }
 
 // True: the line belongs to another row. A list that was sorted in a spreadsheet would give an item the figures of

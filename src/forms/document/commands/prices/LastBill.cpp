@@ -104,8 +104,9 @@ TZyQuery rowsIn(const QString& books, const DocumentCall& call, const QString& p
                 const QString& piece) {
     return companyRecords(sql(
         "Select b.*,r.FCount,r.Fi,r.Price From (Select Top 1 f.FactorId,f.SumFactor,f.T0,f.ExchangeName,f.F46,"
-        "f.ArzeshAfzoode,f.VatCost,f.SubjectFreeCode,f.SubjectFreeName,Case When r.FC9>'' And r.FC9=%s Then 1 Else 0 End As IsOfPiece From "
-        "%i.dbo.Factor f Join %i.dbo.FactorRow r On r.FactorId=f.FactorId Where f.SubjectCode=%s And f.AType=%n And "
+        "f.ArzeshAfzoode,f.VatCost,f.SubjectFreeCode,f.SubjectFreeName,"
+        "Case When r.FC9>'' And r.FC9=%s Then 1 Else 0 End As IsOfPiece From %i.dbo.Factor f Join %i.dbo.FactorRow r "
+        "On r.FactorId=f.FactorId Where f.SubjectCode=%s And f.AType=%n And "
         "f.FactorDate<=%s And f.SType=1 And r.MaterialCode=%s And r.Fi>0 And r.FCount>0 Order By IsOfPiece Desc,"
         "f.FactorDate Desc,f.FactorNum Desc,r.FacCode Desc) b Join %i.dbo.FactorRow r On r.FactorId=b.FactorId And "
         "r.MaterialCode=%s And r.FCount>0 And (b.IsOfPiece=0 Or r.FC9=%s)",
@@ -170,8 +171,9 @@ std::optional<Amount> priceOfPieces(const DocumentCall& call, const QString& par
 std::optional<BilledTerms> walkInsTerms(const DocumentCall& call, const QString& party, const QString& item) {
     const auto lastIn = [&](const QString& books, int year) -> std::optional<BilledTerms> {
         const TZyQuery bill = companyRecords(sql(
-            "Select Top 1 f.ArzeshAfzoode,f.VatCost,f.SubjectFreeCode,f.SubjectFreeName From %i.dbo.FactorRow r Join %i.dbo.Factor f On "
-            "f.FactorId=r.FactorId Where r.SanadYear=%n And r.MaterialCode=%s And r.AType=%n And r.FactorDate<=%s And "
+            "Select Top 1 f.ArzeshAfzoode,f.VatCost,f.SubjectFreeCode,f.SubjectFreeName From "
+            "%i.dbo.FactorRow r Join %i.dbo.Factor f On f.FactorId=r.FactorId Where r.SanadYear=%n And "
+            "r.MaterialCode=%s And r.AType=%n And r.FactorDate<=%s And "
             "r.SType=1 And IsNull(f.SubjectCode,'')=%s And r.Fi>0 And r.FCount>0 Order By r.FactorDate Desc,"
             "r.FactorNum Desc",
             books, books, year, item, call.form.AType - 1, call.header(u"FactorDate"), party));
