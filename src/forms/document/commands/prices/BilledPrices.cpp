@@ -30,20 +30,27 @@ struct Proposal {
     std::optional<BilledVat> vat = {};  // nothing: the party was never billed for the item
 };
 
+enum class Counted { Now, AsStored };  // the pieces of rows, or of stored ones when they were last read or saved
+
 // Price of the row's pieces, once their number is known.
-std::optional<Amount> priceByCount(const DocumentCall& call, int row, const QString& party) {
+std::optional<Amount> priceByCount(const DocumentCall& call, int row, const QString& party, Counted counted) {
     const Column items = Column::byField(call.grid(), u"MaterialCode"),
                  counts = Column::byField(call.grid(), u"FCount");
-    const Amount pieces = counts.amount(row);
+    const auto piecesIn = [&, &stored = call.state.storedRows](int at) {
+        return counted == Counted::Now || stored.isNew(call.grid(), at)
+                   ? counts.amount(at)
+                   : amountOrZero(stored.storedCell(call.grid(), at, counts.index()));
+    };
+    const Amount pieces = piecesIn(row);
     if (pieces <= Amount() || !Column::byField(call.grid(), u"FC9").text(row).isEmpty()) return {};
     const QString item = items.text(row);
     Amount above;
     for (const int each : call.grid().dataRows())
-        if (each < row && items.text(each) == item) above += counts.amount(each);
+        if (each < row && items.text(each) == item) above += piecesIn(each);
     return priceOfPieces(call, party, item, above, pieces);
 }
 
-Proposal proposalFor(const DocumentCall& call, int row, const QString& party) {
+Proposal proposalFor(const DocumentCall& call, int row, const QString& party, Counted counted = Counted::Now) {
     const QString item = Column::byField(call.grid(), u"MaterialCode").text(row);
     const auto todaysPrice = [&] { return amountOrZero(codeTableValue("Material", call.p1, item)); };
     if (isWalkIn(call, party)) return {todaysPrice(), {}, walkInsVat(call, party, item)};
@@ -52,7 +59,7 @@ Proposal proposalFor(const DocumentCall& call, int row, const QString& party) {
     const Amount rate = amountOrZero(call.header(u"F46"));
     const bool isInCurrency =
         !rate.isZero() && !bill->currencyRate.isZero() && bill->currency == call.header(u"ExchangeName");
-    if (!isInCurrency) return {priceByCount(call, row, party).value_or(bill->price), {}, bill->vat};
+    if (!isInCurrency) return {priceByCount(call, row, party, counted).value_or(bill->price), {}, bill->vat};
     const Amount inCurrency = (bill->price / bill->currencyRate).rounded(mostPriceDecimals);
     return {(inCurrency * rate).rounded(mostPriceDecimals), inCurrency, bill->vat};
 }
@@ -108,15 +115,32 @@ void proposeForRow(const DocumentCall& call) {
     if (isPriced || (leftCell() && leftCell()->changed)) takeVat(call, row, proposal.vat, isFirstItem(call, row));
 }
 
-// Prices a row anew whose pieces have been counted, unless its price was typed.
+// Whether the row's price is the one that was proposed for this party. FiList has that one, unless the document was
+// loaded or its rate has changed. Then the proposal is worked out again, to tell it from a typed price.
+bool hasProposedPrice(const DocumentCall& call, const ProposedCells& cells, int row, const QString& party) {
+    const QString price = cells.price.text(row), proposed = cells.proposed.text(row);
+    return price.isEmpty() || (!proposed.isEmpty() && amountOrZero(price) == amountOrZero(proposed)) ||
+           amountOrZero(price) == proposalFor(call, row, party, Counted::AsStored).price;
+}
+
+// Prices the row anew whose pieces have been counted, and those of the same item below it, which take what it leaves of
+// the bills. Typed prices stay, and so do rows that come from an invoice.
 void proposeForCount(const DocumentCall& call) {
-    const int row = call.grid().currentRow();
+    const int counted = call.grid().currentRow();
+    const QString party = call.header(u"SubjectCode");
     const ProposedCells cells(call.grid());
-    const Amount before = cells.price.amount(row);
-    if (before.isZero() || before != cells.proposed.amount(row) || !cells.inCurrency.amount(row).isZero()) return;
-    const QString price = ProposedCells::shown(proposalFor(call, row, call.header(u"SubjectCode")).price);
-    cells.proposed.set(row, price);
-    cells.price.set(row, price);
+    const Column item = Column::byField(call.grid(), u"MaterialCode"), invoice = Column::byField(call.grid(), u"FC17");
+    bool hasOthers = false;
+    for (const int row : call.grid().dataRows()) {
+        if (row < counted || item.text(row) != item.text(counted) || !invoice.text(row).isEmpty()) continue;
+        if (cells.price.amount(row).isZero() || !cells.inCurrency.amount(row).isZero()) continue;
+        if (!hasProposedPrice(call, cells, row, party)) continue;
+        const QString price = ProposedCells::shown(proposalFor(call, row, party).price);
+        hasOthers = hasOthers || (row > counted && price != cells.price.text(row));
+        cells.proposed.set(row, price);
+        cells.price.set(row, price);
+    }
+    if (hasOthers) call.run("EachRow", "1");
 }
 
 // Whether the rate of a stored return was typed before its save: neither the former party's bill nor the settings had
@@ -151,13 +175,6 @@ void proposeAnew(const DocumentCall& call) {
     const PricedFor before = std::exchange(known, now);
     const ProposedCells cells(call.grid());
     const Column item = Column::byField(call.grid(), u"MaterialCode"), invoice = Column::byField(call.grid(), u"FC17");
-    const auto isProposed = [&](int row) {
-        const QString price = cells.price.text(row), proposed = cells.proposed.text(row);
-        // FiList has the proposed price, unless the document was loaded or its rate has changed. Then the proposal to
-        // the former party is worked out again, to tell it from a typed price.
-        return price.isEmpty() || (!proposed.isEmpty() && amountOrZero(price) == amountOrZero(proposed)) ||
-               amountOrZero(price) == proposalFor(call, row, before.party).price;
-    };
     const bool isAsStored = call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::None;
     const QString vatBefore = call.header(vatRate);
     bool isFirst = true, takesVat = hasOtherParty, hasChanged = false;
@@ -168,7 +185,7 @@ void proposeAnew(const DocumentCall& call) {
         if (decides && wasVatTyped(call, row, before.party)) takesVat = false;
         const Proposal proposal = proposalFor(call, row, now.party);
         if (takesVat) takeVat(call, row, proposal.vat, decides);
-        if (!isProposed(row) ||
+        if (!hasProposedPrice(call, cells, row, before.party) ||
             (proposal.price == cells.price.amount(row) && proposal.inCurrency == cells.inCurrency.amount(row)))
             continue;
         cells.proposed.set(row, ProposedCells::shown(proposal.price));

@@ -57,23 +57,27 @@ Amount priceOf(TZyQuery& rows) {
 class StillThere {
 public:
     void bring(const TZyQuery& row) {
-        const QString id = row.text(u"FactorId");
-        if (m_bills.empty() || m_bills.back().id != id) m_bills.push_back({id, row.text(u"FactorNum"), {}, {}});
+        const QString id = inItsYear(row, u"FactorId");
+        if (m_bills.empty() || m_bills.back().id != id)
+            m_bills.push_back({id, inItsYear(row, u"FactorNum"), row.text(u"FactorDate"), {}, {}});
         m_bills.back().billed.add(row);
+    }
+    void takeReturned(const TZyQuery& row) {
+        take(amountOrZero(row.text(u"FCount")), row.text(u"FactorDate"), inItsYear(row, u"FC17"));
     }
 
     struct Taken {
         Amount pieces, amount;
         std::optional<Amount> price;  // nothing: they came to different prices
     };
-    // Takes pieces back, those of the newest bills first. `invoice`: number of the only bill that they may belong to;
-    // "": any.
-    Taken take(const Amount& pieces, const QString& invoice = {}) {
-        while (!m_bills.empty() && m_bills.back().left() <= Amount()) m_bills.pop_back();
+    // Takes pieces back that came on this day, those of the newest bills first. `invoice`: year and number of the only
+    // bill that they may belong to; "": any.
+    Taken take(const Amount& pieces, const QString& day, const QString& invoice = {}) {
         Taken taken;
         for (auto bill = m_bills.rbegin(); bill != m_bills.rend() && taken.pieces < pieces; ++bill) {
             const Amount part = std::min(bill->left(), pieces - taken.pieces), each = bill->billed.each();
-            if (part <= Amount() || each.isZero() || (!invoice.isEmpty() && bill->number != invoice)) continue;
+            if (part <= Amount() || each.isZero() || bill->day > day) continue;
+            if (!invoice.isEmpty() && bill->number != invoice) continue;
             taken.price = taken.pieces.isZero() || taken.price == each ? std::optional(each) : std::nullopt;
             taken.pieces += part;
             taken.amount += part == bill->billed.pieces() ? bill->billed.amount() : part * each;
@@ -84,11 +88,17 @@ public:
 
 private:
     struct One {
-        QString id, number;
+        QString id, number, day;
         Billed billed;
         Amount back;  // pieces that have come back
         Amount left() const { return billed.pieces() - back; }
     };
+    // Ids and numbers begin anew in each year's books.
+    static QString inItsYear(const TZyQuery& row, QStringView field) {
+        const QString text = row.text(field).trimmed();
+        return text.isEmpty() ? text : row.text(u"SanadYear") + u'/' + text;
+    }
+
     std::vector<One> m_bills;  // the newest one last
 };
 
@@ -146,19 +156,23 @@ std::optional<Bill> lastBill(const DocumentCall& call, const QString& party, con
 std::optional<Amount> priceOfPieces(const DocumentCall& call, const QString& party, const QString& item,
                                     const Amount& above, const Amount& pieces) {
     const int returns = call.form.AType, bills = returns - 1;
+    const auto papersIn = [&](const QString& books, const QString& but) {
+        return sql(
+            "Select f.SanadYear,f.FactorId,f.FactorNum,f.FactorDate,f.AType,f.SumFactor,f.T0,r.FCount,r.Fi,r.Price,"
+            "r.FC17 From %i.dbo.Factor f Join %i.dbo.FactorRow r On r.FactorId=f.FactorId Where f.SubjectCode=%s "
+            "And f.SType=1 And f.AType In (%n,%n) And f.FactorId<>%n And r.MaterialCode=%s And r.FCount>0",
+            books, books, party, bills, returns, but, item);
+    };
+    const QString lastYears = lastYearsName(call),
+                  before = lastYears.isEmpty() ? QString() : papersIn(lastYears, "0") + " Union All ",
+                  own = QString::number(CleanTextToInt64(call.header(u"FactorId")));
     StillThere goods;
-    TZyQuery rows = companyRecords(
-        sql("Select f.FactorId,f.FactorNum,f.AType,f.SumFactor,f.T0,r.FCount,r.Fi,r.Price,r.FC17 From Factor f Join "
-            "FactorRow r On r.FactorId=f.FactorId Where f.SubjectCode=%s And f.SType=1 And f.AType In (%n,%n) And "
-            "f.FactorDate<=%s And f.FactorId<>%n And r.MaterialCode=%s And r.FCount>0 Order By f.FactorDate,f.FactorId",
-            party, bills, returns, call.header(u"FactorDate"), CleanTextToInt64(call.header(u"FactorId")), item));
-    for (; !rows.atEnd(); rows.next())
-        if (rows.integer(u"AType") == bills)
-            goods.bring(rows);
-        else
-            goods.take(amountOrZero(rows.text(u"FCount")), rows.text(u"FC17").trimmed());
-    goods.take(above);
-    const StillThere::Taken taken = goods.take(pieces);
+    TZyQuery rows =
+        companyRecords(before + papersIn(DmHesab().connection().catalog(), own) + " Order By FactorDate,FactorId");
+    for (; !rows.atEnd(); rows.next()) rows.integer(u"AType") == bills ? goods.bring(rows) : goods.takeReturned(rows);
+    const QString day = call.header(u"FactorDate");
+    goods.take(above, day);
+    const StillThere::Taken taken = goods.take(pieces, day);
     if (taken.pieces.isZero()) return {};
     return taken.price ? taken.price : eachOf(taken.amount, taken.pieces);
 }

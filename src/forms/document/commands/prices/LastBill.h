@@ -23,8 +23,9 @@ struct Bill {
 // number of the returned piece, whose own bill counts; "": none. Nothing: the party was never billed for the item.
 std::optional<Bill> lastBill(const DocumentCall& call, const QString& party, const QString& item, const QString& piece);
 
-// What each of some pieces came to that come back together, those of the newest bills first; none comes back twice.
-// `above`: pieces in the return's rows above. Nothing: this year's books have no bill for such pieces.
+// What each of some pieces came to that come back together, those of the newest bills first; none comes back twice,
+// whichever return was typed first. `above`: pieces in the return's rows above. Nothing: neither this year's books nor
+// last year's have a bill for such pieces.
 std::optional<Amount> priceOfPieces(const DocumentCall& call, const QString& party, const QString& item,
                                     const Amount& above, const Amount& pieces);
 
