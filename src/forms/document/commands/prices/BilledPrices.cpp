@@ -33,7 +33,7 @@ struct Proposal {
 enum class Counted { Now, AsStored };  // the pieces of rows, or of stored ones when they were last read or saved
 
 // Price of the row's pieces, once their number is known.
-std::optional<Amount> priceByCount(const DocumentCall& call, int row, const QString& party, Counted counted) {
+std::optional<PiecePrice> priceByCount(const DocumentCall& call, int row, const QString& party, Counted counted) {
     const Column items = Column::byField(call.grid(), u"MaterialCode"),
                  counts = Column::byField(call.grid(), u"FCount");
     const auto piecesIn = [&, &stored = call.state.storedRows](int at) {
@@ -59,8 +59,10 @@ Proposal proposalFor(const DocumentCall& call, int row, const QString& party, Co
     const Amount rate = amountOrZero(call.header(u"F46"));
     const bool isInCurrency =
         !rate.isZero() && !bill->currencyRate.isZero() && bill->currency == call.header(u"ExchangeName");
-    if (!isInCurrency) return {priceByCount(call, row, party, counted).value_or(bill->price), {}, bill->vat};
-    const Amount inCurrency = (bill->price / bill->currencyRate).rounded(mostPriceDecimals);
+    const auto byCount = priceByCount(call, row, party, counted);
+    if (!isInCurrency) return {byCount ? byCount->price : bill->price, {}, bill->vat};
+    const Amount inCurrency =
+        byCount ? byCount->inCurrency : (bill->price / bill->currencyRate).rounded(mostPriceDecimals);
     return {(inCurrency * rate).rounded(mostPriceDecimals), inCurrency, bill->vat};
 }
 
@@ -71,6 +73,16 @@ struct ProposedCells {
           inCurrency(Column::byField(grid, u"FiEx")) {}
 
     static QString shown(const Amount& amount) { return amount.isZero() ? QString() : amount.text(); }
+
+    // False: the row has these prices already.
+    bool set(int row, const Proposal& proposal) const {
+        const bool isSame = price.amount(row) == proposal.price && inCurrency.amount(row) == proposal.inCurrency;
+        if (isSame) return false;
+        proposed.set(row, shown(proposal.price));
+        price.set(row, shown(proposal.price));
+        inCurrency.set(row, shown(proposal.inCurrency));
+        return true;
+    }
 
     const Column price, proposed, inCurrency;
 };
@@ -133,12 +145,9 @@ void proposeForCount(const DocumentCall& call) {
     bool hasOthers = false;
     for (const int row : call.grid().dataRows()) {
         if (row < counted || item.text(row) != item.text(counted) || !invoice.text(row).isEmpty()) continue;
-        if (cells.price.amount(row).isZero() || !cells.inCurrency.amount(row).isZero()) continue;
-        if (!hasProposedPrice(call, cells, row, party)) continue;
-        const QString price = ProposedCells::shown(proposalFor(call, row, party).price);
-        hasOthers = hasOthers || (row > counted && price != cells.price.text(row));
-        cells.proposed.set(row, price);
-        cells.price.set(row, price);
+        if (cells.price.amount(row).isZero() || !hasProposedPrice(call, cells, row, party)) continue;
+        const bool isNew = cells.set(row, proposalFor(call, row, party));
+        hasOthers = hasOthers || (isNew && row > counted);
     }
     if (hasOthers) call.run("EachRow", "1");
 }
@@ -185,13 +194,7 @@ void proposeAnew(const DocumentCall& call) {
         if (decides && wasVatTyped(call, row, before.party)) takesVat = false;
         const Proposal proposal = proposalFor(call, row, now.party);
         if (takesVat) takeVat(call, row, proposal.vat, decides);
-        if (!hasProposedPrice(call, cells, row, before.party) ||
-            (proposal.price == cells.price.amount(row) && proposal.inCurrency == cells.inCurrency.amount(row)))
-            continue;
-        cells.proposed.set(row, ProposedCells::shown(proposal.price));
-        cells.price.set(row, ProposedCells::shown(proposal.price));
-        cells.inCurrency.set(row, ProposedCells::shown(proposal.inCurrency));
-        hasChanged = true;
+        if (hasProposedPrice(call, cells, row, before.party) && cells.set(row, proposal)) hasChanged = true;
     }
     if (hasChanged || call.header(vatRate) != vatBefore) call.run("EachRow", "1");
     // Prices that follow the party are no sign that the user has begun the next return over this one.

@@ -56,10 +56,18 @@ Amount priceOf(TZyQuery& rows) {
 // Pieces of an item that the party still has, by the bills that it got them with.
 class StillThere {
 public:
+    // Currency and rate of the return; "": it has none.
+    StillThere(const QString& currency, const Amount& rate) : m_currency(currency), m_rate(rate) {}
+
     void bring(const TZyQuery& row) {
         const QString id = inItsYear(row, u"FactorId");
-        if (m_bills.empty() || m_bills.back().id != id)
-            m_bills.push_back({id, inItsYear(row, u"FactorNum"), row.text(u"FactorDate"), {}, {}});
+        if (m_bills.empty() || m_bills.back().id != id) {
+            const bool isInCurrency = row.text(u"ExchangeName").trimmed() == m_currency;
+            m_bills.push_back({.id = id,
+                               .number = inItsYear(row, u"FactorNum"),
+                               .day = row.text(u"FactorDate"),
+                               .rate = isInCurrency ? amountOrZero(row.text(u"F46")) : m_rate});
+        }
         m_bills.back().billed.add(row);
     }
     void takeReturned(const TZyQuery& row) {
@@ -67,12 +75,13 @@ public:
     }
 
     struct Taken {
-        Amount pieces, amount;
+        Amount pieces, amount, inCurrency;
         std::optional<Amount> price;  // nothing: they came to different prices
     };
     // Takes pieces back that came on this day, those of the newest bills first. `invoice`: year and number of the only
     // bill that they may belong to; "": any.
     Taken take(const Amount& pieces, const QString& day, const QString& invoice = {}) {
+        while (!m_bills.empty() && m_bills.back().left() <= Amount()) m_bills.pop_back();
         Taken taken;
         for (auto bill = m_bills.rbegin(); bill != m_bills.rend() && taken.pieces < pieces; ++bill) {
             const Amount part = std::min(bill->left(), pieces - taken.pieces), each = bill->billed.each();
@@ -80,7 +89,9 @@ public:
             if (!invoice.isEmpty() && bill->number != invoice) continue;
             taken.price = taken.pieces.isZero() || taken.price == each ? std::optional(each) : std::nullopt;
             taken.pieces += part;
-            taken.amount += part == bill->billed.pieces() ? bill->billed.amount() : part * each;
+            const Amount amount = part == bill->billed.pieces() ? bill->billed.amount() : part * each;
+            taken.amount += amount;
+            if (!bill->rate.isZero()) taken.inCurrency += amount / bill->rate;
             bill->back += part;
         }
         return taken;
@@ -89,8 +100,9 @@ public:
 private:
     struct One {
         QString id, number, day;
-        Billed billed;
-        Amount back;  // pieces that have come back
+        Amount rate;  // of the return's currency
+        Billed billed = {};
+        Amount back = {};  // pieces that have come back
         Amount left() const { return billed.pieces() - back; }
     };
     // Ids and numbers begin anew in each year's books.
@@ -99,6 +111,8 @@ private:
         return text.isEmpty() ? text : row.text(u"SanadYear") + u'/' + text;
     }
 
+    const QString m_currency;
+    const Amount m_rate;
     std::vector<One> m_bills;  // the newest one last
 };
 
@@ -153,20 +167,20 @@ std::optional<Bill> lastBill(const DocumentCall& call, const QString& party, con
     return Bill{price, vatOf(rows), rows.text(u"ExchangeName").trimmed(), amountOrZero(rows.text(u"F46"))};
 }
 
-std::optional<Amount> priceOfPieces(const DocumentCall& call, const QString& party, const QString& item,
-                                    const Amount& above, const Amount& pieces) {
+std::optional<PiecePrice> priceOfPieces(const DocumentCall& call, const QString& party, const QString& item,
+                                        const Amount& above, const Amount& pieces) {
     const int returns = call.form.AType, bills = returns - 1;
     const auto papersIn = [&](const QString& books, const QString& but) {
         return sql(
-            "Select f.SanadYear,f.FactorId,f.FactorNum,f.FactorDate,f.AType,f.SumFactor,f.T0,r.FCount,r.Fi,r.Price,"
-            "r.FC17 From %i.dbo.Factor f Join %i.dbo.FactorRow r On r.FactorId=f.FactorId Where f.SubjectCode=%s "
+            "Select f.SanadYear,f.FactorId,f.FactorNum,f.FactorDate,f.AType,f.SumFactor,f.T0,f.ExchangeName,"
+            "f.F46,r.FCount,r.Fi,r.Price,r.FC17 From %i.dbo.Factor f Join %i.dbo.FactorRow r On r.FactorId=f.FactorId Where f.SubjectCode=%s "
             "And f.SType=1 And f.AType In (%n,%n) And f.FactorId<>%n And r.MaterialCode=%s And r.FCount>0",
             books, books, party, bills, returns, but, item);
     };
     const QString lastYears = lastYearsName(call),
                   before = lastYears.isEmpty() ? QString() : papersIn(lastYears, "0") + " Union All ",
                   own = QString::number(CleanTextToInt64(call.header(u"FactorId")));
-    StillThere goods;
+    StillThere goods(call.header(u"ExchangeName"), amountOrZero(call.header(u"F46")));
     TZyQuery rows =
         companyRecords(before + papersIn(DmHesab().connection().catalog(), own) + " Order By FactorDate,FactorId");
     for (; !rows.atEnd(); rows.next()) rows.integer(u"AType") == bills ? goods.bring(rows) : goods.takeReturned(rows);
@@ -174,7 +188,8 @@ std::optional<Amount> priceOfPieces(const DocumentCall& call, const QString& par
     goods.take(above, day);
     const StillThere::Taken taken = goods.take(pieces, day);
     if (taken.pieces.isZero()) return {};
-    return taken.price ? taken.price : eachOf(taken.amount, taken.pieces);
+    return PiecePrice{taken.price ? *taken.price : eachOf(taken.amount, taken.pieces),
+                      (taken.inCurrency / taken.pieces).rounded(mostPriceDecimals)};
 }
 
 // His bills are so many that the search begins with the item's rows, which have an index by date. "IsNull" keeps the

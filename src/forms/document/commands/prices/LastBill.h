@@ -26,8 +26,12 @@ std::optional<Bill> lastBill(const DocumentCall& call, const QString& party, con
 // What each of some pieces came to that come back together, those of the newest bills first; none comes back twice,
 // whichever return was typed first. `above`: pieces in the return's rows above. Nothing: neither this year's books nor
 // last year's have a bill for such pieces.
-std::optional<Amount> priceOfPieces(const DocumentCall& call, const QString& party, const QString& item,
-                                    const Amount& above, const Amount& pieces);
+struct PiecePrice {
+    Amount price;
+    Amount inCurrency;  // in the return's currency, at the rates of the bills; 0: the return has none
+};
+std::optional<PiecePrice> priceOfPieces(const DocumentCall& call, const QString& party, const QString& item,
+                                        const Amount& above, const Amount& pieces);
 
 // VAT of the walk-in customer's newest bill for the item.
 std::optional<BilledVat> walkInsVat(const DocumentCall& call, const QString& party, const QString& item);
