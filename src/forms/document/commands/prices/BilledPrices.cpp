@@ -4,9 +4,10 @@
 // five of them for 45; the return has no VAT, whatever the rate is today.
 //
 // The bill is the party's newest one that charged for the item. If more pieces come back than it still has there, the
-// others belong to the bills before it: all that was billed never comes back for more. Pieces with serial numbers stand
-// for themselves. Goods that the party was never billed for have today's price and VAT. The walk-in customer's have
-// today's price, too, since his last one may have been somebody else's bargain, but the VAT of his last bill for them.
+// others belong to the bills before it, also last year's: all that was billed never comes back for more. Pieces with
+// serial numbers stand for themselves. Goods that the party was never billed for have today's price and VAT. The
+// walk-in customer's have today's price, too, since his last one may have been somebody else's bargain, but the VAT of
+// his last bill for them.
 //
 // Typed prices and a typed rate stay. So does all of a stored return that was paid when only its party is put right.
 #include "forms/document/commands/prices/BilledPrices.h"
