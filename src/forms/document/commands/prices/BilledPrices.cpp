@@ -3,11 +3,11 @@
 // Somebody has bought 100 bottles at 10, got 10 more free, and was billed without VAT. All 110 come back for 1,000, and
 // five of them for 45; the return has no VAT, whatever the rate is today.
 //
-// The bill is the party's newest one that charged for the item. If more pieces come back than it still has there, the
-// others belong to the bills before it, also last year's: all that was billed never comes back for more. Pieces with
-// serial numbers stand for themselves. Goods that the party was never billed for have today's price and VAT. The
-// walk-in customer's have today's price, too, since his last one may have been somebody else's bargain, but the VAT of
-// his last bill for them.
+// The bill is the one that the return names, or else the party's newest one that charged for the item. If more pieces
+// come back than it still has there, the others belong to the bills before it, also last year's: all that was billed
+// never comes back for more. Pieces with serial numbers stand for themselves. Goods that the party was never billed for
+// have today's price and VAT. The walk-in customer's have today's price, too, since his last one may have been somebody
+// else's bargain, but the VAT of his last bill for them.
 //
 // Typed prices and a typed rate stay. So does all of a stored return that was paid when only its party is put right.
 #include "forms/document/commands/prices/BilledPrices.h"
@@ -34,7 +34,7 @@ struct Proposal {
 enum class Counted { Now, AsStored };  // the pieces of rows, or of stored ones when they were last read or saved
 
 // Price of the row's pieces, once their number is known.
-std::optional<PiecePrice> priceByCount(const DocumentCall& call, int row, const QString& party, Counted counted) {
+std::optional<PiecePrice> priceByCount(const DocumentCall& call, int row, const PricedFor& whose, Counted counted) {
     const Column items = Column::byField(call.grid(), u"MaterialCode"),
                  counts = Column::byField(call.grid(), u"FCount");
     const auto piecesIn = [&, &stored = call.state.storedRows](int at) {
@@ -48,19 +48,18 @@ std::optional<PiecePrice> priceByCount(const DocumentCall& call, int row, const 
     Amount above;
     for (const int each : call.grid().dataRows())
         if (each < row && items.text(each) == item) above += piecesIn(each);
-    return priceOfPieces(call, party, item, above, pieces);
+    return priceOfPieces(call, whose, item, above, pieces);
 }
 
-Proposal proposalFor(const DocumentCall& call, int row, const QString& party, Counted counted = Counted::Now) {
+Proposal proposalFor(const DocumentCall& call, int row, const PricedFor& whose, Counted counted = Counted::Now) {
     const QString item = Column::byField(call.grid(), u"MaterialCode").text(row);
     const auto todaysPrice = [&] { return amountOrZero(codeTableValue("Material", call.p1, item)); };
-    if (isWalkIn(call, party)) return {todaysPrice(), {}, walkInsVat(call, party, item)};
-    const auto bill = lastBill(call, party, item, Column::byField(call.grid(), u"FC9").text(row));
+    if (isWalkIn(call, whose.party)) return {todaysPrice(), {}, walkInsVat(call, whose.party, item)};
+    const auto bill = lastBill(call, whose, item, Column::byField(call.grid(), u"FC9").text(row));
     if (!bill) return {todaysPrice(), {}};
     const Amount rate = amountOrZero(call.header(u"F46"));
-    const bool isInCurrency =
-        !rate.isZero() && !bill->currencyRate.isZero() && bill->currency == call.header(u"ExchangeName");
-    const auto byCount = priceByCount(call, row, party, counted);
+    const bool isInCurrency = !rate.isZero() && !bill->currencyRate.isZero() && bill->currency == whose.currency;
+    const auto byCount = priceByCount(call, row, whose, counted);
     if (!isInCurrency) return {byCount ? byCount->price : bill->price, {}, bill->vat};
     const Amount inCurrency =
         byCount ? byCount->inCurrency : (bill->price / bill->currencyRate).rounded(mostPriceDecimals);
@@ -119,7 +118,7 @@ bool isFirstItem(const DocumentCall& call, int row) {
 void proposeForRow(const DocumentCall& call) {
     const int row = call.grid().currentRow();
     const ProposedCells cells(call.grid());
-    const Proposal proposal = proposalFor(call, row, call.header(u"SubjectCode"));
+    const Proposal proposal = proposalFor(call, row, PricedFor::of(call));
     const QString before = cells.price.text(row);
     cells.proposed.set(row, ProposedCells::shown(proposal.price));
     call.run("SetFi", "1", "Fi", "FiList");
@@ -130,24 +129,24 @@ void proposeForRow(const DocumentCall& call) {
 
 // Whether the row's price is the one that was proposed for this party. FiList has that one, unless the document was
 // loaded or its rate has changed. Then the proposal is worked out again, to tell it from a typed price.
-bool hasProposedPrice(const DocumentCall& call, const ProposedCells& cells, int row, const QString& party) {
+bool hasProposedPrice(const DocumentCall& call, const ProposedCells& cells, int row, const PricedFor& whose) {
     const QString price = cells.price.text(row), proposed = cells.proposed.text(row);
     return price.isEmpty() || (!proposed.isEmpty() && amountOrZero(price) == amountOrZero(proposed)) ||
-           amountOrZero(price) == proposalFor(call, row, party, Counted::AsStored).price;
+           amountOrZero(price) == proposalFor(call, row, whose, Counted::AsStored).price;
 }
 
 // Prices the row anew whose pieces have been counted, and those of the same item below it, which take what it leaves of
 // the bills. Typed prices stay, and so do rows that come from an invoice.
 void proposeForCount(const DocumentCall& call) {
     const int counted = call.grid().currentRow();
-    const QString party = call.header(u"SubjectCode");
+    const PricedFor whose = PricedFor::of(call);
     const ProposedCells cells(call.grid());
     const Column item = Column::byField(call.grid(), u"MaterialCode"), invoice = Column::byField(call.grid(), u"FC17");
     bool hasOthers = false;
     for (const int row : call.grid().dataRows()) {
         if (row < counted || item.text(row) != item.text(counted) || !invoice.text(row).isEmpty()) continue;
-        if (cells.price.amount(row).isZero() || !hasProposedPrice(call, cells, row, party)) continue;
-        const bool isNew = cells.set(row, proposalFor(call, row, party));
+        if (cells.price.amount(row).isZero() || !hasProposedPrice(call, cells, row, whose)) continue;
+        const bool isNew = cells.set(row, proposalFor(call, row, whose));
         hasOthers = hasOthers || (isNew && row > counted);
     }
     if (hasOthers) call.run("EachRow", "1");
@@ -155,9 +154,9 @@ void proposeForCount(const DocumentCall& call) {
 
 // Whether the rate of a stored return was typed before its save: neither the former party's bill nor the settings had
 // proposed it.
-bool wasVatTyped(const DocumentCall& call, int row, const QString& formerParty) {
+bool wasVatTyped(const DocumentCall& call, int row, const PricedFor& before) {
     return call.state.FactorMode == FmEditMode &&
-           amountOrZero(call.header(vatRate)) != proposedRate(call, proposalFor(call, row, formerParty).vat);
+           amountOrZero(call.header(vatRate)) != proposedRate(call, proposalFor(call, row, before).vat);
 }
 
 // Takes the VAT of a new return's first goods, since others may have stood above them.
@@ -168,34 +167,33 @@ void takeVatOfFirst(const DocumentCall& call) {
     bool isFirst = true;
     for (const int row : call.grid().dataRows()) {
         if (item.text(row).isEmpty()) continue;
-        if (invoice.text(row).isEmpty())
-            takeVat(call, row, proposalFor(call, row, call.header(u"SubjectCode")).vat, isFirst);
+        if (invoice.text(row).isEmpty()) takeVat(call, row, proposalFor(call, row, PricedFor::of(call)).vat, isFirst);
         if (std::exchange(isFirst, false) && call.header(vatRate) == before) return;
     }
 }
 
-// Proposes prices and VAT anew after the party or currency has changed. What was typed stays, and so do rows that come
-// from an invoice.
+// Proposes prices and VAT anew after the party, the named invoice or the currency has changed. What was typed stays,
+// and so do rows that come from an invoice.
 void proposeAnew(const DocumentCall& call) {
     PricedFor& known = call.form.own<PricedFor>();
     const PricedFor now = PricedFor::of(call);
-    const bool hasOtherParty = known.party != now.party;
+    const bool hasOtherBills = !known.hasBillsOf(now);
     if (known == now) return takeVatOfFirst(call);
-    if (hasOtherParty && !paidAsStored(call, storedHeader(call)).isZero()) return;
+    if (hasOtherBills && !paidAsStored(call, storedHeader(call)).isZero()) return;
     const PricedFor before = std::exchange(known, now);
     const ProposedCells cells(call.grid());
     const Column item = Column::byField(call.grid(), u"MaterialCode"), invoice = Column::byField(call.grid(), u"FC17");
     const bool isAsStored = call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::None;
     const QString vatBefore = call.header(vatRate);
-    bool isFirst = true, takesVat = hasOtherParty, hasChanged = false;
+    bool isFirst = true, takesVat = hasOtherBills, hasChanged = false;
     for (const int row : call.grid().dataRows()) {
         if (item.text(row).isEmpty()) continue;
         const bool decides = std::exchange(isFirst, false);  // over the document's VAT
         if (!invoice.text(row).isEmpty()) continue;
-        if (decides && wasVatTyped(call, row, before.party)) takesVat = false;
-        const Proposal proposal = proposalFor(call, row, now.party);
+        if (decides && wasVatTyped(call, row, before)) takesVat = false;
+        const Proposal proposal = proposalFor(call, row, now);
         if (takesVat) takeVat(call, row, proposal.vat, decides);
-        if (hasProposedPrice(call, cells, row, before.party) && cells.set(row, proposal)) hasChanged = true;
+        if (hasProposedPrice(call, cells, row, before) && cells.set(row, proposal)) hasChanged = true;
     }
     if (hasChanged || call.header(vatRate) != vatBefore) call.run("EachRow", "1");
     // Prices that follow the party are no sign that the user has begun the next return over this one.
