@@ -14,6 +14,7 @@
 
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/PaperFields.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
 #include "forms/document/commands/prices/LastBill.h"
@@ -141,7 +142,8 @@ void proposeForCount(const DocumentCall& call) {
     const int counted = call.grid().currentRow();
     const PricedFor whose = PricedFor::of(call);
     const ProposedCells cells(call.grid());
-    const Column item = Column::byField(call.grid(), u"MaterialCode"), invoice = Column::byField(call.grid(), u"FC17");
+    const Column item = Column::byField(call.grid(), u"MaterialCode"),
+                 invoice = Column::byField(call.grid(), goodsFrom::invoice);
     bool hasOthers = false;
     for (const int row : call.grid().dataRows()) {
         if (row < counted || item.text(row) != item.text(counted) || !invoice.text(row).isEmpty()) continue;
@@ -162,7 +164,8 @@ bool wasVatTyped(const DocumentCall& call, int row, const PricedFor& before) {
 // Takes the VAT of a new return's first goods, since others may have stood above them.
 void takeVatOfFirst(const DocumentCall& call) {
     if (call.state.FactorMode == FmEditMode) return;
-    const Column item = Column::byField(call.grid(), u"MaterialCode"), invoice = Column::byField(call.grid(), u"FC17");
+    const Column item = Column::byField(call.grid(), u"MaterialCode"),
+                 invoice = Column::byField(call.grid(), goodsFrom::invoice);
     const QString before = call.header(vatRate);
     bool isFirst = true;
     for (const int row : call.grid().dataRows()) {
@@ -182,7 +185,8 @@ void proposeAnew(const DocumentCall& call) {
     if (hasOtherBills && !paidAsStored(call, storedHeader(call)).isZero()) return;
     const PricedFor before = std::exchange(known, now);
     const ProposedCells cells(call.grid());
-    const Column item = Column::byField(call.grid(), u"MaterialCode"), invoice = Column::byField(call.grid(), u"FC17");
+    const Column item = Column::byField(call.grid(), u"MaterialCode"),
+                 invoice = Column::byField(call.grid(), goodsFrom::invoice);
     const bool isAsStored = call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::None;
     const QString vatBefore = call.header(vatRate);
     bool isFirst = true, takesVat = hasOtherBills, hasChanged = false;
