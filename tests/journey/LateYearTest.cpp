@@ -275,6 +275,9 @@ TEST(LateYear, WhatIsNewInBothYearsIsKnownWithoutAQuestion) {
         const QString ali = adds("Ali");
         sells(she, 2, ali);
         sells(she, 1, adds("Kaveh"));
+        for (const QString note : {"VOKSimple1406.dbo.Subject Set Mokhafaf1='A' Where SubjectName='Bahar'",
+                                   "Subject Set Mokhafaf1='A' Where SubjectName='Ali'"})
+            she.books("Update " + note);  // a note of the shop's own, and no barcode
         changesTo(she, "1406");
         she.notices(hasFollowed);
         EXPECT_EQ(she.books("Select SubjectCode,Bedehkar From Documents Where AType=14 And SubjectCode Like '103%' "
@@ -323,6 +326,26 @@ TEST(LateYear, LeaveFollowsDaysThatNoVoucherTellsOf) {
             "Values ('108001',1405,12,1,'1405/12/01','مرخصی')");
         follows(she);
         EXPECT_EQ(she.books("Select SubjectCode,Days From CarriedLeave"), QStringList{"108001 | 1.5"});
+    });
+}
+
+TEST(LateYear, SerialNumbersAndSettledInvoicesFollowThoughNoLineIsNew) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        she.books("Update Dictionary Set DicValue='yes' Where DicName='UseSettling'");
+        hasTwoYears(she);
+        sells(she, 2);
+        she.opens("دریافت نقد").enters({"103002", "@Price", "1800"}).presses("Ctrl+S Esc").isInMainWindow();
+        follows(she);
+        EXPECT_EQ(she.books("Select InvoiceNum,Amount From CarriedInvoice Order By InvoiceNum"),
+                  (QStringList{"1405/1 | 1800", "1405/2 | 1800"}));
+        changesTo(she, "1405");
+        she.books("Update FactorRow Set FC5='2' Where SType=2");
+        follows(she);
+        EXPECT_EQ(she.books("Select InvoiceNum,Amount From CarriedInvoice"), QStringList{"1405/1 | 3600"});
+        changesTo(she, "1405");
+        she.books("Insert Into Serial (SerialNo,MaterialCode,ActiveYear) Values ('62600017','100001',1405)");
+        follows(she);
+        EXPECT_EQ(she.books("Select SerialNo From Serial"), QStringList{"62600017"});
     });
 }
 
