@@ -47,7 +47,8 @@ void note(sqlserver::Connection& newBooks, const QString& name, const OldYear& o
                 QStringList{old.year, QString::number(old.keys), old.lastLine, old.money, old.goods}.join(u' '));
 }
 
-// Tells which receipt has paid which invoice. Settling marks stored lines and rows, which keep their keys.
+// Statements that tell which receipt has paid which invoice. Settling marks stored lines and rows, which keep their
+// keys.
 QStringList settledInvoices(sqlserver::Connection& books) {
     const QString option = "Select DicValue From Dictionary Where DicName='UseSettling'";
     if (TZyQuery(&books).ExecSQLScaler(option, "DicValue") != u"yes") return {};

@@ -338,9 +338,9 @@ QString ProductionCosts::changedFinals() const {
     if (m_finals.empty() || !DmLocal().GetUserAccess(definitionId(QStringLiteral("Production"))).CanView) return {};
     QStringList ids, lines;
     for (const auto& [id, before] : m_finals) ids << id;
-    for (TZyQuery now = companyRecords(sql(
-             "Select FactorId,FactorNum,SumFactor From Factor Where FactorId In (%c) Order By FactorDate,FactorId",
-             ids.join(u',')));
+    for (TZyQuery now = companyRecords(
+             sql("Select FactorId,FactorNum,SumFactor From Factor Where FactorId In (%c) Order By FactorDate,FactorId",
+                 ids.join(u',')));
          !now.atEnd(); now.next()) {
         const Amount before = m_finals.at(now.text(0)), cost = amountOrZero(now.text(2));
         if (cost != before)
