@@ -16,6 +16,7 @@ struct OldYear {
     qint64 keys = 0;        // highest key that a voucher line has ever had there
     QString lastLine = {};  // key and time of the newest line of a document
     QString money, goods;   // checksums of accounts, settled invoices, loans and leave, and of items and their pieces
+    QString lastVoucher = {};  // key of the newest voucher, and when it was first saved
 
     bool holdsTheSame(const OldYear& other) const { return money == other.money && goods == other.goods; }
 };
