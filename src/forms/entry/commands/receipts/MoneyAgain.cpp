@@ -5,7 +5,6 @@
 #include "actions/engines/rows/Column.h"
 #include "catalog/DocumentKinds.h"
 #include "forms/entry/EntryCall.h"
-#include "forms/entry/commands/receipts/StoredPayments.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -15,13 +14,11 @@ void askMoneyAgain(EntryCall& call) {
                              .isReceipt = call.form.AType == receiptKind,
                              .day = call.value(call.p2).trimmed(),
                              .ownLines = CleanTextToInt64(call.value(QStringLiteral("Master.RasidNum")))};
-    const StoredPayments stored(paper.ownLines);  // the user was asked about them before
     const Column party = Column::byField(call.grid(), u"SubjectCode"),
                  name = Column::byField(call.grid(), u"SubjectName"), amount = Column::byField(call.grid(), call.p1);
     std::vector<Payment> payments;
     for (const int row : call.grid().dataRows())
-        if (!stored.contains(party.text(row), amount.amount(row)))
-            payments.push_back({party.text(row), name.text(row), amount.amount(row)});
+        payments.push_back({party.text(row), name.text(row), amount.amount(row)});
     askAboutTwice(call, paidBefore(paper, payments), call.state.mayCountTwice);
 }
 

@@ -4,18 +4,41 @@
 #include "actions/Command.h"
 #include "actions/engines/messages/PaperName.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/OwnQueries.h"
 #include "forms/entry/EntryCall.h"
-#include "forms/entry/commands/receipts/StoredPayments.h"
 #include "forms/entry/engines/PanelValues.h"
 #include "forms/entry/engines/PostedRows.h"
 #include "forms/entry/engines/Splits.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
+
+#include <QSet>
 
 #include <ranges>
 
 namespace {
+
+// What the stored receipt has from each payer.
+class StoredPayments {
+public:
+    explicit StoredPayments(qint64 document) {
+        for (TZyQuery lines = companyRecords(
+                 sql("Select SubjectCode,Bedehkar+Bestankar From Documents Where RasidNum=%n", document));
+             !lines.atEnd(); lines.next())
+            m_payments << keyOf(lines.text(0).trimmed(), amountOrZero(lines.text(1)));
+    }
+
+    bool contains(const QString& party, const Amount& amount) const {
+        return m_payments.contains(keyOf(party, amount));
+    }
+
+private:
+    static QString keyOf(const QString& party, const Amount& amount) { return party + u' ' + amount.text(); }
+
+    QSet<QString> m_payments;
+};
 
 struct Payers {
     std::vector<int> stored;
