@@ -10,6 +10,7 @@
 #include "toolkit/values/DayOnWall.h"
 
 #include <QDebug>
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 #include <QTemporaryDir>
 
@@ -67,6 +68,7 @@ public:
     }
 
     int questions = 0, wrong = 0;
+    QMap<QString, int> asked;  // questions without their figures, each behind what he was doing, with his answer
     bool readsQuestions = true;
     int overOlderOnes = 0;  // how many of a hundred papers that he types on
 
@@ -119,9 +121,7 @@ private:
         const int way = dice.below(kind.form == "SaleInvoice" ? 5 : 4);
         const bool isOlder = shown != saved;  // behind its save he goes on from the top
         if (way == 0 || !isOlder || papers[shown].party == walkIn) return writesFromTop("stays there");
-        // Where the cash box stands, an account of another group than the party's would replace that.
-        if (const QString party = anotherParty(); way == 1 && party.left(3) == papers[shown].party.left(3))
-            return writes("looks up, and types on", party, today);
+        if (way == 1) return writes("looks up, and types on", anotherParty(), today);
         way < 3 ? comesAgain() : way == 3 ? changesForNext() : paysTheSame();
     }
 
@@ -256,7 +256,16 @@ private:
             done += "  " + message->words.simplified() + '\n';
             const bool asksOfNext = message->words.contains("next");
             const bool isUnread = !message->isQuestion || !readsQuestions;
-            she.isIn({}).presses(isUnread ? "Enter" : asksOfNext && !isNext ? "N" : "Y");
+            const QString answer = isUnread ? "Enter" : asksOfNext && !isNext ? "N" : "Y";
+            if (message->isQuestion) {
+                static const QRegularExpression figures(QStringLiteral("[\\d,/]*\\d"));
+                QString last;
+                for (const QString& line : done.split('\n'))
+                    if (!line.startsWith("  ") && !line.isEmpty()) last = line;
+                QString text = last.section(':', 0, 0) + " -> " + message->words.simplified() + " = " + answer;
+                ++asked[text.replace(figures, "#")];
+            }
+            she.isIn({}).presses(answer);
         }
     }
 
@@ -303,11 +312,14 @@ Outcome worksTwoMonths(bool readsQuestions, int overOlderOnes) {
                 clerk.overOlderOnes = overOlderOnes;
                 clerk.works(count / int(2 * kinds.size()));
                 outcome.questions += clerk.questions;
+                for (const auto& [question, times] : clerk.asked.asKeyValueRange())
+                    for (int i = 0; i < times; ++i) qInfo().noquote() << "ASKED" << question;
                 if (today.endsWith("02/31")) outcome.wrong += clerk.wrong;  // the books have both months
             }
         });
         if (testing::Test::HasFailure()) break;
     }
+    qInfo() << "TOTAL" << outcome.papers << outcome.questions << outcome.wrong;
     testing::Test::RecordProperty("questions", outcome.questions);
     testing::Test::RecordProperty("wrong", outcome.wrong);
     return outcome;

@@ -45,16 +45,13 @@ bool hasNewRows(const DocumentCall& call) {
 Meant meantByParty(const DocumentCall& call, const TZyColumn& party, bool hasDay, bool hasRows) {
     using enum Meant;
     // A second "All cash" in a return would pay it out twice, so payments count in sales only.
-    const bool isSold = isSale(call.form), pays = isSold && hasEnteredPayment(call),
-               paysAll = pays && leftToPay(call).isZero(), wasPaid = pays && isClosed(call),
-               getsName = isSold && isWalkIn(call, call.view.savedHeader(party).trimmed());
+    const bool isSold = isSale(call.form), pays = isSold && hasEnteredPayment(call) && leftToPay(call).isZero();
+    const bool getsName = isSold && isWalkIn(call, call.view.savedHeader(party).trimmed());
     return meaningBy({{hasDay, NextPaper},
-                      {getsName && (hasRows || paysAll), EitherPaper},
-                      {getsName, ThisPaper},
-                      {hasRows, NextPaper},
-                      {wasPaid, NextPaper},  // the next pupil takes the same books
-                      {paysAll, EitherPaper},
-                      {true, ThisPaper}});
+                      {!hasRows && !pays, ThisPaper},
+                      {getsName, EitherPaper},
+                      {hasRows || isClosed(call), NextPaper},  // the next pupil takes and pays the same books
+                      {true, EitherPaper}});
 }
 
 // Table for a stored paper in which the user has entered the day, but not the party.
@@ -67,15 +64,15 @@ Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
     const bool isAfterWriting = day > std::max(before, written);
     const bool isWeekLater = HasDateTextShape(before) && ShamsiTextToDate(before).daysTo(ShamsiTextToDate(day)) >= week;
     const bool isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth);
-    const bool hasVoucher = stored.hasField(u"SanadNum") && stored.integer(u"SanadNum") != 0;
+    const bool isCount = isInvoice(call.form, stockCountKind);
     const bool isOrder = isInvoice(call.form, saleOrderKind) || isInvoice(call.form, supplierOrderKind);
-    const bool isOfOneDay = hasParty(call.form) && !isOrder;  // orders and counts are changed on later days
-    return meaningBy({{closes && isWeekLater, EitherPaper},   // a guest leaves, or a weekly customer comes again
+    const bool isOfOneDay = hasParty(call.form) && !isOrder;
+    return meaningBy({{isCount, ThisPaper},                    // it is finished on a later day
+                      {closes && isWeekLater, EitherPaper},    // a guest leaves, or a weekly customer comes again
                       {closes, ThisPaper},
-                      {hasRows && isOfOneDay, NextPaper},
-                      {isAfterWriting && isOrder && !hasRows, EitherPaper},  // the order is put off
-                      {isAfterWriting, NextPaper},                           // last month's rent gets today's date
-                      {isOtherMonth && hasVoucher, EitherPaper},  // a count, which has none, gets its right day
+                      {hasRows && (isOfOneDay || isAfterWriting), NextPaper},
+                      {isOfOneDay && isAfterWriting, NextPaper},  // last month's rent gets today's date
+                      {isAfterWriting || isOtherMonth, EitherPaper},  // an order is put off
                       {true, ThisPaper}});
 }
 
@@ -85,7 +82,7 @@ Meant meantInPartyField(const DocumentCall& call) {
     // Goods that were scanned behind the save are the next party's, too: the next save parts them from the stored rows.
     const bool hasHisGoods =
         call.state.hasScans && call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::OnlyAdded;
-    return meaningBy({{!call.view.typist().isSaved(), ThisPaper},
+    return meaningBy({{!call.view.typist().isSaved() && !closesBill(call), ThisPaper},
                       {hasHisGoods, ThisPaper},
                       {hasParty(call.form), NextAtOnce},
                       {true, NextPaper}});
@@ -96,30 +93,16 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
     using enum Meant;
     const Typist& typist = call.view.typist();
     const TypedAccount account = TypedAccount::find(call.form, column, typed);
-    const bool isSaved = typist.isSaved(), isLed = isSaved && typist.cursorWasPlacedByProgram();
-    const bool isAccount = !account.isNone(), findsGoods = roleOf(column).findsGoods;
-    const bool beginsRow = isAccount && takesAccounts(column) && ::beginsRow(call, column);
-    const bool isBank = account.holdsMoney && (takesAccounts(column) || !account.isTypedByCode);
+    const bool isStray = !account.isNone() && !account.mayStandIn(call, column);
     const bool looksForSomething = column.FieldKind != fkData;  // such as a cheque by its number
-    // In a stored row of a paper that was only opened, an account of another group than the party's is a correction,
-    // such as a supplier's over the cash box of a payment.
-    const GridTable& rows = call.grid();
-    const bool mayFollow = isSaved || (column.Grid() == &rows &&
-                                       (account.isLikeParty || call.state.storedRows.isNew(rows, rows.currentRow())));
-    // In rows of goods, figures beside the item are prices and quantities.
-    const bool isStray = isAccount && !account.mayStandIn(call, column) &&
-                         (!scanColumnsOf(*column.Grid()) || (findsGoods && !isItem(typed)));
-    return meaningBy({{account.isSurelyParty(column, typed), NextAtOnce},
-                      {looksForSomething || !mayFollow, ThisPaper},
-                      {!isLed && typist.hadChanges, ThisPaper},
-                      {beginsRow && isBank, isSaved ? NextPaper : ThisPaper},  // the till's money is taken to the bank
-                      {beginsRow && isSaved && account.isBelowMoney && account.isTypedInFull, NextAtOnce},
-                      {beginsRow, NextPaper},
-                      {!isLed && !isStray, ThisPaper},
-                      {findsGoods, NextPaper},
-                      {isBank, EitherPaper},
-                      {isAccount, NextPaper},
-                      {column.isNumber() && typedKeys().isMisread, ThisPaper},
+    const bool isNextRow = !account.isNone() && beginsRow(call, column);
+    const bool isLed = typist.isSaved() && (isNextRow || typist.cursorWasPlacedByProgram());
+    return meaningBy({{isStray && account.isTypedInFull && !account.mayBeNotedIn(call, column), NextAtOnce},
+                      {looksForSomething, ThisPaper},
+                      {isStray, NextPaper},
+                      {!isLed, ThisPaper},
+                      {account.isTypedInFull || roleOf(column).findsGoods, NextPaper},
+                      {isMisread(column), ThisPaper},
                       {true, EitherPaper}});
 }
 
@@ -139,7 +122,7 @@ bool hasCheques(const TFormInfo& form) {
 }  // namespace
 
 Meant meantByChanges(const DocumentCall& call) {
-    if (call.state.FactorMode != FmEditMode || call.view.typist().corrects) return Meant::ThisPaper;
+    if (!mayBeFollowed(call)) return Meant::ThisPaper;
     const bool hasRows = hasNewRows(call);
     if (hasCheques(call.form) && !hasRows) return Meant::ThisPaper;
     const QString day = enteredDay(call);
@@ -173,7 +156,7 @@ bool isClosed(const DocumentCall& call) {
 Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed) {
     const Typist& typist = call.view.typist();
     const bool isTick = column.ColumnType == EtBoolean, isParty = partyFields(call.form).contains(&column);
-    if (typed.isEmpty() || isTick || !mayBeFollowed(call.form, typist)) return Meant::ThisPaper;
+    if (typed.isEmpty() || isTick || !mayBeFollowed(call)) return Meant::ThisPaper;
     if (!isParty && !(hasParty(call.form) && isTypedIn(call, column))) return Meant::ThisPaper;
     const Meant meant = isParty ? meantInPartyField(call) : meantInCell(call, column, typed);
     // A user with unsaved changes is probably still correcting the stored paper.
@@ -214,12 +197,11 @@ const TZyColumn* enteredParty(const DocumentCall& call) {
     // Each branch has a rent of its own, also where one landlord gets them all.
     if (const TZyColumn* centre = call.form.MasterColumn.ColumnByField(u"SubjectFreeCode"); centre && centre->Visible())
         fields << centre;
-    // Who corrects a production mostly begins with its product, the same as before.
-    const bool mayBeSame = hasParty(call.form);
     for (const TZyColumn* field : fields) {
         const QString before = call.view.savedHeader(*field).trimmed();
-        const bool isOther = before != field->Value().trimmed();
-        if (!before.isEmpty() && (isOther || (mayBeSame && isEntered(call, *field)))) return field;
+        // Who corrects a production mostly begins with its product, the same as before.
+        const bool isAnew = hasParty(call.form) ? isEntered(call, *field) : before != field->Value().trimmed();
+        if (isAnew && !before.isEmpty()) return field;
     }
     return nullptr;
 }
@@ -233,9 +215,13 @@ bool canBeginPaper(const DocumentCall& call) {
     return call.window.UserAccess.CanInsert && keyEvent(call.form, QStringLiteral("Ctrl+N"));
 }
 
-bool mayBeFollowed(const TFormInfo& form, const Typist& typist) {
-    return typist.isStored() && !typist.corrects && !partyFields(form).isEmpty() &&
-           keyEvent(form, QStringLiteral("Ctrl+N"));
+bool mayBeFollowed(const DocumentCall& call) {
+    return call.state.FactorMode == FmEditMode && !call.view.typist().corrects && canBeginPaper(call);
+}
+
+QString formerParty(const DocumentCall& call) {
+    const QList<const TZyColumn*> fields = partyFields(call.form);
+    return fields.isEmpty() ? QString() : nameOfCode(*fields[0], call.view.savedHeader(*fields[0]).trimmed());
 }
 
 bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith) {
@@ -243,15 +229,12 @@ bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith
         u"این برگه ذخیره شده است.\rآیا «%1» آغاز برگه بعدی است؟\r«خیر» یعنی اصلاح همین برگه.",
         u"This document is saved.\rDoes \"%1\" begin the next one?\r\"No\" corrects this one.",
         u"تم حفظ هذا المستند.\rهل يبدأ «%1» المستند التالي؟\r«لا» يعني تصحيح هذا المستند."};
-    if (meant == Meant::ThisPaper || !canBeginPaper(call)) return false;
+    if (meant == Meant::ThisPaper) return false;
     if (meant == Meant::NextAtOnce) return true;
     const TZyColumn* day = call.form.MasterColumn.ColumnByField(u"FactorDate");
-    const QList<const TZyColumn*> fields = partyFields(call.form);
-    const QString party =
-        fields.isEmpty() ? QString() : nameOfCode(*fields[0], call.view.savedHeader(*fields[0]).trimmed());
-    const QString text =
-        paperName(QString::number(call.state.MasterNum), day ? call.view.savedHeader(*day) : QString(), party) +
-        question.text().arg(begunWith);
+    const QString text = paperName(QString::number(call.state.MasterNum), day ? call.view.savedHeader(*day) : QString(),
+                                   formerParty(call)) +
+                         question.text().arg(begunWith);
     const bool isNext = meant == Meant::NextPaper ? confirmUsual(text) : confirm(text);
     call.view.typist().corrects = !isNext;
     return isNext;

@@ -47,9 +47,12 @@ inline const QString vatRateField = QStringLiteral("ArzeshAfzoode");
 
 bool canBeginPaper(const DocumentCall& call);  // the user may add papers, and has the form's key Ctrl+N
 
-// Whether typing may begin the next paper: the one on show is stored, the user hasn't said that he corrects it, and the
-// form can begin another.
-bool mayBeFollowed(const TFormInfo& form, const Typist& typist);
+// Whether what the user enters may begin the next paper: the one on show is stored, he hasn't said that he corrects it,
+// and can begin another.
+bool mayBeFollowed(const DocumentCall& call);
+// Name of the party that the paper was last read or saved with, or of the first code that stands for one; "": the form
+// has neither.
+QString formerParty(const DocumentCall& call);
 
 // Whether the next paper begins. If `meant` leaves a doubt, the user is asked whether `begunWith` begins it. After a
 // "No", which means a correction, he isn't asked again before the next save.
