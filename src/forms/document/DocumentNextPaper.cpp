@@ -139,8 +139,7 @@ bool DocumentWindow::hasCorrections(const QString& typedInto) const {
 
 // Whether a payment is all that a save of the stored paper would change. "All cash" in a paid one changes nothing.
 bool DocumentWindow::hasOnlyPayment() {
-    return m_state.FactorMode == FmEditMode && withCall<DocumentCall>(&hasEnteredPayment) && !hasCorrections() &&
-           hasUnsavedWork(fieldsAhead(FormInfo));
+    return withCall<DocumentCall>(&closesBill) && !hasCorrections();
 }
 
 // Offers to save the paper on show before the next one begins: a new one whose save was forgotten, or a stored one in

@@ -258,16 +258,15 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
     if (saves && !isPaperSettled()) return;
     const bool watches = m_commands++ == 0 && isVisible() && !table.Modify;
     const auto rows = [this, &table] { return storedColumns(table, m_traits, m_state.typed); };
-    const QScopeGuard ended(
-        [this, &table, &p1, watches, rows, before = watches ? rows() : std::vector<QStringList>()] {
-            if (watches && !m_settling && haveChanged(table, before, rows())) table.Modify = true;
-            if (--m_commands == 0 && !runningScript) scriptEnded();
-            // The field under the cursor gets its present text back if a scan, or a code that can't stand there, is
-            // typed into it later.
-            const ColumnEditor* field = m_commands == 0 ? columnEditor(focusWidget()) : nullptr;
-            if (field && typedKeys().text.isEmpty()) typedKeys().entered = field->column().Value();
-            m_settings.showDecimals();
-        });
+    const QScopeGuard ended([this, &table, &p1, watches, rows, before = watches ? rows() : std::vector<QStringList>()] {
+        if (watches && !m_settling && haveChanged(table, before, rows())) table.Modify = true;
+        if (--m_commands == 0 && !runningScript) scriptEnded();
+        // The field under the cursor gets its present text back if a scan, or a code that can't stand there, is
+        // typed into it later.
+        const ColumnEditor* field = m_commands == 0 ? columnEditor(focusWidget()) : nullptr;
+        if (field && typedKeys().text.isEmpty()) typedKeys().entered = field->column().Value();
+        m_settings.showDecimals();
+    });
     const auto lonelyFirstRow = [](const DocumentCall& call) { return StoreAbove(call).lonelyFirstRow(); };
     const QString formerParty = saves ? nameOfFormerParty() : QString(),
                   stores = saves ? withCall<DocumentCall>(lonelyFirstRow) : QString();

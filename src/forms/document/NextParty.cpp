@@ -22,17 +22,6 @@
 
 namespace {
 
-// A row of the tables below: what the user did, and what he means by that.
-struct Rule {
-    bool holds;
-    Meant meant;
-};
-
-// Meaning by the first rule that holds. The last one of each table always does.
-Meant meaningBy(std::initializer_list<Rule> rules) {
-    return std::ranges::find(rules, true, &Rule::holds)->meant;
-}
-
 // Whether the user has typed into rows that are still there, or the rows differ from the stored ones.
 bool hasNewRows(const DocumentCall& call) {
     const GridTable& grid = call.grid();
@@ -41,69 +30,89 @@ bool hasNewRows(const DocumentCall& call) {
     return isTyped || call.state.storedRows.changeOf(grid) != StoredRows::Change::None;
 }
 
-// Table for a stored paper in which the user has entered the party.
+// The tables. Each row says what the user did and what he means by that; the first one that holds is taken.
+//   ThisPaper    he corrects the stored paper, and isn't asked
+//   EitherPaper  he is asked, and Enter answers "No": he corrects it
+//   NextPaper    he is asked, and Enter answers "Yes": the next paper begins, and the stored one stays as it was
+//   NextAtOnce   the next paper begins, and he isn't asked
+struct Rule {
+    bool holds;
+    Meant meant;
+};
+Meant meaningBy(std::initializer_list<Rule> rules) {
+    return std::ranges::find(rules, true, &Rule::holds)->meant;
+}
+
+// Before a save: he has entered the party, perhaps with the day or rows.
 Meant meantByParty(const DocumentCall& call, const TZyColumn& party, bool hasDay, bool hasRows) {
     using enum Meant;
     // A second "All cash" in a return would pay it out twice, so payments count in sales only.
-    const bool isSold = isSale(call.form), pays = isSold && hasEnteredPayment(call) && leftToPay(call).isZero();
-    const bool getsName = isSold && isWalkIn(call, call.view.savedHeader(party).trimmed());
+    const bool isSold = isSale(call.form), paysAll = isSold && hasEnteredPayment(call) && leftToPay(call).isZero();
+    const bool wasWalkIns = isSold && isWalkIn(call, call.view.savedHeader(party).trimmed());
     return meaningBy({{hasDay, NextPaper},
-                      {!hasRows && !pays, ThisPaper},
-                      {getsName, EitherPaper},
-                      {hasRows || isClosed(call), NextPaper},  // the next pupil takes and pays the same books
-                      {true, EitherPaper}});
+                      {!hasRows && !paysAll, ThisPaper},  // only the name was wrong
+                      {wasWalkIns, EitherPaper},          // a sale at the counter gets a name, and more goods
+                      {hasRows, NextPaper},
+                      {isClosed(call), NextPaper},  // the next pupil takes and pays the same books
+                      {true, EitherPaper}});        // an open sale is paid, and its name may have been wrong
 }
 
-// Table for a stored paper in which the user has entered the day, but not the party.
+// Before a save: he has entered the day, perhaps with rows, but not the party.
 Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
     using enum Meant;
     constexpr int week = 7, lengthOfMonth = 7;  // a month is a text such as "1405/01"
     const TZyQuery stored = storedHeader(call);
     const QString before = stored.text(u"FactorDate").trimmed(), written = stored.text(u"UserDate").trimmed();
-    const bool closes = closesBill(call);
-    const bool isAfterWriting = day > std::max(before, written);
-    const bool isWeekLater = HasDateTextShape(before) && ShamsiTextToDate(before).daysTo(ShamsiTextToDate(day)) >= week;
-    const bool isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth);
     const bool isCount = isInvoice(call.form, stockCountKind);
     const bool isOrder = isInvoice(call.form, saleOrderKind) || isInvoice(call.form, supplierOrderKind);
-    const bool isOfOneDay = hasParty(call.form) && !isOrder;
-    return meaningBy({{isCount, ThisPaper},                    // it is finished on a later day
-                      {closes && isWeekLater, EitherPaper},    // a guest leaves, or a weekly customer comes again
-                      {closes, ThisPaper},
-                      {hasRows && (isOfOneDay || isAfterWriting), NextPaper},
+    const bool isOfOneDay = hasParty(call.form) && !isOrder;  // such as an invoice or a receipt
+    const bool closes = closesBill(call);
+    const bool isWeekLater = HasDateTextShape(before) && ShamsiTextToDate(before).daysTo(ShamsiTextToDate(day)) >= week;
+    const bool isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth);
+    const bool isAfterWriting = day > std::max(before, written);  // the day hadn't come when the paper was written
+    return meaningBy({{isCount, ThisPaper},                       // it is finished on a later day
+                      {closes && isWeekLater, EitherPaper},       // a guest leaves, or a weekly customer comes again
+                      {closes, ThisPaper},                        // an open bill gets its money, and the day of that
+                      {hasRows && isOfOneDay, NextPaper},
+                      {hasRows && isAfterWriting, NextPaper},     // next week's order
                       {isOfOneDay && isAfterWriting, NextPaper},  // last month's rent gets today's date
-                      {isAfterWriting || isOtherMonth, EitherPaper},  // an order is put off
+                      {isAfterWriting, EitherPaper},              // an order is put off
+                      {isOtherMonth, EitherPaper},                // rents of several months, written in one sitting
                       {true, ThisPaper}});
 }
 
-// Table for text that is typed into one of partyFields().
+// While he types into one of partyFields().
 Meant meantInPartyField(const DocumentCall& call) {
     using enum Meant;
+    const bool isDone = call.view.typist().isSaved() || closesBill(call);
     // Goods that were scanned behind the save are the next party's, too: the next save parts them from the stored rows.
     const bool hasHisGoods =
         call.state.hasScans && call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::OnlyAdded;
-    return meaningBy({{!call.view.typist().isSaved() && !closesBill(call), ThisPaper},
+    return meaningBy({{!isDone, ThisPaper},  // until the save
                       {hasHisGoods, ThisPaper},
                       {hasParty(call.form), NextAtOnce},
-                      {true, NextPaper}});
+                      {true, NextPaper}});  // a production's next product, a transfer's next store
 }
 
-// Table for text that is typed into any other field or cell, where it may name the next party.
+// While he types into any other field or cell: the text may name the next party.
 Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QString& typed) {
     using enum Meant;
-    const Typist& typist = call.view.typist();
     const TypedAccount account = TypedAccount::find(call.form, column, typed);
-    const bool isStray = !account.isNone() && !account.mayStandIn(call, column);
-    const bool looksForSomething = column.FieldKind != fkData;  // such as a cheque by its number
-    const bool isNextRow = !account.isNone() && beginsRow(call, column);
-    const bool isLed = typist.isSaved() && (isNextRow || typist.cursorWasPlacedByProgram());
-    return meaningBy({{isStray && account.isTypedInFull && !account.mayBeNotedIn(call, column), NextAtOnce},
+    const bool isAccount = !account.isNone(), isWhole = account.isTypedInFull;
+    const bool isStray = isAccount && !account.mayStandIn(call, column);  // a code as a note, a name as an amount
+    const bool looksForSomething = column.FieldKind != fkData;            // such as a cheque by its number
+    const Typist& typist = call.view.typist();
+    // Behind the save he types on where the cursor waits, or names an account in a new row.
+    const bool goesOn =
+        typist.isSaved() && (typist.cursorWasPlacedByProgram() || (isAccount && beginsRow(call, column)));
+    return meaningBy({{isStray && isWhole && !account.mayBeNotedIn(call, column), NextAtOnce},
                       {looksForSomething, ThisPaper},
                       {isStray, NextPaper},
-                      {!isLed, ThisPaper},
-                      {account.isTypedInFull || roleOf(column).findsGoods, NextPaper},
-                      {isMisread(column), ThisPaper},
-                      {true, EitherPaper}});
+                      {!goesOn, ThisPaper},
+                      {isWhole, NextPaper},                    // a name as a note, a bank in a new row
+                      {roleOf(column).findsGoods, NextPaper},  // the next customer's goods
+                      {isMisread(column), ThisPaper},          // no number or date: he is told
+                      {true, EitherPaper}});                   // a note or an amount
 }
 
 // Whether the user has typed in the cell or field, and hasn't just passed it.
@@ -136,8 +145,7 @@ bool hasEnteredPayment(const DocumentCall& call) {
 }
 
 bool closesBill(const DocumentCall& call) {
-    const bool mayClose = call.state.FactorMode == FmEditMode && (isSale(call.form) || isPurchase(call));
-    if (!mayClose || !hasEnteredPayment(call) || isClosed(call)) return false;
+    if (call.state.FactorMode != FmEditMode || !hasEnteredPayment(call) || isClosed(call)) return false;
     const bool hasGrown = totalOf(call) > totalOf(storedHeader(call));
     return call.state.storedRows.keepsItems(call.grid()) && !(hasGrown && isPurchase(call));
 }
