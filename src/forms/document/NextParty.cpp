@@ -3,6 +3,7 @@
 #include "actions/engines/messages/PaperName.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DocumentKinds.h"
+#include "catalog/LongAgo.h"
 #include "catalog/menus/Menus.h"
 #include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/TypedAccount.h"
@@ -60,14 +61,15 @@ Meant meantByParty(const DocumentCall& call, const TZyColumn& party, bool hasDay
 // Before a save: he has entered the day, perhaps with rows, but not the party.
 Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
     using enum Meant;
-    constexpr int week = 7, lengthOfMonth = 7;  // a month is a text such as "1405/01"
+    constexpr int lengthOfMonth = 7;  // a month is a text such as "1405/01"
     const TZyQuery stored = storedHeader(call);
     const QString before = stored.text(u"FactorDate").trimmed(), written = stored.text(u"UserDate").trimmed();
     const bool isCount = isInvoice(call.form, stockCountKind);
     const bool isOrder = isInvoice(call.form, saleOrderKind) || isInvoice(call.form, supplierOrderKind);
     const bool isOfOneDay = hasParty(call.form) && !isOrder;  // such as an invoice or a receipt
     const bool closes = closesBill(call);
-    const bool isWeekLater = HasDateTextShape(before) && ShamsiTextToDate(before).daysTo(ShamsiTextToDate(day)) >= week;
+    const bool isWeekLater =
+        HasDateTextShape(before) && ShamsiTextToDate(before).daysTo(ShamsiTextToDate(day)) >= daysToNextVisit;
     const bool isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth);
     const bool isAfterWriting = day > std::max(before, written);  // the day hadn't come when the paper was written
     return meaningBy({{isCount, ThisPaper},                       // it is finished on a later day

@@ -75,7 +75,7 @@ std::optional<QString> openInvoiceIn(sqlserver::Connection& books, const Documen
 // that haven't paid what they were for.
 bool wasLeftOpen(const DocumentCall& call, const TZyQuery& stored, const Amount& bounced) {
     const Column items = Column::byField(call.grid(), u"MaterialCode"),
-                 invoices = Column::byField(call.grid(), u"FC17");
+                 invoices = Column::byField(call.grid(), goodsFrom::invoice);
     const Amount own = isSameParty(call, stored) ? totalOf(stored) - paidAsStored(call, stored) : Amount();
     Returned returned{.invoice = call.header(u"F37"), .sum = own};
     for (const int row : call.grid().dataRows()) {
