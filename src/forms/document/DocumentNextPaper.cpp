@@ -69,7 +69,7 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     static constexpr Phrase thisList{u"این فهرست", u"this list", u"هذا الكشف"};
     if (m_state.scans) return false;
     const bool isInRows = column.Grid() == &grid().table(), isPicked = typedKeys().text.isEmpty(),
-               isOfList = isPicked && typedKeys().isPasted && isBlock(QApplication::clipboard()->text());
+               isOfList = typedKeys().isPasted && isBlock(QApplication::clipboard()->text());
     const QString typed = isMisread(column) ? typedKeys().text : column.Value().trimmed(),
                   before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
     if (partyFields(FormInfo).contains(&column)) {
@@ -195,7 +195,7 @@ void DocumentWindow::startNextPaper() {
     withCall<DocumentCall>([&](const DocumentCall& call) { StoreAbove(call).name(store); });
     refreshEditors();
     if (m_state.FactorMode == FmEditMode) return;  // no new paper has begun, as when the user keeps unsaved changes
-    if (!ahead.isEmpty()) rememberHeader();
+    rememberHeader();
     for (const QString& field : ahead.keys()) m_state.typed.fields << field.toLower();
     m_state.last = last;
     const bool isSomebodys = party.FieldName.startsWith(u"Subject", Qt::CaseInsensitive);
@@ -254,7 +254,7 @@ bool DocumentWindow::putLastPartyRight() {
 
 QString DocumentWindow::nameOfFormerParty() {
     if (m_state.FactorMode != FmEditMode || typist().corrects || !hasParty(FormInfo)) return {};
-    const TZyColumn& party = *partyFields(FormInfo)[0];
-    const QString former = savedHeader(party).trimmed();
-    return party.Value().trimmed() == former ? QString() : nameOfCode(party, former);
+    const TZyColumn* party = withCall<DocumentCall>(&enteredParty);
+    const QString former = party ? savedHeader(*party).trimmed() : QString();
+    return party && party->Value().trimmed() != former ? nameOfCode(*party, former) : QString();
 }

@@ -31,7 +31,15 @@ bool hasNewRows(const DocumentCall& call) {
     return isTyped || call.state.storedRows.changeOf(grid) != StoredRows::Change::None;
 }
 
-// The tables. Each row says what the user did and what he means by that; the first one that holds is taken.
+// Whether the user has entered cash or a card payment, typed or by key, since the paper was read or saved.
+bool hasEnteredPayment(const DocumentCall& call) {
+    const Entered& typed = call.state.typed;
+    return call.state.rest.wasPressed || typed.has(invoiceMoney::inCash) || typed.has(call.state.card.field);
+}
+
+// The tables. Each row says what the user did and what he means by that; the first one that holds is taken. He has
+// entered a field if he typed or picked a text there, also the same one; Enter past it is no entry. While he already
+// changes the stored paper in other places, Enter never answers "Yes", and nothing begins without a question.
 //   ThisPaper    he corrects the stored paper, and isn't asked
 //   EitherPaper  he is asked, and Enter answers "No": he corrects it
 //   NextPaper    he is asked, and Enter answers "Yes": the next paper begins, and the stored one stays as it was
@@ -54,8 +62,8 @@ Meant meantByParty(const DocumentCall& call, const TZyColumn& party, bool hasDay
                       {!hasRows && !paysAll, ThisPaper},  // only the name was wrong
                       {wasWalkIns, EitherPaper},          // a sale at the counter gets a name, and more goods
                       {hasRows, NextPaper},
-                      {isClosed(call), NextPaper},  // the next pupil takes and pays the same books
-                      {true, EitherPaper}});        // an open sale is paid, and its name may have been wrong
+                      {paysAll && isClosed(call), NextPaper},  // the next pupil takes and pays the same books
+                      {true, EitherPaper}});                   // an open sale is paid, and its name may have been wrong
 }
 
 // Before a save: he has entered the day, perhaps with rows, but not the party.
@@ -79,7 +87,7 @@ Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
                       {hasRows && isAfterWriting, NextPaper},     // next week's order
                       {isOfOneDay && isAfterWriting, NextPaper},  // last month's rent gets today's date
                       {isAfterWriting, EitherPaper},              // an order is put off
-                      {isOtherMonth, EitherPaper},                // rents of several months, written in one sitting
+                      {isOfOneDay && isOtherMonth, EitherPaper},  // rents of several months, written in one sitting
                       {true, ThisPaper}});
 }
 
@@ -108,9 +116,8 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
     const bool goesOn =
         typist.isSaved() && (typist.cursorWasPlacedByProgram() || (isAccount && beginsRow(call, column)));
     return meaningBy({{isStray && isWhole && !account.mayBeNotedIn(call, column), NextAtOnce},
-                      {looksForSomething, ThisPaper},
                       {isStray, NextPaper},
-                      {!goesOn, ThisPaper},
+                      {!goesOn || looksForSomething, ThisPaper},
                       {isWhole, NextPaper},                    // a name as a note, a bank in a new row
                       {roleOf(column).findsGoods, NextPaper},  // the next customer's goods
                       {isMisread(column), ThisPaper},          // no number or date: he is told
@@ -121,7 +128,7 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
 bool isTypedIn(const DocumentCall& call, const TZyColumn& column) {
     const bool hasKeys = !typedKeys().text.isEmpty();
     if (column.Grid() != call.form.Grid) return hasKeys && call.view.typist().cursorWasPlacedByProgram();
-    return leftCell() && (leftCell()->changed || (column.isDate() && hasKeys));
+    return leftCell() && (leftCell()->changed || isMisread(column));
 }
 
 // Whether the papers of this form are about cheques. A cheque is collected or handed over once, so another date or bank
@@ -139,11 +146,6 @@ Meant meantByChanges(const DocumentCall& call) {
     const QString day = enteredDay(call);
     if (const TZyColumn* party = enteredParty(call)) return meantByParty(call, *party, !day.isEmpty(), hasRows);
     return day.isEmpty() ? Meant::ThisPaper : meantByDay(call, day, hasRows);
-}
-
-bool hasEnteredPayment(const DocumentCall& call) {
-    const Entered& typed = call.state.typed;
-    return call.state.rest.wasPressed || typed.has(invoiceMoney::inCash) || typed.has(call.state.card.field);
 }
 
 bool closesBill(const DocumentCall& call) {

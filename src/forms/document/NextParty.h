@@ -5,7 +5,7 @@
 // at older papers: another party begins it at once, and the day and VAT rate that he typed above the rows go along.
 //
 // What he enters is noted in DocumentState::typed, and judged while he types (meantByTyping) and before the save
-// (meantByChanges). On top of NextParty.cpp, four tables say what he means by it, in the order in which that is tried.
+// (meantByChanges). On top of NextParty.cpp, four tables say what he means by it.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
@@ -17,8 +17,6 @@ enum class Meant {
     NextAtOnce    // the next paper begins without a question
 };
 Meant meantByChanges(const DocumentCall& call);  // what the unsaved changes in the stored paper mean
-// Whether the user has entered cash or a card payment, typed or by key, since the paper was read or saved.
-bool hasEnteredPayment(const DocumentCall& call);
 // Whether the user enters a payment of a stored, open bill. A date that he changes along with it is mostly the bill's
 // closing date. The bill is the same one while all its items are still on it; a supplier's doesn't grow.
 bool closesBill(const DocumentCall& call);

@@ -40,11 +40,13 @@ TypedAccount TypedAccount::find(const TFormInfo& form, const TZyColumn& column, 
 }
 
 bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column) const {
-    constexpr int shortestCode = 5;
+    constexpr int shortestCode = 5;  // a shorter number may be an amount, as a round one may
     if (roleOf(column).findsGoods) return isItem(text);
     if (column.isNumber()) return isTypedByCode && (text.size() < shortestCode || text.endsWith(u"00"));
     if (takesAccounts(column)) return holdsMoney || !(isLikeParty || (isBelowMoney && beginsRow(call, column)));
-    return !isTypedByCode && !column.isDate();
+    // A number may be that of a cheque where the cell looks for one, or where the user went himself.
+    const bool isParty = isLikeParty || (column.FieldKind == fkData && call.view.typist().cursorWasPlacedByProgram());
+    return !column.isDate() && !(isTypedByCode && isParty);
 }
 
 bool TypedAccount::mayBeNotedIn(const DocumentCall& call, const TZyColumn& column) const {
