@@ -239,7 +239,7 @@ private:
 
     QString anotherParty() {
         QStringList others = kind.parties;
-        others.removeOne(papers[shown].party);
+        others.removeAll(papers[shown].party);
         return dice.oneOf(others);
     }
     // Often that of the paper on show, as with equal fees. For the same party it would be asked about as entered twice.

@@ -112,13 +112,15 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
     const bool isStray = isAccount && !account.mayStandIn(call, column);  // a code as a note, a name as an amount
     const bool looksForSomething = column.FieldKind != fkData;            // such as a cheque by its number
     const Typist& typist = call.view.typist();
-    // Behind the save he types on where the cursor waits, or names an account in a new row.
-    const bool goesOn =
-        typist.isSaved() && (typist.cursorWasPlacedByProgram() || (isAccount && beginsRow(call, column)));
+    // He types on where the cursor waits, or names an account in a new row.
+    const bool goesOn = typist.cursorWasPlacedByProgram() || (isAccount && beginsRow(call, column));
+    // Whoever goes through an older paper by Enter has seen it, and adds a row.
+    const bool corrects = !typist.isSaved() && (!isAccount || typist.entersBefore() > 0);
     return meaningBy({{isStray && isWhole && !account.mayBeNotedIn(call, column), NextAtOnce},
                       {isStray, NextPaper},
-                      {!goesOn || looksForSomething, ThisPaper},
-                      {isWhole, NextPaper},                    // a name as a note, a bank in a new row
+                      {!goesOn || looksForSomething || corrects, ThisPaper},
+                      {!typist.isSaved(), EitherPaper},  // another bank for an older payment, or money to the bank
+                      {isWhole, NextPaper},              // a name as a note, a bank in a new row
                       {roleOf(column).findsGoods, NextPaper},  // the next customer's goods
                       {isMisread(column), ThisPaper},          // no number or date: he is told
                       {true, EitherPaper}});                   // a note or an amount
