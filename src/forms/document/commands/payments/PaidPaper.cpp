@@ -73,6 +73,10 @@ bool PaidPaper::isAsStored(const QString& field) const {
     return isSameParty(m_call, books.stored) && now(field) == stored(field);
 }
 
+QString PaidPaper::idAndParty() const {
+    return m_call.header(u"FactorId") + u' ' + m_call.header(u"SubjectCode");
+}
+
 PaidAhead PaidPaper::proposedAhead() const {
     return {m_call.header(u"SubjectCode"), books.ahead().amount, books.paidBefore()};
 }
@@ -119,23 +123,23 @@ void PaidPaper::replacesStored(const QString& field, const Amount&) {
 }
 
 // A walk-in customer's cash proves nothing, since his documents always count as paid at once.
-PaymentQuestion PaidPaper::paidWithoutName(const QString& field) const {
+PaymentQuestion PaidPaper::getsName(const QString& field) const {
     const QString party = m_call.header(u"SubjectCode");
     const bool wasWalkIns =
         party != m_walkIn && !books.stored.atEnd() && books.stored.text(u"SubjectCode").trimmed() == m_walkIn;
-    if (!wasWalkIns || now(field).isZero() || m_call.state.paidByWalkIn == party) return {};
+    if (!wasWalkIns || now(field).isZero() || m_call.state.paidByWalkIn == idAndParty()) return {};
     return {wasItPaid.text().arg(m_call.header(u"SubjectName"), m_call.titleOf(field), shown(now(field))), now(field)};
 }
 
 void PaidPaper::staysPaid(const QString&, const Amount&) {
-    m_call.state.paidByWalkIn = m_call.header(u"SubjectCode");
+    m_call.state.paidByWalkIn = idAndParty();
 }
 
 void PaidPaper::staysOpen(const QString& field, const Amount&) {
     m_call.setHeader(field, "0");
 }
 
-PaymentQuestion PaidPaper::paidAllThoughAhead(const QString& field) const {
+PaymentQuestion PaidPaper::paysAllThoughAhead(const QString& field) const {
     const Amount total = totalOf(m_call), paid = now(field) + now(card);
     if (total <= Amount() || paid < total || !paidAhead(m_call).party.isEmpty()) return {};
     const PaidAhead ahead = proposedAhead();
@@ -148,22 +152,17 @@ PaymentQuestion PaidPaper::paidAllThoughAhead(const QString& field) const {
 }
 
 // Lowers cash or card amount to what is still due, so that the card terminal isn't asked for money that was paid
-// before. An amount that follows the total goes on doing so, and a typed one doesn't begin to.
+// before. The amount that follows the total, or else the cash, is lowered first.
 void PaidPaper::paysOnlyRest(const QString& field, const Amount& due) {
     PaidAhead ahead = proposedAhead();
     if (ahead.amount <= totalOf(m_call) - ahead.paid) ahead.paid = {};  // both together don't exceed the total
     RestOfTotal& rest = m_call.state.rest;
     rest.ahead = ahead;
-    const bool wasTyped = rest.field.isEmpty(), isByCard = now(field).isZero();
-    if (wasTyped) {
-        rest.field = isByCard ? card : field;
-        rest.otherField = isByCard ? field : card;
-        rest.totalField = invoiceMoney::total;
-    }
-    const Amount most = std::max(due, rest.otherStored);  // a stored payment isn't lowered
-    if (now(rest.otherField) > most) m_call.setHeader(rest.otherField, most.text());
-    takeRest(m_call);
-    if (wasTyped) rest.field.clear();
+    const QString &first = rest.field == card || now(field).isZero() ? card : field,
+                  &second = first == card ? field : card;
+    const Amount kept = std::min(now(second), due);
+    m_call.setHeader(second, kept.text());
+    m_call.setHeader(first, (due - kept).text());
 }
 
 void PaidPaper::paysAll(const QString&, const Amount&) {
@@ -177,7 +176,7 @@ PaymentQuestion PaidPaper::walkInPaysLess(const QString& field) const {
     return {mustPayAll.text().arg(m_call.titleOf(field), shown(paid), shown(due)), due};
 }
 
-void PaidPaper::countsAsCash(const QString&, const Amount&) {}  // the form's script fills it in
+void PaidPaper::restIsCash(const QString&, const Amount&) {}  // the form's script fills it in
 
 void PaidPaper::stopsSave(const QString& field, const Amount&) {
     m_call.window.focusField(field);
@@ -221,19 +220,17 @@ void PaidPaper::comesBack(const QString& field, const Amount& change) {
 void PaidPaper::staysOnAccount(const QString&, const Amount&) {}
 
 PaidBeforeKey PaidPaper::paidBeforeKey(const QStringList& fields) const {
-    const RestOfTotal& rest = m_call.state.rest;
-    const bool isNew = books.stored.atEnd();
+    const Entered& typed = m_call.state.typed;
     PaidBeforeKey before{.party = m_call.header(u"SubjectCode"),
                          .total = std::max(totalOf(books.stored), stored(card))};
     for (const QString& field : fields) {
-        if (m_call.state.typed.has(field)) before.total = totalOf(m_call);
-        const bool isWritten = rest.field == field && !m_call.state.typed.has(field);  // by the program
-        const Amount paid = field == card ? stored(field) : std::min(stored(field), now(field));
-        before.amounts[field] = !isWritten ? now(field) : isNew ? Amount() : paid;
+        const bool isWritten = m_call.state.rest.field == field && !typed.has(field);  // by the program
+        before.amounts[field] =
+            isWritten ? std::min(stored(field), field == card ? stored(field) : now(field)) : now(field);
+        if (typed.has(field)) before.total = totalOf(m_call);
     }
     // At a restaurant's table, nobody has paid before the end. Scans show that he stood at a till.
-    const bool isUnsure =
-        !isNew && !m_call.state.hasScans && isAsStored(cash) && isWalkIn(m_call) && stored(card).isZero();
+    const bool isUnsure = isAsStored(cash) && isWalkIn(m_call) && stored(card).isZero() && !m_call.state.hasScans;
     if (isUnsure) before.unsure = std::exchange(before.amounts[cash], Amount());
     return before;
 }
@@ -245,44 +242,35 @@ PaymentQuestion PaidPaper::walkInsCash(const QString&) const {
     return paysMore && paid > Amount() ? PaymentQuestion{wasCashPaid.text().arg(shown(paid)), paid} : PaymentQuestion();
 }
 
-void PaidPaper::wasCash(const QString& field, const Amount& paid) {
+void PaidPaper::wasPaid(const QString& field, const Amount& paid) {
     m_call.state.rest.otherStored = m_call.state.rest.before->amounts[field] = paid;
     m_call.state.rest.before->unsure = {};
 }
 
-void PaidPaper::wasNoCash(const QString&, const Amount&) {
+void PaidPaper::wasNotPaid(const QString&, const Amount&) {
     m_call.state.rest.before->unsure = {};
 }
 
 void PaidPaper::noteKnownAhead() {
-    const Amount left = books.unpaid();
-    if (left.isZero() || !isSameParty(m_call, books.stored) || !paidAhead(m_call).party.isEmpty()) return;
+    const Amount left = books.unpaid(), paid = books.paidBefore();
+    if (left.isZero() || paid.isZero() || !isSameParty(m_call, books.stored) || !paidAhead(m_call).party.isEmpty())
+        return;
     PaidAhead known{m_call.header(u"SubjectCode")};
-    if (left > Amount()) {
-        const bool wasPaidAhead = totalOf(m_call) < totalOf(books.stored) && !books.paidBefore().isZero() &&
-                                  !books.since().came && books.openToday().isZero();
-        known.amount = wasPaidAhead ? left : Amount();
-    } else {
-        // Cash may be typed above the total, to settle other debts. A card amount above the total shows that the total
-        // has come down since.
-        const bool wasTyped = stored(card) <= totalOf(books.stored);
-        const Amount given = -books.since().sum, gone = wasTyped ? std::max(given, books.owedBesides()) : given;
-        known.amount = -std::clamp(gone, Amount(), -left);
-        known.paid = wasTyped ? Amount() : books.paidBefore();
-    }
+    if (left < Amount())
+        known = {known.party, -std::clamp(books.owedBesides(), Amount(), -left), paid};
+    else if (totalOf(m_call) < totalOf(books.stored) && books.openToday().isZero() && !books.since().came)
+        known.amount = left;
     if (!known.amount.isZero()) m_call.state.rest.ahead = known;
 }
 
 PaymentQuestion PaidPaper::settledSince(const QString&) const {
-    const Amount total = totalOf(m_call), left = books.unpaid();
-    const auto& paid = m_call.state.rest.before->amounts;
-    if (!isSameParty(m_call, books.stored) || !paidAhead(m_call).party.isEmpty() || paid[cash] + paid[card] >= total)
+    const Amount left = books.unpaid(), open = std::min(books.openToday(), left);
+    if (!isSameParty(m_call, books.stored) || !paidAhead(m_call).party.isEmpty() || open == left ||
+        !books.since().came || meantByChanges(m_call) == Meant::NextPaper)
         return {};
-    const Amount open = books.openToday();
-    if (open >= left || !books.since().came || meantByChanges(m_call) == Meant::NextPaper) return {};
     PaidAhead ahead = proposedAhead();
     ahead.amount = std::max(ahead.amount, left - open);
-    const Amount now = ahead.due(total) - ahead.paid;
+    const Amount now = ahead.due(totalOf(m_call)) - ahead.paid;
     return {wasPaidSince.text().arg(shown(left), shown(open)) + u'\r' +
                 (now > Amount() ? countsNow.text().arg(shown(now)) : nothingCounts.text()),
             ahead.amount};

@@ -46,6 +46,7 @@ Amount PaperInBooks::paidBefore() const {
 }
 
 Amount PaperInBooks::openToday() const {
+    if (stored.atEnd()) return {};
     const QString party = m_call.header(u"SubjectCode");
     return papers().find(party, m_call.form.AType, stored.text(u"FactorNum")).value_or(unpaid());
 }

@@ -1,12 +1,19 @@
-// How invoices and returns are paid: what the keys "All cash" and "All by card" write, and what the user is asked.
+// How invoices and returns are paid: what the keys "All cash" (F4) and "All by card" (F5) write, what the user is
+// asked, and what the books hold then.
 //
-// What cash and card amount leave of the total stands on the party's account. A walk-in customer has none: at the save,
-// what he doesn't pay by card counts as cash.
+// - What cash and card amount leave of the total stands on the party's account. A walk-in customer has none: at the
+// save,
+//   what he doesn't pay by card counts as cash.
+// - A key pays its own way what is open today, and its amount follows the total until another is typed over it. The
+// first
+//   table says what the other payment keeps. A key's amount below 0 comes back that way.
+// - A wrong key leaves no trace, also a saved one: the next key begins from what was paid before the first. Once the
+// total
+//   of a saved document changes, all that it has stored was paid.
+// - Questions come in the order of the tables. Enter presses the button in front.
 //
-// Either key writes the other payment as the first table says, and its own as the rest of the total. The rest follows
-// the total until an amount is typed over it. Below 0, it is money that comes back that way. The next key begins from
-// what was paid before the first one, also behind a save, as long as the total is the same: a wrong key leaves no
-// trace.
+// Whether the document is the next one is asked before (NextParty.cpp), and whether the same money was entered twice
+// (commands/again). The card terminal has questions of its own (AtTerminal.cpp, CardMoney.cpp).
 #include "actions/Command.h"
 #include "forms/document/commands/payments/PaidPaper.h"
 #include "forms/document/commands/payments/RestOfTotal.h"
@@ -31,18 +38,14 @@ Amount keptBy(std::initializer_list<Kept> rows) {
 Amount keptOtherWay(const DocumentCall& call, const PaidPaper& paper) {
     const RestOfTotal& rest = call.state.rest;
     const PaidAhead ahead = paidAhead(call);
-    const Amount total = headerAmount(call, rest.totalField), due = total - std::max(ahead.amount, Amount());
-    QMap<QString, Amount> paid = rest.before->amounts;
-    const Amount forOldDebts = std::clamp(-ahead.amount, Amount(), std::max(paid[paper.cash], Amount()));
-    paid[paper.cash] -= forOldDebts;
-    const Amount thisWay = paid[rest.field], otherWay = paid[rest.otherField], taken = call.state.card.sum();
-    const bool isCardKey = rest.field == paper.card, cameDown = total < rest.before->total;
-    const Amount kept =
-        keptBy({{cameDown && thisWay + otherWay > due, otherWay},  // what is too much comes back the key's way
-                {!ahead.paid.isZero() || !thisWay.isZero() || otherWay < due, otherWay},  // the key pays the rest
-                {isCardKey || taken >= total, {}},  // all is paid the key's way instead
-                {true, taken}});                    // so it is, but for what the card terminal took
-    return isCardKey ? kept + forOldDebts : kept;
+    const Amount total = headerAmount(call, rest.totalField), due = total - std::max(ahead.amount, Amount()),
+                 thisWay = rest.before->amounts[rest.field], otherWay = rest.before->amounts[rest.otherField],
+                 taken = rest.field == paper.card ? Amount() : call.state.card.sum();  // by the card terminal
+    const bool isCheaper = total<rest.before->total, isTooMuch = thisWay + otherWay> due,
+               isAllOtherWay = thisWay.isZero() && otherWay >= due && ahead.paid.isZero();
+    return keptBy({{isCheaper && isTooMuch, otherWay},                 // the difference comes back the key's way
+                   {isAllOtherWay, taken < total ? taken : Amount()},  // all is paid the key's way instead
+                   {true, otherWay}});                                 // the key pays the rest
 }
 
 enum class Front { No, Yes };
@@ -59,17 +62,25 @@ struct Question {
 using Paper = PaidPaper;
 
 constexpr Question whenKeyIsPressed[] = {
-    {&Paper::cash, &Paper::walkInsCash, Front::No, &Paper::wasCash, &Paper::wasNoCash},
+    // A walk-in customer was saved as paid in cash. Now his bill is higher, and "All by card" is pressed.
+    {&Paper::cash, &Paper::walkInsCash, Front::No, &Paper::wasPaid, &Paper::wasNotPaid},
+    // Money or goods came since the save, and less is open of the document than then.
     {&Paper::cash, &Paper::settledSince, Front::No, &Paper::paysAll, &Paper::paysWhatIsOpen},
 };
 
 constexpr Question beforeSave[] = {
+    // On a later day than the last save, an amount is typed over a stored payment. It isn't more than is open.
     {&Paper::cash, &Paper::typedOverPart, Front::Yes, &Paper::addsToStored, &Paper::replacesStored},
     {&Paper::card, &Paper::typedOverPart, Front::Yes, &Paper::addsToStored, &Paper::replacesStored},
-    {&Paper::cash, &Paper::paidWithoutName, Front::No, &Paper::staysPaid, &Paper::staysOpen},
-    {&Paper::cash, &Paper::paidAllThoughAhead, Front::Yes, &Paper::paysOnlyRest, &Paper::paysAll},
-    {&Paper::cash, &Paper::walkInPaysLess, Front::No, &Paper::countsAsCash, &Paper::stopsSave},
+    // A walk-in customer's stored document gets another party, and has cash.
+    {&Paper::cash, &Paper::getsName, Front::No, &Paper::staysPaid, &Paper::staysOpen},
+    // All is said to be paid now, though the party has money on the account.
+    {&Paper::cash, &Paper::paysAllThoughAhead, Front::Yes, &Paper::paysOnlyRest, &Paper::paysAll},
+    // A walk-in customer's cash is typed, and less than is due.
+    {&Paper::cash, &Paper::walkInPaysLess, Front::No, &Paper::restIsCash, &Paper::stopsSave},
+    // Stored cash had paid all, and after a correction it is more than is due.
     {&Paper::cash, &Paper::correctedBelowPaid, Front::Yes, &Paper::followsTotal, &Paper::staysOnAccount},
+    // Other cash is more than a customer owes, for this document and besides. Suppliers may be paid ahead.
     {&Paper::cash, &Paper::moreThanHeOwes, Front::No, &Paper::comesBack, &Paper::staysOnAccount},
 };
 
