@@ -1,4 +1,5 @@
-// Fields of stored papers whose names in the books don't say what they hold.
+// Fields of stored papers whose names in the books don't say what they hold. Some hold one thing in this paper and
+// another in that, and have a name for each.
 #pragma once
 
 #include <QString>
@@ -9,5 +10,46 @@ namespace invoiceMoney {
 inline const QString total = QStringLiteral("C1");      // what the paper comes to
 inline const QString inCash = QStringLiteral("C2");     // paid with it in cash
 inline const QString byBank = QStringLiteral("C3");     // paid with it by card or transfer
+inline const QString otherwise = QStringLiteral("C4");  // paid in a third way, in forms that only shops have
 inline const QString onAccount = QStringLiteral("C5");  // rest that stands on the party's account
 }  // namespace invoiceMoney
+
+// Papers that the goods of a row come from.
+namespace goodsFrom {
+inline const QString order = QStringLiteral("FC17");    // number of the order that the row delivers
+inline const QString invoice = QStringLiteral("FC17");  // in a return: number of the invoice that had billed the goods
+// Ids of the delivery notes that an invoice bills, or of the invoices that a note hands out, joined by "-".
+inline const QString papers = QStringLiteral("FC20");
+}  // namespace goodsFrom
+
+// The order's line that a row delivers. A return keeps the same about the invoice's line.
+namespace orderLine {
+inline const QString party = QStringLiteral("FC10");
+inline const QString partyName = QStringLiteral("FC11");
+inline const QString day = QStringLiteral("FC13");
+inline const QString ordered = QStringLiteral("FC14");
+inline const QString delivered = QStringLiteral("FC15");  // by other papers
+inline const QString left = QStringLiteral("FC16");
+}  // namespace orderLine
+
+// A transfer has a row for each of its two stores, which names the other one.
+namespace otherStore {
+inline const QString code = QStringLiteral("FC18");
+inline const QString name = QStringLiteral("FC19");
+}  // namespace otherStore
+
+// Day on which a batch of goods expires, in lists of stock movements.
+inline const QString expiryDay = QStringLiteral("FC17");
+
+// Abbreviation by which a row's item was found, in forms that only shops have.
+inline const QString itemAbbreviation = QStringLiteral("FC10");
+
+// What is written on a cheque, in the rows of papers with cheques.
+namespace onCheque {
+inline const QString number = QStringLiteral("FC16");
+inline const QString due = QStringLiteral("FC14");
+inline const QString bank = QStringLiteral("FC12");
+inline const QString bankAccount = QStringLiteral("FC13");
+inline const QString drawer = QStringLiteral("FC10");  // account of whoever gave it to us
+inline const QString drawerName = QStringLiteral("FC11");
+}  // namespace onCheque

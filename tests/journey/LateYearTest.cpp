@@ -190,6 +190,29 @@ TEST(LateYear, AnOlderBackupTakesNothingBackUnlessTheUserWantsIt) {
     });
 }
 
+TEST(LateYear, AnOlderBackupOfBooksWithVouchersAloneIsKnownByTheVoucherThatItHasLost) {
+    const QTemporaryDir place;
+    Bookkeeper::works({}, [&](Bookkeeper& she) {
+        const auto lends = [&](const QString& amount) {
+            she.opens("سند حسابداری").enters({"@SubjectCode", "103002", "x", amount});
+            she.enters({"@SubjectCode", "110001", "x", "@Bestankar", amount}).presses("Ctrl+S Esc").isInMainWindow();
+        };
+        she.books("Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103002','Reza','103')");
+        lends("100");
+        carriesOver(she).reads("1406").presses("Enter");
+        const QString backup = backsUp(she, place.path());
+        lends("20");
+        she.books("Update Sanads Set UserTime='00:00:01' Where SanadNum=2");  // this test types faster than in a second
+        follows(she);
+        changesTo(she, "1405");
+        restores(she, backup);
+        lends("3");  // as many lines as the books have lost
+        leavesFor(she, "1406");
+        she.reads("پشتیبان").presses("Enter").isInMainWindow();
+        EXPECT_EQ(owedByReza(she), QStringList{"120"});
+    });
+}
+
 TEST(LateYear, AClosingThatIsTypedLateIsAskedAboutAndDoesNotEmptyTheOpening) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         hasTwoYears(she);

@@ -1,5 +1,6 @@
 // Due dates typed as month and day. In autumn "0115" is next year's: nobody takes a cheque that was due last spring.
 #include "actions/Command.h"
+#include "catalog/LongAgo.h"
 #include "session/Session.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/table/SelectionProtocol.h"
@@ -18,12 +19,12 @@ bool hasTypedYear(const QString& keys) {
     return digits > digitsOfMonthAndDay || keys.size() - digits > 1;
 }
 
-// The year that month and day alone stand for. Yesterday's cheque is still this year's.
+// The year that month and day alone stand for.
 int usualYear(const CalendarDay& due, const CalendarDay& paper) {
     constexpr int months = 12;
-    const CalendarDay monthLater =
-        due.month < months ? CalendarDay{paper.year, due.month + 1, due.day} : CalendarDay{paper.year + 1, 1, due.day};
-    return dateText(monthLater) < dateText(paper) ? paper.year + 1 : paper.year;
+    const int last = due.month + monthsPastDue;
+    const CalendarDay lastPaper{paper.year + (last - 1) / months, (last - 1) % months + 1, due.day};
+    return dateText(lastPaper) < dateText(paper) ? paper.year + 1 : paper.year;
 }
 
 // Due dates whose year wasn't typed, by the id of their row. They follow the date of their paper.

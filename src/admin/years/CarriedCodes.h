@@ -12,8 +12,8 @@ constexpr Phrase openingNotRenewed{u"سند افتتاحیه به‌روز نش�
 
 // Thrown when the user declines to renew the opening.
 struct OpeningNotRenewed : sqlserver::Error {
-    explicit OpeningNotRenewed(const QString& then = {})
-        : Error(sqlserver::ErrorKind::Raised, openingNotRenewed.text()), then(then) {}
+    explicit OpeningNotRenewed(const QString& statement = {})
+        : Error(sqlserver::ErrorKind::Raised, openingNotRenewed.text()), then(statement) {}
     const QString then;  // statement for the new books, once the work is undone
 };
 

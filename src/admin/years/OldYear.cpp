@@ -21,16 +21,31 @@ QString contentOf(sqlserver::Connection& books, const QStringList& statements) {
     return checksumOf(cells);
 }
 
-qint64 keysOf(sqlserver::Connection& books) {
-    return TZyQuery(&books).ExecSQLScaler("Select IDENT_CURRENT('Documents') As Newest", "Newest").toLongLong();
+// Records that keep their key and the time of their first save for good.
+struct Lasting {
+    const char *table, *key, *day, *time;
+};
+constexpr Lasting documentLine{"Documents", "DocCode", "SaveDate", "SaveTime"},
+    voucher{"Sanads", "SanadId", "UserDate", "UserTime"};
+
+// Highest key that a record has ever had in the table.
+qint64 keysOf(sqlserver::Connection& books, const Lasting& kind) {
+    return TZyQuery(&books).ExecSQLScaler(sql("Select IDENT_CURRENT(%s) As Newest", kind.table), "Newest").toLongLong();
 }
 
-// Key and time of a voucher line, as in "12@1405/12/2910:15:00". Lines of documents never change theirs.
-QString lineOf(sqlserver::Connection& books, const QString& condition) {
-    TZyQuery line(&books);
-    line.ExecSQL(
-        sql("Select Top 1 DocCode,SaveDate,SaveTime From Documents Where %c Order By DocCode Desc", condition));
-    return line.atEnd() ? QString() : line.text(0) + u'@' + line.text(1).trimmed() + line.text(2).trimmed();
+// Key and time of the newest record, as in "12@1405/12/2910:15:00".
+QString newestOf(sqlserver::Connection& books, const Lasting& kind, const QString& condition) {
+    TZyQuery record(&books);
+    record.ExecSQL(sql("Select Top 1 %i,%i,%i From %i Where %c Order By %i Desc", kind.key, kind.day, kind.time,
+                       kind.table, condition, kind.key));
+    return record.atEnd() ? QString() : record.text(0) + u'@' + record.text(1).trimmed() + record.text(2).trimmed();
+}
+
+// True: the record that was the newest one isn't in these books yet, or another one has got its key.
+bool lack(sqlserver::Connection& books, const Lasting& kind, const QString& newest) {
+    if (newest.isEmpty()) return false;
+    const QString key = newest.section(u'@', 0, 0), now = newestOf(books, kind, sql("%i=%n", kind.key, key));
+    return keysOf(books, kind) < key.toLongLong() || (!now.isEmpty() && now != newest);
 }
 
 std::optional<OldYear> noted(sqlserver::Connection& newBooks, const QString& name) {
@@ -38,13 +53,15 @@ std::optional<OldYear> noted(sqlserver::Connection& newBooks, const QString& nam
         TZyQuery(&newBooks)
             .ExecSQLScaler(sql("Select DicValue From Dictionary Where DicName=%s", name), "DicValue")
             .split(u' ');
-    if (parts.size() != 5) return {};
-    return OldYear{parts[0], parts[1].toLongLong(), parts[2], parts[3], parts[4]};
+    if (parts.size() < 5) return {};
+    return OldYear{parts[0], parts[1].toLongLong(), parts[2], parts[3], parts[4], parts.value(5)};
 }
 
 void note(sqlserver::Connection& newBooks, const QString& name, const OldYear& old) {
-    noteInBooks(newBooks, name,
-                QStringList{old.year, QString::number(old.keys), old.lastLine, old.money, old.goods}.join(u' '));
+    noteInBooks(
+        newBooks, name,
+        QStringList{old.year, QString::number(old.keys), old.lastLine, old.money, old.goods, old.lastVoucher}.join(
+            u' '));
 }
 
 }  // namespace
@@ -74,15 +91,17 @@ OldYear oldYearIn(sqlserver::Connection& books, const QString& year) {
                   items =
                       "Select MaterialCode,Count(*),Max(FacCode),Round(Sum(FCountSign),6) From FactorRow Group By "
                       "MaterialCode Order By MaterialCode";
-    return {year, keysOf(books), lineOf(books, sql("AType Not In (0,%n)", openingKind)),
-            contentOf(books, {accounts, typed, loans, leave}), contentOf(books, {items})};
+    return {year,
+            keysOf(books, documentLine),
+            newestOf(books, documentLine, sql("AType Not In (0,%n)", openingKind)),
+            contentOf(books, {accounts, typed, loans, leave}),
+            contentOf(books, {items}),
+            newestOf(books, voucher, "UserTime>''")};
 }
 
 bool areLeftBehind(sqlserver::Connection& books, const OldYear& carried) {
-    if (keysOf(books) < carried.keys) return true;
-    if (carried.lastLine.isEmpty()) return false;  // a year without documents
-    const QString line = lineOf(books, sql("DocCode=%n", carried.lastLine.section(u'@', 0, 0)));
-    return !line.isEmpty() && line != carried.lastLine;
+    return keysOf(books, documentLine) < carried.keys || lack(books, documentLine, carried.lastLine) ||
+           lack(books, voucher, carried.lastVoucher);
 }
 
 std::optional<OldYear> carriedFrom(sqlserver::Connection& newBooks) {

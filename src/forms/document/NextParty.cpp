@@ -3,6 +3,7 @@
 #include "actions/engines/messages/PaperName.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DocumentKinds.h"
+#include "catalog/LongAgo.h"
 #include "catalog/menus/Menus.h"
 #include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/TypedAccount.h"
@@ -60,12 +61,13 @@ Meant meantByParty(const DocumentCall& call, const TZyColumn& party, bool hasDay
 // Table for a stored paper in which the user has entered the day, but not the party.
 Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
     using enum Meant;
-    constexpr int week = 7, lengthOfMonth = 7;  // a month is a text such as "1405/01"
+    constexpr int lengthOfMonth = 7;  // a month is a text such as "1405/01"
     const TZyQuery stored = storedHeader(call);
     const QString before = stored.text(u"FactorDate").trimmed(), written = stored.text(u"UserDate").trimmed();
     const bool closes = closesBill(call);
     const bool isAfterWriting = day > std::max(before, written);
-    const bool isWeekLater = HasDateTextShape(before) && ShamsiTextToDate(before).daysTo(ShamsiTextToDate(day)) >= week;
+    const bool isWeekLater =
+        HasDateTextShape(before) && ShamsiTextToDate(before).daysTo(ShamsiTextToDate(day)) >= daysToNextVisit;
     const bool isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth);
     const bool hasVoucher = stored.hasField(u"SanadNum") && stored.integer(u"SanadNum") != 0;
     const bool isOrder = isInvoice(call.form, saleOrderKind) || isInvoice(call.form, supplierOrderKind);

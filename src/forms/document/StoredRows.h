@@ -2,13 +2,15 @@
 // hidden columns, so that formulas find them and a save writes them back.
 #pragma once
 
+#include "catalog/PaperFields.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/values/Amount.h"
 
 class StoredRows {
 public:
     // Columns of invoices and returns, about the order, invoice or notes that a row's goods come from.
-    static inline const QStringList origins{"FC17", "FC20", "FC14", "FC15", "NoteParts"};
+    static inline const QStringList origins{goodsFrom::order, goodsFrom::papers, orderLine::ordered,
+                                            orderLine::delivered, "NoteParts"};
 
     // Notes the rows on show, and fills their hidden columns. `perRow`: stored records in each row of the grid. Date
     // and party of a row aren't kept if the header has the same, so that they follow the header.

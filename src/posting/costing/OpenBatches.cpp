@@ -2,6 +2,7 @@
 
 #include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/PaperFields.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
@@ -112,7 +113,7 @@ BatchYear movementsOfYear() {
                 year.bought[{item, text(u"FactorNum")}].emplace(rows.integer(u"LineId"), year.batches.size());
             year.movements.push_back(
                 {day, comesBack ? BatchStep::ComesBack : BatchStep::Comes, year.batches.size(), item, store});
-            year.batches.push_back({text(u"FacCode"), item, text(u"BatchNo"), text(u"FC17"), store, count});
+            year.batches.push_back({text(u"FacCode"), item, text(u"BatchNo"), text(expiryDay), store, count});
         }
     }
     // Issues such as sales are read as one sum for each item, store and day, since they are many.

@@ -2,6 +2,7 @@
 
 #include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/PaperFields.h"
 #include "posting/costing/MovementReader.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
@@ -10,8 +11,6 @@
 #include <algorithm>
 
 namespace {
-
-const QString expiryColumn = QStringLiteral("Fc17");
 
 bool isExpiry(const CostQuestion& question, const QString& field) {
     return question.rule.quotesExpiry && field == u"avalinenghezaa";
@@ -61,7 +60,7 @@ MovementSource sourceOf(const CostQuestion& question, bool afterDate = false) {
     source.onlyBatches = question.atOwnCost && rule.method == CostRule::Fifo && rule.fixedBatches && !afterDate &&
                          !quotes && !question.tellsBatches && !question.excludedRow;
     for (const QString& field : question.quoted)
-        if (!field.isEmpty()) source.further << (isExpiry(question, field) ? expiryColumn : field);
+        if (!field.isEmpty()) source.further << (isExpiry(question, field) ? expiryDay : field);
     if (question.tellsBatches) source.further << QStringLiteral("ATypeText") << QStringLiteral("FactorNum");
     return source;
 }
@@ -265,7 +264,7 @@ ItemCost fifo(const CostQuestion& question) {
     QString expiry;
     if (cost.oldestInStock >= 0 &&
         std::ranges::any_of(question.quoted, [&](const QString& field) { return isExpiry(question, field); }))
-        expiry = stock->text(stock->movements[size_t(cost.oldestInStock)], expiryColumn);
+        expiry = stock->text(stock->movements[size_t(cost.oldestInStock)], expiryDay);
     if (cost.described >= 0)
         answer.quoted = cost.describedLater ? quote(question, *later, arrivals[size_t(cost.described)], expiry)
                                             : quote(question, *stock, stock->movements[size_t(cost.described)], expiry);

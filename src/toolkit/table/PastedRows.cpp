@@ -5,6 +5,7 @@
 #include "toolkit/table/PastedColumns.h"
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
 #include "toolkit/values/WrittenNumber.h"
 
 #include <algorithm>

@@ -29,10 +29,10 @@ void checkScript(const QString& event, const QString& script, const Place& place
 
 void FormContext::applySettings(const TableWriter& table, const std::vector<SourceLine>& lines, ColumnValues& values) {
     for (const SourceLine& line : lines) {
-        QString name, value;
-        if (!splitSetting(line.text, name, value))
+        QString column, value;
+        if (!splitSetting(line.text, column, value))
             throw SourceError(line.place, QStringLiteral("should read \"Column = value\""));
-        applySetting(table, name, {line.place, value, line.children}, values);
+        applySetting(table, column, {line.place, value, line.children}, values);
     }
 }
 
@@ -58,9 +58,9 @@ void FormContext::applySetting(const TableWriter& table, const QString& column, 
 void FormContext::checkOptions(const QString& text, const Place& place) const {
     static const QRegularExpression option(QStringLiteral(R"(\[(\w+)\])"));
     for (auto found = option.globalMatch(text); found.hasNext();) {
-        const QString name = found.next().captured(1);
-        if (!isOptionOrValue(options, name))
-            throw SourceError(place, QStringLiteral("there is no option %1").arg(name));
+        const QString named = found.next().captured(1);
+        if (!isOptionOrValue(options, named))
+            throw SourceError(place, QStringLiteral("there is no option %1").arg(named));
     }
 }
 

@@ -4,6 +4,7 @@
 #include "actions/engines/saving/Holdings.h"
 #include "catalog/BookLanguage.h"
 #include "catalog/DocumentKinds.h"
+#include "catalog/LongAgo.h"
 #include "catalog/OwnQueries.h"
 #include "posting/vouchers/ClosingLines.h"
 #include "session/Session.h"
@@ -12,9 +13,6 @@
 #include "toolkit/values/Texts.h"
 
 namespace {
-
-// How many days before the paper's date are searched: too few to find last month's equal fee.
-constexpr int daysSearched = 10;
 
 constexpr Phrase paymentOf{u"پرداخت، %1:", u"Payment, %1:", u"دفعة، %1:"};
 
@@ -41,7 +39,7 @@ QHash<QString, std::vector<Booked>> bookedFor(const PaymentPaper& paper, const Q
             "(Select Max(f.SubjectFreeCode) From Factor f Where f.RasidNum=NullIf(Documents.RasidNum,0)) As Centre From "
             "Documents Where %c And SanadYear=%n And SanadDate>=%s And IsNull(NotUse,'')<>'1' Group By "
             "SubjectCode,RasidNum,SType,AType,ATypeText,MadrakNo,SanadDate Order By Max(DocCode) Desc",
-            paid, paid, linesOfOthers(paper, parties), session().ActiveYear, dayAfter(paper.day, -daysSearched)));
+            paid, paid, linesOfOthers(paper, parties), session().ActiveYear, dayAfter(paper.day, -daysToFollow)));
         !lines.atEnd(); lines.next())
         if (mayShareCentre(paper.centre, lines.text(u"Centre").trimmed()))
             papers[lines.text(u"SubjectCode").trimmed()].push_back(

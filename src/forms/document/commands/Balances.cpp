@@ -5,6 +5,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
+#include "catalog/PaperFields.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/PaperBalances.h"
 #include "forms/document/saving/DocumentStore.h"
@@ -264,7 +265,7 @@ void showPaperBalances(DocumentCall& call) {
     const bool isNamed = !lookUpsAreOff() && !account.isEmpty() && account != optionText(u"CashCustomer");
     const bool isShown = isNamed && !isClosedToUser(call, account);
     QString before, after;
-    Amount open = amountOf(call, "Master.C5");
+    Amount open = amountOrZero(call.header(invoiceMoney::onAccount));
     if (isNamed) {
         const auto text = [](Amount balance) {
             return balance.isZero() ? QString() : moneyText(withoutSign(balance)) + u' ' + sideWord(balance);

@@ -145,7 +145,8 @@ void refuseAboveLimit(DocumentCall& call) {
     const QString name = call.p1.section(u'.', -1);
     const CardMoney& card = call.state.card;
     // Cash that the customer gets back out of a card payment, which may exceed the limit by that much.
-    const Amount givenBack = name == card.field ? std::max(-read("Master.C2"), Amount()) : Amount();
+    const Amount givenBack =
+        name == card.field ? std::max(-amountOrZero(call.header(invoiceMoney::inCash)), Amount()) : Amount();
     if (amount.isZero() || amount <= limit + givenBack) return;
     if (name == card.field && amount == card.sum())
         return refuse(call, {aboveTotal.text().arg(FormatThousands(amount.text()), FormatThousands(limit.text()))});
@@ -274,7 +275,7 @@ bool leavesReturnsOff(const DocumentCall& call, const TZyQuery& stored) {
 // to the next customer. Notes that the stored invoice with the id `known` bills already aren't asked about; "": all
 // are. False: the user said No.
 bool mayBillOthersNotes(const DocumentCall& call, const QString& known) {
-    const Column notes = Column::byField(call.grid(), u"FC20");
+    const Column notes = Column::byField(call.grid(), goodsFrom::papers);
     QStringList ids;
     for (const int row : call.grid().dataRows())
         for (const QString& id : notes.text(row).split(u'-', Qt::SkipEmptyParts)) ids << sql("%n", id);

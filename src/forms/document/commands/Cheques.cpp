@@ -6,6 +6,7 @@
 #include "actions/engines/rows/Column.h"
 #include "catalog/BookLanguage.h"
 #include "catalog/DocumentKinds.h"
+#include "catalog/PaperFields.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -33,14 +34,14 @@ constexpr Phrase ofOtherBank{u"چک «%1» از بانک «%2» است و در �
         u"delete it there first, and then enter both in the order of their days.",
         u"نقل مستند بتاريخ لاحق، %2، الشيك «%1» من قبل:\r%3\rهل الشيك الآن لدى «%4»؟\rإن كان الجواب «لا» فاحذفه من ذلك المستند "
         u"أولا ثم أدخل الاثنين حسب ترتيب تاريخهما."};
-const QStringList looks{"FC16", "FC14", "FC12", "FC13"};  // columns of a cheque's number, due date, bank, account
+const QStringList looks{onCheque::number, onCheque::due, onCheque::bank, onCheque::bankAccount};
 
 struct ChequeRow {
     GridTable& grid;
     int row;
     QString operator[](QStringView field) const { return Column::byField(grid, field).text(row); }
-    QString number() const { return (*this)[u"FC16"]; }
-    QString drawer() const { return (*this)[u"FC10"]; }
+    QString number() const { return (*this)[onCheque::number]; }
+    QString drawer() const { return (*this)[onCheque::drawer]; }
     Amount price() const { return Column::byField(grid, u"Price").amount(row); }
 };
 
@@ -80,7 +81,7 @@ QString bankOf(const DocumentCall& call, const ChequeRow& cheque) {
         companyRecords(sql("Select SubjectCode From Subject Where %i=%s", call.p2, account)).text(0).trimmed();
     if (bank.isEmpty() && isBank(account, call.p2)) bank = account;
     // A saved cheque was booked with the header's bank and stays with it, even if its account is another bank's by now.
-    return !bank.isEmpty() && isStored(call, cheque, {"FC16", call.p1}) ? call.header(u"SubjectCode") : bank;
+    return !bank.isEmpty() && isStored(call, cheque, {onCheque::number, call.p1}) ? call.header(u"SubjectCode") : bank;
 }
 
 // Whether the bank of the cheques may replace the header's account: only if that account is empty, the field's default
@@ -143,7 +144,8 @@ void askOtherPayer(DocumentCall& call) {
     for (const int row : call.grid().dataRows()) {
         const ChequeRow cheque{call.grid(), row};
         const QString payer = cheque.drawer();
-        if (payer.isEmpty() || payer == party || isStored(call, cheque, looks + QStringList{"FC10"})) continue;
+        if (payer.isEmpty() || payer == party || isStored(call, cheque, looks + QStringList{onCheque::drawer}))
+            continue;
         if (!confirm(ofOtherPayer.text().arg(cheque.number(), nameOf(payer), call.header(u"SubjectName"))))
             return call.stop();
     }
@@ -157,8 +159,8 @@ int linesOf(const DocumentCall& call, const ChequeRow& cheque, const QString& ki
         "Select DocCode From Documents Where SanadYear=%n And SType=%n And (%c) And IsNull(NotUse,'')<>'1' And F8=%s "
         "And IsNull(F10,'')=%s And IsNull(F7,'')=%s And IsNull(F9,'')=%s And F4=%s And "
         "Abs(IsNull(Bedehkar,0)+IsNull(Bestankar,0)-%n)<1 And IsNull(RasidNum,0)<>%n",
-        session().ActiveYear, call.form.SType, kind, cheque.number(), cheque[u"FC14"], cheque[u"FC12"], cheque[u"FC13"],
-        call.header(u"SubjectCode"), cheque.price().toDouble(), own == 0 ? -1 : own));
+        session().ActiveYear, call.form.SType, kind, cheque.number(), cheque[onCheque::due], cheque[onCheque::bank],
+        cheque[onCheque::bankAccount], call.header(u"SubjectCode"), cheque.price().toDouble(), own == 0 ? -1 : own));
 }
 
 bool repeatsEarlierRow(const ChequeRow& cheque, const QStringList& fields) {
@@ -183,7 +185,7 @@ void askEnteredTwice(DocumentCall& call) {
         if (!repeatsEarlierRow(cheque, fields) && linesOf(call, cheque, entered) <= linesOf(call, cheque, returned))
             continue;
         if (!confirm(enteredTwice.text().arg(cheque.number(), call.header(u"SubjectName")))) {
-            call.window.focusCell("FC16", row);
+            call.window.focusCell(onCheque::number, row);
             return call.stop();
         }
     }
@@ -201,12 +203,12 @@ void askMovedLater(DocumentCall& call) {
             "And r.AType Not In (%n,%n,%n) And f.FactorDate>%s And %c And Not Exists (Select o.FacCode From FactorRow o "
             "Where o.FactorId=%n And o.FC16=r.FC16) Order By f.FactorId Desc",
             kindWordOf("f"), session().ActiveYear, call.form.SType, receiptKind, openingKind, issuedChequeKind,
-            call.header(u"FactorDate"), agreesWith(cheque, looks + QStringList{"FC10"}),
+            call.header(u"FactorDate"), agreesWith(cheque, looks + QStringList{onCheque::drawer}),
             CleanTextToInt64(call.header(u"FactorId"))));
         if (later.atEnd() ||
             confirm(movedLater.text().arg(cheque.number(), later.text(0), later.text(1), call.header(u"SubjectName"))))
             continue;
-        call.window.focusCell("FC16", row);
+        call.window.focusCell(onCheque::number, row);
         return call.stop();
     }
 }

@@ -5,6 +5,7 @@
 #include "actions/engines/rows/KeepRows.h"
 #include "admin/update/BooksUpdate.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/PaperFields.h"
 #include "catalog/codes/AccountNow.h"
 #include "dialogs/ChoiceWindow.h"
 #include "forms/document/commands/LookUps.h"
@@ -189,7 +190,8 @@ TZyQuery recordsWithKey(const QString& table, const QString& field, const QStrin
 
 // SQL for a column of last year's cheques. Accounts may have got other codes and names since, so this year's are taken.
 QString thisYears(const QString& column) {
-    static const QHash<QString, QString> accounts{{"FC7", "FC7"}, {"FC8", "FC7"}, {"FC10", "FC10"}, {"FC11", "FC10"}};
+    static const QHash<QString, QString> accounts{
+        {"FC7", "FC7"}, {"FC8", "FC7"}, {onCheque::drawer, onCheque::drawer}, {onCheque::drawerName, onCheque::drawer}};
     const QString own = sql("l.%i", column), account = accounts.value(column.toUpper());
     if (account.isEmpty()) return own;
     const QString code = accountNow("l." + account);
@@ -203,7 +205,7 @@ QString thisYears(const QString& column) {
 TZyQuery withLastYears(const TZyQuery& records, const QString& table, const QString& field, const QString& key,
                        const QString& allKnown, const QString& lastYear) {
     QString same = sql("k.%c=l.%c And Abs(IsNull(k.Price,0)-IsNull(l.Price,0))<1", field, field);
-    for (const QString look : {"FC10", "FC12", "FC13", "FC14"})
+    for (const QString& look : {onCheque::drawer, onCheque::bank, onCheque::bankAccount, onCheque::due})
         same += sql(" And IsNull(k.%c,'')=IsNull(%c,'')", look, thisYears(look));
     QStringList columns;
     for (int at = 0; at < records.fieldCount(); ++at) columns << thisYears(records.fieldName(at));

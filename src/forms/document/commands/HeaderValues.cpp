@@ -14,7 +14,7 @@ namespace {
 
 constexpr Phrase noteTitle{u"یادداشت", u"Note", u"ملاحظة"};
 
-TZyQuery lastDocument(const DocumentCall& call, const char* fields, const char* order) {
+TZyQuery lastDocument(const DocumentCall& call, const QString& fields, const char* order) {
     TZyQuery last = call.query();
     last.ExecSQL(
         sql("Select Top 1 %c From %c Where %c Order By %c", fields, call.form.BaseTable, inActiveYear(call.p2), order));
@@ -39,8 +39,9 @@ void numberWithinDay(DocumentCall& call, const DayRule& rule) {
 }
 
 void takeLastTotal(DocumentCall& call) {
-    call.setHeader(u"F25",
-                   QString::number(qint64(lastDocument(call, "C1", "FactorNum Desc").number(invoiceMoney::total))));
+    call.setHeader(
+        u"F25",
+        QString::number(qint64(lastDocument(call, invoiceMoney::total, "FactorNum Desc").number(invoiceMoney::total))));
 }
 
 void nameAccount(DocumentCall& call) {

@@ -4,6 +4,7 @@
 #include "actions/engines/codes/CodedTable.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/DmHesab.h"
+#include "catalog/PaperFields.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/MessageNumbers.h"
 #include "session/Prompts.h"
@@ -21,7 +22,8 @@ constexpr Phrase goodsSaved{u"کالاها ذخیره گردید", u"The goods w
     lastCodeTitle{u"بسیار حساس : شماره آخرین کد بعلاوه 1 را وارد نمایید", u"Take care: enter the last code plus 1",
                   u"تنبيه: أدخل آخر رمز زائد 1"},
     lastCodeLabel{u"آخرین کد", u"Last code", u"آخر رمز"};
-const QString generalGroup = QStringLiteral("10");
+const QString generalGroup = QStringLiteral("10"), salePriceColumn = QStringLiteral("FC11"),
+              typedPriceColumn = QStringLiteral("FC10");
 
 using Record = QList<std::pair<QString, QString>>;
 
@@ -71,14 +73,14 @@ void storeGoodsWithPrices(DocumentCall& call) {
     const QString column = itemsOf(call.p1, u"-")[0];
     sqlserver::Transaction transaction(DmHesab().connection());
     for (const int row : unsavedRowsWith(call, column)) {
-        const QString code = cell(call, column, row), salePrice = amountOrZero(cell(call, u"FC11", row)).text();
+        const QString code = cell(call, column, row), salePrice = amountOrZero(cell(call, salePriceColumn, row)).text();
         if (companyQuery().RunSQL(sql("Update %c Set M3=%n Where %c=%s", call.p2, salePrice, column, code)) > 0)
             continue;
         insertItem(call.p2, code.left(2),
                    {{"Level1", code.right(4)},
                     {"MaterialCode", code},
                     {"MaterialName", cell(call, u"MaterialName", row)},
-                    {"Mokhafaf", cell(call, u"FC10", row)},
+                    {"Mokhafaf", cell(call, itemAbbreviation, row)},
                     {"M1", cell(call, u"MaterialUnit", row)},
                     {"M2", amountOrZero(cell(call, u"Fi", row)).text()},
                     {"M3", salePrice},
@@ -156,7 +158,7 @@ void createNamedGoods(DocumentCall& call) {
         grid.SetByName(u"MaterialCode", item.row, item.code);
         if (item.price.isEmpty()) continue;
         grid.SetByName(u"Fi", item.row, item.price);
-        grid.SetByName(u"FC10", item.row, item.price);
+        grid.SetByName(typedPriceColumn, item.row, item.price);
     }
     call.result = names[0];
     if (nameIsTaken) call.stop();
@@ -179,7 +181,7 @@ void numberAllRows(Call& call) {
     GridTable& grid = call.grid();
     TZyQuery known = companyQuery();
     for (const int row : grid.dataRows()) {
-        const QString shortCode = cell(call, u"FC10", row);
+        const QString shortCode = cell(call, itemAbbreviation, row);
         const Amount price = amountOrZero(cell(call, u"Fi", row)) * amountOrZero(cell(call, u"FCount", row));
         const bool isBlank = shortCode.isEmpty() && cell(call, u"MaterialName", row).isEmpty() && price.isZero();
         if (isBlank && row == grid.rowCount() - 1) break;

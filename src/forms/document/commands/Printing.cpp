@@ -3,15 +3,16 @@
 
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/PaperFields.h"
 #include "forms/document/commands/PaperBalances.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-// Condition for the documents whose ids stand in the column FC20 of the rows. A cell may hold several: "12-15" are the
+// Condition for the documents that the goods of the rows come from. A cell may hold several ids: "12-15" are the
 // documents 12 and 15.
 QString listedDocuments(Call& call) {
-    const Column listed = Column::byField(call.grid(), u"FC20");
+    const Column listed = Column::byField(call.grid(), goodsFrom::papers);
     QStringList terms;
     for (const int row : call.grid().dataRows())
         for (const QString& id : itemsOf(listed.text(row), u"-"))

@@ -2,6 +2,7 @@
 
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
+#include "catalog/PaperFields.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -11,9 +12,9 @@ const Amount one(1);
 struct FetchedRows {
     GridTable& grid;
     const Column item = Column::byField(grid, u"MaterialCode"), count = Column::byField(grid, u"FCount"),
-                 key = Column::byField(grid, u"FacCode"), order = Column::byField(grid, u"FC17"),
-                 notes = Column::byField(grid, u"FC20"), ordered = Column::byField(grid, u"FC14"),
-                 sent = Column::byField(grid, u"FC15"), left = Column::byField(grid, u"FC16"),
+                 key = Column::byField(grid, u"FacCode"), order = Column::byField(grid, goodsFrom::order),
+                 notes = Column::byField(grid, goodsFrom::papers), ordered = Column::byField(grid, orderLine::ordered),
+                 sent = Column::byField(grid, orderLine::delivered), left = Column::byField(grid, orderLine::left),
                  parts = Column::byField(grid, u"NoteParts");
     const Column number, source;
 

@@ -78,7 +78,7 @@ bool sellItem(DocumentCall& call, int itemId) {
     const int row = takeTouched(call, item, rowOfItem(call, item, code), [&](int into) {
         for (int field = 0; field < found.fieldCount(); ++field)
             grid.SetByName(found.fieldName(field), into, found.text(field));
-        grid.SetByName(u"Fc10", into, found.text(u"Mokhafaf1"));
+        grid.SetByName(itemAbbreviation, into, found.text(u"Mokhafaf1"));
         grid.SetByName(u"MaterialUnit", into, found.text(u"M1"));
         const QString list = priceList(call.header(u"KindSale")),
                       listed = list.isEmpty() ? QString() : found.text(list);

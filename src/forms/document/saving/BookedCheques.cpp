@@ -3,6 +3,7 @@
 #include "admin/update/BooksUpdate.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/PaperFields.h"
 #include "catalog/codes/AccountNow.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Session.h"
@@ -12,12 +13,13 @@
 namespace {
 
 // Whether a row in the books is another cheque of the same number, by its bank, bank account and due date. If the
-// document's cheque has a drawer (FC10), it was looked up in the books, and counts as the same.
+// document's cheque has a drawer, it was looked up in the books, and counts as the same.
 bool isAnother(const TZyQuery& rows, const TDualList& cheque) {
     const auto differs = [&](const QString& look) {
         return rows.text(look).trimmed() != cheque.ByName(look).trimmed();
     };
-    return cheque.ByName(u"FC10").trimmed().isEmpty() && (differs("FC12") || differs("FC13") || differs("FC14"));
+    return cheque.ByName(onCheque::drawer).trimmed().isEmpty() &&
+           (differs(onCheque::bank) || differs(onCheque::bankAccount) || differs(onCheque::due));
 }
 
 // Whether one of the selected rows is the cheque, with its due date, account and amount. `found` gets a text for the
@@ -25,12 +27,12 @@ bool isAnother(const TZyQuery& rows, const TDualList& cheque) {
 bool finds(TZyQuery& rows, const QString& statement, const TDualList& cheque, QStringList& found) {
     for (rows.ExecSQL(statement); !rows.atEnd(); rows.next()) {
         if (isAnother(rows, cheque)) continue;
-        const QString due = rows.text(u"FC14").trimmed(), account = rows.text(u"FC7").trimmed();
+        const QString due = rows.text(onCheque::due).trimmed(), account = rows.text(u"FC7").trimmed();
         const Amount amount = amountOrZero(rows.text(u"Price"));
-        if (due == cheque.ByName(u"FC14").trimmed() && account == cheque.ByName(u"FC7").trimmed() &&
+        if (due == cheque.ByName(onCheque::due).trimmed() && account == cheque.ByName(u"FC7").trimmed() &&
             amount == amountOrZero(cheque.ByName(u"Price")))
             return true;
-        found << QStringList{cheque.ByName(u"FC16"), FormatThousands(amount.text()), due,
+        found << QStringList{cheque.ByName(onCheque::number), FormatThousands(amount.text()), due,
                              codeTableValue("Subject", "SubjectName", account).trimmed()}
                      .join(u" - ");
     }
@@ -40,7 +42,7 @@ bool finds(TZyQuery& rows, const QString& statement, const TDualList& cheque, QS
 }  // namespace
 
 ChangeAnswer answerOfBooks(const TDualList& cheque) {
-    const QString number = cheque.ByName(u"FC16");
+    const QString number = cheque.ByName(onCheque::number);
     QStringList found;
     TZyQuery lines = companyQuery();
     if (finds(

@@ -6,6 +6,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/PaperFields.h"
 #include "forms/document/DocumentLoading.h"
 #include "posting/RecordItems.h"
 #include "session/Session.h"
@@ -212,8 +213,8 @@ void RowRecords::takeLineCells(int row, int line, TDualList& record) {
         setItem(record, field.chopped(2), grid.GetByField(column.FieldName, row),
                 column.isNumber() ? ftInteger : ftString);
         if (!notesOther || line > 2 || !sameName(field.chopped(2), u"AnbarColCode")) continue;
-        setItem(record, "FC18", grid.GetByName(line == 1 ? u"AnbarColCodeD2" : u"AnbarColCodeD1", row));
-        setItem(record, "FC19", grid.GetByName(line == 1 ? u"AnbarColNameD2" : u"AnbarColNameD1", row));
+        setItem(record, otherStore::code, grid.GetByName(line == 1 ? u"AnbarColCodeD2" : u"AnbarColCodeD1", row));
+        setItem(record, otherStore::name, grid.GetByName(line == 1 ? u"AnbarColNameD2" : u"AnbarColNameD1", row));
     }
 }
 

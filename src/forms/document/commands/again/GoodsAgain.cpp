@@ -8,6 +8,7 @@
 #include "actions/engines/saving/Holdings.h"
 #include "catalog/BookLanguage.h"
 #include "catalog/DocumentKinds.h"
+#include "catalog/LongAgo.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/DocumentCall.h"
 #include "forms/document/commands/again/BillNumber.h"
@@ -18,14 +19,8 @@
 
 namespace {
 
-// Number of papers that are searched for each kind, so that nobody waits long for a frequent customer.
-constexpr int newest = 100;
-
 // So much of an item is sold to a regular customer twice a day, comes back from a job, or turns up on a shelf.
 constexpr int few = 5;
-
-// Days between a delivery and its bill, in either order, if the delivery was taken in without a party.
-constexpr int daysToBill = 10;
 
 struct Goods {
     QStringList codes = {};              // item codes in row order, each once; empty if read from the books
@@ -99,10 +94,10 @@ std::vector<Paper> papersOfParty(const DocumentCall& call, const QStringList& ki
         sql("SubjectCode=%s And SanadYear=%n And SType=1", call.header(u"SubjectCode"), session().ActiveYear);
     QString ids = sql("Select FactorId From Factor Where %c And FactorId=%n", ofParty, call.header(u"FactorId"));
     for (const QString& kind : kinds)
-        ids +=
-            sql(" Union Select FactorId From (Select Top %n FactorId,SumFactor From Factor Where %c And AType=%n "
-                "Order By FactorDate Desc,FactorId Desc) k%n Where %c",
-                newest, ofParty, kind, kind, kind.toInt() == call.form.AType ? ofOwnKind : QStringLiteral("1=1"));
+        ids += sql(
+            " Union Select FactorId From (Select Top %n FactorId,SumFactor From Factor Where %c And AType=%n "
+            "Order By FactorDate Desc,FactorId Desc) k%n Where %c",
+            papersSearched, ofParty, kind, kind, kind.toInt() == call.form.AType ? ofOwnKind : QStringLiteral("1=1"));
     return papersAmong(call, ids, codes);
 }
 
@@ -165,7 +160,7 @@ public:
     bool settles(const Paper& moved, const QString& code, const Settles& isEnough) {
         if (!m_papers) m_papers = papersOfParty(m_call, {QString::number(m_call.form.AType)}, m_codes);
         const qint64 own = CleanTextToInt64(m_call.header(u"FactorId"));
-        const bool isOld = m_papers->size() >= newest && m_papers->back().isLaterThan(moved);
+        const bool isOld = m_papers->size() >= papersSearched && m_papers->back().isLaterThan(moved);
         return isOld || std::ranges::any_of(*m_papers, [&](const Paper& paper) {
                    return paper.id != own && paper.isLaterThan(moved) && isEnough(paper.goods.counts.value(code));
                });
@@ -234,8 +229,8 @@ QStringList takenInWithoutParty(const DocumentCall& call, const QStringList& kin
         sql("Select f.FactorId From Factor f Where f.AType In (%c)%c And f.FactorId In (Select r.FactorId From FactorRow "
             "r Where r.SanadYear=%n And r.SType=1 And r.AType In (%c) And r.MaterialCode In (%c) And r.FactorDate Between "
             "%s And %s)",
-            sought, ofNobody, session().ActiveYear, sought, quotedList(goods.codes), dayAfter(day, -daysToBill),
-            dayAfter(day, daysToBill)),
+            sought, ofNobody, session().ActiveYear, sought, quotedList(goods.codes), dayAfter(day, -daysToFollow),
+            dayAfter(day, daysToFollow)),
         goods.codes);
     const qint64 own = CleanTextToInt64(call.header(u"FactorId"));
     QStringList lines;

@@ -4,6 +4,7 @@
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/PaperFields.h"
 #include "catalog/formulas/Formula.h"
 #include "forms/document/DocumentCall.h"
 #include "forms/document/saving/KeptAccounts.h"
@@ -66,7 +67,7 @@ private:
     };
 
     bool isOfOneInvoice() {
-        const Column source = column(u"FC17"), item = column(u"MaterialCode");
+        const Column source = column(goodsFrom::invoice), item = column(u"MaterialCode");
         for (const int row : m_call.grid().dataRows()) {
             if (item.text(row).isEmpty()) continue;
             if (source.text(row).isEmpty()) {

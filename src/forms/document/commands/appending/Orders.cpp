@@ -6,6 +6,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
+#include "catalog/PaperFields.h"
 #include "forms/document/commands/appending/Source.h"
 #include "forms/document/commands/upkeep/StoredWrites.h"
 #include "session/Session.h"
@@ -50,7 +51,7 @@ QString orderNumber(const Call& call, OrderNumber from) {
 
 Order findOrder(const Call& call, const QString& condition, const QString& number, const OrderRule& rule) {
     const QString found = narrowed(call, call.p2, condition);
-    // Fc17 is compared as a text, so "1,005" and "01005" must be written alike.
+    // The number is compared as a text, so "1,005" and "01005" must be written alike.
     return {itemsOf(itemsOf(call.p1, u"^")[0], u"-")[0], amountOrZero(number).text(),
             ofOneDocument(call, "FactorRow", rule.anyYear ? found : inActiveYear(found))};
 }
@@ -116,19 +117,19 @@ void openLine(GridTable& grid, int row, const TZyQuery& line, const Order& order
         grid.SetByField(ordered, row, grid.GetByField(quantity, row));
         grid.SetByField(quantity, row, "0");
     };
-    setAside(u"FCount", u"Fc14");
+    setAside(u"FCount", orderLine::ordered);
     // Marks the item as known, so that the order's price holds, even a 0.
     grid.SetByField(u"MaterialCodeTmp", row, grid.GetByField(u"MaterialCode", row));
     if (rule.secondUnit) setAside(u"FCountK", u"FC1");
-    grid.SetByField(u"Fc17", row, order.number);
-    if (!amount(u"Fc15").isZero()) return;  // the order itself says what was delivered
+    grid.SetByField(goodsFrom::order, row, order.number);
+    if (!amount(orderLine::delivered).isZero()) return;  // the order itself says what was delivered
 
     const QString key = line.text(u"FacCode");
     const std::optional<bool> isBack = isPieceBack(line, order);
-    const Amount delivered = isBack ? (*isBack ? amount(u"Fc14") : Amount()) : sent.value(key).first;
+    const Amount delivered = isBack ? (*isBack ? amount(orderLine::ordered) : Amount()) : sent.value(key).first;
     const bool none = (isBack ? delivered.isZero() : !sent.contains(key)) && !rule.lessReturns;
-    grid.SetByField(u"Fc15", row, none ? QString() : delivered.text());
-    grid.SetByField(u"Fc16", row, (amount(u"Fc14") - delivered).text());
+    grid.SetByField(orderLine::delivered, row, none ? QString() : delivered.text());
+    grid.SetByField(orderLine::left, row, (amount(orderLine::ordered) - delivered).text());
     if (!rule.secondUnit) return;
     const Amount second = sent.value(key).second;
     grid.SetByField(u"FC6", row, none ? QString() : second.text());
@@ -158,15 +159,17 @@ void appendLines(const Call& call, TZyQuery& lines, const Order& order, const Or
         openLine(grid, row, lines, order, rule, delivered);
         nameLine(call, row, lines);
         if (rule.notesCustomer) {
-            take(u"FC10", u"SubjectCode");
-            take(u"FC11", u"SubjectName");
+            take(orderLine::party, u"SubjectCode");
+            take(orderLine::partyName, u"SubjectName");
             take(u"FC1", u"FiEx");
         }
         for (const QString& column : ownColumns)
             if (!column.isEmpty()) take(column, column);
         if (!rule.onlyOpenLines) continue;
-        take(u"Fc13", u"FactorDate");
-        if (amountOrZero(grid.GetByField(u"Fc14", row)) == amountOrZero(grid.GetByField(u"Fc15", row))) grid.Clear(row);
+        take(orderLine::day, u"FactorDate");
+        if (amountOrZero(grid.GetByField(orderLine::ordered, row)) ==
+            amountOrZero(grid.GetByField(orderLine::delivered, row)))
+            grid.Clear(row);
     }
     rowToFill(grid);
     grid.CalCulateFooter();
@@ -186,8 +189,8 @@ bool refusesDelivered(const Call& call, const Order& order) {
                  u"أعيدت كل أصناف الفاتورة %1"};
     if (!isOpened(call)) return false;
     GridTable& grid = call.grid();
-    const Column source = Column::byField(grid, u"Fc17"), ordered = Column::byField(grid, u"Fc14"),
-                 sent = Column::byField(grid, u"Fc15");
+    const Column source = Column::byField(grid, goodsFrom::order), ordered = Column::byField(grid, orderLine::ordered),
+                 sent = Column::byField(grid, orderLine::delivered);
     for (const int row : grid.dataRows())
         if (source.text(row) == order.number && ordered.amount(row) > sent.amount(row)) return false;
     keepRows(grid, [&](int row) { return source.text(row) != order.number; });
@@ -233,7 +236,7 @@ void appendOrder(DocumentCall& call, const OrderRule& rule) {
 // Fills the current row from the order's line with the same item; if several lines have the item, from the last.
 void fillFromOrder(DocumentCall& call, const OrderRule& rule) {
     const QString number = call.value("Variable.FacCode").trimmed();
-    if (number.isEmpty() || !currentCell(call, u"Fc17").isEmpty()) return;
+    if (number.isEmpty() || !currentCell(call, goodsFrom::order).isEmpty()) return;
     const Order order =
         findOrder(call, sql("FactorNum=%n And MaterialCode=%s", number, call.value("Main.MaterialCode")), number, rule);
     takeParty(call, "FactorRow", order);
@@ -246,8 +249,8 @@ void fillFromOrder(DocumentCall& call, const OrderRule& rule) {
     QList<std::pair<QString, QString>> own{{"FiEx", "0"},
                                            {"PriceEx", "0"},
                                            {"FC1", call.value("Variable.FiSe")},
-                                           {"FC10", call.value("Variable.SubjectCodeSe")},
-                                           {"FC11", call.value("Variable.SubjectNameSe")},
+                                           {orderLine::party, call.value("Variable.SubjectCodeSe")},
+                                           {orderLine::partyName, call.value("Variable.SubjectNameSe")},
                                            {"Fc8", currentCell(call, u"Fc8")}};
     if (rule.takesVisitor) own.emplaceBack("Pursant", currentCell(call, u"Pursant"));
     const DeliveredLines delivered = deliveredLines(lines, order, rule);

@@ -4,6 +4,7 @@
 #include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/PaperFields.h"
 #include "catalog/codes/CustomersStore.h"
 #include "forms/document/DocumentCall.h"
 #include "session/Session.h"
@@ -48,9 +49,12 @@ public:
         for (const int row : m_call.grid().dataRows()) {
             const QString number = order.text(row), list = notes.text(row);
             if (!number.isEmpty() && isStrange(row, ordered(number)))
-                for (const QStringView field : {u"FC17", u"FC14", u"FC15", u"FC16"}) column(field).set(row, {});
+                for (const QStringView field :
+                     {goodsFrom::order, orderLine::ordered, orderLine::delivered, orderLine::left})
+                    column(field).set(row, {});
             if (!list.isEmpty() && isStrange(row, noted(list)))
-                for (const QStringView field : {u"FC20", u"NoteParts"}) column(field).set(row, {});
+                for (const QStringView field : {QStringView(goodsFrom::papers), QStringView(u"NoteParts")})
+                    column(field).set(row, {});
         }
     }
 
@@ -64,7 +68,8 @@ private:
             return cells.text(row) == stored.text(field).trimmed();
         };
         if (!has(item, u"MaterialCode")) return false;
-        const bool hasAll = has(order, u"FC17") && has(notes, u"FC20"), isConsigned = stored.boolean(u"IsConsigned");
+        const bool hasAll = has(order, goodsFrom::order) && has(notes, goodsFrom::papers),
+                   isConsigned = stored.boolean(u"IsConsigned");
         if (wanted == Kept)
             return hasAll && has(column(u"LineTaken"), u"LineTaken") && (!isConsigned || has(store, u"AnbarColCode"));
         const bool isNew = m_call.state.storedRows.storedItem(m_call.grid(), row).trimmed() != item.text(row),
@@ -121,7 +126,7 @@ private:
     }
 
     DocumentCall& m_call;
-    const Column item = column(u"MaterialCode"), order = column(u"FC17"), notes = column(u"FC20"),
+    const Column item = column(u"MaterialCode"), order = column(goodsFrom::order), notes = column(goodsFrom::papers),
                  store = column(u"AnbarColCode");
     QHash<QString, QStringList> m_items;  // items of orders, invoices and notes, by SQL condition
 };

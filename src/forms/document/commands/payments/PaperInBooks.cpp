@@ -84,7 +84,7 @@ bool PaperInBooks::comesOffInvoice() const {
     const QString party = m_call.header(u"SubjectCode");
     const int kind = m_call.form.AType - 1;
     const Column items = Column::byField(m_call.grid(), u"MaterialCode"),
-                 invoices = Column::byField(m_call.grid(), u"FC17");
+                 invoices = Column::byField(m_call.grid(), goodsFrom::invoice);
     QString named = m_call.header(u"F37");
     QStringList codes;
     for (const int row : m_call.grid().dataRows()) {

@@ -4,16 +4,24 @@
 // - What cash and card amount leave of the total stands on the party's account. A walk-in customer has none: at the
 // save,
 //   what he doesn't pay by card counts as cash.
-// - A key pays its own way what is open today, and its amount follows the total until another is typed over it. The
-// first
-//   table says what the other payment keeps. A key's amount below 0 comes back that way.
+// - Due is the total, less money on the account that is meant for the document (PaperInBooks::ahead). Whether it is
+// meant
+//   for it, the user is asked once for each document and party.
+// - A key writes the rest of what is due as its own payment, which follows the total until another amount is typed over
+//   it. Below 0, it comes back that way. The first table says what the other payment keeps.
+// - Paid is what was typed, or stored when the document was opened. Only a walk-in customer's cash isn't, unless his
+// goods
+//   were scanned at the till: at a restaurant's table, nobody has paid before the end.
 // - A wrong key leaves no trace, also a saved one: the next key begins from what was paid before the first. Once the
 // total
-//   of a saved document changes, all that it has stored was paid.
-// - Questions come in the order of the tables. Enter presses the button in front.
+//   of a saved document changes, its stored payments are what was paid.
+// - The other two tables have the questions, in their order, with the button that Enter presses and what follows from
+// Yes
+//   and No.
 //
-// Whether the document is the next one is asked before (NextParty.cpp), and whether the same money was entered twice
-// (commands/again). The card terminal has questions of its own (AtTerminal.cpp, CardMoney.cpp).
+// Before these, the user may be asked whether the document is the next one (NextParty.cpp) or the same money was
+// entered twice (commands/again). The card terminal has questions of its own (AtTerminal.cpp): a card amount below what
+// it took counts only if the user says that it gave back the rest (CardMoney.cpp, No in front).
 #include "actions/Command.h"
 #include "forms/document/commands/payments/PaidPaper.h"
 #include "forms/document/commands/payments/RestOfTotal.h"

@@ -13,6 +13,7 @@
 
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/PaperFields.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
 #include "forms/document/commands/prices/LastBill.h"
@@ -129,7 +130,8 @@ bool wasVatTyped(const DocumentCall& call, int row, const QString& formerParty) 
 // Takes the VAT of a new return's first goods, since others may have stood above them.
 void takeVatOfFirst(const DocumentCall& call) {
     if (call.state.FactorMode == FmEditMode) return;
-    const Column item = Column::byField(call.grid(), u"MaterialCode"), invoice = Column::byField(call.grid(), u"FC17");
+    const Column item = Column::byField(call.grid(), u"MaterialCode"),
+                 invoice = Column::byField(call.grid(), goodsFrom::invoice);
     const QString before = call.header(vatRate);
     bool isFirst = true;
     for (const int row : call.grid().dataRows()) {
@@ -150,7 +152,8 @@ void proposeAnew(const DocumentCall& call) {
     if (hasOtherParty && !paidAsStored(call, storedHeader(call)).isZero()) return;
     const PricedFor before = std::exchange(known, now);
     const ProposedCells cells(call.grid());
-    const Column item = Column::byField(call.grid(), u"MaterialCode"), invoice = Column::byField(call.grid(), u"FC17");
+    const Column item = Column::byField(call.grid(), u"MaterialCode"),
+                 invoice = Column::byField(call.grid(), goodsFrom::invoice);
     const auto isProposed = [&](int row) {
         const QString price = cells.price.text(row), proposed = cells.proposed.text(row);
         // FiList has the proposed price, unless the document was loaded or its rate has changed. Then the proposal to

@@ -2,6 +2,7 @@
 
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/PaperFields.h"
 #include "catalog/formulas/Formula.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
@@ -156,7 +157,7 @@ std::optional<Amount> priceOfPieces(const DocumentCall& call, const QString& par
         if (rows.integer(u"AType") == bills)
             goods.bring(rows);
         else
-            goods.take(amountOrZero(rows.text(u"FCount")), rows.text(u"FC17").trimmed());
+            goods.take(amountOrZero(rows.text(u"FCount")), rows.text(goodsFrom::invoice).trimmed());
     goods.take(above);
     const StillThere::Taken taken = goods.take(pieces);
     if (taken.pieces.isZero()) return {};

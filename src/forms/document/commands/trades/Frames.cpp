@@ -1,5 +1,5 @@
-// Orders of a frame shop. An order is typed as one row: size FC2 by FC3 in centimetres, FC9 frames, up to four
-// profiles, and further items by name. Its components have rows of their own, most with codes that begin with 10
+// Orders of a frame shop. An order is typed as one row: the picture's size in centimetres, the number of frames, up to
+// four profiles, and further items by name. Its components have rows of their own, most with codes that begin with 10
 // (sheets, priced by area), 11 (profiles, by length) or 12 (charges). For the command SaveGhab, a charge ends the
 // order.
 #include "actions/Command.h"
@@ -11,8 +11,13 @@
 
 namespace {
 
-// Columns of the profiles, the innermost first.
-constexpr QStringView profileColumns[] = {u"FC11", u"FC12", u"FC13", u"FC19"};
+// Columns of an order.
+namespace frameOrder {
+constexpr QStringView width = u"FC2", height = u"FC3", frames = u"FC9", items = u"FC14", charge = u"FC18",
+                      discount = u"FC15", net = u"FC16";
+constexpr QStringView profiles[] = {u"FC11", u"FC12", u"FC13", u"FC19"};  // the innermost first
+}  // namespace frameOrder
+constexpr QStringView profileWidth = u"FC20";  // of a component
 constexpr const char *sheetCodes[] = {"100001", "100003", "100002", "100004"}, *chargeCode = "120001",
                      *discountCode = "120002";
 
@@ -57,18 +62,19 @@ public:
     explicit Components(GridTable& grid) : m_grid(grid) {}
 
     void addByName(const Row& order) {
-        const Item item = itemBy("MaterialName", order.text(u"FC14"));
-        item.code.isEmpty() ? addUnknown(order.text(u"FC14")) : void(add(item, order.amount(u"FC9")));
+        const Item item = itemBy("MaterialName", order.text(frameOrder::items));
+        item.code.isEmpty() ? addUnknown(order.text(frameOrder::items))
+                            : void(add(item, order.amount(frameOrder::frames)));
     }
 
     void addOrder(const Row& order) {
         m_allowance = {};
-        if (const std::optional<Amount> price = addProfile(order, profileColumns[0])) {
+        if (const std::optional<Amount> price = addProfile(order, frameOrder::profiles[0])) {
             addSheets(order);
-            if (!order.text(u"FC18").isEmpty()) addCharge(chargeCode, order.amount(u"FC18"));
+            if (!order.text(frameOrder::charge).isEmpty()) addCharge(chargeCode, order.amount(frameOrder::charge));
             addDiscount(order, *price);
         }
-        for (const QStringView column : std::span(profileColumns).subspan(1))
+        for (const QStringView column : std::span(frameOrder::profiles).subspan(1))
             if (const std::optional<Amount> price = addProfile(order, column)) addDiscount(order, *price);
         order.set(u"PriceNet", std::exchange(m_sum, {}));
     }
@@ -104,15 +110,16 @@ private:
             return {};
         }
         m_allowance += profile.width;
-        return add(profile, perimeter(order.amount(u"FC2") + Amount(4) * m_allowance, order.amount(u"FC3"),
-                                      order.amount(u"FC9")));
+        return add(profile, perimeter(order.amount(frameOrder::width) + Amount(4) * m_allowance,
+                                      order.amount(frameOrder::height), order.amount(frameOrder::frames)));
     }
 
     void addSheets(const Row& order) {
         for (const char* code : sheetCodes)
             if (const Item sheet = itemBy("MaterialCode", code);
-                !sheet.name.isEmpty() && order.text(u"FC14").contains(sheet.name))
-                add(sheet, area(order.amount(u"FC2"), order.amount(u"FC3"), order.amount(u"FC9")));
+                !sheet.name.isEmpty() && order.text(frameOrder::items).contains(sheet.name))
+                add(sheet, area(order.amount(frameOrder::width), order.amount(frameOrder::height),
+                                order.amount(frameOrder::frames)));
     }
 
     GridTable& m_grid;
@@ -123,7 +130,7 @@ void keepOrders(Call& call) {
     GridTable& grid = call.grid();
     int orders = 0;
     for (Row row{grid, 1}; row.number < grid.rowCount(); ++row.number)
-        if (!row.text(u"FC11").isEmpty() || !row.text(u"FC14").isEmpty()) ++orders;
+        if (!row.text(frameOrder::profiles[0]).isEmpty() || !row.text(frameOrder::items).isEmpty()) ++orders;
     grid.setRowCount(std::max(orders, 1) + 1);
     grid.AppendRow();
     grid.Modify = true;
@@ -133,25 +140,28 @@ void keepOrders(Call& call) {
 // items without a size are added to the first order of frames.
 void expandOrders(Call& call) {
     GridTable& grid = call.grid();
-    const bool hasFrames =
-        std::ranges::none_of(std::array<QStringView, 4>{u"FC11", u"FC9", u"FC2", u"FC3"}, [&](QStringView name) {
+    const bool hasFrames = std::ranges::none_of(
+        std::array<QStringView, 4>{frameOrder::profiles[0], frameOrder::frames, frameOrder::width, frameOrder::height},
+        [&](QStringView name) {
             return Row{grid, 1}.text(name).isEmpty();
         });
     if (hasFrames) keepOrders(call);
     Components components(grid);
     const int end = grid.rowCount();
     for (Row row{grid, 1}; row.number < end; ++row.number)
-        if (row.text(u"FC2").isEmpty() && row.text(u"FC3").isEmpty() && !row.text(u"FC14").isEmpty())
+        if (row.text(frameOrder::width).isEmpty() && row.text(frameOrder::height).isEmpty() &&
+            !row.text(frameOrder::items).isEmpty())
             components.addByName(row);
-    for (Row row{grid, 1}; hasFrames && !row.text(u"FC11").isEmpty(); ++row.number) components.addOrder(row);
+    for (Row row{grid, 1}; hasFrames && !row.text(frameOrder::profiles[0]).isEmpty(); ++row.number)
+        components.addOrder(row);
     grid.Modify = true;
     grid.CalCulateFooter();
 }
 
 struct FoldedOrder {
     size_t profiles = 0;
-    Amount net, discount, fc8, fc7, fc9;
-    QString fc10, fc21;
+    Amount net, discount, fc8, fc7, frames;
+    QString fc10, charge;
 
     void take(const Row& row, const Row& order) {
         if (!row.hasCode()) return;
@@ -160,24 +170,24 @@ struct FoldedOrder {
         if (fc8.isZero() && !row.amount(u"FC8").isZero()) {
             fc8 = row.amount(u"FC8");
             fc7 = row.amount(u"FC7");
-            fc9 = row.amount(u"FC9");
+            frames = row.amount(frameOrder::frames);
             fc10 = row.text(u"FC10");
-            fc21 = row.text(u"FC21");
+            charge = row.text(u"FC21");
         }
-        const QString name = row.text(u"MaterialName"), sheets = order.text(u"FC14");
-        if (row.isSheet()) order.set(u"FC14", sheets.isEmpty() ? name : QString(sheets + u'/' + name));
-        if (row.isProfile() && profiles < std::size(profileColumns))
-            order.grid.SetByField(profileColumns[profiles++], order.number, name);
+        const QString name = row.text(u"MaterialName"), sheets = order.text(frameOrder::items);
+        if (row.isSheet()) order.set(frameOrder::items, sheets.isEmpty() ? name : QString(sheets + u'/' + name));
+        if (row.isProfile() && profiles < std::size(frameOrder::profiles))
+            order.grid.SetByField(frameOrder::profiles[profiles++], order.number, name);
     }
 
     void close(Row& order) {
-        order.set(u"FC16", net);
-        order.set(u"FC15", discount);
+        order.set(frameOrder::net, net);
+        order.set(frameOrder::discount, discount);
         order.set(u"FC8", fc8);
         order.set(u"FC7", fc7);
-        order.set(u"FC9", fc9);
+        order.set(frameOrder::frames, frames);
         order.set(u"FC17", fc10);
-        order.set(u"FC18", fc21);
+        order.set(frameOrder::charge, charge);
         order.number = order.grid.rowCount();
         order.grid.AppendRow();
         *this = {};
@@ -207,10 +217,10 @@ void measureComponent(Call& call) {
         own.set(u"FCount", formula(own.amount(length), own.amount(width), own.amount(count)));
     };
     if (own.isSheet() && !Row{grid, own.number - 1}.isSheet()) {
-        own.set(length, own.amount(u"FC3"));
-        own.set(width, own.amount(u"FC2"));
+        own.set(length, own.amount(frameOrder::height));
+        own.set(width, own.amount(frameOrder::width));
         quantity(area);
-        call.result = own.text(u"FC9");
+        call.result = own.text(frameOrder::frames);
         return;
     }
     // Rows of this order that can give the component its size. `measured`: the last one with a width. `picture`: the
@@ -218,19 +228,19 @@ void measureComponent(Call& call) {
     int measured = 0, picture = 0;
     for (Row row{grid, 1}; row.number <= own.number; ++row.number) {
         if (!row.amount(width).isZero()) measured = row.number;
-        if (measured == 0 && !row.amount(u"FC2").isZero()) picture = row.number;
+        if (measured == 0 && !row.amount(frameOrder::width).isZero()) picture = row.number;
         if (row.isCharge()) measured = picture = 0;
     }
     if (measured != own.number || picture != 0) {
         const Row inner{grid, measured != 0 ? measured : picture};
-        const Amount margin = Amount(2) * own.amount(u"FC20");
-        own.set(length, margin + inner.amount(measured != 0 ? length : "FC3"));
-        own.set(width, margin + inner.amount(measured != 0 ? width : "FC2"));
+        const Amount margin = Amount(2) * own.amount(profileWidth);
+        own.set(length, margin + inner.amount(measured != 0 ? QStringView(length) : frameOrder::height));
+        own.set(width, margin + inner.amount(measured != 0 ? QStringView(width) : frameOrder::width));
         own.set(count, inner.text(count));
         own.set(u"TakhfifKK", inner.text(u"TakhfifKK"));
     }
     quantity(own.isSheet() && measured != own.number ? area : perimeter);
-    call.result = own.text(u"FC9");
+    call.result = own.text(frameOrder::frames);
 }
 
 }  // namespace

@@ -73,7 +73,7 @@ QString stampOf(const DocumentCall& call, const Stamp& more) {
 void stampInvoices(DocumentCall& call, const NoteRule& rule) {
     if (!mayStore(call)) return;
     const QString ofOne = stampOf(call, rule.ofOneInvoice), ofSeveral = stampOf(call, rule.ofSeveral);
-    const Column invoices = Column::byField(call.grid(), u"FC20");
+    const Column invoices = Column::byField(call.grid(), goodsFrom::papers);
     TZyQuery query = companyQuery();
     sqlserver::Transaction transaction(*query.connection());
     for (const int row : call.grid().dataRows()) {
@@ -126,7 +126,7 @@ extern const Commands documentHeaderWriteCommands = {
      with(storeAmounts, {.columns = {"MondehPre", "MondehPos", invoiceMoney::onAccount}, .needsRight = false})},
     {"SaveVojooh", In::Document, "value of the number; three values joined by \"-\"",
      "Stores the payments C2, C3 and C4 in this year's invoice",
-     with(storeAmounts, {.columns = {invoiceMoney::inCash, invoiceMoney::byBank, "C4"}})},
+     with(storeAmounts, {.columns = {invoiceMoney::inCash, invoiceMoney::byBank, invoiceMoney::otherwise}})},
     {"SaveHavaleh", In::Document, noteForm,
      "The invoices whose ids stand in FC20 take the note's recipient, number, date and driver",
      with(stampInvoices, {.ofOneInvoice = driver, .ofSeveral = wholeDriver})},

@@ -3,6 +3,7 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/FiscalYear.h"
+#include "catalog/LongAgo.h"
 #include "catalog/OwnQueries.h"
 #include "formbuilder/lookup/LookupList.h"
 #include "forms/entry/EntryCall.h"
@@ -183,9 +184,8 @@ void takeYearOfEachMonth(EntryCall& call) {
 // Pay is often worked out in the first days of the next month. A firm whose first paper is of this month has just
 // begun.
 bool isForLastMonth(EntryCall& call, const DayRange& last) {
-    constexpr int lastDayForIt = 10;
     const auto today = readDateText(session().WorkingDate);
-    if (!today || today->day > lastDayForIt || last.from < monthRange(0).from) return false;
+    if (!today || today->day > daysToFollow || last.from < monthRange(0).from) return false;
     TZyQuery lines = call.books();
     lines.ExecSQL(
         sql("Select Top 1 SanadDate From Documents Where SanadYear=%n And IsNull(AvalDoreh,'')='' Order By "

@@ -1,6 +1,6 @@
 // The goods of ticked invoices go into the open document, a delivery note as a rule. An item that it has already grows;
-// "FC20" lists the invoices that a row came from, and "NoteParts" what it takes of each. The variables FFPrice and
-// FFCount add up over several runs.
+// goodsFrom::papers lists the invoices that a row came from, and "NoteParts" what it takes of each. The variables
+// FFPrice and FFCount add up over several runs.
 #include "actions/Command.h"
 #include "actions/engines/handover/SharedGrid.h"
 #include "actions/engines/rows/Sides.h"
@@ -27,7 +27,9 @@ struct InvoiceRule {
     bool threeUnits = false;  // also keeps the invoices' numbers in the variable Sharh
 };
 
-constexpr int longestList = 255;  // letters that the column "FC20" holds
+// Amount that a line of an invoice has for the document: its price, unless only a part of that goes there.
+const QString amountOfLine = QStringLiteral("C5");
+constexpr int longestList = 255;  // letters that the column goodsFrom::papers holds
 
 // A row's quantity (FCount) may come from several invoices or notes. Each part has the id of its source, and the
 // quantity up to which it reaches, in a fixed width by which the views read them.
@@ -70,7 +72,7 @@ public:
     }
 
     TZyQuery read(const QString& table, const QString& condition) const {
-        QStringList names{"FactorNum", invoiceMoney::onAccount, "FacCode"};
+        QStringList names{"FactorNum", amountOfLine, "FacCode"};
         for (const auto& [column, source] : m_fields)
             if (!names.contains(source)) names << source;
         TZyQuery records =
@@ -84,7 +86,7 @@ public:
 
     bool has(const QString& invoice) const {
         for (const int row : m_grid.dataRows())
-            if (column(u"FC20").text(row).split(u'-').contains(invoice)) return true;
+            if (column(goodsFrom::papers).text(row).split(u'-').contains(invoice)) return true;
         return false;
     }
 
@@ -98,7 +100,7 @@ public:
             const int row = m_rows.value(key(item, byPrice ? amountOrZero(records.text(u"Fi")) : Amount(),
                                              [&](const QString& field) { return records.text(field).trimmed(); }));
             if (row == 0 || item.isEmpty() || m_rule.merge == Merge::Never ||
-                column(u"FC20").text(row).size() + invoice.size() >= longestList)
+                column(goodsFrom::papers).text(row).size() + invoice.size() >= longestList)
                 append(records, invoice);
             else
                 merge(records, invoice, row);
@@ -126,7 +128,7 @@ private:
         const int row = m_grid.rowCount() - 1;
         for (const auto& [target, source] : m_fields) target.set(row, record.text(source));
         column(u"FCount").set(row, m_quantity.text());
-        column(u"FC20").set(row, invoice);
+        column(goodsFrom::papers).set(row, invoice);
         column(u"NoteParts").set(row, partOf(invoice, m_quantity));
         m_rows.insert(keyOfRow(row), row);
         m_grid.AppendRow();
@@ -137,11 +139,11 @@ private:
             const Amount sum = column(field).amount(row) + more;
             column(field).set(row, m_rule.wholeSums ? FormatRoundNumber(WholeNumber, sum.toDouble()) : sum.text());
         };
-        column(u"FC20").set(row, column(u"FC20").text(row) + u'-' + invoice);
+        column(goodsFrom::papers).set(row, column(goodsFrom::papers).text(row) + u'-' + invoice);
         const Amount before = column(u"FCount").amount(row);
         column(u"NoteParts").set(row, withPart(column(u"NoteParts").text(row), before, invoice, before + m_quantity));
         add(u"FCount", m_quantity);
-        add(u"Price", amountOrZero(record.text(invoiceMoney::onAccount)));
+        add(u"Price", amountOrZero(record.text(amountOfLine)));
         const Amount perPack = amountOrZero(record.text(u"Nesbat"));
         const Packs split = packsOf(column(u"FCount").amount(row), perPack);
         const qint64 perCarton = m_rule.threeUnits ? CleanTextToInt64(record.text(u"NesbatB")) : 1;

@@ -3,6 +3,7 @@
 #include "catalog/DocumentKinds.h"
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/PaperFields.h"
 #include "catalog/codes/ServiceCodes.h"
 #include "catalog/tokens/DateParts.h"
 #include "forms/list/commands/profit/ProfitStatement.h"
@@ -70,7 +71,7 @@ Movement purchaseOf(const TZyQuery& row) {
     movement.price = amountOrZero(row.text(u"Cost"));
     movement.day = row.text(u"FactorDate").remove(u'/').toInt();
     movement.document = row.integer(u"FactorNum");
-    if (movement.kind == purchaseReturnKind) movement.purchase = row.text(u"FC17").toInt();
+    if (movement.kind == purchaseReturnKind) movement.purchase = row.text(goodsFrom::invoice).toInt();
     movement.billed = amountOrZero(row.text(u"Fi"));
     return movement;
 }

@@ -28,11 +28,11 @@ void writeBatchDates(GridTable& table, RowRun run, const KindList& in, Amount st
     for (StockRow row{table, run.last}; row.number >= run.first; --row.number) {
         if (!in.contains(row.kind())) continue;
         stock -= row.amount(u"FCount");
-        if (newest.isEmpty()) newest = row.text(u"FC17");
-        if (stock <= Amount() && oldest.isEmpty()) oldest = row.text(u"FC17");
+        if (newest.isEmpty()) newest = row.text(expiryDay);
+        if (stock <= Amount() && oldest.isEmpty()) oldest = row.text(expiryDay);
     }
     StockRow{table, run.first}.set(u"BuyDate", oldest);
-    StockRow{table, run.first}.set(u"FC17", newest);
+    StockRow{table, run.first}.set(expiryDay, newest);
 }
 
 void netRuns(ListCall& call, const Netting& rule) {
