@@ -1,27 +1,13 @@
 // How invoices and returns are paid: what the keys "All cash" (F4) and "All by card" (F5) write, what the user is
 // asked, and what the books hold then.
 //
-// - What cash and card amount leave of the total stands on the party's account. A walk-in customer has none: at the
-// save,
-//   what he doesn't pay by card counts as cash.
-// - Due is the total, less money on the account that is meant for the document (PaperInBooks::ahead). Whether it is
-// meant
-//   for it, the user is asked once for each document and party.
-// - A key writes the rest of what is due as its own payment, which follows the total until another amount is typed over
-//   it. Below 0, it comes back that way. The first table says what the other payment keeps.
-// - Paid is what was typed, or stored when the document was opened. Only a walk-in customer's cash isn't, unless his
-// goods
-//   were scanned at the till: at a restaurant's table, nobody has paid before the end.
-// - A wrong key leaves no trace, also a saved one: the next key begins from what was paid before the first. Once the
-// total
-//   of a saved document changes, its stored payments are what was paid.
-// - The other two tables have the questions, in their order, with the button that Enter presses and what follows from
-// Yes
-//   and No.
+// What cash and card amount leave of the total stands on the party's account. A walk-in customer has none: at the save,
+// what he doesn't pay by card counts as cash. Due is the total, less the party's money on the account that is meant for
+// the document (PaperInBooks::ahead). Whether it is, the user is asked once for each document and party.
 //
-// Before these, the user may be asked whether the document is the next one (NextParty.cpp) or the same money was
-// entered twice (commands/again). The card terminal has questions of its own (AtTerminal.cpp): a card amount below what
-// it took counts only if the user says that it gave back the rest (CardMoney.cpp, No in front).
+// Before these questions, he may be asked whether the document is the next one (NextParty.cpp), or whether the same
+// money was entered twice (commands/again). The card terminal has questions of its own (AtTerminal.cpp). A card amount
+// below what it took counts only if it gave back the rest: that is asked with No in front (CardMoney.cpp).
 #include "actions/Command.h"
 #include "forms/document/commands/payments/PaidPaper.h"
 #include "forms/document/commands/payments/RestOfTotal.h"
@@ -42,15 +28,20 @@ Amount keptBy(std::initializer_list<Kept> rows) {
     return std::ranges::find(rows, true, &Kept::holds)->amount;
 }
 
-// Table for the keys.
+// Table for the keys: what the other payment keeps. The key's own one takes the rest of what is due, and follows the
+// total until another amount is typed over it. Below 0, it comes back that way.
+//
+// Paid is what was typed or stored. A walk-in customer's stored cash counts only if his goods were scanned: then he
+// stood at a till, while at a restaurant's table nobody has paid before the end. A wrong key leaves no trace, also a
+// saved one: the next key begins from what was paid before the first, until the total of the saved document changes.
 Amount keptOtherWay(const DocumentCall& call, const PaidPaper& paper) {
     const RestOfTotal& rest = call.state.rest;
     const PaidAhead ahead = paidAhead(call);
     const Amount total = headerAmount(call, rest.totalField), due = total - std::max(ahead.amount, Amount()),
                  thisWay = rest.before->amounts[rest.field], otherWay = rest.before->amounts[rest.otherField],
                  taken = rest.field == paper.card ? Amount() : call.state.card.sum();  // by the card terminal
-    const bool isCheaper = total<rest.before->total, isTooMuch = thisWay + otherWay> due,
-               isAllOtherWay = thisWay.isZero() && otherWay >= due && ahead.paid.isZero();
+    const bool isCheaper = rest.before->total > total, isTooMuch = thisWay + otherWay > due;
+    const bool isAllOtherWay = thisWay.isZero() && otherWay >= due && ahead.paid.isZero();
     return keptBy({{isCheaper && isTooMuch, otherWay},                 // the difference comes back the key's way
                    {isAllOtherWay, taken < total ? taken : Amount()},  // all is paid the key's way instead
                    {true, otherWay}});                                 // the key pays the rest
@@ -58,7 +49,7 @@ Amount keptOtherWay(const DocumentCall& call, const PaidPaper& paper) {
 
 enum class Front { No, Yes };
 
-// A row of the other tables. The question is asked if `asks` gives it a text.
+// A row of the tables of questions, which are asked in their order. `asks` gives no text where there is nothing to ask.
 struct Question {
     const QString PaidPaper::*payment;
     PaymentQuestion (PaidPaper::*asks)(const QString& field) const;
