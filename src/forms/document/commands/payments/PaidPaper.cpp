@@ -202,8 +202,7 @@ void PaidPaper::followsTotal(const QString& field, const Amount& change) {
                          .ahead = PaidAhead{m_call.header(u"SubjectCode"), ahead}};
 }
 
-// Clerks may type what they were handed, and not what stays in the till. Suppliers are often paid ahead, and a debt in
-// currency grows with its rate, so there is no question about these.
+// Clerks may type what they were handed, and not what stays in the till.
 PaymentQuestion PaidPaper::moreThanHeOwes(const QString& field) const {
     if (isWalkIn(m_call) || isPurchase(m_call) || !m_call.header(u"ExchangeName").isEmpty()) return {};
     const Amount beyond = tooMuch(field);

@@ -68,7 +68,7 @@ constexpr Question whenKeyIsPressed[] = {
 };
 
 constexpr Question beforeSave[] = {
-    // On a later day than the last save, an amount is typed over a stored payment. It isn't more than is open.
+    // On a later day than the last save, an amount is typed over a stored payment, and isn't more than is open.
     {&Paper::cash, &Paper::typedOverPart, Front::Yes, &Paper::addsToStored, &Paper::replacesStored},
     {&Paper::card, &Paper::typedOverPart, Front::Yes, &Paper::addsToStored, &Paper::replacesStored},
     // A walk-in customer's stored document gets another party, and has cash.
@@ -79,7 +79,8 @@ constexpr Question beforeSave[] = {
     {&Paper::cash, &Paper::walkInPaysLess, Front::No, &Paper::restIsCash, &Paper::stopsSave},
     // Stored cash had paid all, and after a correction it is more than is due.
     {&Paper::cash, &Paper::correctedBelowPaid, Front::Yes, &Paper::followsTotal, &Paper::staysOnAccount},
-    // Other cash is more than a customer owes, for this document and besides. Suppliers may be paid ahead.
+    // Typed cash, or a stored part, is more than a customer owes for this document and besides. Suppliers may be paid
+    // ahead, and a debt in a currency grows with its rate.
     {&Paper::cash, &Paper::moreThanHeOwes, Front::No, &Paper::comesBack, &Paper::staysOnAccount},
 };
 
