@@ -39,6 +39,143 @@ Listed whatRowsBeginWith(GridTable& rows) {
     return {code->FieldName, parts.value(0), parts.value(1), isPriced};
 }
 
+// Codes of two things that the column takes; none where it takes numbers or names that are new.
+QStringList twoCodesFor(const TZyColumn& column) {
+    const QString table = roleOf(column).findsGoods ? "Material" : roleOf(column).table;
+    if (column.ReadOnly || table.isEmpty()) return {};
+    const int group = column.OnButton.Param2.toInt();
+    return inBooks(sql("Select Top 2 %i From %i Where ParentCode=%s Order By 1 Desc", table + "Code", table,
+                       table == "Material" ? "10" : QString::number(group > 1 ? group : 103)));
+}
+
+const QStringList figures{"21", "22"}, corrected{"41", "42"};
+
+// A list for the window's rows: under its own titles, all that a row needs. "": its rows take no figures.
+QString listFor(GridTable& rows, const QStringList& codes) {
+    const auto takesFigures = [&](int index) {
+        const TZyColumn& column = rows.column(index);
+        return index > 0 && column.isNumber() && !column.ReadOnly && !column.isCombo();
+    };
+    const bool needsFigure = std::ranges::any_of(
+        rows.screenColumns(), [&](int index) { return takesFigures(index) && !rows.column(index).IsNull; });
+    bool hasFigures = false;
+    QStringList lines{rows.ColumnByCol(1)->Title};
+    lines << codes;
+    for (const int index : rows.screenColumns()) {
+        const TZyColumn& column = rows.column(index);
+        const bool isWanted = !column.IsNull || (!needsFigure && !hasFigures && takesFigures(index));
+        if (index == 0 || column.ReadOnly || column.RealCol() == 1 || !isWanted) continue;
+        lines[0] += u'\t' + column.Title;
+        hasFigures = hasFigures || takesFigures(index);
+        for (int line = 1; line < lines.size(); ++line)
+            lines[line] += u'\t' + (takesFigures(index) ? figures[line - 1] : textFor(column, rows));
+    }
+    return hasFigures ? lines.join(u'\n') : QString();
+}
+
+// Codes of the rows on top, each with the corrected figure that it has.
+QStringList rowsOnTopWith(const QStringList& listed) {
+    QStringList found;
+    GridTable& rows = gridOnTop();
+    for (const int row : rows.dataRows()) {
+        QString text = rows.cell(rows.RealToColumn(1), row);
+        if (text.isEmpty()) continue;
+        for (const QString& figure : listed)
+            if (std::ranges::any_of(rows.screenColumns(),
+                                    [&](int index) { return index > 0 && rows.cell(index, row) == figure; }))
+                text += u' ' + figure;
+        found << text;
+    }
+    return found;
+}
+
+void goesToRows(Bookkeeper& she) {
+    for (int steps = 0; steps < 40; ++steps) {
+        bool isInRows = true;
+        QString text;
+        she.looks([&] {
+            auto* window = dynamic_cast<FormFrame*>(&topWindow());
+            const TZyColumn* field = window ? columnWithCursor(window->FormInfo) : nullptr;
+            isInRows = !field || field->Grid() == window->FormInfo.Grid;
+            if (!isInRows) text = textFor(*field, *window->FormInfo.Grid);
+        });
+        if (isInRows) return;
+        she.isIn({});
+        if (!text.isEmpty()) she.types(text);
+        she.presses("Enter");
+        answers(she);
+    }
+}
+
+// Pastes the list again. Asked whether it begins the next paper or corrects this one, she corrects it.
+void pastesCorrection(Bookkeeper& she) {
+    she.isIn({}).presses("Ctrl+V");
+    for (int tries = 0; tries < 6; ++tries) {
+        std::optional<ReadMessage> message;
+        she.looks([&] { message = messageOnTop(); });
+        if (!message) break;
+        she.isIn({}).presses(message->words.contains("begin the next one") ? "N" : "Y");
+    }
+}
+
+struct ListedAgain {
+    QStringList expected, found;  // empty: the window takes no such lists
+};
+
+// A list is pasted and saved, corrected in the spreadsheet in all its figures, and pasted and saved again.
+ListedAgain pastesTwice(Bookkeeper& she, const QString& form) {
+    QString list;
+    ListedAgain rows;
+    opensForm(she, form);
+    answers(she);
+    goesToRows(she);
+    she.looks([&] {
+        auto* window = dynamic_cast<FormFrame*>(&topWindow());
+        if (!window || !window->grid().isVisible() || window->grid().table().Readonly) return;
+        const TZyColumn* code = window->grid().table().ColumnByCol(1);
+        const QStringList codes = code ? twoCodesFor(*code) : QStringList();
+        if (codes.size() == 2) list = listFor(window->grid().table(), codes);
+        if (!list.isEmpty()) rows.expected = {codes[0] + u' ' + corrected[0], codes[1] + u' ' + corrected[1]};
+        QApplication::clipboard()->setText(list);
+    });
+    if (!list.isEmpty()) {
+        she.isIn({}).presses("Ctrl+V");
+        answers(she);
+        she.isIn({}).presses("Ctrl+S");
+        answers(she);
+        she.looks([&] {
+            if (rowsOnTopWith({}).isEmpty()) rows.expected.clear();  // a counter begins the next sale by itself
+            for (int line = 0; line < 2; ++line) list.replace(u'\t' + figures[line], u'\t' + corrected[line]);
+            QApplication::clipboard()->setText(list);
+        });
+        pastesCorrection(she);
+        she.isIn({}).presses("Ctrl+S");
+        answers(she);
+        she.looks([&] { rows.found = rowsOnTopWith(corrected); });
+    }
+    leavesAll(she);
+    return rows;
+}
+
+TEST(PastedLists, ACorrectedListTakesThePlaceOfItsSavedRows) {
+    int windows = 0;
+    Bookkeeper::works({.language = 2}, [&](Bookkeeper& she) {
+        hasAllKindsOfBusiness(she);
+        she.books(
+            "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values "
+            "('108050','Nina','108'),('108051','Omar','108'),('103051','Rosa','103'),('301051','Sol','301')");
+        for (const QString& form :
+             she.books("Select Distinct o.Name From VOK.dbo.Objects o Join VOK.dbo.MenuDesign m On "
+                       "m.MenuEventP1=o.Name Where m.MenuEvent='ShowObject' And o.Type<>5 Order By 1")) {
+            const auto [expected, found] = pastesTwice(she, form);
+            if (expected.isEmpty()) continue;
+            ++windows;
+            EXPECT_EQ(found.join(", ").toStdString(), expected.join(", ").toStdString()) << qPrintable(form);
+        }
+    });
+    EXPECT_GT(windows, 30);
+}
+
 const QString lost = "lost";
 
 // "7 FCount, 8 Fi"; "" where rows don't begin with codes. A figure that is no code where one belongs he reads of.

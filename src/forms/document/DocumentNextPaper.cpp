@@ -75,8 +75,8 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         typist().hadChanges = hasCorrections(column.FieldName);
     }
     const QString keys = isPicked ? StripSeparators(typed) : typedKeys().text;
-    const Meant meant =
-        withCall<DocumentCall>([&](const DocumentCall& call) { return meantByTyping(call, column, typed); });
+    Meant meant = withCall<DocumentCall>([&](const DocumentCall& call) { return meantByTyping(call, column, typed); });
+    if (isOfList) meant = std::min(meant, Meant::NextPaper);  // the list may be this paper's, corrected
     if (meant == Meant::ThisPaper) return false;
     const bool lookedForSomething = column.FieldKind != fkData,
                wentToParty = !isInRows && (lookedForSomething || !typist().cursorWasPlacedByProgram()),

@@ -296,7 +296,7 @@ bool FormFrame::pastesIntoRows(const QKeyEvent& key) {
 }
 
 RowsOfWindow FormFrame::rowsOfWindow() {
-    RowsOfWindow rows{.areSaved = m_typist.isSaved() && !m_typist.corrects};
+    RowsOfWindow rows{.areSaved = m_typist.isSaved() && !m_typist.corrects, .asksForNext = hasNextPaper()};
     GridTable& table = m_grid->table();
     for (const int index : table.screenColumns())
         if (rows.keys.empty() && index > 0) rows.keys = uniqueColumnsOf(table.column(index));

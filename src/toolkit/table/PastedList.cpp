@@ -90,7 +90,7 @@ bool PastedList::writeRows() {
     for (const QStringList& texts : m_rows) {
         if (!writeRow(texts)) return false;
         if (&texts != &m_rows.front() || !m_places.beginsAnew(m_window())) continue;
-        m_table.Clear(std::exchange(m_first, 0));
+        m_table.DelRow(std::exchange(m_first, 0));
         m_figures.clear();
         if (!writeRow(texts)) return false;
     }

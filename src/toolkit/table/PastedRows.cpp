@@ -1,10 +1,13 @@
 #include "toolkit/table/PastedRows.h"
 
+#include "session/Services.h"
+#include "session/Texts.h"
 #include "toolkit/table/FittingText.h"
 #include "toolkit/table/OtherNames.h"
 #include "toolkit/table/PastedColumns.h"
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/AmountRules.h"
+#include "toolkit/values/ShownLines.h"
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/WrittenNumber.h"
 
@@ -41,7 +44,8 @@ PastedRows::PastedRows(GridTable& table, const std::vector<QStringList>& lines, 
       m_before(before),
       m_areGiven(isKnownText(table.ColumnByCol(columns.firstColumn()))),
       m_start(table.currentRow()),
-      m_areSaved(window.areSaved) {
+      m_areSaved(window.areSaved),
+      m_asksForNext(window.asksForNext) {
     if (lines.empty() || lines.front().size() < 2) return;
     findKeys(window.keys);
     if (!m_keys.empty()) findRows();
@@ -140,11 +144,13 @@ bool PastedRows::isFoundBy(int col) const {
 
 bool PastedRows::beginsAnew(const RowsOfWindow& window) {
     const bool isCorrection = std::exchange(m_areSaved, window.areSaved) && !m_areSaved && !m_takesPlace;
-    if (!isCorrection || !m_keys.empty() || !m_row || *m_row <= m_start) return false;
-    const int last = *std::exchange(m_row, {});
-    if (firstRow() == m_start) return true;
-    m_row = last;
-    return false;
+    if (!isCorrection || !m_keys.empty() || !m_row || needOwnWords()) return false;
+    m_words = ownWords();
+    const int first = firstNamed(*m_row);
+    if (first == 0) return false;
+    m_formerEnd = *m_row;
+    m_row = first - 1;
+    return m_takesPlace = true;
 }
 
 // Row below the last line's. Blank lines between others clear their rows, but add none.
@@ -162,11 +168,7 @@ std::optional<int> PastedRows::below(const QStringList& texts) {
 // further lines would stand one row too high, and the last one twice.
 int PastedRows::passMissing(const QStringList& texts, int row) {
     if (!m_takesPlace || isBlank(texts)) return row;
-    const int col = m_columns.firstColumn();
-    const auto isMissing = [&](int at) {
-        return m_table.rowState(at).Hidden ||
-               !(m_words.contains(textAt(col, at)) || m_words.contains(textAt(col + 1, at)));
-    };
+    const auto isMissing = [&](int at) { return m_table.rowState(at).Hidden || !isInList(at); };
     if (m_inList < row)
         for (m_inList = row; isFilled(m_inList) && isMissing(m_inList);) ++m_inList;
     if (m_inList == row || !isNamedBy(texts, m_inList)) return row;
@@ -278,6 +280,47 @@ bool PastedRows::areNamed(int row) const {
     });
 }
 
+// True: a line of the list has the row's code or name.
+bool PastedRows::isInList(int row) const {
+    const int col = m_columns.firstColumn();
+    return m_words.contains(textAt(col, row)) || m_words.contains(textAt(col + 1, row));
+}
+
+// First of the rows above `end` that the list names. Between it and the last one it names half of the rows or more, and
+// they are half of its lines or more: a corrected list may have lines that the former one lacked. 0: there is none.
+int PastedRows::firstNamed(int end) const {
+    int first = 0, last = 0, named = 0;
+    for (int row = 1; row < end; ++row) {
+        if (m_table.rowState(row).Hidden || !isFilled(row) || !isInList(row)) continue;
+        if (first == 0) first = row;
+        last = row;
+        ++named;
+    }
+    return 2 * named >= std::max(last - first + 1, int(m_lines.size())) ? first : 0;
+}
+
+// Asks whether the list corrects the saved rows that it names, in a window that doesn't ask for the next paper.
+bool PastedRows::correctsSaved(int first, int end) const {
+    static constexpr Phrase question{
+        u"این‌ها در همین برگه ذخیره شده است:\n%1\nآیا این فهرست همان‌ها را اصلاح می‌کند؟ «خیر» آن را زیر آن‌ها می‌افزاید.",
+        u"These are saved in this document already:\n%1\nDoes the list correct them? \"No\" adds it below them.",
+        u"هذه محفوظة في هذا المستند من قبل:\n%1\nهل تصححها هذه القائمة؟ «لا» تضيفها تحتها."};
+    const int col = m_columns.firstColumn(), named = isKnownText(m_table.ColumnByCol(col + 1)) ? col + 1 : col;
+    QStringList names;
+    for (int row = first; row < end; ++row)
+        if (isFilled(row) && isInList(row)) names << m_table.cell(m_table.RealToColumn(named), row).simplified();
+    return confirmUsual(question.text().arg(shownLines(names)));
+}
+
+// True: from this row on stand the very lines that were pasted last, and they come again.
+bool PastedRows::isPastedAgain(int first) const {
+    if (m_before.rows != std::ssize(m_lines)) return false;
+    return std::ranges::all_of(std::views::iota(0, m_before.rows), [&](int place) {
+        const QStringList& texts = m_lines[size_t(place)];
+        return isNamedBy(texts, first + place) && hasOnly(figuresOf(texts), m_table, first + place);
+    });
+}
+
 // Row of the list's first line. A list with titles may begin in front of the cursor, and after a paste the cursor
 // stands on the first pasted row. Rows with other codes stay there, and the list goes below all rows: it may be the
 // bill's next page. A single line takes another row's place only where the user has gone to that row.
@@ -290,21 +333,21 @@ int PastedRows::firstRow() {
                areWholeRows =
                    mayGoOn && m_lines.front().size() > 1 && std::ranges::none_of(std::views::iota(1, col), isTyped);
     if (col >= m_table.currentCol() && !areWholeRows) return row;
-    if (m_table.cell(key->index(), row).trimmed().isEmpty()) {
-        // The cursor may wait below a list that was saved as it was pasted. The very same list isn't another one.
-        const int former = row - m_before.rows;
-        const auto stands = [&](int place) {
-            const QStringList& texts = m_lines[size_t(place)];
-            return isNamedBy(texts, former + place) && hasOnly(figuresOf(texts), m_table, former + place);
-        };
-        m_takesPlace = !m_table.Modify && former > 0 && m_before.rows == std::ssize(m_lines) &&
-                       std::ranges::all_of(std::views::iota(0, m_before.rows), stands);
-        return m_takesPlace ? former : row;
-    }
-    if (textAt(col, row) == m_before.first) m_formerEnd = row + m_before.rows;
     m_words = ownWords();
-    m_takesPlace = hasOwnLines(row) || (!m_areSaved && !needOwnWords() && areNamed(row));
-    return m_takesPlace ? row : rowBelowAll();
+    // The cursor may wait below the rows that the list names, or stand in one of them.
+    const bool isBelow = m_table.cell(key->index(), row).trimmed().isEmpty(), isOpen = !needOwnWords();
+    const int end = isBelow ? row : rowBelowAll(), named = firstNamed(end),
+              first = m_lines.size() == 1 || named == 0 || isNamedBy(m_lines.front(), row) ? row : named;
+    if (textAt(col, first) == m_before.first) m_formerEnd = first + m_before.rows;
+    if (!isBelow && (hasOwnLines(first) || (!m_areSaved && isOpen && areNamed(first))))
+        return m_takesPlace = true, first;
+    // In the new row that waits below, no window asks whether the next paper begins.
+    const bool mayCorrect = named > 0 && isOpen && (isBelow ? !m_table.Modify : m_areSaved && !m_asksForNext);
+    const int last = end - m_before.rows,  // where the list that was pasted last begins, if it stands below all others
+        saved = last > 0 && isNamedBy(m_lines.front(), last) ? last : named;
+    m_takesPlace = mayCorrect && (isPastedAgain(saved) || correctsSaved(saved, end));
+    if (m_takesPlace) m_formerEnd = end;
+    return m_takesPlace ? saved : end;
 }
 
 // True: the line belongs to another row. A list that was sorted in a spreadsheet would give an item the figures of

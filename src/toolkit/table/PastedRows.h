@@ -26,6 +26,7 @@ struct PastedBefore {
 struct RowsOfWindow {
     std::vector<int> keys = {};  // columns that together name a row, and may not repeat; empty: rows may repeat
     bool areSaved = false;       // the paper was just saved: a list that comes now is the next one's
+    bool asksForNext = false;    // the window itself asks then whether the list begins the next paper
     std::optional<QStringList> party = {};  // code and name above all rows; nothing: the paper has no party
 };
 
@@ -36,7 +37,7 @@ public:
                const PastedBefore& before, const RowsOfWindow& window);
 
     // The first line has gone below the rows of a saved paper, and the user has said that he corrects that paper. True:
-    // the list names those rows, and begins anew at the first of them.
+    // the list names some of those rows, and begins anew at the first of them.
     bool beginsAnew(const RowsOfWindow& window);
 
     bool areGiven() const { return m_areGiven; }  // the window's rows are known ones, and take no further ones
@@ -66,6 +67,10 @@ private:
     bool areNamed(int row) const;
     bool isFilled(int row) const;
     bool isNamedBy(const QStringList& texts, int row) const;
+    bool isInList(int row) const;
+    int firstNamed(int end) const;
+    bool correctsSaved(int first, int end) const;
+    bool isPastedAgain(int first) const;
     bool hasFigures(int row) const;
     bool lacksCode(const QStringList& texts) const;
     int passMissing(const QStringList& texts, int row);
@@ -80,7 +85,7 @@ private:
     const PastedBefore& m_before;
     const bool m_areGiven;
     const int m_start;  // row of the cursor
-    bool m_areSaved;
+    bool m_areSaved, m_asksForNext;
     std::vector<Key> m_keys;  // empty: the lines name no rows
     QHash<QString, QList<int>> m_byCode, m_byName;
     QSet<int> m_named;         // rows that are taken by the line that named them

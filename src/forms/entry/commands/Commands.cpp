@@ -14,6 +14,7 @@ extern const Commands entrySeriesNumberCommands;
 extern const Commands entryRowNumberCommands;
 extern const Commands entryDuplicateCommands;
 extern const Commands entryReceiptCommands;
+extern const Commands entryNextReceiptCommands;
 extern const Commands entryMoneyAgainCommands;
 extern const Commands entryCardCommands;
 extern const Commands entryVoucherLineCommands;
@@ -63,6 +64,7 @@ const CommandTable& entryCommands() {
         {"Numbers of rows and receipts", entryRowNumberCommands},
         {"Numbers that exist already", entryDuplicateCommands},
         {"Receipts", entryReceiptCommands},
+        {"The next receipt, typed over the last one", entryNextReceiptCommands},
         {"Money that was received before", entryMoneyAgainCommands},
         {"One numbered card at a time", entryCardCommands},
         {"Documents behind voucher lines", entryVoucherLineCommands},

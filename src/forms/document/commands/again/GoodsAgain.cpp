@@ -23,7 +23,7 @@ namespace {
 constexpr int few = 5;
 
 struct Goods {
-    QStringList codes = {};              // item codes in row order, each once; empty if read from the books
+    QStringList codes = {};              // item codes in row order, each once; only of the document in the window
     QHash<QString, QString> names = {};  // names by item code; only of the document in the window
     QHash<QString, Amount> counts = {};
     Amount sum = {};
@@ -122,14 +122,43 @@ bool areManyGoods(const DocumentCall& call, const Goods& goods) {
             std::ranges::any_of(goods.counts, [](const Amount& count) { return count > Amount(few); }));
 }
 
+// Goods that have come back since they were sold or bought. They don't count as such any more, and may be billed anew.
+class ComeBack {
+public:
+    ComeBack(const DocumentCall& call, const QStringList& codes) : m_call(call), m_codes(codes) {}
+
+    // True: all of the paper's goods are among them. They stand for no other paper then.
+    bool take(const Paper& paper) {
+        if (paper.kind != saleKind && paper.kind != purchaseKind) return false;
+        const int returns = paper.kind + 1;
+        if (!m_returns) m_returns = papersOfParty(m_call, {QString::number(returns)}, m_codes);
+        QHash<QString, Amount> back;
+        for (const Paper& other : *m_returns)
+            if (other.kind == returns && other.isLaterThan(paper))
+                for (const auto& [code, count] : other.goods.counts.asKeyValueRange()) back[code] += count;
+        for (const auto& [code, count] : paper.goods.counts.asKeyValueRange())
+            if (back.value(code) - m_taken.value(code) < count) return false;
+        for (const auto& [code, count] : paper.goods.counts.asKeyValueRange()) m_taken[code] += count;
+        return true;
+    }
+
+private:
+    const DocumentCall& m_call;
+    const QStringList& m_codes;
+    std::optional<std::vector<Paper>> m_returns;  // read when first asked for, since few saves need them
+    QHash<QString, Amount> m_taken;
+};
+
 // Finds a paper that may have been typed before: one with the same sum and the same goods, several of them, on the same
-// day, unless their notes or cost centres tell them apart. Equal goods prove nothing if the party got them twice on
-// some day. A supplier's bill is also known by its number and sum, on any day; but not by a number that several bills
-// have, as that of a contract. The notes of our own papers name a car or an address, which stays the same.
+// day, unless their notes or cost centres tell them apart, or the goods have come back. Equal goods prove nothing if
+// the party got them twice on some day. A supplier's bill is also known by its number and sum, on any day; but not by a
+// number that several bills have, as that of a contract. The notes of our own papers name a car or an address, which
+// stays the same.
 QStringList typedBefore(const DocumentCall& call, const Paper& shown, const std::vector<Paper>& papers) {
     const Paper *ofDay = nullptr, *ofNumber = nullptr;
     QHash<QString, int> papersOfDay;
     int numbered = 0;
+    ComeBack comeBack(call, shown.goods.codes);
     const bool hasManyGoods = areManyGoods(call, shown.goods);
     const BillNumber bill = isSuppliersBill(call) ? BillNumber(shown.note) : BillNumber();
     for (const Paper& paper : papers) {
@@ -137,9 +166,11 @@ QStringList typedBefore(const DocumentCall& call, const Paper& shown, const std:
         const bool isNumbered = !bill.isEmpty() && bill.isSameAs(BillNumber(paper.note));
         numbered += isNumbered;
         if (paper.goods.sum != shown.goods.sum || paper.id == call.state.begunFrom) continue;
+        const bool hasItsGoods = paper.goods.counts == shown.goods.counts,
+                   isLikeIt = hasManyGoods && hasItsGoods && mayShareCentre(paper.centre, shown.centre);
+        if (!(isNumbered || isLikeIt) || (hasItsGoods && comeBack.take(paper))) continue;
         if (isNumbered) ofNumber = &paper;
-        if (!hasManyGoods || paper.goods.counts != shown.goods.counts) continue;
-        if (!mayShareCentre(paper.centre, shown.centre)) continue;
+        if (!isLikeIt) continue;
         ++papersOfDay[paper.day];
         if (paper.day == shown.day && !areToldApart(shown, paper)) ofDay = &paper;
     }
@@ -269,6 +300,7 @@ void askGoodsAgain(DocumentCall& call) {
     Paper stored{};
     if (own != papers.end()) {
         stored = *own;
+        stored.goods.codes = goods.codes;
         papers.erase(own);
     }
     const Paper shown{.kind = call.form.AType,

@@ -1,4 +1,5 @@
-// What comes back is worth what each piece came to on its bill, free pieces among them, and has that bill's VAT.
+// What comes back is worth what each piece came to on its bill, free pieces among them, and has that bill's VAT and
+// cost centre.
 //
 // Somebody has bought 100 bottles at 10, got 10 more free, and was billed without VAT. All 110 come back for 1,000, and
 // five of them for 45; the return has no VAT, whatever the rate is today.
@@ -28,8 +29,8 @@ namespace {
 const QString vatRate = QStringLiteral("ArzeshAfzoode");
 
 struct Proposal {
-    Amount price, inCurrency;           // `inCurrency`: price in foreign currency; 0: bill and return don't share one
-    std::optional<BilledVat> vat = {};  // nothing: the party was never billed for the item
+    Amount price, inCurrency;  // `inCurrency`: price in foreign currency; 0: bill and return don't share one
+    std::optional<BilledTerms> terms = {};  // nothing: the party was never billed for the item
 };
 
 enum class Counted { Now, AsStored };  // the pieces of rows, or of stored ones when they were last read or saved
@@ -55,16 +56,16 @@ std::optional<PiecePrice> priceByCount(const DocumentCall& call, int row, const 
 Proposal proposalFor(const DocumentCall& call, int row, const PricedFor& whose, Counted counted = Counted::Now) {
     const QString item = Column::byField(call.grid(), u"MaterialCode").text(row);
     const auto todaysPrice = [&] { return amountOrZero(codeTableValue("Material", call.p1, item)); };
-    if (isWalkIn(call, whose.party)) return {todaysPrice(), {}, walkInsVat(call, whose.party, item)};
+    if (isWalkIn(call, whose.party)) return {todaysPrice(), {}, walkInsTerms(call, whose.party, item)};
     const auto bill = lastBill(call, whose, item, Column::byField(call.grid(), u"FC9").text(row));
     if (!bill) return {todaysPrice(), {}};
     const Amount rate = amountOrZero(call.header(u"F46"));
     const bool isInCurrency = !rate.isZero() && !bill->currencyRate.isZero() && bill->currency == whose.currency;
     const auto byCount = priceByCount(call, row, whose, counted);
-    if (!isInCurrency) return {byCount ? byCount->price : bill->price, {}, bill->vat};
+    if (!isInCurrency) return {byCount ? byCount->price : bill->price, {}, bill->terms};
     const Amount inCurrency =
         byCount ? byCount->inCurrency : (bill->price / bill->currencyRate).rounded(mostPriceDecimals);
-    return {(inCurrency * rate).rounded(mostPriceDecimals), inCurrency, bill->vat};
+    return {(inCurrency * rate).rounded(mostPriceDecimals), inCurrency, bill->terms};
 }
 
 struct ProposedCells {
@@ -89,23 +90,35 @@ struct ProposedCells {
 };
 
 // The bill's rate, or else today's, which the field proposes in a new document.
-Amount proposedRate(const DocumentCall& call, const std::optional<BilledVat>& vat) {
+Amount proposedRate(const DocumentCall& call, const std::optional<BilledTerms>& terms) {
     const TZyColumn* field = call.form.MasterColumn.ColumnByField(vatRate);
-    return vat ? vat->rate : field ? amountOrZero(field->Default) : Amount();
+    return terms ? terms->vatRate : field ? amountOrZero(field->Default) : Amount();
 }
 
-// The document has one rate of VAT, that of its first goods. The user is told of others that were billed at another.
-void takeVat(const DocumentCall& call, int row, const std::optional<BilledVat>& vat, bool isFirst) {
+// The branch that has sold the goods loses their income again. Last year's bill may name a centre that is gone.
+void takeCentre(const DocumentCall& call, const std::optional<BilledTerms>& terms) {
+    const QString code = QStringLiteral("SubjectFreeCode"), name = QStringLiteral("SubjectFreeName");
+    const TZyColumn* field = call.form.MasterColumn.ColumnByField(code);
+    if (!field || !field->Visible() || call.state.FactorMode == FmEditMode || call.state.typed.has(code)) return;
+    const bool isKnown = terms && !terms->centre.isEmpty() &&
+                         codeTableValue("SubjectFree", name, terms->centre).trimmed() == terms->centreName;
+    call.setHeader(code, isKnown ? terms->centre : QString());
+    call.setHeader(name, isKnown ? terms->centreName : QString());
+}
+
+// The document has the terms of its first goods' bill. The user is told of others that were billed at another rate.
+void takeTerms(const DocumentCall& call, int row, const std::optional<BilledTerms>& terms, bool isFirst) {
     static constexpr Phrase needsOwnReturn{
         u"ارزش افزوده «%1» در فاکتورش %2٪ بود و اینجا %3٪ است: برگشت جداگانه‌ای می‌خواهد.",
         u"\"%1\" was billed with %2 % VAT, and this return has %3 %: it needs a return of its own.",
         u"ضريبة «%1» في فاتورته %2٪ وهي هنا %3٪: يحتاج إلى مرتجع خاص به."};
-    if (isFirst) call.form.own<PurchaseVat>().isInvoicesCost = vat ? std::optional(vat->isCost) : std::nullopt;
-    const Amount now = amountOrZero(call.header(vatRate)), proposed = proposedRate(call, vat);
+    if (isFirst) takeCentre(call, terms);
+    if (isFirst) call.form.own<PurchaseVat>().isInvoicesCost = terms ? std::optional(terms->isVatCost) : std::nullopt;
+    const Amount now = amountOrZero(call.header(vatRate)), proposed = proposedRate(call, terms);
     if (proposed == now || !call.hasHeader(vatRate) || call.state.typed.has(vatRate)) return;
     if (isFirst) return call.setHeader(vatRate, proposed.text());
     const QString name = Column::byField(call.grid(), u"MaterialName").text(row);
-    if (vat) ShowAlert(needsOwnReturn.text().arg(name, proposed.text(), now.text()));
+    if (terms) ShowAlert(needsOwnReturn.text().arg(name, proposed.text(), now.text()));
 }
 
 // Whether the row is the document's first goods.
@@ -125,7 +138,7 @@ void proposeForRow(const DocumentCall& call) {
     call.run("SetFi", "1", "Fi", "FiList");
     const bool isPriced = cells.price.text(row) != before;
     if (isPriced) cells.inCurrency.set(row, ProposedCells::shown(proposal.inCurrency));
-    if (isPriced || (leftCell() && leftCell()->changed)) takeVat(call, row, proposal.vat, isFirstItem(call, row));
+    if (isPriced || (leftCell() && leftCell()->changed)) takeTerms(call, row, proposal.terms, isFirstItem(call, row));
 }
 
 // Whether the row's price is the one that was proposed for this party. FiList has that one, unless the document was
@@ -158,11 +171,11 @@ void proposeForCount(const DocumentCall& call) {
 // proposed it.
 bool wasVatTyped(const DocumentCall& call, int row, const PricedFor& before) {
     return call.state.FactorMode == FmEditMode &&
-           amountOrZero(call.header(vatRate)) != proposedRate(call, proposalFor(call, row, before).vat);
+           amountOrZero(call.header(vatRate)) != proposedRate(call, proposalFor(call, row, before).terms);
 }
 
-// Takes the VAT of a new return's first goods, since others may have stood above them.
-void takeVatOfFirst(const DocumentCall& call) {
+// Takes the terms of a new return's first goods, since others may have stood above them.
+void takeTermsOfFirst(const DocumentCall& call) {
     if (call.state.FactorMode == FmEditMode) return;
     const Column item = Column::byField(call.grid(), u"MaterialCode"),
                  invoice = Column::byField(call.grid(), goodsFrom::invoice);
@@ -170,7 +183,8 @@ void takeVatOfFirst(const DocumentCall& call) {
     bool isFirst = true;
     for (const int row : call.grid().dataRows()) {
         if (item.text(row).isEmpty()) continue;
-        if (invoice.text(row).isEmpty()) takeVat(call, row, proposalFor(call, row, PricedFor::of(call)).vat, isFirst);
+        if (invoice.text(row).isEmpty())
+            takeTerms(call, row, proposalFor(call, row, PricedFor::of(call)).terms, isFirst);
         if (std::exchange(isFirst, false) && call.header(vatRate) == before) return;
     }
 }
@@ -181,7 +195,7 @@ void proposeAnew(const DocumentCall& call) {
     PricedFor& known = call.form.own<PricedFor>();
     const PricedFor now = PricedFor::of(call);
     const bool hasOtherBills = !known.hasBillsOf(now);
-    if (known == now) return takeVatOfFirst(call);
+    if (known == now) return takeTermsOfFirst(call);
     if (hasOtherBills && !paidAsStored(call, storedHeader(call)).isZero()) return;
     const PricedFor before = std::exchange(known, now);
     const ProposedCells cells(call.grid());
@@ -196,7 +210,7 @@ void proposeAnew(const DocumentCall& call) {
         if (!invoice.text(row).isEmpty()) continue;
         if (decides && wasVatTyped(call, row, before)) takesVat = false;
         const Proposal proposal = proposalFor(call, row, now);
-        if (takesVat) takeVat(call, row, proposal.vat, decides);
+        if (takesVat) takeTerms(call, row, proposal.terms, decides);
         if (hasProposedPrice(call, cells, row, before) && cells.set(row, proposal)) hasChanged = true;
     }
     if (hasChanged || call.header(vatRate) != vatBefore) call.run("EachRow", "1");
@@ -216,8 +230,8 @@ void priceNextReturn(DocumentCall& call) {
 extern const Commands documentBilledPriceCommands = {
     {"SetFiBilled", In::Document,
      "item's column of today's price; \"rows\" for all that have the proposed one, \"count\" behind a typed quantity",
-     "Goods that come back take what each piece came to on their party's last bills, and the VAT of the last one, or "
-     "else today's price",
+     "Goods that come back take what each piece came to on their party's last bills, and VAT and cost centre of the last "
+     "one, or else today's price",
      [](DocumentCall& call) {
          call.p2 == u"rows" ? proposeAnew(call) : call.p2 == u"count" ? proposeForCount(call) : proposeForRow(call);
      }},

@@ -124,8 +124,9 @@ private:
     std::vector<One> m_bills;  // the newest one last
 };
 
-BilledVat vatOf(const TZyQuery& bill) {
-    return {amountOrZero(bill.text(u"ArzeshAfzoode")), !amountOrZero(bill.text(u"VatCost")).isZero()};
+BilledTerms termsOf(const TZyQuery& bill) {
+    return {amountOrZero(bill.text(u"ArzeshAfzoode")), !amountOrZero(bill.text(u"VatCost")).isZero(),
+            bill.text(u"SubjectFreeCode").trimmed(), bill.text(u"SubjectFreeName").trimmed()};
 }
 
 // All rows of the item in the party's newest bill that charged for it. The bill that has the piece, or that the return
@@ -137,7 +138,7 @@ TZyQuery rowsIn(const QString& books, const DocumentCall& call, const PricedFor&
                                              : sql("r.FC9=%s", piece);
     return companyRecords(sql(
         "Select b.*,r.FCount,r.Fi,r.Price From (Select Top 1 f.FactorId,f.SumFactor,f.T0,f.ExchangeName,f.F46,"
-        "f.ArzeshAfzoode,f.VatCost,Case When %c Then 1 Else 0 End As IsSought From "
+        "f.ArzeshAfzoode,f.VatCost,f.SubjectFreeCode,f.SubjectFreeName,Case When %c Then 1 Else 0 End As IsSought From "
         "%i.dbo.Factor f Join %i.dbo.FactorRow r On r.FactorId=f.FactorId Where f.SubjectCode=%s And f.AType=%n And "
         "f.FactorDate<=%s And f.SType=1 And r.MaterialCode=%s And r.Fi>0 And r.FCount>0 Order By IsSought Desc,"
         "f.FactorDate Desc,f.FactorNum Desc,r.FacCode Desc) b Join %i.dbo.FactorRow r On r.FactorId=b.FactorId And "
@@ -182,7 +183,7 @@ std::optional<Bill> lastBill(const DocumentCall& call, const PricedFor& whose, c
     if (rows.atEnd()) return {};
     const Amount price = priceOf(rows);
     rows.first();
-    return Bill{price, vatOf(rows), rows.text(u"ExchangeName").trimmed(), amountOrZero(rows.text(u"F46"))};
+    return Bill{price, termsOf(rows), rows.text(u"ExchangeName").trimmed(), amountOrZero(rows.text(u"F46"))};
 }
 
 std::optional<PiecePrice> priceOfPieces(const DocumentCall& call, const PricedFor& whose, const QString& item,
@@ -213,15 +214,16 @@ std::optional<PiecePrice> priceOfPieces(const DocumentCall& call, const PricedFo
 
 // His bills are so many that the search begins with the item's rows, which have an index by date. "IsNull" keeps the
 // server from beginning with the customer.
-std::optional<BilledVat> walkInsVat(const DocumentCall& call, const QString& party, const QString& item) {
-    const auto lastIn = [&](const QString& books, int year) -> std::optional<BilledVat> {
+std::optional<BilledTerms> walkInsTerms(const DocumentCall& call, const QString& party, const QString& item) {
+    const auto lastIn = [&](const QString& books, int year) -> std::optional<BilledTerms> {
         const TZyQuery bill = companyRecords(sql(
-            "Select Top 1 f.ArzeshAfzoode,f.VatCost From %i.dbo.FactorRow r Join %i.dbo.Factor f On "
+            "Select Top 1 f.ArzeshAfzoode,f.VatCost,f.SubjectFreeCode,f.SubjectFreeName "
+            "From %i.dbo.FactorRow r Join %i.dbo.Factor f On "
             "f.FactorId=r.FactorId Where r.SanadYear=%n And r.MaterialCode=%s And r.AType=%n And r.FactorDate<=%s And "
             "r.SType=1 And IsNull(f.SubjectCode,'')=%s And r.Fi>0 And r.FCount>0 Order By r.FactorDate Desc,"
             "r.FactorNum Desc",
             books, books, year, item, call.form.AType - 1, call.header(u"FactorDate"), party));
-        return bill.atEnd() ? std::nullopt : std::optional(vatOf(bill));
+        return bill.atEnd() ? std::nullopt : std::optional(termsOf(bill));
     };
     const int year = session().ActiveYear.toInt();
     if (const auto thisYears = lastIn(DmHesab().connection().catalog(), year)) return thisYears;

@@ -17,14 +17,16 @@ struct PricedFor {
     QString currency;
 };
 
-struct BilledVat {
-    Amount rate;
-    bool isCost = false;  // the shop couldn't reclaim it, so it was a part of what the purchased goods cost
+// What a bill's header says of all its goods.
+struct BilledTerms {
+    Amount vatRate;
+    bool isVatCost = false;  // the shop couldn't reclaim it, so it was a part of what the purchased goods cost
+    QString centre, centreName;
 };
 
 struct Bill {
     Amount price;  // what each piece came to
-    BilledVat vat;
+    BilledTerms terms;
     QString currency;
     Amount currencyRate;
 };
@@ -46,5 +48,5 @@ struct PiecePrice {
 std::optional<PiecePrice> priceOfPieces(const DocumentCall& call, const PricedFor& whose, const QString& item,
                                         const Amount& above, const Amount& pieces);
 
-// VAT of the walk-in customer's newest bill for the item.
-std::optional<BilledVat> walkInsVat(const DocumentCall& call, const QString& party, const QString& item);
+// VAT and cost centre of the walk-in customer's newest bill for the item.
+std::optional<BilledTerms> walkInsTerms(const DocumentCall& call, const QString& party, const QString& item);

@@ -70,7 +70,7 @@ void startReceipt(EntryCall& call, const QString& numberName, qint64 number, con
     setDocumentId(call, 0);
     call.state.ResidMode = FmNewMode;
     call.state.ResidNumber = int(number);
-    call.state.CanEditForm = false;
+    call.state.CanEditForm = call.state.isLookedAt = false;
     call.state.mayCountTwice.clear();
     call.entry.markSaved();
     const QScopedValueRollback quiet(call.form.ActionActive, false);  // the field that loses the cursor is no input
@@ -234,6 +234,7 @@ void showReceipt(EntryCall& call) {
     if (receipt) {
         const bool waitsForMore = lastRowInUse(grid) < grid.rowCount() - 1;
         showFound(call, names[0], *receipt);
+        call.state.isLookedAt = browses;
         // Saved and read again: what is typed next must go into a new row and replace none.
         grid.placeCursor(1, browses ? grid.rowCount() - 1 : waitsForMore ? rowToFill(grid) : 1);
         if (browses) call.entry.focusGrid();
