@@ -6,7 +6,7 @@
 #include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/DocumentLoading.h"
 #include "forms/document/NextParty.h"
-#include "forms/document/commands/payments/OpenToday.h"
+#include "forms/document/commands/payments/RestOfTotal.h"
 #include "forms/document/commands/prices/BilledPrices.h"
 #include "forms/frame/Typist.h"
 #include "session/Services.h"
