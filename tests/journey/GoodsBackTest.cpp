@@ -1,7 +1,7 @@
 // Goods that come back, by chance: shops and suppliers are billed at changing prices, with free pieces, a second price,
-// a discount, with VAT or without, and months later something of it comes back, all at once or in parts. It must be
-// credited as it was paid, the newest bill first, and never with more, whatever the goods cost today; who never bought
-// them, and the walk-in customer, get today's price; a typed price stays.
+// a discount, with VAT or without, and months later something of it comes back, all at once, in parts or miscounted. It
+// must be credited as it was paid, the newest bill first, and never with more, whatever the goods cost today; who never
+// bought them, and the walk-in customer, get today's price; a typed price stays.
 #include "driver/AnyPaper.h"
 #include "driver/ByChance.h"
 
@@ -132,20 +132,31 @@ private:
 
     void brings(const Trade& trade, const QString& party, const QString& item, int count, int typed) {
         const bool isNamedLast = trade.kind == 9 && dice.percent(30);
+        const int miscounted = dice.percent(30) ? dice.between(1, count + 3) : count;  // put right behind the save
         she.opens(trade.back);
         if (!isNamedLast) she.enters({party});
-        she.enters({"@MaterialCode", item, "@FCount", QString::number(count)});
+        she.enters({"@MaterialCode", item, "@FCount", QString::number(miscounted)});
         if (typed > 0) she.enters({"@Fi", QString::number(typed)});
         if (isNamedLast) she.clicks("Master.SubjectCode").enters({party});
-        says(QString("%1 %2: %3 x %4%5%6")
+        says(QString("%1 %2: %3, then %4 x %5%6%7")
                  .arg(trade.back, party)
+                 .arg(miscounted)
                  .arg(count)
                  .arg(item, isNamedLast ? ", named last" : "", typed > 0 ? QString(" at %1").arg(typed) : QString()));
+        saves(trade.back);
+        if (miscounted != count) {
+            she.clicks("FCount", 1).enters({QString::number(count)});
+            saves(trade.back);
+        }
+        she.presses("Esc").isInMainWindow();
+    }
+
+    void saves(const QString& window) {
         she.presses("Ctrl+S");
         bool isAsked = false;
         she.looks([&] { isAsked = messageOnTop().has_value(); });
         if (isAsked) she.reads("count twice").presses("Y");  // as many came back before
-        she.isIn(trade.back).presses("Esc").isInMainWindow();
+        she.isIn(window);
     }
 
     double credited() {

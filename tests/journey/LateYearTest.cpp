@@ -69,6 +69,19 @@ QStringList owedByReza(Bookkeeper& she) {
     return she.books("Select Bedehkar From VOKSimple1406.dbo.Documents Where SubjectCode='103002' And AType=14");
 }
 
+// What the new year has from the old one, without keys and times.
+QStringList carriedOver(Bookkeeper& she) {
+    QStringList rows;
+    for (const QString rowsOf :
+         {"SubjectCode,Bedehkar,Bestankar,F8,F10 From %1.Documents Where AType=14",
+          "AType,FactorNum,MaterialCode,FCount,Fi From %1.FactorRow", "OtherFreeCode,TPrice,TMondeh From %1.Vam",
+          "SubjectCode,DebtDate,Amount From %1.CarriedDebt",
+          "SubjectCode,MaterialCode,Amount From %1.CarriedConsignment"})
+        rows += she.books("Select " + rowsOf.arg(newBooks + ".dbo"));
+    rows.sort();
+    return rows;
+}
+
 class LateYear : public WorkByChance {
 public:
     using WorkByChance::WorkByChance;
@@ -81,7 +94,7 @@ public:
 
 private:
     void changesOldYear() {
-        const int what = dice.below(9);
+        const int what = dice.below(10);
         says("late " + QString::number(what));
         const QString amount = QString::number(dice.between(1, 90) * 10), number = QString::number(++m_papers);
         if (what == 0) buys(she, dice.between(1, 30), dice.between(500, 900));
@@ -99,33 +112,44 @@ private:
             she.opens("وام کارکنان").enters({"@TPrice", QString::number(8000000 + 100 * m_papers)});
         if (what < 2 || (what == 7 && m_loans == 0)) return;
         if (what == 8) {
-            const QString paper = dice.oneOf(QStringList{"فاکتور فروش", "دریافت نقد", "دریافت چک"});
+            const QString paper = dice.oneOf(QStringList{"فاکتور فروش", "دریافت نقد", "دریافت چک"} + m_withoutVoucher);
             she.opens(paper).presses("Ctrl+End");
             bool isStored = false;
             she.looks([&] { isStored = !rowsOnTop({"Price"}).isEmpty(); });
             if (isStored) she.presses("Shift+Del").reads("حذف").presses("Y").isIn(paper);
             return void(she.presses("Esc").isInMainWindow());
         }
+        if (what == 9)
+            she.opens(dice.oneOf(m_withoutVoucher))
+                .enters({"103002", "@MaterialCode", "100001", "@FCount", QString::number(dice.between(40, 99))});
         leaves();
     }
 
+    // Whatever follows by itself is all that "New fiscal year" would bring.
     void compares() override {
         changesTo(she, "1406");
         opensAsTheOldYearClosed(she, oldBooks, newBooks);
         sells(she);
+        const QStringList bySelf = carriedOver(she);
         changesTo(she, "1405");
+        carriesOverAgain(she).reads("1406").presses("Enter");
+        EXPECT_EQ(carriedOver(she), bySelf);
         stays(she);
         changesTo(she, "1405");
         endsIfTheBooksDiffer();
     }
 
+    const QStringList m_withoutVoucher{"سفارش فروش", "حواله تحویل", "امانی به مشتری"};
     int m_papers = 0, m_loans = 0;
 };
 
 // SUITE_LATE_STEPS and SUITE_LATE_SEED let it go on for longer, and otherwise.
 TEST(LateYear, TheOpeningFollowsWhateverTheOldYearGetsOrLoses) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
+        she.books("Update Dictionary Set DicValue='yes' Where DicName In ('UseDocumentLinks','UseConsignment')");
         hasTwoYears(she);
+        changesTo(she, "1406");
+        changesTo(she, "1405");  // with the menu entries of these options
         LateYear(she, unsigned(wanted("SUITE_LATE_SEED", 1))).worksOn(wanted("SUITE_LATE_STEPS", 8));
     });
 }
@@ -298,6 +322,9 @@ TEST(LateYear, WhatIsNewInBothYearsIsKnownWithoutAQuestion) {
         const QString ali = adds("Ali");
         sells(she, 2, ali);
         sells(she, 1, adds("Kaveh"));
+        for (const QString note : {"VOKSimple1406.dbo.Subject Set Mokhafaf1='A' Where SubjectName='Bahar'",
+                                   "Subject Set Mokhafaf1='A' Where SubjectName='Ali'"})
+            she.books("Update " + note);  // a note of the shop's own, and no barcode
         changesTo(she, "1406");
         she.notices(hasFollowed);
         EXPECT_EQ(she.books("Select SubjectCode,Bedehkar From Documents Where AType=14 And SubjectCode Like '103%' "
@@ -346,6 +373,26 @@ TEST(LateYear, LeaveFollowsDaysThatNoVoucherTellsOf) {
             "Values ('108001',1405,12,1,'1405/12/01','مرخصی')");
         follows(she);
         EXPECT_EQ(she.books("Select SubjectCode,Days From CarriedLeave"), QStringList{"108001 | 1.5"});
+    });
+}
+
+TEST(LateYear, SerialNumbersAndSettledInvoicesFollowThoughNoLineIsNew) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        she.books("Update Dictionary Set DicValue='yes' Where DicName='UseSettling'");
+        hasTwoYears(she);
+        sells(she, 2);
+        she.opens("دریافت نقد").enters({"103002", "@Price", "1800"}).presses("Ctrl+S Esc").isInMainWindow();
+        follows(she);
+        EXPECT_EQ(she.books("Select InvoiceNum,Amount From CarriedInvoice Order By InvoiceNum"),
+                  (QStringList{"1405/1 | 1800", "1405/2 | 1800"}));
+        changesTo(she, "1405");
+        she.books("Update FactorRow Set FC5='2' Where SType=2");
+        follows(she);
+        EXPECT_EQ(she.books("Select InvoiceNum,Amount From CarriedInvoice"), QStringList{"1405/1 | 3600"});
+        changesTo(she, "1405");
+        she.books("Insert Into Serial (SerialNo,MaterialCode,ActiveYear) Values ('62600017','100001',1405)");
+        follows(she);
+        EXPECT_EQ(she.books("Select SerialNo From Serial"), QStringList{"62600017"});
     });
 }
 

@@ -163,11 +163,13 @@ void CarriedCodes::findMoved(const QString& table) const {
 }
 
 // Notes records that were entered in both years since the last run, under a code of their own in each: a new supplier
-// whose first bill came late. They are recognised by barcode or name, in the same group.
+// whose first bill came late. They are recognised by name, and goods also by barcode, in the same group.
 void CarriedCodes::findEnteredTwice(const QString& table) const {
     const QString code = table + "Code", old = sql("%i.dbo.%i", DmHesab().connection().catalog(), table);
     if (!hasColumn(m_books, table, "ParentCode")) return;
-    for (const QString& mark : {QString(abbreviationColumns[0]), table + "Name"}) {
+    QStringList marks{table + "Name"};
+    if (sameName(table, u"Material")) marks.prepend(abbreviationColumns[0]);
+    for (const QString& mark : std::as_const(marks)) {
         if (!hasColumn(m_books, table, mark)) continue;
         const auto newOnes = [&](const QString& books, const QString& others, const char* known) {
             return sql(

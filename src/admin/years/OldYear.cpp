@@ -64,6 +64,19 @@ void note(sqlserver::Connection& newBooks, const QString& name, const OldYear& o
             u' '));
 }
 
+// Statements that tell which receipt has paid which invoice. Settling marks stored lines and rows, which keep their
+// keys.
+QStringList settledInvoices(sqlserver::Connection& books) {
+    const QString option = "Select DicValue From Dictionary Where DicName='UseSettling'";
+    if (TZyQuery(&books).ExecSQLScaler(option, "DicValue") != u"yes") return {};
+    return {
+        "Select Tick,Count(*),Sum(Cast(DocCode As float)) From Documents Where SubjectCode Like '103%' And Tick>'' "
+        "Group By Tick Order By Tick",
+        sql("Select FC5,FC6,Count(*),Sum(Cast(FacCode As float)) From FactorRow Where SType In (%n,%n) And "
+            "(FC5>'' Or FC6>'') Group By FC5,FC6 Order By FC5,FC6",
+            cashReceivedGroup, receivedChequeGroup)};
+}
+
 }  // namespace
 
 std::unique_ptr<sqlserver::Connection> ownLastYear() {
@@ -75,27 +88,29 @@ std::unique_ptr<sqlserver::Connection> ownLastYear() {
 
 OldYear oldYearIn(sqlserver::Connection& books, const QString& year) {
     // Documents that are saved again get new lines with new keys. A line that somebody has typed keeps its key, but
-    // gets the time of the save.
-    const QString accounts =
-                      "Select SubjectCode,Count(*),Max(DocCode),Round(Sum(Bedehkar),4),Round(Sum(Bestankar),4) From "
-                      "Documents Where IsNull(NotUse,'')<>'1' Group By SubjectCode Order By SubjectCode",
-                  typed = sql("Select Max(SaveDate+SaveTime) From Documents Where SanadYear=%n And AType In (0,%n)",
-                              year, openingKind),
-                  loans =
-                      "Select VamId,OtherFreeCode,TPrice,FGhest,TGhest,StartMonths,FromYear,AcTiveYear From Vam Order "
-                      "By VamId",
-                  leave =
-                      sql("Select SubjectCode,Count(*),Sum(LeaveDays),Sum(Carried) From LeaveOfYear Where "
-                          "ActiveYear=%n Group By SubjectCode Order By SubjectCode",
-                          year),
-                  items =
-                      "Select MaterialCode,Count(*),Max(FacCode),Round(Sum(FCountSign),6) From FactorRow Group By "
-                      "MaterialCode Order By MaterialCode";
+    // gets the time of the save. Pieces may get their serial numbers weeks after their purchase.
+    const QStringList money{
+        // accounts
+        "Select SubjectCode,Count(*),Max(DocCode),Round(Sum(Bedehkar),4),Round(Sum(Bestankar),4) From Documents Where "
+        "IsNull(NotUse,'')<>'1' Group By SubjectCode Order By SubjectCode",
+        // typed lines
+        sql("Select Max(SaveDate+SaveTime) From Documents Where SanadYear=%n And AType In (0,%n)", year, openingKind),
+        // staff loans
+        "Select VamId,OtherFreeCode,TPrice,FGhest,TGhest,StartMonths,FromYear,AcTiveYear From Vam Order By VamId",
+        // leave
+        sql("Select SubjectCode,Count(*),Sum(LeaveDays),Sum(Carried) From LeaveOfYear Where ActiveYear=%n Group By "
+            "SubjectCode Order By SubjectCode",
+            year)};
+    const QStringList goods{
+        "Select MaterialCode,Count(*),Max(FacCode),Round(Sum(FCountSign),6) From FactorRow Group By MaterialCode Order "
+        "By MaterialCode",
+        // pieces in stock
+        "Select SerialNo,MaterialCode From Serial Where IsNull(FlagSale,0)=0 Or FlagSaleBF=1 Order By SerialNo"};
     return {year,
             keysOf(books, documentLine),
             newestOf(books, documentLine, sql("AType Not In (0,%n)", openingKind)),
-            contentOf(books, {accounts, typed, loans, leave}),
-            contentOf(books, {items}),
+            contentOf(books, money + settledInvoices(books)),
+            contentOf(books, goods),
             newestOf(books, voucher, "UserTime>''")};
 }
 

@@ -15,7 +15,7 @@ struct OldYear {
     QString year;              // its fiscal year
     qint64 keys = 0;           // highest key that a voucher line has ever had there
     QString lastLine = {};     // key and time of the newest line of a document
-    QString money, goods;      // checksums of accounts, loans and leave, and of items
+    QString money, goods;      // checksums: of accounts, settled invoices, loans and leave; of items and pieces
     QString lastVoucher = {};  // key of the newest voucher, and when it was first saved
 
     bool holdsTheSame(const OldYear& other) const { return money == other.money && goods == other.goods; }

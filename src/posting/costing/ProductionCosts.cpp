@@ -1,6 +1,8 @@
 #include "posting/costing/ProductionCosts.h"
 
 #include "catalog/BookLanguage.h"
+#include "catalog/Definition.h"
+#include "catalog/DmLocal.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/FormInfo.h"
 #include "catalog/Options.h"
@@ -329,21 +331,20 @@ void ProductionCosts::noteFinals(const QString& ids) {
 }
 
 QString ProductionCosts::changedFinals() const {
-    static constexpr Phrase changed{u"%1 قطعی است و بهای آن از %2 به %3 رسید", u"%1 is final, and costs %3 now, not %2",
-                                    u"%1 نهائي، وصارت تكلفته %3 بدلا من %2"};
+    static constexpr Phrase changed{u"تولید %1 قطعی است و بهای آن از %2 به %3 رسید",
+                                    u"Production %1 is final, and costs %3 now, not %2",
+                                    u"الإنتاج %1 نهائي، وصارت تكلفته %3 بدلا من %2"};
     constexpr qsizetype mostNamed = 3;
-    if (m_finals.empty()) return {};
+    if (m_finals.empty() || !DmLocal().GetUserAccess(definitionId(QStringLiteral("Production"))).CanView) return {};
     QStringList ids, lines;
     for (const auto& [id, before] : m_finals) ids << id;
     for (TZyQuery now = companyRecords(
-             sql("Select FactorId,FactorNum,AType,ATypeText,SumFactor From Factor Where FactorId In (%c) Order By "
-                 "FactorDate,FactorId",
+             sql("Select FactorId,FactorNum,SumFactor From Factor Where FactorId In (%c) Order By FactorDate,FactorId",
                  ids.join(u',')));
          !now.atEnd(); now.next()) {
-        const Amount before = m_finals.at(now.text(0)), cost = amountOrZero(now.text(4));
-        if (cost == before) continue;
-        lines << changed.text().arg(kindWord(now.integer(u"AType"), now.text(3)) + u' ' + now.text(1),
-                                    FormatThousands(before.text()), FormatThousands(cost.text()));
+        const Amount before = m_finals.at(now.text(0)), cost = amountOrZero(now.text(2));
+        if (cost != before)
+            lines << changed.text().arg(now.text(1), FormatThousands(before.text()), FormatThousands(cost.text()));
     }
     const qsizetype unnamed = lines.size() - mostNamed;
     return lines.mid(0, mostNamed).join(u'\n') + (unnamed > 0 ? QStringLiteral("\n+ %1").arg(unnamed) : QString());

@@ -20,8 +20,8 @@ public:
     // After the change, costs a saved production itself, and all productions that the change affects. `newId`: the
     // saved document; 0: it was deleted.
     void follow(qint64 newId = 0);
-    // Names the final productions that follow() has costed anew, with their cost before and now; "": none. Whoever
-    // commits the change tells the user, since nobody looks at a final paper again.
+    // Names the final productions that follow() has costed anew, with their cost before and now; "": none, or the user
+    // may not see productions. Whoever commits the change tells him, since nobody looks at a final paper again.
     QString changedFinals() const;
 
     // SQL statement that marks productions whose materials may cost something else now, though no document was saved,

@@ -128,7 +128,10 @@ bool PastedList::writeCell(int col, const QString& text) {
     if (!m_protocol.select(col, m_row)) return false;
     column = m_table.ColumnByCol(m_table.currentCol());
     if (!column || !(m_protocol.canTick() || m_protocol.canEdit())) return true;
-    std::optional<QString> value = fittingText(*column, text);
+    // A barcode that has found the row's item before is no other item.
+    const QString own = m_table.cell(column->index(), m_row);
+    const bool isOwn = col == m_columns.firstColumn() && bareName(own) == m_before.codeOf(bareName(text));
+    std::optional<QString> value = fittingText(*column, isOwn ? own : text);
     if (value && refusesSign(*column, *value)) value.reset();
     if (!value) m_fits = false;
     const bool leavesFigure = value == QString() && m_places.areGiven() && column->isNumber();

@@ -12,6 +12,8 @@
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
+#include <QSet>
+
 namespace {
 
 constexpr Phrase paymentOf{u"پرداخت، %1:", u"Payment, %1:", u"دفعة، %1:"};
@@ -46,6 +48,21 @@ QHash<QString, std::vector<Booked>> bookedFor(const PaymentPaper& paper, const Q
                 {lines.integer(u"AType"), lines.integer(u"SType"), lines.text(u"ATypeText"), lines.text(u"MadrakNo"),
                  lines.text(u"SanadDate"), amountOrZero(lines.text(u"Paid")), amountOrZero(lines.text(u"Part"))});
     return papers;
+}
+
+QString keyOf(const QString& party, const Amount& amount) {
+    return party + u' ' + amount.text();
+}
+
+// What the paper itself has booked already. The user was asked about it before that save.
+QSet<QString> storedPayments(const PaymentPaper& paper) {
+    QSet<QString> payments;
+    if (paper.ownLines == 0) return payments;
+    for (TZyQuery lines = companyRecords(
+             sql("Select SubjectCode,Bedehkar+Bestankar From Documents Where RasidNum=%n", paper.ownLines));
+         !lines.atEnd(); lines.next())
+        payments << keyOf(lines.text(0).trimmed(), amountOrZero(lines.text(1)));
+    return payments;
 }
 
 // All wages are paid by one transfer as money received from the bank, and one by one as payments.
@@ -98,15 +115,19 @@ QString standsIn(const QString& what, const Amount& figure, const QString& paper
 }
 
 QStringList paidBefore(const PaymentPaper& paper, const std::vector<Payment>& payments) {
+    const QSet<QString> stored = storedPayments(paper);
+    const auto isNew = [&](const Payment& payment) {
+        return !payment.amount.isZero() && !stored.contains(keyOf(payment.party, payment.amount));
+    };
     QStringList parties;
     for (const Payment& payment : payments)
-        if (isPerson(payment.party) && !isManyPeople(payment.party)) parties << payment.party;
+        if (isPerson(payment.party) && !isManyPeople(payment.party) && isNew(payment)) parties << payment.party;
     if (parties.isEmpty() || dayAfter(paper.day, 0).isEmpty()) return {};
     const QHash<QString, std::vector<Booked>> papers = bookedFor(paper, parties);
     std::vector<std::pair<const Payment*, const Booked*>> repeated;
     parties.clear();
     for (const Payment& paid : payments)
-        if (const auto booked = papers.constFind(paid.party); booked != papers.constEnd() && !paid.amount.isZero())
+        if (const auto booked = papers.constFind(paid.party); booked != papers.constEnd() && isNew(paid))
             if (const Booked* found = paperWith(paper, paid.amount, *booked)) {
                 repeated.emplace_back(&paid, found);
                 parties << paid.party;

@@ -23,7 +23,8 @@ struct PaymentPaper {
 };
 
 // Names each payment that came before, with its paper: "Payment, Lena: 120 (Sale 1)". That is only looked for with
-// customers, suppliers and staff, and not while the payer owes money: then equal sums may be instalments.
+// customers, suppliers and staff, and not while the payer owes money: then equal sums may be instalments. Payments that
+// the paper's own lines have already were asked about when it was saved before.
 QStringList paidBefore(const PaymentPaper& paper, const std::vector<Payment>& payments);
 
 // Whether two papers can be one that was typed twice: each branch has a rent of its own, also where it is the same. One

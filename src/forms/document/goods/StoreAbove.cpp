@@ -90,7 +90,7 @@ void StoreAbove::follow() const {
         if (isNamed) show(ofRows());
         return;
     }
-    if (!isNamed) beginRowsAsGoods();
+    if (!isNamed) beginRowsWhereGoodsLie();
     const QStringList before = ofRows();
     const Typist& typist = m_call.view.typist();
     const bool mayBeNext = typist.isSaved() && mayBeFollowed(m_call.form, typist);
@@ -103,7 +103,7 @@ void StoreAbove::stay() const {
     if (exists()) show(ofRows());
 }
 
-bool StoreAbove::beginRowsAsGoods() const {
+bool StoreAbove::beginRowsWhereGoodsLie() const {
     const QList<QStringList> stores = storesOfGoods();
     const QString before = ofRows()[0];
     if (stores.isEmpty() || stores[0][0] == before || stores.count(stores[0]) != stores.size()) return false;
@@ -116,7 +116,7 @@ void StoreAbove::join() const {
     if (!exists()) return;
     if (m_call.state.typed.has(m_code->FieldName)) {
         if (!m_call.state.usualStore.isEmpty()) replaceInRows(m_call.state.usualStore[0], true);
-    } else if (beginRowsAsGoods()) {
+    } else if (beginRowsWhereGoodsLie()) {
         show(ofRows());
     }
 }

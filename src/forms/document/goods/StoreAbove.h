@@ -35,7 +35,8 @@ public:
 private:
     QStringList ofRows() const { return {m_rowCode->Default.trimmed(), m_rowName->Default.trimmed()}; }
     void beginRowsWith(const QStringList& store) const;
-    bool beginRowsAsGoods() const;  // with the store where all goods of the paper lie; false: there is no other one
+    // True: all goods of the paper lie in one store, another than rows began with until now.
+    bool beginRowsWhereGoodsLie() const;
     void show(const QStringList& store) const;
     QList<QStringList> storesOfGoods() const;  // of each row with an item
     void replaceInRows(const QString& before, bool inStored) const;

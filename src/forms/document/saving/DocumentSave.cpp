@@ -209,7 +209,8 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     call.state.bought.clear();
     call.state.scannedUnits.stored(stored.number);
     call.state.storedRows.note(call.grid());
-    call.state.typed = {};
+    call.view.markSaved();
+    call.grid().Modify = true;  // until its voucher is written, too
     call.view.typist().saved(stored.id);
 }
 

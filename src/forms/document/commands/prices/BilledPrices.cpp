@@ -3,10 +3,11 @@
 // Somebody has bought 100 bottles at 10, got 10 more free, and was billed without VAT. All 110 come back for 1,000, and
 // five of them for 45; the return has no VAT, whatever the rate is today.
 //
-// The bill is the party's newest one that charged for the item. If more pieces come back than it still has there, the
-// others belong to the bills before it: all that was billed never comes back for more. Pieces with serial numbers stand
-// for themselves. Goods that the party was never billed for have today's price and VAT. The walk-in customer's have
-// today's price, too, since his last one may have been somebody else's bargain, but the VAT of his last bill for them.
+// The bill is the one that the return names, or else the party's newest one that charged for the item. If more pieces
+// come back than it still has there, the others belong to the bills before it, also last year's: all that was billed
+// never comes back for more. Pieces with serial numbers stand for themselves. Goods that the party was never billed for
+// have today's price and VAT. The walk-in customer's have today's price, too, since his last one may have been somebody
+// else's bargain, but the VAT of his last bill for them.
 //
 // Typed prices and a typed rate stay. So does all of a stored return that was paid when only its party is put right.
 #include "forms/document/commands/prices/BilledPrices.h"
@@ -31,30 +32,38 @@ struct Proposal {
     std::optional<BilledVat> vat = {};  // nothing: the party was never billed for the item
 };
 
+enum class Counted { Now, AsStored };  // the pieces of rows, or of stored ones when they were last read or saved
+
 // Price of the row's pieces, once their number is known.
-std::optional<Amount> priceByCount(const DocumentCall& call, int row, const QString& party) {
+std::optional<PiecePrice> priceByCount(const DocumentCall& call, int row, const PricedFor& whose, Counted counted) {
     const Column items = Column::byField(call.grid(), u"MaterialCode"),
                  counts = Column::byField(call.grid(), u"FCount");
-    const Amount pieces = counts.amount(row);
+    const auto piecesIn = [&, &stored = call.state.storedRows](int at) {
+        return counted == Counted::Now || stored.isNew(call.grid(), at)
+                   ? counts.amount(at)
+                   : amountOrZero(stored.storedCell(call.grid(), at, counts.index()));
+    };
+    const Amount pieces = piecesIn(row);
     if (pieces <= Amount() || !Column::byField(call.grid(), u"FC9").text(row).isEmpty()) return {};
     const QString item = items.text(row);
     Amount above;
     for (const int each : call.grid().dataRows())
-        if (each < row && items.text(each) == item) above += counts.amount(each);
-    return priceOfPieces(call, party, item, above, pieces);
+        if (each < row && items.text(each) == item) above += piecesIn(each);
+    return priceOfPieces(call, whose, item, above, pieces);
 }
 
-Proposal proposalFor(const DocumentCall& call, int row, const QString& party) {
+Proposal proposalFor(const DocumentCall& call, int row, const PricedFor& whose, Counted counted = Counted::Now) {
     const QString item = Column::byField(call.grid(), u"MaterialCode").text(row);
     const auto todaysPrice = [&] { return amountOrZero(codeTableValue("Material", call.p1, item)); };
-    if (isWalkIn(call, party)) return {todaysPrice(), {}, walkInsVat(call, party, item)};
-    const auto bill = lastBill(call, party, item, Column::byField(call.grid(), u"FC9").text(row));
+    if (isWalkIn(call, whose.party)) return {todaysPrice(), {}, walkInsVat(call, whose.party, item)};
+    const auto bill = lastBill(call, whose, item, Column::byField(call.grid(), u"FC9").text(row));
     if (!bill) return {todaysPrice(), {}};
     const Amount rate = amountOrZero(call.header(u"F46"));
-    const bool isInCurrency =
-        !rate.isZero() && !bill->currencyRate.isZero() && bill->currency == call.header(u"ExchangeName");
-    if (!isInCurrency) return {priceByCount(call, row, party).value_or(bill->price), {}, bill->vat};
-    const Amount inCurrency = (bill->price / bill->currencyRate).rounded(mostPriceDecimals);
+    const bool isInCurrency = !rate.isZero() && !bill->currencyRate.isZero() && bill->currency == whose.currency;
+    const auto byCount = priceByCount(call, row, whose, counted);
+    if (!isInCurrency) return {byCount ? byCount->price : bill->price, {}, bill->vat};
+    const Amount inCurrency =
+        byCount ? byCount->inCurrency : (bill->price / bill->currencyRate).rounded(mostPriceDecimals);
     return {(inCurrency * rate).rounded(mostPriceDecimals), inCurrency, bill->vat};
 }
 
@@ -65,6 +74,16 @@ struct ProposedCells {
           inCurrency(Column::byField(grid, u"FiEx")) {}
 
     static QString shown(const Amount& amount) { return amount.isZero() ? QString() : amount.text(); }
+
+    // False: the row has these prices already.
+    bool set(int row, const Proposal& proposal) const {
+        const bool isSame = price.amount(row) == proposal.price && inCurrency.amount(row) == proposal.inCurrency;
+        if (isSame) return false;
+        proposed.set(row, shown(proposal.price));
+        price.set(row, shown(proposal.price));
+        inCurrency.set(row, shown(proposal.inCurrency));
+        return true;
+    }
 
     const Column price, proposed, inCurrency;
 };
@@ -100,7 +119,7 @@ bool isFirstItem(const DocumentCall& call, int row) {
 void proposeForRow(const DocumentCall& call) {
     const int row = call.grid().currentRow();
     const ProposedCells cells(call.grid());
-    const Proposal proposal = proposalFor(call, row, call.header(u"SubjectCode"));
+    const Proposal proposal = proposalFor(call, row, PricedFor::of(call));
     const QString before = cells.price.text(row);
     cells.proposed.set(row, ProposedCells::shown(proposal.price));
     call.run("SetFi", "1", "Fi", "FiList");
@@ -109,22 +128,37 @@ void proposeForRow(const DocumentCall& call) {
     if (isPriced || (leftCell() && leftCell()->changed)) takeVat(call, row, proposal.vat, isFirstItem(call, row));
 }
 
-// Prices a row anew whose pieces have been counted, unless its price was typed.
+// Whether the row's price is the one that was proposed for this party. FiList has that one, unless the document was
+// loaded or its rate has changed. Then the proposal is worked out again, to tell it from a typed price.
+bool hasProposedPrice(const DocumentCall& call, const ProposedCells& cells, int row, const PricedFor& whose) {
+    const QString price = cells.price.text(row), proposed = cells.proposed.text(row);
+    return price.isEmpty() || (!proposed.isEmpty() && amountOrZero(price) == amountOrZero(proposed)) ||
+           amountOrZero(price) == proposalFor(call, row, whose, Counted::AsStored).price;
+}
+
+// Prices the row anew whose pieces have been counted, and those of the same item below it, which take what it leaves of
+// the bills. Typed prices stay, and so do rows that come from an invoice.
 void proposeForCount(const DocumentCall& call) {
-    const int row = call.grid().currentRow();
+    const int counted = call.grid().currentRow();
+    const PricedFor whose = PricedFor::of(call);
     const ProposedCells cells(call.grid());
-    const Amount before = cells.price.amount(row);
-    if (before.isZero() || before != cells.proposed.amount(row) || !cells.inCurrency.amount(row).isZero()) return;
-    const QString price = ProposedCells::shown(proposalFor(call, row, call.header(u"SubjectCode")).price);
-    cells.proposed.set(row, price);
-    cells.price.set(row, price);
+    const Column item = Column::byField(call.grid(), u"MaterialCode"),
+                 invoice = Column::byField(call.grid(), goodsFrom::invoice);
+    bool hasOthers = false;
+    for (const int row : call.grid().dataRows()) {
+        if (row < counted || item.text(row) != item.text(counted) || !invoice.text(row).isEmpty()) continue;
+        if (cells.price.amount(row).isZero() || !hasProposedPrice(call, cells, row, whose)) continue;
+        const bool isNew = cells.set(row, proposalFor(call, row, whose));
+        hasOthers = hasOthers || (isNew && row > counted);
+    }
+    if (hasOthers) call.run("EachRow", "1");
 }
 
 // Whether the rate of a stored return was typed before its save: neither the former party's bill nor the settings had
 // proposed it.
-bool wasVatTyped(const DocumentCall& call, int row, const QString& formerParty) {
+bool wasVatTyped(const DocumentCall& call, int row, const PricedFor& before) {
     return call.state.FactorMode == FmEditMode &&
-           amountOrZero(call.header(vatRate)) != proposedRate(call, proposalFor(call, row, formerParty).vat);
+           amountOrZero(call.header(vatRate)) != proposedRate(call, proposalFor(call, row, before).vat);
 }
 
 // Takes the VAT of a new return's first goods, since others may have stood above them.
@@ -136,48 +170,34 @@ void takeVatOfFirst(const DocumentCall& call) {
     bool isFirst = true;
     for (const int row : call.grid().dataRows()) {
         if (item.text(row).isEmpty()) continue;
-        if (invoice.text(row).isEmpty())
-            takeVat(call, row, proposalFor(call, row, call.header(u"SubjectCode")).vat, isFirst);
+        if (invoice.text(row).isEmpty()) takeVat(call, row, proposalFor(call, row, PricedFor::of(call)).vat, isFirst);
         if (std::exchange(isFirst, false) && call.header(vatRate) == before) return;
     }
 }
 
-// Proposes prices and VAT anew after the party or currency has changed. What was typed stays, and so do rows that come
-// from an invoice.
+// Proposes prices and VAT anew after the party, the named invoice or the currency has changed. What was typed stays,
+// and so do rows that come from an invoice.
 void proposeAnew(const DocumentCall& call) {
     PricedFor& known = call.form.own<PricedFor>();
     const PricedFor now = PricedFor::of(call);
-    const bool hasOtherParty = known.party != now.party;
+    const bool hasOtherBills = !known.hasBillsOf(now);
     if (known == now) return takeVatOfFirst(call);
-    if (hasOtherParty && !paidAsStored(call, storedHeader(call)).isZero()) return;
+    if (hasOtherBills && !paidAsStored(call, storedHeader(call)).isZero()) return;
     const PricedFor before = std::exchange(known, now);
     const ProposedCells cells(call.grid());
     const Column item = Column::byField(call.grid(), u"MaterialCode"),
                  invoice = Column::byField(call.grid(), goodsFrom::invoice);
-    const auto isProposed = [&](int row) {
-        const QString price = cells.price.text(row), proposed = cells.proposed.text(row);
-        // FiList has the proposed price, unless the document was loaded or its rate has changed. Then the proposal to
-        // the former party is worked out again, to tell it from a typed price.
-        return price.isEmpty() || (!proposed.isEmpty() && amountOrZero(price) == amountOrZero(proposed)) ||
-               amountOrZero(price) == proposalFor(call, row, before.party).price;
-    };
     const bool isAsStored = call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::None;
     const QString vatBefore = call.header(vatRate);
-    bool isFirst = true, takesVat = hasOtherParty, hasChanged = false;
+    bool isFirst = true, takesVat = hasOtherBills, hasChanged = false;
     for (const int row : call.grid().dataRows()) {
         if (item.text(row).isEmpty()) continue;
         const bool decides = std::exchange(isFirst, false);  // over the document's VAT
         if (!invoice.text(row).isEmpty()) continue;
-        if (decides && wasVatTyped(call, row, before.party)) takesVat = false;
-        const Proposal proposal = proposalFor(call, row, now.party);
+        if (decides && wasVatTyped(call, row, before)) takesVat = false;
+        const Proposal proposal = proposalFor(call, row, now);
         if (takesVat) takeVat(call, row, proposal.vat, decides);
-        if (!isProposed(row) ||
-            (proposal.price == cells.price.amount(row) && proposal.inCurrency == cells.inCurrency.amount(row)))
-            continue;
-        cells.proposed.set(row, ProposedCells::shown(proposal.price));
-        cells.price.set(row, ProposedCells::shown(proposal.price));
-        cells.inCurrency.set(row, ProposedCells::shown(proposal.inCurrency));
-        hasChanged = true;
+        if (hasProposedPrice(call, cells, row, before) && cells.set(row, proposal)) hasChanged = true;
     }
     if (hasChanged || call.header(vatRate) != vatBefore) call.run("EachRow", "1");
     // Prices that follow the party are no sign that the user has begun the next return over this one.
