@@ -44,8 +44,8 @@ bool isTypedIn(const DocumentCall& call, const TZyColumn& column) {
     return leftCell() && (leftCell()->changed || isMisread(column));
 }
 
-// Whether the papers of this form are about cheques. A cheque is collected or handed over once, so another date or bank
-// in its paper is a correction.
+// Whether the papers of this form are about cheques. One is collected or handed over once, so another date or bank in
+// its paper is a correction.
 bool hasCheques(const TFormInfo& form) {
     return form.SType == receivedChequeGroup || form.SType == issuedChequeGroup;
 }
@@ -78,7 +78,7 @@ Meant meantByParty(const DocumentCall& call, const TZyColumn& party, bool hasDay
     // A second "All cash" in a return would pay it out twice, so payments count in sales only.
     const bool isSold = isSale(call.form), paysAll = isSold && hasEnteredPayment(call) && leftToPay(call).isZero();
     const bool wasWalkIns = isSold && isWalkIn(call, call.view.savedHeader(party).trimmed());
-    return meaningBy({{!hasRows && hasCheques(call.form), ThisPaper},
+    return meaningBy({{!hasRows && hasCheques(call.form), ThisPaper},  // a cheque is handed over once
                       {hasDay, NextPaper},
                       {!hasRows && !paysAll, ThisPaper},  // only the name was wrong
                       {wasWalkIns, EitherPaper},          // a sale at the counter gets a name, and more goods
@@ -100,9 +100,9 @@ Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
     const bool isWeekLater =
         HasDateTextShape(before) && ShamsiTextToDate(before).daysTo(ShamsiTextToDate(day)) >= daysToNextVisit;
     const bool isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth);
-    const bool isAfterWriting = day > std::max(before, written);  // the day hadn't come when the paper was written
-    return meaningBy({{!hasRows && hasCheques(call.form), ThisPaper},
-                      {isCount, ThisPaper},                  // it is finished on a later day
+    const bool isAfterWriting = day > std::max(before, written);       // the day hadn't come when the paper was written
+    return meaningBy({{!hasRows && hasCheques(call.form), ThisPaper},  // a cheque is handed over once
+                      {isCount, ThisPaper},                            // it is finished on a later day
                       {closes && isWeekLater, EitherPaper},  // a guest leaves, or a weekly customer comes again
                       {closes, ThisPaper},                   // an open bill gets its money, and the day of that
                       {hasRows && isOfOneDay, NextPaper},
@@ -120,7 +120,7 @@ Meant meantInPartyField(const DocumentCall& call) {
     // Goods that were scanned behind the save are the next party's, too: the next save parts them from the stored rows.
     const bool hasHisGoods =
         call.state.hasScans && call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::OnlyAdded;
-    return meaningBy({{!isDone, ThisPaper},  // until the save
+    return meaningBy({{!isDone, ThisPaper},  // an older paper: before the save, meantByParty() judges
                       {hasHisGoods, ThisPaper},
                       {hasParty(call.form), NextAtOnce},
                       {true, NextPaper}});  // a production's next product, a transfer's next store
@@ -135,19 +135,19 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
     const bool isStray = isAccount && !account.mayStandIn(call, column);
     const bool looksForSomething = column.FieldKind != fkData;  // such as a cheque by its number
     const Typist& typist = call.view.typist();
-    // He went to the cell by click or arrow, or has seen an older paper while Enter led him through it.
-    const bool wentThere = !typist.cursorWasPlacedByProgram() || (!typist.isSaved() && typist.entersBefore() > 0);
+    // Whoever goes through an older paper by Enter has seen it: he corrects it, or adds a row.
+    const bool isOlder = !typist.isSaved(), hasSeenIt = isOlder && typist.entersBefore() > 0;
+    const bool wentThere = hasSeenIt || !typist.cursorWasPlacedByProgram();  // by Enter, click or arrow
     const bool takesCode = !isMisread(column) && (column.isNumber() || takesNotes(column));
     // He types on where the cursor waits, or names an account in a new row.
     const bool goesOn = typist.cursorWasPlacedByProgram() || (isAccount && beginsRow(call, column));
-    // Whoever goes through an older paper by Enter has seen it, and adds a row.
-    const bool corrects = !typist.isSaved() && (!isAccount || typist.entersBefore() > 0);
     return meaningBy({{isStray && wentThere && takesCode, ThisPaper},  // 103,002 is meant: see nextPartyIn()
                       {isStray && isWhole && !account.mayBeNotedIn(call, column), NextAtOnce},
                       {isStray, NextPaper},
-                      {!goesOn || looksForSomething || corrects, ThisPaper},
-                      {!typist.isSaved(), EitherPaper},  // another bank for an older payment, or money to the bank
-                      {isWhole, NextPaper},              // a name as a note, a bank in a new row
+                      {!goesOn || looksForSomething || hasSeenIt, ThisPaper},
+                      {isOlder && !isAccount, ThisPaper},
+                      {isOlder, EitherPaper},  // another bank for an older payment, or money to the bank
+                      {isWhole, NextPaper},    // a name as a note, a bank in a new row
                       {roleOf(column).findsGoods, NextPaper},  // the next customer's goods
                       {isMisread(column), ThisPaper},          // no number or date: he is told
                       {true, EitherPaper}});                   // a note or an amount
