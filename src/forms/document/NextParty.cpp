@@ -287,8 +287,9 @@ bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith
 
 QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     const bool isInRows = column.Grid() == call.form.Grid, mayBeAccount = isInRows && takesAccounts(column),
-               hasForgottenSave = call.view.typist().hasForgottenSave();
-    if (!hasForgottenSave && !(isInRows && !mayBeAccount && mayBeFollowed(call))) return {};
+               hasForgottenSave = call.view.typist().hasForgottenSave(),
+               correctsFigure = isInRows && !mayBeAccount && hasParty(call.form) && mayBeFollowed(call);
+    if (!hasForgottenSave && !correctsFigure) return {};
     const QString typed = isInRows ? column.Value().trimmed() : typedKeys().text;
     const bool isRound = typed.endsWith(u"00");  // probably an amount, since few codes end in zeros
     if (typed.isEmpty() || isRound || !(mayBeAccount || takesNotes(column) || column.isNumber())) return {};
