@@ -232,7 +232,7 @@ TEST(WordsOfPeopleTogether, FindTheLineThatHasThemAll) {
 INSTANTIATE_TEST_SUITE_P(
     MenuSearch, WordsOfPeople,
     testing::Values(Words{1, "راهنما", {"دستمزد", "سپرده", "استرداد", "تنخواه", "حسن انجام کار"}},
-                    Words{2, "Help", {"wage", "salary", "deposit", "refund", "retention", "petty cash"}},
+                    Words{2, "Help", {"wage", "salary?", "deposit", "refund", "retention", "petty cash"}},
                     Words{3, "مساعدة", {"راتبا", "وديعة", "استرداد", "محتجزات", "نثرية"}}));
 
 INSTANTIATE_TEST_SUITE_P(Languages, StartMenu, testing::Values(1, 2));
