@@ -214,7 +214,7 @@ private:
         she.chooses("Account ledger").isIn("").enters({customerCode(customer)}).presses("Ctrl+Enter");
         she.isIn("Account ledger").presses("Ctrl+P");
         qint64 debit = 0, credit = 0, rows = earlierSales;
-        for (int sale = 1; sale <= earlierSales; ++sale) debit += earlierSale(customer, sale);
+        for (int earlier = 1; earlier <= earlierSales; ++earlier) debit += earlierSale(customer, earlier);
         for (const Invoice& invoice : std::as_const(m_invoices)) {
             if (invoice.customer != customer) continue;
             debit += invoice.due();
@@ -282,13 +282,13 @@ TEST(PaperFiles, SayWhatWasTypedLast) {
                 QString("Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('%1','Customer %2','103')")
                     .arg(customerCode(customer))
                     .arg(customer));
-            for (int sale = 1; sale <= earlierSales; ++sale)
+            for (int earlier = 1; earlier <= earlierSales; ++earlier)
                 she.books(
                     QString(
                         "Insert Into Documents (SanadYear,SanadNum,SanadDate,SubjectCode,Bedehkar,Bestankar,DocNote) "
                         "Values (1405,1,'1405/01/05','%1',%2,0,'sale')")
                         .arg(customerCode(customer))
-                        .arg(earlierSale(customer, sale)));
+                        .arg(earlierSale(customer, earlier)));
         }
     });
     Bookkeeper::works({.folder = folder.path(), .language = 2},

@@ -33,10 +33,10 @@ public:
     Clerk(Bookkeeper& bookkeeper, unsigned seed, const Kind& ofPapers)
         : WorkByChance(bookkeeper, seed), kind(ofPapers) {}
 
-    void types(int papers) {
+    void types(int count) {
         opensForm(she, kind.form);
         begins("the first one");
-        doesAndCompares(papers, [this] { typesNext(); });
+        doesAndCompares(count, [this] { typesNext(); });
         leavesAll(she);
     }
 

@@ -10,6 +10,7 @@
 #include "toolkit/values/DayOnWall.h"
 
 #include <QDebug>
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 #include <QTemporaryDir>
 
@@ -41,6 +42,12 @@ struct Paper {
     QString text() const { return QStringList{party, day, QString::number(amount)}.join(" | "); }
 };
 
+// How many of a hundred papers that he types on follow a look at older ones: he comes back to the last one, and goes on
+// with the next, or types it where he is.
+struct Looks {
+    int comesBack = 0, staysThere = 0;
+};
+
 // In one kind of paper, whose window stays open for a month.
 class Clerk {
 public:
@@ -67,8 +74,9 @@ public:
     }
 
     int questions = 0, wrong = 0;
+    QMap<QString, int> asked;  // how often each question came, without its figures: "what he does: question: answer"
     bool readsQuestions = true;
-    int overOlderOnes = 0;  // how many of a hundred papers that he types on
+    Looks looks;
 
 private:
     // By the lines of the parties in the ledger.
@@ -97,17 +105,18 @@ private:
             presses("Ctrl+N");
             return writes("writes", dice.oneOf(kind.parties), today);
         }
-        if (dice.percent(overOlderOnes)) return writesOverOlderOne();
+        if (dice.percent(looks.staysThere)) return writesOverOlderOne();
+        if (dice.percent(looks.comesBack)) {
+            looksUp(dice.between(1, 3));
+            looksUp(0);
+            return writesFromTop("comes back to the last one");
+        }
         const int way = dice.below(100);
         if (way < 10) {
             const QString day = anyDay();
             enters("Master.FactorDate", day);
             writes("types on with the day", anotherParty(), day);
-        } else if (way < 25) {
-            looksUp(dice.between(1, 3));
-            looksUp(0);
-            writesFromTop("comes back to the last one");
-        } else if (way < 45 && kind.form == "SaleInvoice") {
+        } else if (way < 35 && kind.form == "SaleInvoice") {
             scans();
         } else {
             writes("types on", anotherParty(), today);
@@ -116,13 +125,22 @@ private:
 
     void writesOverOlderOne() {
         looksUp(dice.between(1, 3));
-        const int way = dice.below(kind.form == "SaleInvoice" ? 5 : 4);
+        const int way = dice.below(kind.form == "SaleInvoice" ? 6 : 4);
         const bool isOlder = shown != saved;  // behind its save he goes on from the top
         if (way == 0 || !isOlder || papers[shown].party == walkIn) return writesFromTop("stays there");
-        // Where the cash box stands, an account of another group than the party's would replace that.
-        if (const QString party = anotherParty(); way == 1 && party.left(3) == papers[shown].party.left(3))
-            return writes("looks up, and types on", party, today);
+        if (way == 1) return writes("looks up, and types on", anotherParty(), today);
+        if (way == 5) return paysAndForgetsToSave();
         way < 3 ? comesAgain() : way == 3 ? changesForNext() : paysTheSame();
+    }
+
+    // The money stays with the older invoice.
+    void paysAndForgetsToSave() {
+        const QString number = QString::number(shown + 1);
+        presses("F4");
+        writes("pays it, and types on", anotherParty(), today);
+        const QStringList unpaid =
+            she.books("Select FactorNum From Factor Where AType=9 And C2+C3<C1 And FactorNum=" + number);
+        if (readsQuestions) EXPECT_EQ(unpaid.join(' ').toStdString(), "") << done.toStdString();
     }
 
     void writesFromTop(const QString& how) {
@@ -221,7 +239,7 @@ private:
 
     QString anotherParty() {
         QStringList others = kind.parties;
-        others.removeOne(papers[shown].party);
+        others.removeAll(papers[shown].party);
         return dice.oneOf(others);
     }
     // Often that of the paper on show, as with equal fees. For the same party it would be asked about as entered twice.
@@ -232,7 +250,10 @@ private:
     }
     QString anyDay() { return today.left(8) + QString::number(dice.between(10, 30)); }
 
-    void says(const QString& what) { done += kind.form + ' ' + what + '\n'; }
+    void says(const QString& what) {
+        doing = kind.form + ' ' + what.section(':', 0, 0);
+        done += kind.form + ' ' + what + '\n';
+    }
 
     void presses(const QString& key) {
         she.isIn({}).presses(key);
@@ -256,7 +277,11 @@ private:
             done += "  " + message->words.simplified() + '\n';
             const bool asksOfNext = message->words.contains("next");
             const bool isUnread = !message->isQuestion || !readsQuestions;
-            she.isIn({}).presses(isUnread ? "Enter" : asksOfNext && !isNext ? "N" : "Y");
+            const QString answer = isUnread ? "Enter" : asksOfNext && !isNext ? "N" : "Y";
+            static const QRegularExpression figures(QStringLiteral("[\\d,/]*\\d"));
+            QString question = doing + ": " + message->words.simplified() + ": " + answer;
+            if (message->isQuestion) ++asked[question.replace(figures, "#")];
+            she.isIn({}).presses(answer);
         }
     }
 
@@ -267,7 +292,7 @@ private:
     const QString today;
     qsizetype shown = 0, saved = 0;  // indices in `papers`
     bool isNext = true, isForgotten = false;
-    QString done;
+    QString doing, done;
 };
 
 void hasParties(Bookkeeper& she) {
@@ -285,8 +310,8 @@ struct Outcome {
     int papers = 0, questions = 0, wrong = 0;
 };
 
-// SUITE_WHICH_PAPERS and SUITE_WHICH_SEED make more papers, and others.
-Outcome worksTwoMonths(bool readsQuestions, int overOlderOnes) {
+// SUITE_WHICH_PAPERS and SUITE_WHICH_SEED make more papers, and others. SUITE_WHICH_ASKED=1 lists what he was asked.
+Outcome worksTwoMonths(bool readsQuestions, const Looks& looks) {
     const QTemporaryDir folder;
     const int count = wanted("SUITE_WHICH_PAPERS", 48);
     Dice dice(unsigned(wanted("SUITE_WHICH_SEED", 1)));
@@ -300,34 +325,44 @@ Outcome worksTwoMonths(bool readsQuestions, int overOlderOnes) {
             for (const Kind& kind : kinds) {
                 Clerk clerk(she, dice, kind, meant[kind.form], today);
                 clerk.readsQuestions = readsQuestions;
-                clerk.overOlderOnes = overOlderOnes;
+                clerk.looks = looks;
                 clerk.works(count / int(2 * kinds.size()));
                 outcome.questions += clerk.questions;
+                for (const auto& [question, times] : clerk.asked.asKeyValueRange())
+                    if (wanted("SUITE_WHICH_ASKED", 0) > 0) qInfo().noquote() << times << question;
                 if (today.endsWith("02/31")) outcome.wrong += clerk.wrong;  // the books have both months
             }
         });
         if (testing::Test::HasFailure()) break;
     }
+    qInfo() << outcome.papers << "papers," << outcome.questions << "questions," << outcome.wrong << "wrong";
     testing::Test::RecordProperty("questions", outcome.questions);
     testing::Test::RecordProperty("wrong", outcome.wrong);
     return outcome;
 }
 
-constexpr int onOrdinaryDays = 8, onDaysFullOfLooks = 50;
+constexpr Looks ordinary{.comesBack = 14, .staysThere = 8}, full{.comesBack = 60, .staysThere = 8},
+    overOlderOnes{.comesBack = 14, .staysThere = 50};
+constexpr int mostQuestionsOfHundred = 12;
 
 TEST(WhichPaper, IsToldByWhoWhenAndWhat) {
-    constexpr int mostOfHundred = 12;
-    const Outcome outcome = worksTwoMonths(true, onOrdinaryDays);
-    EXPECT_LE(100 * outcome.questions, mostOfHundred * outcome.papers);
+    const Outcome outcome = worksTwoMonths(true, ordinary);
+    EXPECT_LE(100 * outcome.questions, mostQuestionsOfHundred * outcome.papers);
 }
 
+TEST(WhichPaper, IsToldOnDaysFullOfLooks) {
+    const Outcome outcome = worksTwoMonths(true, full);
+    EXPECT_LE(100 * outcome.questions, mostQuestionsOfHundred * outcome.papers);
+}
+
+// Each of these is asked about once: the party and amount of an older paper may have been wrong.
 TEST(WhichPaper, IsToldWhereManyAreTypedOverOlderOnes) {
-    worksTwoMonths(true, onDaysFullOfLooks);
+    worksTwoMonths(true, overOlderOnes);
 }
 
 TEST(WhichPaper, IsMostlyRightWhenNobodyReadsTheQuestions) {
     constexpr int mostOfHundred = 6;
-    const Outcome outcome = worksTwoMonths(false, onOrdinaryDays);
+    const Outcome outcome = worksTwoMonths(false, ordinary);
     EXPECT_LE(100 * outcome.wrong, mostOfHundred * outcome.papers);
 }
 

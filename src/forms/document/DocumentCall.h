@@ -10,38 +10,45 @@
 #include "forms/document/StoredRows.h"
 #include "toolkit/values/Amount.h"
 
+#include <QMap>
 #include <QSet>
 
 #include <map>
 #include <memory>
 
-// Money on the party's account that may pay the document on show. See commands/payments/OpenToday.h.
-struct MoneyBefore {
+// Money on the party's account that pays for the document on show, as the user has said, or the books leave no doubt.
+struct PaidAhead {
     QString party = {};
-    // Money on the party's account that pays for the document, perhaps more than its total; 0: none. Below 0: what was
-    // paid beyond the total, and was paid back or settled other debts.
+    // Perhaps more than the total; 0: none. Below 0: what was paid beyond the total, and was paid back or settled other
+    // debts.
     Amount amount = {};
-    Amount paid = {};                       // stored payments that the party's balance must not replace; 0: none
+    Amount paid = {};                       // stored payments that this money doesn't replace; 0: none
     Amount due(const Amount& total) const;  // what cash and card must add up to, so that nothing stays open
 };
 
-struct BeforeKey;  // the payments before a key changed them; see commands/payments/PaymentKeys.cpp
+// What was paid of the document when "All cash" or "All by card" was pressed. The next key begins from the same, so
+// that a wrong one leaves no trace.
+struct PaidBeforeKey {
+    QString party = {};
+    Amount total = {};                   // what the payments were for; 0: the document was new
+    QMap<QString, Amount> amounts = {};  // by header field
+    // Cash of a walk-in customer that may not have been paid yet, since his saves count all as paid; 0: none.
+    Amount unsure = {};
+    Amount otherThen = {};  // value that the key gave to the other payment
+};
 
 // A payment, in cash or by card, that follows the total: it takes what the other payment leaves open. Mostly the keys
 // "All cash" and "All by card" begin this.
 struct RestOfTotal {
     QString field = {}, otherField = {}, totalField = {};  // header fields; `field`: payment with the rest, "": none
     Amount otherStored = {};                               // stored part of the other payment; 0: none, or not known
-    std::optional<Amount> counted =
-        {};  // cash paid before a correction: the payment rises no higher; nothing: no limit
-    // Party's money for the document, below 0 if too much was paid; nothing: not known yet. answeredMoney() ignores it
-    // once the party is another.
-    std::optional<MoneyBefore> fromAccount = {};
+    // Cash paid before a correction: the payment rises no higher; nothing: no limit.
+    std::optional<Amount> counted = {};
+    std::optional<PaidAhead> ahead = {};  // nothing: not known yet. paidAhead() ignores it once the party is another
     // "All cash" or "All by card" was pressed since the document was read. A next paper made of the document is paid
     // the same way, unless the user has typed another amount.
     bool wasPressed = false;
-    // Payments before "All cash" or "All by card" changed them, so that a wrong key can be undone.
-    std::shared_ptr<const BeforeKey> beforeKey = {};
+    std::optional<PaidBeforeKey> before = {};  // nothing: neither key was pressed
 };
 
 // What a save or deletion does about stocks that it takes below zero. Accepted: nothing more, since the user has

@@ -9,18 +9,21 @@
 #include "forms/document/DocumentWindow.h"
 #include "forms/document/NextParty.h"
 #include "forms/document/SameAgain.h"
+#include "forms/document/TypedAccount.h"
 #include "forms/document/goods/StoreAbove.h"
 #include "forms/frame/Typist.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/fields/Keys.h"
 #include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/table/GridClipboard.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <QApplication>
+#include <QClipboard>
 #include <QDeadlineTimer>
 #include <QKeyEvent>
 #include <QPointer>
@@ -59,16 +62,15 @@ void press(const QWidget& window, int key, const QString& text = {}) {
 // Whether text typed over a row may begin the next paper, right after a save. Without a party, as in stock counts, it
 // only begins a new row.
 bool DocumentWindow::hasNextPaper() {
-    return typist().isSaved() && mayBeFollowed(FormInfo, typist()) && hasParty(FormInfo);
+    return typist().isSaved() && hasParty(FormInfo) && withCall<DocumentCall>(&mayBeFollowed);
 }
 
 bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
-    if (m_state.scans || m_state.FactorMode != FmEditMode || !mayBeFollowed(FormInfo, typist())) return false;
+    static constexpr Phrase thisList{u"این فهرست", u"this list", u"هذا الكشف"};
+    if (m_state.scans) return false;
     const bool isInRows = column.Grid() == &grid().table(), isPicked = typedKeys().text.isEmpty(),
-               isOfList = isPicked && typedKeys().isPasted,
-               // Letters in a date field: the name of the next party.
-        isName = column.isDate() && typedKeys().hasLetters();
-    const QString typed = typedKeys().isMisread || isName ? typedKeys().text : column.Value().trimmed(),
+               isOfList = typedKeys().isPasted && isBlock(QApplication::clipboard()->text());
+    const QString typed = isMisread(column) ? typedKeys().text : column.Value().trimmed(),
                   before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
     if (partyFields(FormInfo).contains(&column)) {
         if (isPicked && typed == before.trimmed()) return false;
@@ -84,7 +86,9 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     const int enters = wentToParty ? 0 : typist().entersBefore();
     const QPointer<QWidget> clicked = isInRows || byEnter ? nullptr : focusWidget();
     typist().userMovedCursor();
-    if (!withCall<DocumentCall>([&](const DocumentCall& call) { return isNextPaper(call, meant, keys); })) return false;
+    const QString begunWith = isOfList ? thisList.text() : keys;
+    if (!withCall<DocumentCall>([&](const DocumentCall& call) { return isNextPaper(call, meant, begunWith); }))
+        return false;
 
     if (isInRows)
         grid().table().setCell(column.index(), grid().table().currentRow(), before);
@@ -92,14 +96,12 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         FormInfo.SetValue("Master." + column.FieldName, before);
     m_state.typed.fields.remove(column.FieldName.toLower());
     awaitKeyboard(*this);
-    const bool hasMore = m_state.typed.has(dayField) || m_state.typed.has(storeFieldOf(FormInfo));
     startNextPaper();
     if (m_state.FactorMode == FmEditMode) {  // no new paper has begun, as when the user keeps unsaved changes
         keepCursor();
         if (!isInRows) focusField(column.FieldName);
         return true;
     }
-    m_state.last.partyMayBeWrong = hasParty(FormInfo) && !hasMore;
     if (wentToParty) focusField((lookedForSomething ? partyFields(FormInfo)[0] : &column)->FieldName);
     // Pasted lists are dropped, since the next paper needs its party first. The user pastes the list again.
     if (!isOfList) {
@@ -137,8 +139,7 @@ bool DocumentWindow::hasCorrections(const QString& typedInto) const {
 
 // Whether a payment is all that a save of the stored paper would change. "All cash" in a paid one changes nothing.
 bool DocumentWindow::hasOnlyPayment() {
-    return m_state.FactorMode == FmEditMode && withCall<DocumentCall>(&hasEnteredPayment) && !hasCorrections() &&
-           hasUnsavedWork(fieldsAhead(FormInfo));
+    return withCall<DocumentCall>(&closesBill) && !hasCorrections();
 }
 
 // Offers to save the paper on show before the next one begins: a new one whose save was forgotten, or a stored one in
@@ -181,10 +182,11 @@ void DocumentWindow::startNextPaper() {
     if (ahead.contains(centreField)) ahead[centreNameField] = FormInfo.GetValue("Master." + centreNameField);
     for (const QString& field : ahead.keys())
         FormInfo.SetValue("Master." + field, savedHeader(*FormInfo.MasterColumn.ColumnByField(field)));
-    const QList<const TZyColumn*> fields = partyFields(FormInfo);
-    const TZyColumn* party = fields.isEmpty() ? nullptr : fields[0];
-    const LastPaper last{
-        .number = m_state.MasterNum, .party = party ? savedHeader(*party).trimmed() : QString(), .rest = m_state.rest};
+    const TZyColumn& party = *partyFields(FormInfo)[0];
+    const LastPaper last{.number = m_state.MasterNum,
+                         .party = savedHeader(party).trimmed(),
+                         .rest = m_state.rest,
+                         .partyMayBeWrong = hasParty(FormInfo) && ahead.isEmpty()};
     if (!hasOnlyPayment() && !typist().hadChanges)
         rememberHeader();  // totals that followed a typed VAT rate aren't lost
     QString ignored;
@@ -193,11 +195,11 @@ void DocumentWindow::startNextPaper() {
     withCall<DocumentCall>([&](const DocumentCall& call) { StoreAbove(call).name(store); });
     refreshEditors();
     if (m_state.FactorMode == FmEditMode) return;  // no new paper has begun, as when the user keeps unsaved changes
-    if (!ahead.isEmpty()) rememberHeader();
+    rememberHeader();
     for (const QString& field : ahead.keys()) m_state.typed.fields << field.toLower();
     m_state.last = last;
-    const bool isSomebodys = party && party->FieldName.startsWith(u"Subject", Qt::CaseInsensitive);
-    const QString name = isSomebodys ? nameOfCode(*party, last.party) : QString(),
+    const bool isSomebodys = party.FieldName.startsWith(u"Subject", Qt::CaseInsensitive);
+    const QString name = isSomebodys ? nameOfCode(party, last.party) : QString(),
                   number = QString::number(m_state.MasterNum), before = QString::number(last.number);
     ShowAlert(name.isEmpty() ? begunWithoutParty.text().arg(number, before) : begun.text().arg(number, before, name));
 }

@@ -12,6 +12,7 @@
 #include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/DocumentWindow.h"
 #include "forms/document/NextParty.h"
+#include "forms/document/TypedAccount.h"
 #include "forms/document/TypedNumber.h"
 #include "forms/document/goods/GoodsPane.h"
 #include "forms/document/goods/Scan.h"
@@ -42,19 +43,21 @@ bool isSameText(const TZyColumn& column, const QString& one, const QString& othe
     return column.isNumber() && amountOrZero(one.trimmed()) == amountOrZero(other.trimmed());
 }
 
-// Values of the rows by column, without computed columns.
-std::vector<QStringList> storedColumns(const GridTable& table) {
+// Values of the rows by column, without computed columns. The last row doesn't count while it holds only proposals, or
+// what a command has written into a row that still lacks something, such as a receipt's bank without an amount.
+std::vector<QStringList> storedColumns(const GridTable& table, const DocumentProfile& profile, const Entered& typed) {
     std::vector<QStringList> columns(size_t(table.columnCount()));
     for (const int row : table.dataRows()) {
-        if (isUntouched(table, row) || (row == table.rowCount() - 1 && holdsOnlyProposals(table, row))) continue;
+        const bool isProposed = holdsOnlyProposals(table, row) ||
+                                (!typed.rows.contains(table.rowId(row)) && missingColumn(table, row, profile));
+        if (isUntouched(table, row) || (row == table.rowCount() - 1 && isProposed)) continue;
         for (int index = 1; index < table.columnCount(); ++index)
             if (table.column(index).FieldKind == fkData) columns[size_t(index)] << table.cell(index, row);
     }
     return columns;
 }
 
-bool haveChanged(const GridTable& table, const std::vector<QStringList>& before) {
-    const std::vector<QStringList> now = storedColumns(table);
+bool haveChanged(const GridTable& table, const std::vector<QStringList>& before, const std::vector<QStringList>& now) {
     // Columns were added meanwhile: the rows can't be compared, and count as unchanged.
     if (now.size() != before.size()) return false;
     for (int index = 1; index < table.columnCount(); ++index) {
@@ -254,16 +257,16 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
     if (isFirst && isBehindKey("Ctrl+N", {name, p1}) && !savesForgotten()) return;
     if (saves && !isPaperSettled()) return;
     const bool watches = m_commands++ == 0 && isVisible() && !table.Modify;
-    const QScopeGuard ended(
-        [this, &table, &p1, watches, before = watches ? storedColumns(table) : std::vector<QStringList>()] {
-            if (watches && !m_settling && haveChanged(table, before)) table.Modify = true;
-            if (--m_commands == 0 && !runningScript) scriptEnded();
-            // The field under the cursor gets its present text back if a scan, or a code that can't stand there, is
-            // typed into it later.
-            const ColumnEditor* field = m_commands == 0 ? columnEditor(focusWidget()) : nullptr;
-            if (field && typedKeys().text.isEmpty()) typedKeys().entered = field->column().Value();
-            m_settings.showDecimals();
-        });
+    const auto rows = [this, &table] { return storedColumns(table, m_traits, m_state.typed); };
+    const QScopeGuard ended([this, &table, &p1, watches, rows, before = watches ? rows() : std::vector<QStringList>()] {
+        if (watches && !m_settling && haveChanged(table, before, rows())) table.Modify = true;
+        if (--m_commands == 0 && !runningScript) scriptEnded();
+        // The field under the cursor gets its present text back if a scan, or a code that can't stand there, is
+        // typed into it later.
+        const ColumnEditor* field = m_commands == 0 ? columnEditor(focusWidget()) : nullptr;
+        if (field && typedKeys().text.isEmpty()) typedKeys().entered = field->column().Value();
+        m_settings.showDecimals();
+    });
     const auto lonelyFirstRow = [](const DocumentCall& call) { return StoreAbove(call).lonelyFirstRow(); };
     const QString formerParty = saves ? nameOfFormerParty() : QString(),
                   stores = saves ? withCall<DocumentCall>(lonelyFirstRow) : QString();
@@ -316,7 +319,7 @@ void DocumentWindow::rememberHeader() {
 
 // Called when the cell or field is left. Text that no such field takes, such as a name in a date, is no entry there.
 void DocumentWindow::noteEntered(const TZyColumn& column, int row) {
-    if (typedKeys().isMisread || (column.isDate() && typedKeys().hasLetters())) return;
+    if (isMisread(column)) return;
     // A cell that is only passed still has the keys of the header field before it.
     const bool isInRows = column.Grid() == &grid().table(),
                hasKeys = !typedKeys().text.isEmpty() && (!isInRows || grid().isEditing());

@@ -23,17 +23,6 @@
 
 namespace {
 
-// A row of the tables below: what the user did, and what he means by that.
-struct Rule {
-    bool holds;
-    Meant meant;
-};
-
-// Meaning by the first rule that holds. The last one of each table always does.
-Meant meaningBy(std::initializer_list<Rule> rules) {
-    return std::ranges::find(rules, true, &Rule::holds)->meant;
-}
-
 // Whether the user has typed into rows that are still there, or the rows differ from the stored ones.
 bool hasNewRows(const DocumentCall& call) {
     const GridTable& grid = call.grid();
@@ -42,94 +31,106 @@ bool hasNewRows(const DocumentCall& call) {
     return isTyped || call.state.storedRows.changeOf(grid) != StoredRows::Change::None;
 }
 
-// Table for a stored paper in which the user has entered the party.
+// Whether the user has entered cash or a card payment, typed or by key, since the paper was read or saved.
+bool hasEnteredPayment(const DocumentCall& call) {
+    const Entered& typed = call.state.typed;
+    return call.state.rest.wasPressed || typed.has(invoiceMoney::inCash) || typed.has(call.state.card.field);
+}
+
+// The tables. Each row says what the user did and what he means by that; the first one that holds is taken. He has
+// entered a field if he typed or picked a text there, also the same one; Enter past it is no entry. While he already
+// changes the stored paper in other places, Enter never answers "Yes", and nothing begins without a question.
+//   ThisPaper    he corrects the stored paper, and isn't asked
+//   EitherPaper  he is asked, and Enter answers "No": he corrects it
+//   NextPaper    he is asked, and Enter answers "Yes": the next paper begins, and the stored one stays as it was
+//   NextAtOnce   the next paper begins, and he isn't asked
+struct Rule {
+    bool holds;
+    Meant meant;
+};
+Meant meaningBy(std::initializer_list<Rule> rules) {
+    return std::ranges::find(rules, true, &Rule::holds)->meant;
+}
+
+// Before a save: he has entered the party, perhaps with the day or rows.
 Meant meantByParty(const DocumentCall& call, const TZyColumn& party, bool hasDay, bool hasRows) {
     using enum Meant;
     // A second "All cash" in a return would pay it out twice, so payments count in sales only.
-    const bool isSold = isSale(call.form), pays = isSold && hasEnteredPayment(call),
-               paysAll = pays && leftToPay(call).isZero(), wasPaid = pays && isClosed(call),
-               getsName = isSold && isWalkIn(call, call.view.savedHeader(party).trimmed());
+    const bool isSold = isSale(call.form), paysAll = isSold && hasEnteredPayment(call) && leftToPay(call).isZero();
+    const bool wasWalkIns = isSold && isWalkIn(call, call.view.savedHeader(party).trimmed());
     return meaningBy({{hasDay, NextPaper},
-                      {getsName && (hasRows || paysAll), EitherPaper},
-                      {getsName, ThisPaper},
+                      {!hasRows && !paysAll, ThisPaper},  // only the name was wrong
+                      {wasWalkIns, EitherPaper},          // a sale at the counter gets a name, and more goods
                       {hasRows, NextPaper},
-                      {wasPaid, NextPaper},  // the next pupil takes the same books
-                      {paysAll, EitherPaper},
-                      {true, ThisPaper}});
+                      {paysAll && isClosed(call), NextPaper},  // the next pupil takes and pays the same books
+                      {true, EitherPaper}});                   // an open sale is paid, and its name may have been wrong
 }
 
-// Table for a stored paper in which the user has entered the day, but not the party.
+// Before a save: he has entered the day, perhaps with rows, but not the party.
 Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
     using enum Meant;
     constexpr int lengthOfMonth = 7;  // a month is a text such as "1405/01"
     const TZyQuery stored = storedHeader(call);
     const QString before = stored.text(u"FactorDate").trimmed(), written = stored.text(u"UserDate").trimmed();
+    const bool isCount = isInvoice(call.form, stockCountKind);
+    const bool isOrder = isInvoice(call.form, saleOrderKind) || isInvoice(call.form, supplierOrderKind);
+    const bool isOfOneDay = hasParty(call.form) && !isOrder;  // such as an invoice or a receipt
     const bool closes = closesBill(call);
-    const bool isAfterWriting = day > std::max(before, written);
     const bool isWeekLater =
         HasDateTextShape(before) && ShamsiTextToDate(before).daysTo(ShamsiTextToDate(day)) >= daysToNextVisit;
     const bool isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth);
-    const bool hasVoucher = stored.hasField(u"SanadNum") && stored.integer(u"SanadNum") != 0;
-    const bool isOrder = isInvoice(call.form, saleOrderKind) || isInvoice(call.form, supplierOrderKind);
-    const bool isOfOneDay = hasParty(call.form) && !isOrder;  // orders and counts are changed on later days
-    return meaningBy({{closes && isWeekLater, EitherPaper},   // a guest leaves, or a weekly customer comes again
-                      {closes, ThisPaper},
+    const bool isAfterWriting = day > std::max(before, written);  // the day hadn't come when the paper was written
+    return meaningBy({{isCount, ThisPaper},                       // it is finished on a later day
+                      {closes && isWeekLater, EitherPaper},       // a guest leaves, or a weekly customer comes again
+                      {closes, ThisPaper},                        // an open bill gets its money, and the day of that
                       {hasRows && isOfOneDay, NextPaper},
-                      {isAfterWriting && isOrder && !hasRows, EitherPaper},  // the order is put off
-                      {isAfterWriting, NextPaper},                           // last month's rent gets today's date
-                      {isOtherMonth && hasVoucher, EitherPaper},  // a count, which has none, gets its right day
+                      {hasRows && isAfterWriting, NextPaper},     // next week's order
+                      {isOfOneDay && isAfterWriting, NextPaper},  // last month's rent gets today's date
+                      {isAfterWriting, EitherPaper},              // an order is put off
+                      {isOfOneDay && isOtherMonth, EitherPaper},  // rents of several months, written in one sitting
                       {true, ThisPaper}});
 }
 
-// Table for text that is typed into one of partyFields().
+// While he types into one of partyFields().
 Meant meantInPartyField(const DocumentCall& call) {
     using enum Meant;
+    const bool isDone = call.view.typist().isSaved() || closesBill(call);
     // Goods that were scanned behind the save are the next party's, too: the next save parts them from the stored rows.
     const bool hasHisGoods =
         call.state.hasScans && call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::OnlyAdded;
-    return meaningBy({{!call.view.typist().isSaved(), ThisPaper},
+    return meaningBy({{!isDone, ThisPaper},  // until the save
                       {hasHisGoods, ThisPaper},
                       {hasParty(call.form), NextAtOnce},
-                      {true, NextPaper}});
+                      {true, NextPaper}});  // a production's next product, a transfer's next store
 }
 
-// Table for text that is typed into any other field or cell, where it may name the next party.
+// While he types into any other field or cell: the text may name the next party.
 Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QString& typed) {
     using enum Meant;
-    const Typist& typist = call.view.typist();
     const TypedAccount account = TypedAccount::find(call.form, column, typed);
-    const bool isSaved = typist.isSaved(), isLed = isSaved && typist.cursorWasPlacedByProgram();
-    const bool isAccount = !account.isNone(), findsGoods = roleOf(column).findsGoods;
-    const bool beginsRow = isAccount && takesAccounts(column) && ::beginsRow(call, column);
-    const bool isBank = account.holdsMoney && (takesAccounts(column) || !account.isTypedByCode);
-    const bool looksForSomething = column.FieldKind != fkData;  // such as a cheque by its number
-    // In a stored row of a paper that was only opened, an account of another group than the party's is a correction,
-    // such as a supplier's over the cash box of a payment.
-    const GridTable& rows = call.grid();
-    const bool mayFollow = isSaved || (column.Grid() == &rows &&
-                                       (account.isLikeParty || call.state.storedRows.isNew(rows, rows.currentRow())));
-    // In rows of goods, figures beside the item are prices and quantities.
-    const bool isStray = isAccount && !account.mayStandIn(call, column) &&
-                         (!scanColumnsOf(*column.Grid()) || (findsGoods && !isItem(typed)));
-    return meaningBy({{account.isSurelyParty(column, typed), NextAtOnce},
-                      {looksForSomething || !mayFollow, ThisPaper},
-                      {!isLed && typist.hadChanges, ThisPaper},
-                      {beginsRow && isBank, isSaved ? NextPaper : ThisPaper},  // the till's money is taken to the bank
-                      {beginsRow && isSaved && account.isBelowMoney && account.isTypedInFull, NextAtOnce},
-                      {beginsRow, NextPaper},
-                      {!isLed && !isStray, ThisPaper},
-                      {findsGoods, NextPaper},
-                      {isBank, EitherPaper},
-                      {isAccount, NextPaper},
-                      {column.isNumber() && typedKeys().isMisread, ThisPaper},
-                      {true, EitherPaper}});
+    const bool isAccount = !account.isNone(), isWhole = account.isTypedInFull;
+    const bool isStray = isAccount && !account.mayStandIn(call, column);  // a code as a note, a name as an amount
+    const bool looksForSomething = column.FieldKind != fkData;            // such as a cheque by its number
+    const Typist& typist = call.view.typist();
+    // He types on where the cursor waits, or names an account in a new row.
+    const bool goesOn = typist.cursorWasPlacedByProgram() || (isAccount && beginsRow(call, column));
+    // Whoever goes through an older paper by Enter has seen it, and adds a row.
+    const bool corrects = !typist.isSaved() && (!isAccount || typist.entersBefore() > 0);
+    return meaningBy({{isStray && isWhole && !account.mayBeNotedIn(call, column), NextAtOnce},
+                      {isStray, NextPaper},
+                      {!goesOn || looksForSomething || corrects, ThisPaper},
+                      {!typist.isSaved(), EitherPaper},  // another bank for an older payment, or money to the bank
+                      {isWhole, NextPaper},              // a name as a note, a bank in a new row
+                      {roleOf(column).findsGoods, NextPaper},  // the next customer's goods
+                      {isMisread(column), ThisPaper},          // no number or date: he is told
+                      {true, EitherPaper}});                   // a note or an amount
 }
 
 // Whether the user has typed in the cell or field, and hasn't just passed it.
 bool isTypedIn(const DocumentCall& call, const TZyColumn& column) {
     const bool hasKeys = !typedKeys().text.isEmpty();
     if (column.Grid() != call.form.Grid) return hasKeys && call.view.typist().cursorWasPlacedByProgram();
-    return leftCell() && (leftCell()->changed || (column.isDate() && hasKeys));
+    return leftCell() && (leftCell()->changed || isMisread(column));
 }
 
 // Whether the papers of this form are about cheques. A cheque is collected or handed over once, so another date or bank
@@ -141,7 +142,7 @@ bool hasCheques(const TFormInfo& form) {
 }  // namespace
 
 Meant meantByChanges(const DocumentCall& call) {
-    if (call.state.FactorMode != FmEditMode || call.view.typist().corrects) return Meant::ThisPaper;
+    if (!mayBeFollowed(call)) return Meant::ThisPaper;
     const bool hasRows = hasNewRows(call);
     if (hasCheques(call.form) && !hasRows) return Meant::ThisPaper;
     const QString day = enteredDay(call);
@@ -149,14 +150,8 @@ Meant meantByChanges(const DocumentCall& call) {
     return day.isEmpty() ? Meant::ThisPaper : meantByDay(call, day, hasRows);
 }
 
-bool hasEnteredPayment(const DocumentCall& call) {
-    const Entered& typed = call.state.typed;
-    return call.state.rest.wasPressed || typed.has(invoiceMoney::inCash) || typed.has(call.state.card.field);
-}
-
 bool closesBill(const DocumentCall& call) {
-    const bool mayClose = call.state.FactorMode == FmEditMode && (isSale(call.form) || isPurchase(call));
-    if (!mayClose || !hasEnteredPayment(call) || isClosed(call)) return false;
+    if (call.state.FactorMode != FmEditMode || !hasEnteredPayment(call) || isClosed(call)) return false;
     const bool hasGrown = totalOf(call) > totalOf(storedHeader(call));
     return call.state.storedRows.keepsItems(call.grid()) && !(hasGrown && isPurchase(call));
 }
@@ -175,7 +170,7 @@ bool isClosed(const DocumentCall& call) {
 Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed) {
     const Typist& typist = call.view.typist();
     const bool isTick = column.ColumnType == EtBoolean, isParty = partyFields(call.form).contains(&column);
-    if (typed.isEmpty() || isTick || !mayBeFollowed(call.form, typist)) return Meant::ThisPaper;
+    if (typed.isEmpty() || isTick || !mayBeFollowed(call)) return Meant::ThisPaper;
     if (!isParty && !(hasParty(call.form) && isTypedIn(call, column))) return Meant::ThisPaper;
     const Meant meant = isParty ? meantInPartyField(call) : meantInCell(call, column, typed);
     // A user with unsaved changes is probably still correcting the stored paper.
@@ -216,12 +211,11 @@ const TZyColumn* enteredParty(const DocumentCall& call) {
     // Each branch has a rent of its own, also where one landlord gets them all.
     if (const TZyColumn* centre = call.form.MasterColumn.ColumnByField(u"SubjectFreeCode"); centre && centre->Visible())
         fields << centre;
-    // Who corrects a production mostly begins with its product, the same as before.
-    const bool mayBeSame = hasParty(call.form);
     for (const TZyColumn* field : fields) {
         const QString before = call.view.savedHeader(*field).trimmed();
-        const bool isOther = before != field->Value().trimmed();
-        if (!before.isEmpty() && (isOther || (mayBeSame && isEntered(call, *field)))) return field;
+        // Who corrects a production mostly begins with its product, the same as before.
+        const bool isAnew = hasParty(call.form) ? isEntered(call, *field) : before != field->Value().trimmed();
+        if (isAnew && !before.isEmpty()) return field;
     }
     return nullptr;
 }
@@ -235,9 +229,13 @@ bool canBeginPaper(const DocumentCall& call) {
     return call.window.UserAccess.CanInsert && keyEvent(call.form, QStringLiteral("Ctrl+N"));
 }
 
-bool mayBeFollowed(const TFormInfo& form, const Typist& typist) {
-    return typist.isStored() && !typist.corrects && !partyFields(form).isEmpty() &&
-           keyEvent(form, QStringLiteral("Ctrl+N"));
+bool mayBeFollowed(const DocumentCall& call) {
+    return call.state.FactorMode == FmEditMode && !call.view.typist().corrects && canBeginPaper(call);
+}
+
+QString formerParty(const DocumentCall& call) {
+    const QList<const TZyColumn*> fields = partyFields(call.form);
+    return fields.isEmpty() ? QString() : nameOfCode(*fields[0], call.view.savedHeader(*fields[0]).trimmed());
 }
 
 bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith) {
@@ -245,15 +243,12 @@ bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith
         u"این برگه ذخیره شده است.\rآیا «%1» آغاز برگه بعدی است؟\r«خیر» یعنی اصلاح همین برگه.",
         u"This document is saved.\rDoes \"%1\" begin the next one?\r\"No\" corrects this one.",
         u"تم حفظ هذا المستند.\rهل يبدأ «%1» المستند التالي؟\r«لا» يعني تصحيح هذا المستند."};
-    if (meant == Meant::ThisPaper || !canBeginPaper(call)) return false;
+    if (meant == Meant::ThisPaper) return false;
     if (meant == Meant::NextAtOnce) return true;
     const TZyColumn* day = call.form.MasterColumn.ColumnByField(u"FactorDate");
-    const QList<const TZyColumn*> fields = partyFields(call.form);
-    const QString party =
-        fields.isEmpty() ? QString() : nameOfCode(*fields[0], call.view.savedHeader(*fields[0]).trimmed());
-    const QString text =
-        paperName(QString::number(call.state.MasterNum), day ? call.view.savedHeader(*day) : QString(), party) +
-        question.text().arg(begunWith);
+    const QString text = paperName(QString::number(call.state.MasterNum), day ? call.view.savedHeader(*day) : QString(),
+                                   formerParty(call)) +
+                         question.text().arg(begunWith);
     const bool isNext = meant == Meant::NextPaper ? confirmUsual(text) : confirm(text);
     call.view.typist().corrects = !isNext;
     return isNext;

@@ -5,7 +5,7 @@
 // at older papers: another party begins it at once, and the day and VAT rate that he typed above the rows go along.
 //
 // What he enters is noted in DocumentState::typed, and judged while he types (meantByTyping) and before the save
-// (meantByChanges). On top of NextParty.cpp, four tables say what he means by it, in the order in which that is tried.
+// (meantByChanges). On top of NextParty.cpp, four tables say what he means by it.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
@@ -17,8 +17,6 @@ enum class Meant {
     NextAtOnce    // the next paper begins without a question
 };
 Meant meantByChanges(const DocumentCall& call);  // what the unsaved changes in the stored paper mean
-// Whether the user has entered cash or a card payment, typed or by key, since the paper was read or saved.
-bool hasEnteredPayment(const DocumentCall& call);
 // Whether the user enters a payment of a stored, open bill. A date that he changes along with it is mostly the bill's
 // closing date. The bill is the same one while all its items are still on it; a supplier's doesn't grow.
 bool closesBill(const DocumentCall& call);
@@ -47,9 +45,12 @@ inline const QString vatRateField = QStringLiteral("ArzeshAfzoode");
 
 bool canBeginPaper(const DocumentCall& call);  // the user may add papers, and has the form's key Ctrl+N
 
-// Whether typing may begin the next paper: the one on show is stored, the user hasn't said that he corrects it, and the
-// form can begin another.
-bool mayBeFollowed(const TFormInfo& form, const Typist& typist);
+// Whether what the user enters may begin the next paper: the one on show is stored, he hasn't said that he corrects it,
+// and can begin another.
+bool mayBeFollowed(const DocumentCall& call);
+// Name of the party that the paper was last read or saved with, or of the first code that stands for one; "": the form
+// has neither.
+QString formerParty(const DocumentCall& call);
 
 // Whether the next paper begins. If `meant` leaves a doubt, the user is asked whether `begunWith` begins it. After a
 // "No", which means a correction, he isn't asked again before the next save.

@@ -6,7 +6,7 @@
 #include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/DocumentLoading.h"
 #include "forms/document/NextParty.h"
-#include "forms/document/commands/payments/OpenToday.h"
+#include "forms/document/commands/payments/RestOfTotal.h"
 #include "forms/document/commands/prices/BilledPrices.h"
 #include "forms/frame/Typist.h"
 #include "session/Services.h"
@@ -65,7 +65,7 @@ void takeTodaysRate(const DocumentCall& call) {
     const QString name = currency->Value().trimmed(), before = rate->Value().trimmed();
     const Amount today = amountOrZero(
         companyRecords(sql("Select ExchangeCodeNow From ExchangeBasic Where ExchangeName=%s", name)).text(0));
-    if (name.isEmpty() || today.isZero() || today == amountOrZero(before)) return;
+    if (today.isZero() || today == amountOrZero(before)) return;
     call.setHeader(u"F48", {});  // F48 names the rate's currency; without that, the rate is read anew
     fireColumnEvent(*currency, ColumnEvent::Exit);
     ShowAlert(rateOfToday.text().arg(name, rate->Value().trimmed(), before));

@@ -4,10 +4,11 @@
 #include "catalog/ItemBarcodes.h"
 #include "catalog/OwnQueries.h"
 #include "formbuilder/layout/ColumnRole.h"
+#include "forms/frame/StrayFigures.h"
 #include "forms/frame/Typist.h"
 #include "pickers/TypedText.h"
 #include "toolkit/fields/KeyboardLayout.h"
-#include "toolkit/table/SelectionProtocol.h"
+#include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -28,7 +29,8 @@ TypedAccount TypedAccount::find(const TFormInfo& form, const TZyColumn& column, 
             typed, start, start, typed, typed));
     const QString code = found.text(u"SubjectCode").trimmed(), name = found.text(u"SubjectName").trimmed();
     const bool isCode = !code.isEmpty() && (code == typed || code == latinKeys(typed));
-    return {.code = code,
+    return {.text = typed,
+            .code = code,
             .name = name,
             .isTypedByCode = isCode,
             .isTypedInFull = isCode || sameName(name, typed),
@@ -38,18 +40,21 @@ TypedAccount TypedAccount::find(const TFormInfo& form, const TZyColumn& column, 
 }
 
 bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column) const {
-    if (column.isDate()) return false;
-    if (!takesAccounts(column)) return !beginsRow(call, column) && !(isTypedByCode && isLikeParty);
-    const bool isOffered = column.OnButton.EventName != u"ShowObject" || code.startsWith(column.OnButton.Param2);
-    return isOffered && !isLikeParty;
+    constexpr int shortestCode = 5;  // a shorter number may be an amount, as a round one may
+    if (roleOf(column).findsGoods) return isItem(text);
+    if (column.isNumber()) return isTypedByCode && (text.size() < shortestCode || text.endsWith(u"00"));
+    if (takesAccounts(column)) return holdsMoney || !(isLikeParty || (isBelowMoney && beginsRow(call, column)));
+    // A number may be that of a cheque where the cell looks for one, or where the user went himself.
+    const bool isParty = isLikeParty || (column.FieldKind == fkData && call.view.typist().cursorWasPlacedByProgram());
+    return !column.isDate() && !(isTypedByCode && isParty);
 }
 
-bool TypedAccount::isSurelyParty(const TZyColumn& column, const QString& typed) const {
-    constexpr int shortestCode = 5;
-    const bool mayBeAmount = column.isNumber() && (typed.size() < shortestCode || typed.endsWith(u"00")),
-               mayBeMoneys = holdsMoney && takesAccounts(column);
-    return isTypedByCode && isLikeParty && !mayBeAmount && !mayBeMoneys &&
-           !(roleOf(column).findsGoods && isItem(typed));
+bool TypedAccount::mayBeNotedIn(const DocumentCall& call, const TZyColumn& column) const {
+    return takesNotes(column) && (holdsMoney || (isPerson(code) && !isPerson(call.header(u"SubjectCode"))));
+}
+
+bool isMisread(const TZyColumn& column) {
+    return typedKeys().isMisread || (column.isDate() && typedKeys().hasLetters());
 }
 
 bool takesAccounts(const TZyColumn& column) {

@@ -9,13 +9,14 @@ struct TypedAccount {
     static TypedAccount find(const TFormInfo& form, const TZyColumn& column, const QString& typed);
 
     bool isNone() const { return code.isEmpty(); }
-    // Whether the text may be meant for this cell, as an account, a note or an amount. False: the user has probably
+    // Whether the text may be meant for this cell, as an account, an item, a note or an amount. False: the user has
     // gone on to the next party.
     bool mayStandIn(const DocumentCall& call, const TZyColumn& column) const;
-    // Whether the text is the full code of an account in the present party's group, and can't be meant for this cell:
-    // it is the next paper's party.
-    bool isSurelyParty(const TZyColumn& column, const QString& typed) const;
+    // Whether a note in this cell may name the account: a bank, or in a paper that names no person, such as the rent's,
+    // whoever got the money.
+    bool mayBeNotedIn(const DocumentCall& call, const TZyColumn& column) const;
 
+    QString text;
     QString code, name;
     bool isTypedByCode = false;  // the text is the full code, not a short code or name
     bool isTypedInFull = false;  // the text is the full code or the whole name
@@ -24,6 +25,8 @@ struct TypedAccount {
     bool isLikeParty = false;    // the account is in the same group as the paper's party
 };
 
+// The typed keys are no number or date, though the cell or field takes nothing else. They may be a party's name.
+bool isMisread(const TZyColumn& column);
 bool takesAccounts(const TZyColumn& column);
 bool beginsRow(const DocumentCall& call, const TZyColumn& column);  // the cell is the first one of a new row
 bool isItem(const QString& typed);  // the text finds an item, as its barcode, its code or a part of its name

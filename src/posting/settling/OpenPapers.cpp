@@ -92,6 +92,14 @@ std::optional<Amount> OpenPapers::find(const QString& account, int kind, const Q
     return found == m_open.constEnd() ? std::nullopt : std::optional(*found);
 }
 
+Amount OpenPapers::openOf(const QString& account, int kind) const {
+    Amount sum;
+    const QString ofKind = keyOf(account.trimmed(), kind, {});
+    for (const auto& [key, open] : m_open.asKeyValueRange())
+        if (key.startsWith(ofKind)) sum += open;
+    return sum;
+}
+
 Amount OpenPapers::fromBefore(const QString& account) const {
     return m_fromBefore.value(account.trimmed());
 }

@@ -19,6 +19,7 @@ public:
     OpenPapers(sqlserver::Connection& books, const QString& year, QStringList accounts);
 
     std::optional<Amount> find(const QString& account, int kind, const QString& number) const;
+    Amount openOf(const QString& account, int kind) const;  // of all papers of this kind together
     // Balance (debits minus credits) without the year's open invoices and returns, and without differences from
     // currency rates.
     Amount fromBefore(const QString& account) const;

@@ -118,7 +118,7 @@ TEST_F(Backups, LeaveNoCopyOfWhatTheyHold) {
 // The disk is full from the moment when he has agreed, once the former books are kept.
 TEST_F(Backups, LeaveNoCopyOfBooksThatTheyCouldNotReplace) {
     struct LastQuestion : MessageBoxes {
-        explicit LastQuestion(qint64 room) : room(room) {}
+        explicit LastQuestion(qint64 bytes) : room(bytes) {}
         int show(const QString&, const QString&, BoxIcon, BoxButtons, int) override {
             full.emplace(room);
             return AnswerYes;

@@ -113,7 +113,7 @@ void noteGroups() {
 QStringList contentOfBooks() {
     static const QRegularExpression ownColumn(
         "\\.(FactorId|FacCode|DocCode|RasidNum|ColumnNum|ObjectNum|RowName|Edited|flagch|SanadNumNew|User.*|(Save|SND).*|.*WithSlash|"
-        "(Date|Time)Edit.*|.*Remain|Mondeh.*|ArzMab[1-5]|[AS]TypeText)$|"
+        "(Date|Time)Edit.*|WorkingDate|.*Remain|Mondeh.*|ArzMab[1-5]|[AS]TypeText)$|"
         "^Factor\\.(F36|CH1)$|^Material\\.FiAvalD$|^FactorRow\\.(Subject(Code|Name)|FullName|RHCountSign)$",
         QRegularExpression::CaseInsensitiveOption);
     static const QRegularExpression moment(R"(^\d{4}/\d\d/\d\d\d\d:\d\d:\d\d)");  // when a count was compared

@@ -176,7 +176,8 @@ void keepBarcode(GridTable& grid, const Column& item, const QString& barcode, co
 
 }  // namespace
 
-// Goods scanned after the save of a sale or return are mostly the next customer's. In other papers, such as counts,
+// Goods scanned after the save of a sale or return, or after an older bill got its money, are mostly the next
+// customer's. In other papers, such as counts,
 // scanning goes on after a save.
 bool beginNextInvoice(DocumentCall& call) {
     static constexpr Phrase question{
@@ -190,7 +191,7 @@ bool beginNextInvoice(DocumentCall& call) {
             u"تم حفظ هذه الفاتورة ولا يمكنك بدء فاتورة أخرى هنا.\rهل يضاف الصنف إلى فاتورة «%1»؟"};
     Typist& typist = call.view.typist();
     const bool isCustomers = isSale(call.form) || isInvoice(call.form, saleReturnKind);
-    if (!isCustomers || !typist.isSaved() || typist.corrects) return true;
+    if (!isCustomers || !(typist.isSaved() || closesBill(call)) || typist.corrects) return true;
     const QString customer = call.header(u"SubjectName");
     if (!canBeginPaper(call)) return typist.corrects = confirm(addsHere.text().arg(customer));
     // What was open when it was saved: a VAT rate that is typed for the next invoice has changed it since. A deposit or
@@ -203,7 +204,7 @@ bool beginNextInvoice(DocumentCall& call) {
     typist.corrects = !isPaid && !(typist.hadChanges ? confirm(text) : confirmUsual(text));
     if (typist.corrects) return true;
     call.view.startNextPaper();
-    return !typist.isSaved();
+    return call.state.FactorMode == FmNewMode;
 }
 
 void addToCounted(const DocumentCall& call, TZyColumn& column, int row) {

@@ -93,7 +93,7 @@ void StoreAbove::follow() const {
     if (!isNamed) beginRowsWhereGoodsLie();
     const QStringList before = ofRows();
     const Typist& typist = m_call.view.typist();
-    const bool mayBeNext = typist.isSaved() && mayBeFollowed(m_call.form, typist);
+    const bool mayBeNext = typist.isSaved() && mayBeFollowed(m_call);
     if (mayBeNext && m_call.state.storeBefore.isEmpty()) m_call.state.storeBefore = before[0];
     beginRowsWith(store);
     replaceInRows(before[0], !mayBeNext);

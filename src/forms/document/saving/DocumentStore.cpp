@@ -265,6 +265,7 @@ TDualList DocumentStore::headerRecord() const {
     if (isCopy || m_call.state.copyId != 0)
         for (const QStringView link : {u"RasidNum", u"SanadNum"}) record.SetByName(link, "0");
     if (!isCopy && m_headers.hasField(u"CardPaid")) setItem(record, "CardPaid", m_call.state.card.column());
+    if (m_headers.hasField(u"WorkingDate")) setItem(record, "WorkingDate", session().WorkingDate);
     const bool isVatCost = m_call.form.own<PurchaseVat>().isCost;
     if (isVatCost) record.SetByName(u"F43", "");
     if (m_headers.hasField(u"VatCost") && (isVatCost || !m_headers.isNull(u"VatCost")))

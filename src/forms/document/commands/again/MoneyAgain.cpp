@@ -8,7 +8,7 @@
 #include "catalog/PaperFields.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/again/BookedAsCost.h"
-#include "forms/document/commands/payments/PaidAmounts.h"
+#include "forms/document/commands/payments/PaperInBooks.h"
 #include "session/Services.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
@@ -62,7 +62,7 @@ void askMoneyAgain(DocumentCall& call) {
 
 // Tells the user that the walk-in customer pays more than he owes. This is no question, since he may pay ahead.
 void tellPaidAlready(DocumentCall& call) {
-    if (isReceipt(call) && isManyPeople(call.header(u"SubjectCode")) && amountOf(call, call.p1) > owedBesides(call))
+    if (isReceipt(call) && isManyPeople(call.header(u"SubjectCode")) && amountOf(call, call.p1) > balanceBesides(call))
         ShowAlert(paidAlready.text().arg(call.header(u"SubjectName")));
 }
 

@@ -7,8 +7,8 @@
 #include "actions/library/Library.h"
 #include "comm/terminal/UnsavedPayments.h"
 #include "forms/document/commands/LookUps.h"
-#include "forms/document/commands/payments/OpenToday.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
+#include "forms/document/commands/payments/RestOfTotal.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -130,7 +130,7 @@ void payAtTerminal(DocumentCall& call) {
     if (const QString field = call.p2.section(u'.', -1); call.hasHeader(field)) card.field = field;
     const bool isWholeAmount = call.p1.section(u'.', -1) == card.field;
     const Amount due = amountOf(call, call.p1) - card.sinceStored() - (isWholeAmount ? card.inField : Amount());
-    if (due.isZero() && headerAmount(call, card.field).isZero() && !answeredMoney(call).amount.isZero())
+    if (due.isZero() && headerAmount(call, card.field).isZero() && !paidAhead(call).amount.isZero())
         return;  // money on the party's account, or cash, has paid all
     if (due <= Amount() && !card.payments.empty()) {
         if (card.takenBy != runningScriptNumber()) tellNothingDue(headerAmount(call, card.field));
@@ -160,9 +160,39 @@ void payByOwnKey(DocumentCall& call) {
         due <= Amount() && !card.payments.empty() ? tellNothingDue(card.sum()) : void(takeByCard(call, due));
 }
 
+void hold(const DocumentCall& call, const QString& field) {
+    auto& held = call.state.untilSaved;
+    if (std::ranges::find(held, field, &std::pair<QString, QString>::first) == held.end())
+        held.emplace_back(field, call.header(field));
+}
+
+// Empties a card amount that the terminal has taken, if another amount is open now than right after that payment: the
+// form's script fills in only an empty amount. What a walk-in customer's last card payment left open stays cash.
+void emptyWhatWasTaken(const DocumentCall& call) {
+    const CardMoney& card = call.state.card;
+    const Amount left = leftToPay(call), inCash = isWalkIn(call) ? card.left.value_or(Amount()) : Amount();
+    if (card.payments.empty() || headerAmount(call, card.field) != card.sum() || left <= inCash || card.left == left)
+        return;
+    call.setHeader(card.field, {});
+    if (!isWalkIn(call)) return;
+    hold(call, invoiceMoney::inCash);
+    call.setHeader(invoiceMoney::inCash, inCash.text());
+}
+
+void holdUntilSaved(DocumentCall& call) {
+    for (const QString& field : itemsOf(call.p1, u",")) {
+        hold(call, field);
+        if (field == call.state.card.field) emptyWhatWasTaken(call);
+    }
+}
+
 }  // namespace
 
 extern const Commands documentCardPaymentCommands = {
+    {"UntilSaved", In::Documents, "header fields",
+     "What the script writes into them from here on goes back, unless it saves the document. A card amount that the "
+     "terminal took is emptied first when more is due",
+     holdUntilSaved},
     {"PayAtTerminal", In::Documents, "value name of the amount; header field",
      "Takes at the card terminal what it hasn't taken for the document yet; the field keeps what it took, saved or not",
      payAtTerminal},

@@ -1,6 +1,5 @@
 #include "forms/document/commands/payments/PaidAmounts.h"
 
-#include "actions/engines/accounts/AccountFacts.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
 #include "toolkit/values/AmountRules.h"
@@ -61,14 +60,4 @@ Amount paidAsStored(const DocumentCall& call, const TZyQuery& stored) {
 Amount leftToPay(const DocumentCall& call) {
     return totalOf(call) - headerAmount(call, call.state.card.field) -
            (isWalkIn(call) ? Amount() : headerAmount(call, invoiceMoney::inCash));
-}
-
-Amount owedBesides(const DocumentCall& call) {
-    const QString party = call.header(u"SubjectCode").trimmed(), lines = sql("SubjectCode=%s", party);
-    if (isBalanceClosed(party)) return {};
-    const qint64 own = CleanTextToInt64(call.header(u"RasidNum"));
-    const auto balance = [](const QString& condition) {
-        return balanceOfLines(QStringLiteral("Documents"), condition);
-    };
-    return balance(lines) - (own == 0 ? Amount() : balance(sql("%c And RasidNum=%n", lines, own)));
 }

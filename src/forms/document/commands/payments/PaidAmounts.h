@@ -22,6 +22,3 @@ Amount storedAs(const TZyQuery& stored, const QString& field);
 Amount totalOf(const TZyQuery& stored);
 Amount paidAsStored(const DocumentCall& call, const TZyQuery& stored);  // stored cash and card amount, added up
 bool isSameParty(const DocumentCall& call, const TZyQuery& stored);
-
-// What the party owes without this document; below 0: we owe it. 0 also if the user may not see the balance.
-Amount owedBesides(const DocumentCall& call);

@@ -1,59 +1,23 @@
-#include "forms/document/commands/payments/OpenToday.h"
+#include "forms/document/commands/payments/RestOfTotal.h"
 
-#include "catalog/DmHesab.h"
 #include "catalog/DocumentKinds.h"
 #include "forms/document/commands/payments/PaidAmounts.h"
-#include "posting/settling/OpenPapers.h"
-#include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
-#include "toolkit/values/Dates.h"
-#include "toolkit/values/DayOnWall.h"
 
-Amount MoneyBefore::due(const Amount& total) const {
+Amount PaidAhead::due(const Amount& total) const {
     return std::max(total - amount, std::min(total, paid));
 }
 
-Amount openToday(const DocumentCall& call, int kind, const QString& number, const Amount& otherwise) {
-    const QString party = call.header(u"SubjectCode");
-    return OpenPapers(DmHesab().connection(), session().ActiveYear, {party})
-        .find(party, kind, number)
-        .value_or(otherwise);
-}
-
-namespace {
-
-// Whether the document was last saved before today. Its own date proves nothing: yesterday's notebook is typed today,
-// and put right at once.
-bool isFromEarlierDay(const TZyQuery& stored) {
-    const QString today = std::max(DateToCalendarText(dayOnWall()), session().WorkingDate);
-    return std::max(stored.text(u"UserDate").trimmed(), stored.text(u"DateEdit").trimmed()) < today;
-}
-
-}  // namespace
-
-Amount laterPart(const DocumentCall& call, const QString& field) {
-    const Amount typed = headerAmount(call, field);
-    const bool isOpen = call.state.typed.has(field) && !call.state.typed.answered.contains(field.toLower());
-    if (!isOpen || typed <= Amount() || isWalkIn(call)) return {};
-    const TZyQuery stored = storedHeader(call);
-    if (storedAs(stored, field) <= Amount() || !isFromEarlierDay(stored)) return {};
-    const QString card = call.state.card.field, other = field == card ? invoiceMoney::inCash : card;
-    const Amount left = totalOf(stored) - paidAsStored(call, stored), added = totalOf(call) - totalOf(stored),
-                 paidOtherWay = std::max(headerAmount(call, other) - storedAs(stored, other), Amount()),
-                 open = openToday(call, call.form.AType, stored.text(u"FactorNum"), left) + added - paidOtherWay;
-    return typed <= open ? typed : Amount();
-}
-
-MoneyBefore answeredMoney(const DocumentCall& call) {
-    const std::optional<MoneyBefore>& answer = call.state.rest.fromAccount;
-    return answer && answer->party == call.header(u"SubjectCode") ? *answer : MoneyBefore();
+PaidAhead paidAhead(const DocumentCall& call) {
+    const std::optional<PaidAhead>& known = call.state.rest.ahead;
+    return known && known->party == call.header(u"SubjectCode") ? *known : PaidAhead();
 }
 
 // Of cash and card payment, the one that takes the rest falls below 0 only if the stored part of the other is more than
 // is due: that money was really paid, and comes back. The command Math rounds the amount like the total.
 void takeRest(DocumentCall& call) {
     RestOfTotal& rest = call.state.rest;
-    const Amount due = answeredMoney(call).due(headerAmount(call, rest.totalField)),
+    const Amount due = paidAhead(call).due(headerAmount(call, rest.totalField)),
                  byOther = headerAmount(call, rest.otherField);
     Amount left = due - byOther;
     if (left < Amount()) left = std::min(due - std::min(byOther, rest.otherStored), Amount());

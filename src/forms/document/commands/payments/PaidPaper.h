@@ -1,0 +1,69 @@
+// An invoice or return that is being paid: the situations and answers in the tables of PaymentRules.cpp, in their
+// order. `field` is the header field with the payment that a question is about.
+#pragma once
+
+#include "forms/document/commands/payments/PaperInBooks.h"
+
+// A question to the user; no text: there is nothing to ask.
+struct PaymentQuestion {
+    QString text = {};
+    Amount amount = {};  // what it is about; the answers get it, too
+};
+
+class PaidPaper {
+public:
+    PaidPaper(DocumentCall& call, const QString& cash, const QString& walkIn = {})
+        : cash(cash), card(call.state.card.field), books(call), m_call(call), m_walkIn(walkIn) {}
+
+    const QString cash, card;  // header fields of both payments
+    const PaperInBooks books;
+
+    PaymentQuestion walkInsCash(const QString& field) const;
+    void wasPaid(const QString& field, const Amount& cash);
+    void wasNotPaid(const QString& field, const Amount& cash);
+
+    PaymentQuestion settledSince(const QString& field) const;
+    void paysAll(const QString& field, const Amount& settled);
+    void paysWhatIsOpen(const QString& field, const Amount& settled);
+
+    PaymentQuestion typedOverPart(const QString& field) const;
+    void addsToStored(const QString& field, const Amount& typed);
+    void replacesStored(const QString& field, const Amount& typed);
+
+    PaymentQuestion getsName(const QString& field) const;
+    void staysPaid(const QString& field, const Amount& paid);
+    void staysOpen(const QString& field, const Amount& paid);
+
+    PaymentQuestion paysAllThoughAhead(const QString& field) const;
+    void paysOnlyRest(const QString& field, const Amount& due);
+
+    PaymentQuestion walkInPaysLess(const QString& field) const;
+    void restIsCash(const QString& field, const Amount& due);
+    void stopsSave(const QString& field, const Amount& due);
+
+    PaymentQuestion correctedBelowPaid(const QString& field) const;
+    void followsTotal(const QString& field, const Amount& change);
+    void staysOnAccount(const QString& field, const Amount& change);
+
+    PaymentQuestion moreThanHeOwes(const QString& field) const;
+    void comesBack(const QString& field, const Amount& change);
+
+    // What was paid before a key is pressed. An amount that the program has written, and no save has stored, is none.
+    PaidBeforeKey paidBeforeKey(const QStringList& fields) const;
+    // Notes what the books explain, so that nobody is asked: money from before has paid the rest of a part payment, or
+    // what was paid beyond the total has settled other debts.
+    void noteKnownAhead();
+
+private:
+    Amount now(const QString& field) const { return headerAmount(m_call, field); }
+    Amount stored(const QString& field) const { return storedAs(books.stored, field); }
+    bool isAsStored(const QString& field) const;  // the amount, for the same party
+    Amount aheadOf(const QString& field) const;
+    Amount tooMuch(const QString& field) const;
+    PaidAhead proposedAhead() const;
+    QString changeText(const QString& field, const Amount& change) const;
+    QString idAndParty() const;
+
+    DocumentCall& m_call;
+    const QString m_walkIn;
+};

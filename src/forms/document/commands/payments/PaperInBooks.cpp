@@ -1,0 +1,142 @@
+#include "forms/document/commands/payments/PaperInBooks.h"
+
+#include "actions/engines/accounts/AccountFacts.h"
+#include "actions/engines/rows/Column.h"
+#include "catalog/DmHesab.h"
+#include "catalog/DocumentKinds.h"
+#include "catalog/OwnQueries.h"
+#include "session/MessageNumbers.h"
+#include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase customerPaidAhead{u"«%1» پیش‌تر %2 پرداخته بود.", u"%1 had paid %2 ahead.",
+                                   u"كان «%1» قد دفع %2 مقدما."},
+    supplierGotAhead{u"به «%1» پیش‌تر %2 پرداخته شده بود.", u"%1 had got %2 ahead.",
+                     u"كان «%1» قد تسلم %2 مقدما."},
+    partyIsOwed{u"«%1» از ما %2 طلب دارد.", u"%1 is owed %2.", u"لـ «%1» علينا %2."},
+    partyOwes{u"«%1» به ما %2 بدهکار است.", u"%1 owes %2.", u"على «%1» لنا %2."};
+
+}  // namespace
+
+Amount balanceBesides(const DocumentCall& call) {
+    const QString party = call.header(u"SubjectCode"), lines = sql("SubjectCode=%s", party);
+    if (isBalanceClosed(party)) return {};
+    const qint64 own = CleanTextToInt64(call.header(u"RasidNum"));
+    const auto balance = [](const QString& condition) {
+        return balanceOfLines(QStringLiteral("Documents"), condition);
+    };
+    return balance(lines) - (own == 0 ? Amount() : balance(sql("%c And RasidNum=%n", lines, own)));
+}
+
+const OpenPapers& PaperInBooks::papers() const {
+    if (!m_papers)
+        m_papers.emplace(DmHesab().connection(), session().ActiveYear, QStringList(m_call.header(u"SubjectCode")));
+    return *m_papers;
+}
+
+Amount PaperInBooks::unpaid() const {
+    return totalOf(stored) - paidAsStored(m_call, stored);
+}
+
+Amount PaperInBooks::paidBefore() const {
+    return isReturn(m_call) || isSameParty(m_call, stored) ? paidAsStored(m_call, stored) : Amount();
+}
+
+Amount PaperInBooks::openToday() const {
+    if (stored.atEnd()) return {};
+    const QString party = m_call.header(u"SubjectCode");
+    return papers().find(party, m_call.form.AType, stored.text(u"FactorNum")).value_or(unpaid());
+}
+
+Amount PaperInBooks::owedBesides() const {
+    const Amount balance = balanceBesides(m_call);
+    return isOwedToUs(m_call) ? balance : -balance;
+}
+
+const PaperInBooks::Since& PaperInBooks::since() const {
+    if (m_since) return *m_since;
+    const char* came = isOwedToUs(m_call) ? "Bestankar" : "Bedehkar";
+    const char* went = isOwedToUs(m_call) ? "Bedehkar" : "Bestankar";
+    const TZyQuery lines = companyRecords(
+        sql("Select Sum(%c) As Came,Sum(%c) As Went From Documents Where SubjectCode=%s And IsNull(NotUse,'')<>'1' And "
+            "DocCode>(Select Max(o.DocCode) From Documents o Where o.RasidNum=%n)",
+            came, went, stored.text(u"SubjectCode").trimmed(), CleanTextToInt64(stored.text(u"RasidNum"))));
+    const Amount sum = amountOrZero(lines.text(u"Came"));
+    return m_since.emplace(sum > Amount(), sum - amountOrZero(lines.text(u"Went")));
+}
+
+// Whether money on the party's account may be meant for goods. Staff, for instance, have their wages there.
+bool PaperInBooks::mayHaveMoneyHere() const {
+    const QString party = m_call.header(u"SubjectCode");
+    if (!m_call.header(u"ExchangeName").isEmpty()) return false;  // money in a currency is worth another amount today
+    if (isPurchase(m_call) ? !isSupplier(party) : !isCustomer(party) || isWalkIn(m_call)) return false;
+    if (isInvoice(m_call.form, saleReturnKind)) return true;  // he may owe a bounced cheque, whatever his balance
+    const QString side = m_call.header(u"MondehPreT");  // debit or credit, as shown: spares most documents a query
+    return side.isEmpty() || side == messageText(isOwedToUs(m_call) ? messages::credit : messages::debit).trimmed();
+}
+
+// Whether returned goods come off an open invoice: the one that the return names, or else the newest with such goods,
+// perhaps in last year's books. If that was paid, even a customer with an account gets cash for them.
+bool PaperInBooks::comesOffInvoice() const {
+    const QString party = m_call.header(u"SubjectCode");
+    const int kind = m_call.form.AType - 1;
+    const Column items = Column::byField(m_call.grid(), u"MaterialCode"),
+                 invoices = Column::byField(m_call.grid(), goodsFrom::invoice);
+    QString named = m_call.header(u"F37");
+    QStringList codes;
+    for (const int row : m_call.grid().dataRows()) {
+        codes << sql("%s", items.text(row).trimmed());
+        if (named.isEmpty()) named = invoices.text(row).trimmed();
+    }
+    if (codes.isEmpty()) return false;
+    const Amount own = isSameParty(m_call, stored) ? unpaid() : Amount();  // taken off the invoice by the stored return
+    const auto isOpenIn = [&](sqlserver::Connection& year, bool isLastYear) -> std::optional<bool> {
+        TZyQuery invoice(&year);
+        invoice.ExecSQL(
+            sql("Select Top 1 SanadYear,FactorNum,C5 From Factor Where SType=1 And AType=%n And SubjectCode=%s And "
+                "FactorId In (Select r.FactorId From FactorRow r Where r.MaterialCode In (%c)) Order By Case When "
+                "Cast(FactorNum As nvarchar(20))=%s Then 0 Else 1 End,FactorDate Desc,FactorId Desc",
+                kind, party, codes.join(u','), named.section(u'/', -1)));
+        if (invoice.atEnd()) return std::nullopt;
+        if (amountOrZero(invoice.text(invoiceMoney::onAccount)) <= Amount()) return false;
+        // Invoices of last year that this year's books don't know by number are part of one sum, fromBefore().
+        const QString number = invoice.text(u"FactorNum"),
+                      ofYear = isLastYear ? invoice.text(u"SanadYear") + u'/' : QString();
+        const Amount before = papers().fromBefore(party);
+        return papers().find(party, kind, ofYear + number).value_or(isOwedToUs(m_call) ? -before : before) + own >
+               Amount();
+    };
+    const std::optional<bool> isOpen = named.contains(u'/') ? std::nullopt : isOpenIn(DmHesab().connection(), false);
+    const auto lastYear = isOpen ? nullptr : lastYearsBooks();
+    return isOpen.value_or(lastYear && isOpenIn(*lastYear, true).value_or(false));
+}
+
+PaperInBooks::Ahead PaperInBooks::readAhead() const {
+    if (!mayHaveMoneyHere()) return {};
+    // Bounced cheques are owed besides the balance. A payment for one stays on the customer's account until he gets the
+    // cheque back, and isn't meant for goods.
+    const QString party = m_call.header(u"SubjectCode");
+    const Amount bounced = isPurchase(m_call) ? Amount() : bouncedChequesOf(party),
+                 there = -owedBesides() + (isOwedToUs(m_call) ? -bounced : bounced);
+    if (there <= Amount()) return {};
+    if (isReturn(m_call))
+        return comesOffInvoice() ? Ahead{there, isOwedToUs(m_call) ? &partyIsOwed : &partyOwes} : Ahead();
+    const bool sells = isSale(m_call.form);
+    const Amount forGoods = papers().openOf(party, sells ? purchaseKind : saleKind);
+    // What we owe a customer for his own goods pays for this sale only if the sale costs more, as when he gives his old
+    // car for a new one. If the sale costs less, he gets money for his goods, as a farmer does for his milk.
+    if (sells && !forGoods.isZero() && totalOf(m_call) - paidBefore() > there) return {there, &partyIsOwed};
+    return {std::max(there - forGoods, Amount()), sells ? &customerPaidAhead : &supplierGotAhead};
+}
+
+const PaperInBooks::Ahead& PaperInBooks::ahead() const {
+    if (m_ahead) return *m_ahead;
+    Ahead found = readAhead();
+    // What was on the account when the document was paid in full is for something else.
+    const bool wasPaid = !paidBefore().isZero() && unpaid() <= Amount();
+    if (wasPaid && found.amount > Amount()) found.amount = std::clamp(since().sum, Amount(), found.amount);
+    return m_ahead.emplace(found);
+}

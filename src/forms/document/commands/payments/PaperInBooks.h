@@ -1,0 +1,52 @@
+// What the books say of a document and of its party, read once for each command that asks. In all of this the
+// document's payer is who owes its total: the customer of a sale, and we for a purchase.
+#pragma once
+
+#include "forms/document/commands/payments/PaidAmounts.h"
+#include "posting/settling/OpenPapers.h"
+
+struct Phrase;
+
+class PaperInBooks {
+public:
+    explicit PaperInBooks(const DocumentCall& call) : stored(storedHeader(call)), m_call(call) {}
+
+    const TZyQuery stored;  // the document's header; no record while it is new
+
+    Amount unpaid() const;      // what the stored document left open when it was saved; below 0: more was paid
+    Amount paidBefore() const;  // stored payments; 0 if another party made them, but what a return has paid out is gone
+    Amount openToday() const;   // what is open of the stored document today
+    Amount owedBesides() const;  // what the payer owes without this document; below 0: he has money there
+
+    // Lines on the party's account since the document was posted. `came`: some of them pay. `sum`: the paying lines
+    // less the others.
+    struct Since {
+        bool came = false;
+        Amount sum = {};
+    };
+    const Since& since() const;
+
+    // The payer's money on the account that may be meant for this document, and the sentence that tells the user of it.
+    // For returned goods, it is the open debt that they reduce, and none if their invoice was paid. Once the document
+    // was stored as paid in full, only money that came since counts. What is owed for a customer's own goods counts if
+    // this sale costs more than they do. Staff's wages, bounced cheques and money in a currency never count.
+    struct Ahead {
+        Amount amount = {};
+        const Phrase* says = nullptr;
+    };
+    const Ahead& ahead() const;
+
+private:
+    const OpenPapers& papers() const;
+    Ahead readAhead() const;
+    bool mayHaveMoneyHere() const;
+    bool comesOffInvoice() const;
+
+    const DocumentCall& m_call;
+    mutable std::optional<OpenPapers> m_papers;
+    mutable std::optional<Since> m_since;
+    mutable std::optional<Ahead> m_ahead;
+};
+
+// What the party owes without the document on show; below 0: we owe it. 0 also if the user may not see the balance.
+Amount balanceBesides(const DocumentCall& call);

@@ -1,0 +1,159 @@
+// How invoices and returns are paid: what the keys "All cash" (F4) and "All by card" (F5) write, what the user is
+// asked, and what the books hold then.
+//
+// What cash and card amount leave of the total stands on the party's account. A walk-in customer has none: at the save,
+// what he doesn't pay by card counts as cash. Due is the total, less the party's money on the account that is meant for
+// the document (PaperInBooks::ahead). Whether it is, the user is asked once for each document and party.
+//
+// Before these questions, he may be asked whether the document is the next one (NextParty.cpp), or whether the same
+// money was entered twice (commands/again). The card terminal has questions of its own (AtTerminal.cpp). A card amount
+// below what it took counts only if it gave back the rest: that is asked with No in front (CardMoney.cpp).
+#include "actions/Command.h"
+#include "forms/document/commands/payments/PaidPaper.h"
+#include "forms/document/commands/payments/RestOfTotal.h"
+#include "session/Services.h"
+
+#include <span>
+
+namespace {
+
+// A row of the first table: a situation, and what the payment that isn't the key's keeps in it.
+struct Kept {
+    bool holds;
+    Amount amount;
+};
+
+// Amount of the first row that holds. The last one always does.
+Amount keptBy(std::initializer_list<Kept> rows) {
+    return std::ranges::find(rows, true, &Kept::holds)->amount;
+}
+
+// Table for the keys: what the other payment keeps. The key's own one takes the rest of what is due, and follows the
+// total until another amount is typed over it. Below 0, it comes back that way.
+//
+// Paid is what was typed or stored. A walk-in customer's stored cash counts only if his goods were scanned: then he
+// stood at a till, while at a restaurant's table nobody has paid before the end. A wrong key leaves no trace, also a
+// saved one: the next key begins from what was paid before the first, until the total of the saved document changes.
+Amount keptOtherWay(const DocumentCall& call, const PaidPaper& paper) {
+    const RestOfTotal& rest = call.state.rest;
+    const PaidAhead ahead = paidAhead(call);
+    const Amount total = headerAmount(call, rest.totalField), due = total - std::max(ahead.amount, Amount()),
+                 thisWay = rest.before->amounts[rest.field], otherWay = rest.before->amounts[rest.otherField],
+                 taken = rest.field == paper.card ? Amount() : call.state.card.sum();  // by the card terminal
+    const bool isCheaper = rest.before->total > total, isTooMuch = thisWay + otherWay > due;
+    const bool isAllOtherWay = thisWay.isZero() && otherWay >= due && ahead.paid.isZero();
+    return keptBy({{isCheaper && isTooMuch, otherWay},                 // the difference comes back the key's way
+                   {isAllOtherWay, taken < total ? taken : Amount()},  // all is paid the key's way instead
+                   {true, otherWay}});                                 // the key pays the rest
+}
+
+enum class Front { No, Yes };
+
+// A row of the tables of questions, which are asked in their order. `asks` gives no text where there is nothing to ask.
+struct Question {
+    const QString PaidPaper::*payment;
+    PaymentQuestion (PaidPaper::*asks)(const QString& field) const;
+    Front front;  // the button that Enter presses
+    void (PaidPaper::*yes)(const QString& field, const Amount& amount);
+    void (PaidPaper::*no)(const QString& field, const Amount& amount);
+};
+
+using Paper = PaidPaper;
+
+constexpr Question whenKeyIsPressed[] = {
+    // A walk-in customer was saved as paid in cash. Now his bill is higher, and "All by card" is pressed.
+    {&Paper::cash, &Paper::walkInsCash, Front::No, &Paper::wasPaid, &Paper::wasNotPaid},
+    // Money or goods came since the save, and less is open of the document than then.
+    {&Paper::cash, &Paper::settledSince, Front::No, &Paper::paysAll, &Paper::paysWhatIsOpen},
+};
+
+constexpr Question beforeSave[] = {
+    // On a later day than the last save, an amount is typed over a stored payment, and isn't more than is open.
+    {&Paper::cash, &Paper::typedOverPart, Front::Yes, &Paper::addsToStored, &Paper::replacesStored},
+    {&Paper::card, &Paper::typedOverPart, Front::Yes, &Paper::addsToStored, &Paper::replacesStored},
+    // A walk-in customer's stored document gets another party, and has cash.
+    {&Paper::cash, &Paper::getsName, Front::No, &Paper::staysPaid, &Paper::staysOpen},
+    // All is said to be paid now, though the party has money on the account.
+    {&Paper::cash, &Paper::paysAllThoughAhead, Front::Yes, &Paper::paysOnlyRest, &Paper::paysAll},
+    // A walk-in customer's cash is typed, and less than is due.
+    {&Paper::cash, &Paper::walkInPaysLess, Front::No, &Paper::restIsCash, &Paper::stopsSave},
+    // Stored cash had paid all, and after a correction it is more than is due.
+    {&Paper::cash, &Paper::correctedBelowPaid, Front::Yes, &Paper::followsTotal, &Paper::staysOnAccount},
+    // Typed cash, or a stored part, is more than a customer owes for this document and besides. Suppliers may be paid
+    // ahead, and a debt in a currency grows with its rate.
+    {&Paper::cash, &Paper::moreThanHeOwes, Front::No, &Paper::comesBack, &Paper::staysOnAccount},
+};
+
+void ask(PaidPaper& paper, std::span<const Question> questions) {
+    for (const Question& question : questions) {
+        const QString& field = paper.*question.payment;
+        const auto [text, amount] = (paper.*question.asks)(field);
+        if (text.isEmpty()) continue;
+        const bool isYes = question.front == Front::Yes ? confirmUsual(text) : confirm(text);
+        (paper.*(isYes ? question.yes : question.no))(field, amount);
+    }
+}
+
+// Whether the payments still are as the last key left them, with nothing open. Once the total of a saved document
+// changes, its stored payments are what was paid before.
+bool isAsKeyLeftIt(const DocumentCall& call, const PaidPaper& paper) {
+    const RestOfTotal& rest = call.state.rest;
+    const Amount total = totalOf(call), paid = headerAmount(call, paper.cash) + headerAmount(call, paper.card);
+    return rest.before && !rest.field.isEmpty() && rest.before->party == call.header(u"SubjectCode") &&
+           paid == paidAhead(call).due(total) && headerAmount(call, rest.otherField) == rest.before->otherThen &&
+           (rest.wasPressed || total == totalOf(paper.books.stored));
+}
+
+void payRest(DocumentCall& call) {
+    const QString field = call.p1.section(u'.', -1), other = call.p2.section(u'.', -1);
+    PaidPaper paper(call, field == call.state.card.field ? other : field);
+    RestOfTotal& rest = call.state.rest;
+    const PaidBeforeKey before = isAsKeyLeftIt(call, paper) ? *rest.before : paper.paidBeforeKey({field, other});
+    rest = {.field = field,
+            .otherField = other,
+            .totalField = call.p3.section(u'.', -1),
+            .otherStored = before.total.isZero() || call.state.typed.has(other) ? Amount() : before.amounts[other],
+            .ahead = rest.ahead,
+            .wasPressed = true,
+            .before = before};
+    paper.noteKnownAhead();
+    ask(paper, whenKeyIsPressed);
+    call.run("Math", "Master." + other, u'[' + keptOtherWay(call, paper).text() + u']');
+    if (other == call.state.card.field) mayLowerCard(call);
+    takeRest(call);
+    rest.before->otherThen = headerAmount(call, other);
+}
+
+// Lets the payment of "All cash" or "All by card" follow the total, until the user types another amount over it.
+void followTotal(DocumentCall& call) {
+    const CardMoney& card = call.state.card;
+    if (headerAmount(call, card.field) < card.sum() &&
+        PaidPaper(call, invoiceMoney::inCash).typedOverPart(card.field).text.isEmpty())
+        mayLowerCard(call);
+    RestOfTotal& rest = call.state.rest;
+    if (rest.field.isEmpty()) return;
+    call.state.typed.has(rest.field) ? rest.field.clear() : takeRest(call);
+}
+
+void askWhetherPaid(DocumentCall& call) {
+    PaidPaper paper(call, call.p1.section(u'.', -1), call.value(call.p2).trimmed());
+    ask(paper, beforeSave);
+}
+
+}  // namespace
+
+extern const Commands documentRestCommands = {
+    {"PayRest", In::Documents, "amount; other amount; total",
+     "The amount takes what is open of the total today, or all where nothing is, and FollowTotal keeps it so", payRest},
+    {"FollowTotal", In::Documents, "",
+     "The amount of PayRest follows the total, until another is typed or another document comes", followTotal},
+};
+
+extern const Commands documentPaidQuestionCommands = {
+    {"AskWhetherPaid", In::Documents, "amount; account of walk-in customers",
+     "When their stored document is another customer's now, asks whether the amount was paid; else it becomes 0. Asks "
+     "about one that was typed since the save when they pay less than all, or another customer more than he owes, "
+     "whether it came besides what was stored on an earlier day, about what a correction leaves too much, and whether "
+     "all was paid now by somebody who had paid ahead",
+     askWhetherPaid},
+};
