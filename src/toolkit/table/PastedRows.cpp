@@ -80,8 +80,8 @@ void PastedRows::findKeys(const std::vector<int>& columns) {
     }
 }
 
-// Finds the rows above `end` that lines may name. Where several have one name, as two people may, the list must have all
-// of them, unless it corrects rows of its own.
+// Finds the rows above `end` that lines may name. Where several have one name, as two people may, the list must have
+// all of them, unless it corrects rows of its own.
 void PastedRows::findRows(int first, int end) {
     m_byCode.clear();
     m_byName.clear();
@@ -260,13 +260,14 @@ bool PastedRows::isFilled(int row) const {
 // Codes or names of the list's lines, as they would stand here.
 QSet<QString> PastedRows::ownWords() const {
     QSet<QString> words;
-    for (const QStringList& texts : m_lines) words << bareName(texts.front()) << m_before.codeOf(bareName(texts.front()));
+    for (const QStringList& texts : m_lines)
+        words << bareName(texts.front()) << m_before.codeOf(bareName(texts.front()));
     return words;
 }
 
-// True: the list was corrected in the spreadsheet, and comes again. Half of its lines or more have a row above `end` with
-// one of their figures; fewer are enough if there are fewer rows. In a paper that isn't saved yet, names are enough if all
-// have rows. The next page of a bank's list names the same accounts, but with other amounts.
+// True: the list was corrected in the spreadsheet, and comes again. Half of its lines or more have a row above `end`
+// with one of their figures; fewer are enough if there are fewer rows. In a paper that isn't saved yet, names are
+// enough if all have rows. The next page of a bank's list names the same accounts, but with other amounts.
 bool PastedRows::isCorrected(int first, int end) {
     const bool isSingle = m_lines.size() == 1;
     // A single line corrects the row of its code. In the last row only the code was typed, and the figures come now.
