@@ -34,15 +34,6 @@ bool hasOnly(const QStringList& figures, const GridTable& table, int row) {
     });
 }
 
-// True: one of these figures was typed into the row, or there are none.
-bool hasOneOf(const QStringList& figures, const GridTable& table, int row) {
-    return figures.isEmpty() || std::ranges::any_of(table.screenColumns(), [&](int index) {
-               const TZyColumn& column = table.column(index);
-               return index > 0 && column.isNumber() && !column.ReadOnly &&
-                      figures.contains(amountOrZero(table.cell(index, row)).text());
-           });
-}
-
 }  // namespace
 
 PastedRows::PastedRows(GridTable& table, const std::vector<QStringList>& lines, const PastedColumns& columns,
@@ -265,9 +256,9 @@ QSet<QString> PastedRows::ownWords() const {
     return words;
 }
 
-// True: the list was corrected in the spreadsheet, and comes again. Half of its lines or more have a row above `end`
-// with one of their figures; fewer are enough if there are fewer rows. In a paper that isn't saved yet, names are
-// enough if all have rows. The next page of a bank's list names the same accounts, but with other amounts.
+// True: the list was corrected in the spreadsheet, and comes again. Half of its lines or more, or half of the rows, are
+// as they were. In a paper that isn't saved yet it is enough that each line has a row of its name. The next page of a
+// bill may have an item of the first one, but with another quantity.
 bool PastedRows::isCorrected(int first, int end) {
     const bool isSingle = m_lines.size() == 1;
     // A single line corrects the row of its code. In the last row only the code was typed, and the figures come now.
@@ -280,13 +271,13 @@ bool PastedRows::isCorrected(int first, int end) {
         const int row = named(texts);
         if (row == 0) continue;
         ++found;
-        own += isCodeEnough || hasOneOf(figuresOf(texts), m_table, row);
+        own += isCodeEnough || hasOnly(figuresOf(texts), m_table, row);
     }
     forgetKeys();
     int rows = 0;
     for (int row = first; row < end; ++row) rows += isFilled(row) && !m_table.rowState(row).Hidden;
-    const bool hasFigures = own > 0 && 2 * own >= std::min(lines, rows);
-    return hasFigures || (found > 0 && found == lines && !m_areSaved && !needOwnWords());
+    const bool isMostlySame = own > 0 && 2 * own >= std::min(lines, rows);
+    return isMostlySame || (found > 0 && found == lines && !m_areSaved && !needOwnWords());
 }
 
 // True: each row needs a text or a day of its own, as in vouchers. There the next list may name the same accounts.
