@@ -31,7 +31,7 @@ void askNextReceipt(EntryCall& call) {
         u"This receipt is saved.\rDo the new rows begin the next one?\r\"No\" corrects this one.",
         u"تم حفظ هذا القبض.\rهل تبدأ الأسطر الجديدة القبض التالي؟\r«لا» يعني تصحيح هذا القبض."};
     const qint64 document = CleanTextToInt64(call.value(QStringLiteral("Master.RasidNum")));
-    if (document == 0 || call.state.FlagRunSanad) return;
+    if (document == 0 || call.state.FlagRunSanad || !call.window.UserAccess.CanInsert) return;
     const TZyQuery stored = companyRecords(sql(
         "Select Top 1 F27,SubjectCode,F31 From Documents Where RasidNum=%n And Bedehkar>0 Order By DocCode", document));
     if (stored.atEnd()) return;
