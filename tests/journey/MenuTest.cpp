@@ -216,10 +216,10 @@ TEST_P(WordsOfPeople, LeadToTheirLineOfTheHelp) {
     });
 }
 
-// Nobody knows in which order the help has his words, or what stands between them.
+// Nobody knows in which order the help has his words, or what stands between them; and some ask a question.
 TEST(WordsOfPeopleTogether, FindTheLineThatHasThemAll) {
     Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
-        she.isInMainWindow().types("wages pay").looks([] {
+        she.isInMainWindow().types("wages pay?").looks([] {
             const QString line = listedEntries().value(0);
             EXPECT_TRUE(line.contains("wages", Qt::CaseInsensitive) && line.contains("pay", Qt::CaseInsensitive))
                 << qUtf8Printable(line);

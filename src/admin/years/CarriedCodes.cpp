@@ -90,6 +90,7 @@ void CarriedCodes::copyNew(const QString& table) {
             table, code, table, code));
     findEnteredTwice(table);
     confirmNames(table);
+    if (sameName(table, u"SubjectFree")) followCentres();
     const QString isNew =
         sql("%i Not In (Select c.OldCode From %c c Where c.CodeTable=%s)", code, inNewBooks("CarriedCode"), table);
     sqlserver::Transaction transaction(m_books);
@@ -99,6 +100,15 @@ void CarriedCodes::copyNew(const QString& table) {
             "From %i.dbo.%i Where %i Is Not Null And %c",
             m_year, table, code, code, DmHesab().connection().catalog(), table, code, isNew));
     transaction.commit();
+}
+
+// A new year without a cost centre shows their fields if the old one does, whose first centre it is about to get.
+void CarriedCodes::followCentres() const {
+    const QString option = QStringLiteral("ShowTafsil");
+    m_books.run(
+        sql("Update Dictionary Set DicValue=%s Where DicName=%s And Not Exists (Select 1 From SubjectFree Where "
+            "SubjectFreeCode<>'10' And SubjectFreeCode Not Like '90%%')",
+            DmHesab().DicValue(option), option));
 }
 
 void CarriedCodes::bringBackUsed(const QString& user, const QString& rows) {

@@ -59,6 +59,7 @@ private:
     void findMoved(const QString& table) const;
     void findEnteredTwice(const QString& table) const;
     void confirmNames(const QString& table) const;
+    void followCentres() const;
     void copyMissing(const QString& table, const QString& condition);
     QString inNewBooks(const QString& table) const;
 

@@ -6,6 +6,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/SourceQueries.h"
 #include "forms/document/StoredPacks.h"
 #include "forms/document/commands/prices/BilledPrices.h"
@@ -159,9 +160,14 @@ void carryValuesOver(const DocumentCall& call, bool acrossYears) {
         if (field.ExtentionType != carriedField) continue;
         const QString condition = call.form.ExpandSqlText(field.Extention, false),
                       where = acrossYears && !condition.isEmpty() ? condition : inActiveYear(condition);
-        field.setValue(call.query().ExecSQLScaler(sql("Select Top 1 %c From %c Where %c Order By FactorNum Desc",
-                                                      field.FieldName, call.form.BaseTable, where),
-                                                  field.FieldName));
+        const QString newest = sql("Select Top 1 %c From %c Where %c Order By FactorNum Desc", field.FieldName,
+                                   call.form.BaseTable, where);
+        TZyQuery earlier = call.query();
+        const bool isFirst = earlier.ExecSQL(newest) == 0;
+        // The year's first sale follows the last one of the year before, which has books of its own.
+        const auto lastYear = isFirst && acrossYears && field.Visible() ? lastYearsBooks() : nullptr;
+        field.setValue(lastYear ? TZyQuery(lastYear.get()).ExecSQLScaler(newest, field.FieldName)
+                                : earlier.text(field.FieldName));
     }
 }
 

@@ -31,8 +31,9 @@ QList<QAction*> entriesOf(const QMenu* menu) {
     return entries;
 }
 
-QString withoutBlanks(QString text) {
-    return text.remove(u' ');
+// Letters, digits and signs alone: a typed question mark or a blank is in no name.
+QString bareText(QString text) {
+    return text.removeIf([](QChar letter) { return letter.isSpace() || letter.isPunct(); });
 }
 
 bool isNumber(const QString& typed) {
@@ -46,7 +47,7 @@ struct Found {
 void findEntries(const QMenu* menu, const QString& wanted, Found& found) {
     for (QAction* entry : entriesOf(menu)) {
         QList<QAction*>& kind = entry->menu() ? found.menus : found.entries;
-        if (containsTyped(withoutBlanks(entry->iconText()), wanted) && !kind.contains(entry)) kind << entry;
+        if (containsTyped(bareText(entry->iconText()), wanted) && !kind.contains(entry)) kind << entry;
         if (entry->menu()) findEntries(entry->menu(), wanted, found);
     }
 }
@@ -128,12 +129,12 @@ void FastSelection::runNumbered(const QString& digits) {
 }
 
 void FastSelection::find() {
-    const QString wanted = withoutBlanks(latinDigits(m_text->text()));
+    const QString wanted = bareText(latinDigits(m_text->text()));
     Found found;
     if (!isNumber(wanted)) findEntries(&m_entries, wanted, found);
     for (QList<QAction*>* kind : {&found.entries, &found.menus})
         std::ranges::stable_partition(
-            *kind, [&](QAction* entry) { return compareTyped(withoutBlanks(entry->iconText()), wanted) == 0; });
+            *kind, [&](QAction* entry) { return compareTyped(bareText(entry->iconText()), wanted) == 0; });
     const QList<QAction*> all = found.entries + found.menus;
     list(all.isEmpty() && !isNumber(wanted) ? answersOfHelp() : all);
 }
@@ -141,7 +142,8 @@ void FastSelection::find() {
 QList<QAction*> FastSelection::answersOfHelp() {
     if (m_help.isEmpty()) m_help = helpSentences();
     qDeleteAll(std::exchange(m_answers, {}));
-    const QStringList words = m_text->text().split(u' ', Qt::SkipEmptyParts);
+    QStringList words = m_text->text().split(u' ', Qt::SkipEmptyParts);
+    for (QString& word : words) word = bareText(word);
     for (const QString& sentence : m_help) {
         if (!std::ranges::all_of(words, [&](const QString& word) { return containsTyped(sentence, word); })) continue;
         auto* answer = new QAction(icon(QStringLiteral("question-circle")), sentence, this);

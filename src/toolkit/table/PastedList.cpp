@@ -66,7 +66,8 @@ private:
     PastedRows m_places;
     const std::weak_ptr<const void> m_life = m_table.life();
 
-    int m_row = 0, m_first = 0, m_replaced = 0;
+    int m_row = 0, m_replaced = 0;
+    int m_first = 0, m_last = 0;  // rows that the list has taken lie between them
     bool m_isNewRow = false, m_fits = true;
     std::vector<std::pair<int, int>> m_figures;  // pasted figures by column and row
 };
@@ -80,7 +81,7 @@ Pasted PastedList::write() {
     if (!isWhole) return Pasted::NotAllRows;
     if (m_first > 0) {
         m_before.first = bareName(m_table.cell(m_table.RealToColumn(m_columns.firstColumn()), m_first));
-        m_before.rows = m_row - m_first + 1;
+        m_before.rows = m_last - m_first + 1;
         m_protocol.select(m_columns.firstColumn(), m_first);
     }
     return m_life.expired() || (m_fits && !isBesideOther()) ? Pasted::All : Pasted::NotAllCells;
@@ -91,6 +92,7 @@ bool PastedList::writeRows() {
         if (!writeRow(texts)) return false;
         if (&texts != &m_rows.front() || !m_places.beginsAnew(m_window())) continue;
         m_table.DelRow(std::exchange(m_first, 0));
+        m_last = 0;
         m_figures.clear();
         if (!writeRow(texts)) return false;
     }
@@ -106,7 +108,8 @@ bool PastedList::writeRow(const QStringList& texts) {
     m_row = *row;
     m_replaced += m_places.replaces(m_row);
     if (!reachRow()) return false;
-    if (m_first == 0) m_first = m_row;
+    m_first = m_first == 0 ? m_row : std::min(m_first, m_row);
+    m_last = std::max(m_last, m_row);
     m_isNewRow = waitsForTyping(m_table, m_row);
     for (int across = 0; across < texts.size(); ++across) {
         const std::optional<int> col = m_columns.place(across, texts[across], [this](int at) { return shown(at); });
@@ -116,8 +119,9 @@ bool PastedList::writeRow(const QStringList& texts) {
         if (!m_places.isFoundBy(*col) && !writeCell(*col, texts[across])) return false;
     }
     if (m_life.expired()) return false;
-    m_before.codes[bareName(texts.front())] =
-        bareName(m_table.cell(m_table.RealToColumn(m_columns.firstColumn()), m_row));
+    const TZyColumn* codes = m_table.ColumnByCol(m_columns.firstColumn());
+    if (codes && codes->ColumnType != EtBoolean && !codes->isNumber())  // a refused figure names no row
+        m_before.codes[bareName(texts.front())] = bareName(m_table.cell(codes->index(), m_row));
     return true;
 }
 

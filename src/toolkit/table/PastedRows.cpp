@@ -48,7 +48,7 @@ PastedRows::PastedRows(GridTable& table, const std::vector<QStringList>& lines, 
       m_asksForNext(window.asksForNext) {
     if (lines.empty() || lines.front().size() < 2) return;
     findKeys(window.keys);
-    if (!m_keys.empty()) findRows();
+    if (!m_keys.empty()) findRows(1, table.rowCount());
 }
 
 QString PastedRows::textAt(int col, int row) const {
@@ -71,11 +71,15 @@ void PastedRows::findKeys(const std::vector<int>& columns) {
     }
 }
 
-// Finds the rows that lines may name. Where several have one name, as two people may, the list must have all of them.
-void PastedRows::findRows() {
+// Finds the rows above `end` that lines may name. Where several have one name, as two people may, the list must have
+// all of them, unless it corrects rows of its own.
+void PastedRows::findRows(int first, int end) {
+    m_byCode.clear();
+    m_byName.clear();
+    m_named.clear();
     QHash<QString, int> lines;
     for (const QStringList& texts : m_lines) ++lines[nameOf(texts)];
-    for (const int row : m_table.dataRows()) {
+    for (int row = first; row < end; ++row) {
         if (m_table.rowState(row).Hidden || waitsForTyping(m_table, row)) continue;
         QStringList codes, names;
         for (const Key& key : m_keys) {
@@ -85,6 +89,7 @@ void PastedRows::findRows() {
         m_byCode[codes.join(u'\t')] << row;
         if (names != codes) m_byName[names.join(u'\t')] << row;
     }
+    if (m_takesPlace) return;
     for (QHash<QString, QList<int>>* rows : {&m_byCode, &m_byName})
         rows->removeIf(
             [&](const auto& found) { return found->size() > 1 && found->size() != lines.value(found.key()); });
@@ -117,6 +122,8 @@ int PastedRows::named(const QStringList& texts) {
 
 std::optional<int> PastedRows::next(const QStringList& texts) {
     m_isFound = false;
+    if (m_keys.empty() && lacksCode(texts)) return {};
+    if (m_keys.empty() && !m_row) m_row = firstRow() - 1;
     if (!m_keys.empty()) {
         if (isBlank(texts)) return {};
         if (const int row = named(texts)) {
@@ -149,8 +156,34 @@ bool PastedRows::beginsAnew(const RowsOfWindow& window) {
     const int first = firstNamed(*m_row);
     if (first == 0) return false;
     m_formerEnd = *m_row;
-    m_row = first - 1;
-    return m_takesPlace = true;
+    m_row = takePlace(first, *m_row) - 1;
+    return true;
+}
+
+// The list takes the place of its rows, from `first` on and above `end`. If it was sorted in the spreadsheet, each line
+// finds its row by its name: one below the other, they would take the rows of others. Answers `first`.
+int PastedRows::takePlace(int first, int end) {
+    m_takesPlace = true;
+    if (m_lines.size() == 1) return first;
+    findOwnRows(first, end);
+    bool isSorted = false;
+    for (int above = 0; const QStringList& texts : m_lines) {
+        const int row = isBlank(texts) ? 0 : named(texts);
+        isSorted = isSorted || (row > 0 && row < above);
+        if (row > 0) above = row;
+    }
+    isSorted ? findRows(first, end) : forgetKeys();
+    return first;
+}
+
+void PastedRows::findOwnRows(int first, int end) {
+    findKeys({m_table.RealToColumn(m_columns.firstColumn())});
+    findRows(first, end);
+}
+
+void PastedRows::forgetKeys() {
+    m_keys.clear();
+    m_named.clear();
 }
 
 // Row below the last line's. Blank lines between others clear their rows, but add none.
@@ -215,44 +248,36 @@ bool PastedRows::isFilled(int row) const {
     return row < m_table.rowCount() && !waitsForTyping(m_table, row);
 }
 
-// Codes or names of the list's lines as they would stand here, alone and with each figure of the line, or "" if it has
-// none.
+// Codes or names of the list's lines, as they would stand here.
 QSet<QString> PastedRows::ownWords() const {
     QSet<QString> words;
-    for (const QStringList& texts : m_lines) {
-        const QString first = bareName(texts.front());
-        QStringList figures = figuresOf(texts);
-        if (figures.isEmpty()) figures << QString();
-        for (const QString& key : {first, m_before.codeOf(first)}) {
-            words << key;
-            for (const QString& figure : figures) words << key + u'\t' + figure;
-        }
-    }
+    for (const QStringList& texts : m_lines)
+        words << bareName(texts.front()) << m_before.codeOf(bareName(texts.front()));
     return words;
 }
 
-// True: half of the rows that the list would go over, or more, are its own lines. It was corrected in the spreadsheet,
-// and comes again. The next page of a bank's list names the same accounts, but with other amounts.
-bool PastedRows::hasOwnLines(int row) const {
-    // In the last row only the code was typed, and the figures come now. A single line corrects the row of its code.
-    const bool isCodeEnough = row == m_table.rowCount() - 1 || m_lines.size() == 1;
-    const auto isOwn = [&](int col) {
-        const QString key = textAt(col, row);
-        if (!m_words.contains(key)) return false;
-        if (m_words.contains(key + u'\t') || isCodeEnough) return true;
-        return std::ranges::any_of(m_table.screenColumns() | std::views::drop(1), [&](int index) {
-            return m_table.column(index).isNumber() && !m_table.column(index).ReadOnly &&
-                   m_words.contains(key + u'\t' + amountOrZero(m_table.cell(index, row)).text());
-        });
-    };
-    const int col = m_columns.firstColumn();
-    size_t covered = 0, own = 0;
-    for (; row < m_table.rowCount() && covered < m_lines.size(); ++row) {
-        if (m_table.rowState(row).Hidden || waitsForTyping(m_table, row)) continue;
-        ++covered;
-        own += isOwn(col) || isOwn(col + 1);  // the code, or the name beside it
+// True: the list was corrected in the spreadsheet, and comes again. Half of its lines or more, or half of the rows, are
+// as they were. In a paper that isn't saved yet it is enough that each line has a row of its name. The next page of a
+// bill may have an item of the first one, but with another quantity.
+bool PastedRows::isCorrected(int first, int end) {
+    const bool isSingle = m_lines.size() == 1;
+    // A single line corrects the row of its code. In the last row only the code was typed, and the figures come now.
+    const bool isCodeEnough = isSingle || first == m_table.rowCount() - 1;
+    findOwnRows(first, isSingle ? first + 1 : end);
+    int lines = 0, found = 0, own = 0;
+    for (const QStringList& texts : m_lines) {
+        if (isBlank(texts)) continue;
+        ++lines;
+        const int row = named(texts);
+        if (row == 0) continue;
+        ++found;
+        own += isCodeEnough || hasOnly(figuresOf(texts), m_table, row);
     }
-    return 2 * own >= covered;
+    forgetKeys();
+    int rows = 0;
+    for (int row = first; row < end; ++row) rows += isFilled(row) && !m_table.rowState(row).Hidden;
+    const bool isMostlySame = own > 0 && 2 * own >= std::min(lines, rows);
+    return isMostlySame || (found > 0 && found == lines && !m_areSaved && !needOwnWords());
 }
 
 // True: each row needs a text or a day of its own, as in vouchers. There the next list may name the same accounts.
@@ -269,15 +294,6 @@ bool PastedRows::isNamedBy(const QStringList& texts, int row) const {
     const int col = m_columns.firstColumn();
     const QString name = bareName(texts.front()), own = isFilled(row) ? textAt(col, row) : QString();
     return !own.isEmpty() && (own == m_before.codeOf(name) || textAt(col + 1, row) == name);
-}
-
-// True: the rows from this one on have the names of the list's lines, one by one.
-bool PastedRows::areNamed(int row) const {
-    return std::ranges::all_of(m_lines, [&](const QStringList& texts) {
-        if (isBlank(texts)) return true;
-        while (m_table.rowState(row).Hidden) ++row;
-        return isNamedBy(texts, row++);
-    });
 }
 
 // True: a line of the list has the row's code or name.
@@ -312,13 +328,16 @@ bool PastedRows::correctsSaved(int first, int end) const {
     return confirmUsual(question.text().arg(shownLines(names)));
 }
 
-// True: from this row on stand the very lines that were pasted last, and they come again.
-bool PastedRows::isPastedAgain(int first) const {
+// True: these rows are the very lines that were pasted last, and they come again.
+bool PastedRows::isPastedAgain(int first, int end) {
     if (m_before.rows != std::ssize(m_lines)) return false;
-    return std::ranges::all_of(std::views::iota(0, m_before.rows), [&](int place) {
-        const QStringList& texts = m_lines[size_t(place)];
-        return isNamedBy(texts, first + place) && hasOnly(figuresOf(texts), m_table, first + place);
+    findOwnRows(first, end);
+    const bool isAgain = std::ranges::all_of(m_lines, [&](const QStringList& texts) {
+        const int row = named(texts);
+        return row > 0 && hasOnly(figuresOf(texts), m_table, row);
     });
+    forgetKeys();
+    return isAgain;
 }
 
 // Row of the list's first line. A list with titles may begin in front of the cursor, and after a paste the cursor
@@ -339,15 +358,14 @@ int PastedRows::firstRow() {
     const int end = isBelow ? row : rowBelowAll(), named = firstNamed(end),
               first = m_lines.size() == 1 || named == 0 || isNamedBy(m_lines.front(), row) ? row : named;
     if (textAt(col, first) == m_before.first) m_formerEnd = first + m_before.rows;
-    if (!isBelow && (hasOwnLines(first) || (!m_areSaved && isOpen && areNamed(first))))
-        return m_takesPlace = true, first;
+    if (!isBelow && isCorrected(first, end)) return takePlace(first, end);
     // In the new row that waits below, no window asks whether the next paper begins.
     const bool mayCorrect = named > 0 && isOpen && (isBelow ? !m_table.Modify : m_areSaved && !m_asksForNext);
     const int last = end - m_before.rows,  // where the list that was pasted last begins, if it stands below all others
         saved = last > 0 && isNamedBy(m_lines.front(), last) ? last : named;
-    m_takesPlace = mayCorrect && (isPastedAgain(saved) || correctsSaved(saved, end));
-    if (m_takesPlace) m_formerEnd = end;
-    return m_takesPlace ? saved : end;
+    if (!mayCorrect || !(isPastedAgain(saved, end) || correctsSaved(saved, end))) return end;
+    m_formerEnd = end;
+    return takePlace(saved, end);
 }
 
 // True: the line belongs to another row. A list that was sorted in a spreadsheet would give an item the figures of

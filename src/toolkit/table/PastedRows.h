@@ -56,21 +56,23 @@ private:
         int col, code, name;  // screen column; places of the code and of the name beside it in the lines, -1: none
     };
     void findKeys(const std::vector<int>& columns);
-    void findRows();
+    void findRows(int first, int end);
+    void findOwnRows(int first, int end);
+    void forgetKeys();
     int named(const QStringList& texts);
     QString nameOf(const QStringList& texts) const;
     QString textAt(int col, int row) const;
 
     QSet<QString> ownWords() const;
-    bool hasOwnLines(int row) const;
+    bool isCorrected(int first, int end);
     bool needOwnWords() const;
-    bool areNamed(int row) const;
     bool isFilled(int row) const;
     bool isNamedBy(const QStringList& texts, int row) const;
     bool isInList(int row) const;
     int firstNamed(int end) const;
+    int takePlace(int first, int end);
     bool correctsSaved(int first, int end) const;
-    bool isPastedAgain(int first) const;
+    bool isPastedAgain(int first, int end);
     bool hasFigures(int row) const;
     bool lacksCode(const QStringList& texts) const;
     int passMissing(const QStringList& texts, int row);

@@ -1,5 +1,6 @@
 #include "forms/entry/engines/RowKeys.h"
 
+#include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/Texts.h"
 
 QString rowKey(const Call& call, const QString& names, int row) {
@@ -19,4 +20,15 @@ void rememberRowKeys(EntryCall& call) {
 bool rowKeepsItsKey(const EntryCall& call, const QString& names) {
     return call.state.CanEditForm && !names.isEmpty() &&
            call.state.EditArray.value(call.row() - 1) == rowKey(call, names, call.row());
+}
+
+QHash<int, QStringList> typedRows(const GridTable& grid) {
+    QHash<int, QStringList> rows;
+    for (const int row : grid.dataRows()) {
+        if (waitsForTyping(grid, row)) continue;
+        QStringList& texts = rows[grid.rowId(row)];
+        for (const int index : grid.screenColumns())
+            if (index > 0 && !grid.column(index).ReadOnly) texts << grid.cell(index, row).trimmed();
+    }
+    return rows;
 }

@@ -8,3 +8,6 @@ QString rowKey(const Call& call, const QString& names, int row);
 
 void rememberRowKeys(EntryCall& call);  // of all rows, by the names in the definition's EditRowP1
 bool rowKeepsItsKey(const EntryCall& call, const QString& names);  // the current one, of a loaded document
+
+// Texts that can be typed into each row, by GridTable::rowId(). The row that waits for typing has none.
+QHash<int, QStringList> typedRows(const GridTable& grid);

@@ -149,20 +149,19 @@ bool hasProposedPrice(const DocumentCall& call, const ProposedCells& cells, int 
            amountOrZero(price) == proposalFor(call, row, whose, Counted::AsStored).price;
 }
 
-// Prices the row anew whose pieces have been counted, and those of the same item below it, which take what it leaves of
-// the bills. Typed prices stay, and so do rows that come from an invoice.
-void proposeForCount(const DocumentCall& call) {
-    const int counted = call.grid().currentRow();
+// Prices this row and those below it anew, since rows above may have got other pieces, or be gone: each takes what they
+// leave of the bills. Typed prices stay, and so do rows that come from an invoice. `only`: item of the rows; "": all.
+void proposeFrom(const DocumentCall& call, int first, const QString& only) {
     const PricedFor whose = PricedFor::of(call);
     const ProposedCells cells(call.grid());
     const Column item = Column::byField(call.grid(), u"MaterialCode"),
                  invoice = Column::byField(call.grid(), goodsFrom::invoice);
     bool hasOthers = false;
     for (const int row : call.grid().dataRows()) {
-        if (row < counted || item.text(row) != item.text(counted) || !invoice.text(row).isEmpty()) continue;
+        if (row < first || !invoice.text(row).isEmpty() || !(only.isEmpty() || item.text(row) == only)) continue;
         if (cells.price.amount(row).isZero() || !hasProposedPrice(call, cells, row, whose)) continue;
         const bool isNew = cells.set(row, proposalFor(call, row, whose));
-        hasOthers = hasOthers || (isNew && row > counted);
+        hasOthers = hasOthers || (isNew && row > first);
     }
     if (hasOthers) call.run("EachRow", "1");
 }
@@ -195,7 +194,10 @@ void proposeAnew(const DocumentCall& call) {
     PricedFor& known = call.form.own<PricedFor>();
     const PricedFor now = PricedFor::of(call);
     const bool hasOtherBills = !known.hasBillsOf(now);
-    if (known == now) return takeTermsOfFirst(call);
+    if (known == now) {
+        takeTermsOfFirst(call);
+        return proposeFrom(call, 0, {});
+    }
     if (hasOtherBills && !paidAsStored(call, storedHeader(call)).isZero()) return;
     const PricedFor before = std::exchange(known, now);
     const ProposedCells cells(call.grid());
@@ -233,6 +235,9 @@ extern const Commands documentBilledPriceCommands = {
      "Goods that come back take what each piece came to on their party's last bills, and VAT and cost centre of the last "
      "one, or else today's price",
      [](DocumentCall& call) {
-         call.p2 == u"rows" ? proposeAnew(call) : call.p2 == u"count" ? proposeForCount(call) : proposeForRow(call);
+         const int row = call.grid().currentRow();
+         if (call.p2 == u"rows") return proposeAnew(call);
+         if (call.p2 != u"count") return proposeForRow(call);
+         proposeFrom(call, row, Column::byField(call.grid(), u"MaterialCode").text(row));
      }},
 };

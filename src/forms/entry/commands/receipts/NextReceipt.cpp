@@ -1,65 +1,28 @@
 // Payers of the next day, or for another bank, that were typed below those of a stored receipt. Together they would
 // move the money of before to that day or bank. Whoever changes the date or cash account alone corrects the receipt,
-// and so does whoever changes its payers, too.
+// and so does whoever changes its rows, too.
 #include "actions/Command.h"
 #include "actions/engines/messages/PaperName.h"
-#include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/engines/PanelValues.h"
 #include "forms/entry/engines/PostedRows.h"
+#include "forms/entry/engines/RowKeys.h"
 #include "forms/entry/engines/Splits.h"
 #include "session/Services.h"
 #include "session/Session.h"
-#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
-#include <QSet>
-
-#include <ranges>
+#include <algorithm>
 
 namespace {
 
-// What the stored receipt has from each payer.
-class StoredPayments {
-public:
-    explicit StoredPayments(qint64 document) {
-        for (TZyQuery lines = companyRecords(
-                 sql("Select SubjectCode,Bedehkar+Bestankar From Documents Where RasidNum=%n", document));
-             !lines.atEnd(); lines.next())
-            m_payments << keyOf(lines.text(0).trimmed(), amountOrZero(lines.text(1)));
-    }
-
-    bool contains(const QString& party, const Amount& amount) const {
-        return m_payments.contains(keyOf(party, amount));
-    }
-
-private:
-    static QString keyOf(const QString& party, const Amount& amount) { return party + u' ' + amount.text(); }
-
-    QSet<QString> m_payments;
-};
-
-struct Payers {
-    std::vector<int> stored;
-    bool hasNew = false, areCorrected = false;
-};
-
-Payers payersOnShow(const EntryCall& call, qint64 document) {
-    const StoredPayments payments(document);
-    const Column line = Column::byField(call.grid(), u"ColumnNum"),
-                 party = Column::byField(call.grid(), u"SubjectCode"), amount = Column::byField(call.grid(), u"Price");
-    Payers payers;
-    for (const int row : call.grid().dataRows()) {
-        if (party.text(row).isEmpty()) continue;
-        if (line.text(row).isEmpty()) {
-            payers.hasNew = true;
-            continue;
-        }
-        payers.stored.push_back(row);
-        payers.areCorrected |= !payments.contains(party.text(row), amount.amount(row));
-    }
-    return payers;
+// Whether payers were added to those of the stored receipt, which are all there as they were read.
+bool hasOnlyNewPayers(const EntryCall& call) {
+    const QHash<int, QStringList> rows = typedRows(call.grid()), &stored = call.state.receiptAsRead;
+    return rows.size() > stored.size() && std::ranges::all_of(stored.asKeyValueRange(), [&](const auto& row) {
+               return rows.value(row.first) == row.second;
+           });
 }
 
 void askNextReceipt(EntryCall& call) {
@@ -68,7 +31,7 @@ void askNextReceipt(EntryCall& call) {
         u"This receipt is saved.\rDo the new rows begin the next one?\r\"No\" corrects this one.",
         u"تم حفظ هذا القبض.\rهل تبدأ الأسطر الجديدة القبض التالي؟\r«لا» يعني تصحيح هذا القبض."};
     const qint64 document = CleanTextToInt64(call.value(QStringLiteral("Master.RasidNum")));
-    if (document == 0 || call.state.FlagRunSanad) return;
+    if (document == 0 || call.state.FlagRunSanad || !call.window.UserAccess.CanInsert) return;
     const TZyQuery stored = companyRecords(sql(
         "Select Top 1 F27,SubjectCode,F31 From Documents Where RasidNum=%n And Bedehkar>0 Order By DocCode", document));
     if (stored.atEnd()) return;
@@ -77,12 +40,12 @@ void askNextReceipt(EntryCall& call) {
     const bool hasItsDay = day == call.value(names[1]).trimmed(), hasItsBox = into == call.value(names[2]).trimmed(),
                isOnlySeen = hasItsDay && hasItsBox;
     if (isOnlySeen && !(call.state.isLookedAt && day != session().WorkingDate)) return;
-    const Payers payers = payersOnShow(call, document);
-    if (!payers.hasNew || payers.stored.empty() || payers.areCorrected) return;
+    if (!hasOnlyNewPayers(call)) return;
     const QString text = paperName(stored.text(2).trimmed(), day, {}) + question.text();
     if (!(isOnlySeen ? confirm(text) : confirmUsual(text))) return;
 
-    for (const int row : payers.stored | std::views::reverse) call.grid().DelRow(row);
+    for (int row = call.grid().rowCount() - 1; row > 0; --row)
+        if (call.state.receiptAsRead.contains(call.grid().rowId(row))) call.grid().DelRow(row);
     setDocumentId(call, 0);
     call.state.ResidMode = FmNewMode;
     call.state.CanEditForm = call.state.isLookedAt = false;

@@ -167,6 +167,7 @@ void showFound(EntryCall& call, const QString& numberName, const StoredReceipt& 
     for (int row = 1; !call.form.OnEdit.Param1.isEmpty() && row < grid.rowCount(); ++row)
         grid.SetByField(u"sanadnumm", row, QString::number(receipt.voucher));
     rememberRowKeys(call);
+    call.state.receiptAsRead = typedRows(grid);
     call.entry.markSaved();
 }
 
