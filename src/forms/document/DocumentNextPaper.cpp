@@ -72,7 +72,8 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
                isOfList = typedKeys().isPasted && isBlock(QApplication::clipboard()->text());
     const QString typed = isMisread(column) ? typedKeys().text : column.Value().trimmed(),
                   before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
-    if (partyFields(FormInfo).contains(&column)) {
+    const bool isParty = partyFields(FormInfo).contains(&column);
+    if (isParty) {
         if (isPicked && typed == before.trimmed()) return false;
         typist().hadChanges = hasCorrections(column.FieldName);
     }
@@ -96,8 +97,15 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
         FormInfo.SetValue("Master." + column.FieldName, before);
     m_state.typed.fields.remove(column.FieldName.toLower());
     awaitKeyboard(*this);
+    m_keepsPayment = false;
     startNextPaper();
     if (m_state.FactorMode == FmEditMode) {  // no new paper has begun, as when the user keeps unsaved changes
+        if (isParty && m_keepsPayment) {     // the payment and the party both correct this one
+            FormInfo.SetValue("Master." + column.FieldName, typed);
+            m_state.typed.fields << column.FieldName.toLower();
+            typist().corrects = true;
+            return false;
+        }
         keepCursor();
         if (!isInRows) focusField(column.FieldName);
         return true;
@@ -155,8 +163,10 @@ bool DocumentWindow::savesForgotten() {
     const std::optional<MenuEvent> save = keyEvent(FormInfo, QStringLiteral("Ctrl+S"));
     if (!isForgotten || !save) return true;
     const QString party = FormInfo.GetValue(u"Master.SubjectName").trimmed();
-    if (!confirmUsual(paperName(QString::number(m_state.MasterNum), {}, party) + (isNew ? question : ofPayment)))
-        return true;
+    const bool saves =
+        confirmUsual(paperName(QString::number(m_state.MasterNum), {}, party) + (isNew ? question : ofPayment));
+    m_keepsPayment = !isNew && !saves;
+    if (!saves) return true;
     awaitKeyboard(*this);
     QString ignored;
     ActionForm(save->name, save->param1, save->param2, save->param3, ignored);

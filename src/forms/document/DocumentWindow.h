@@ -98,5 +98,6 @@ private:
     // Number of the paper that putLastPartyRight() has asked about last; 0: none. A second time, Enter answers "No".
     int m_lastPutRight = 0;
     bool m_entersEqualFees = false;
+    bool m_keepsPayment = false;     // the user has just said that this payment isn't to be saved before the next paper
     TZyColumn* m_leaving = nullptr;  // column whose cell or field is being left; null: none
 };

@@ -37,9 +37,29 @@ bool hasEnteredPayment(const DocumentCall& call) {
     return call.state.rest.wasPressed || typed.has(invoiceMoney::inCash) || typed.has(call.state.card.field);
 }
 
-// The tables. Each row says what the user did and what he means by that; the first one that holds is taken. He has
-// entered a field if he typed or picked a text there, also the same one; Enter past it is no entry. While he already
-// changes the stored paper in other places, Enter never answers "Yes", and nothing begins without a question.
+// Whether the user has typed in the cell or field, and hasn't just passed it.
+bool isTypedIn(const DocumentCall& call, const TZyColumn& column) {
+    const bool hasKeys = !typedKeys().text.isEmpty();
+    if (column.Grid() != call.form.Grid) return hasKeys && call.view.typist().cursorWasPlacedByProgram();
+    return leftCell() && (leftCell()->changed || isMisread(column));
+}
+
+// Whether the papers of this form are about cheques. One is collected or handed over once, so another date or bank in
+// its paper is a correction.
+bool hasCheques(const TFormInfo& form) {
+    return form.SType == receivedChequeGroup || form.SType == issuedChequeGroup;
+}
+
+// The tables. Each row says what the user did and what he means by that; the first one that holds is taken.
+//
+// He has entered a field if he typed or picked a text there, also the same one; Enter past it is no entry. Behind a
+// save, the paper on show is the one that this window saved last, and he has begun no new one since. The cursor stays
+// where he saved, mostly in a row: the next party's code is typed there, too, and meantInCell() judges it.
+//
+// While he already changes the stored paper in other places, Enter never answers "Yes", and nothing begins without a
+// question. A payment is no such change: he is asked whether to save it first, and Enter answers "Yes". Nor is a day,
+// VAT rate, store or cost centre that he typed ahead.
+//
 //   ThisPaper    he corrects the stored paper, and isn't asked
 //   EitherPaper  he is asked, and Enter answers "No": he corrects it
 //   NextPaper    he is asked, and Enter answers "Yes": the next paper begins, and the stored one stays as it was
@@ -58,7 +78,8 @@ Meant meantByParty(const DocumentCall& call, const TZyColumn& party, bool hasDay
     // A second "All cash" in a return would pay it out twice, so payments count in sales only.
     const bool isSold = isSale(call.form), paysAll = isSold && hasEnteredPayment(call) && leftToPay(call).isZero();
     const bool wasWalkIns = isSold && isWalkIn(call, call.view.savedHeader(party).trimmed());
-    return meaningBy({{hasDay, NextPaper},
+    return meaningBy({{!hasRows && hasCheques(call.form), ThisPaper},  // a cheque is handed over once
+                      {hasDay, NextPaper},
                       {!hasRows && !paysAll, ThisPaper},  // only the name was wrong
                       {wasWalkIns, EitherPaper},          // a sale at the counter gets a name, and more goods
                       {hasRows, NextPaper},
@@ -79,10 +100,11 @@ Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
     const bool isWeekLater =
         HasDateTextShape(before) && ShamsiTextToDate(before).daysTo(ShamsiTextToDate(day)) >= daysToNextVisit;
     const bool isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth);
-    const bool isAfterWriting = day > std::max(before, written);  // the day hadn't come when the paper was written
-    return meaningBy({{isCount, ThisPaper},                       // it is finished on a later day
-                      {closes && isWeekLater, EitherPaper},       // a guest leaves, or a weekly customer comes again
-                      {closes, ThisPaper},                        // an open bill gets its money, and the day of that
+    const bool isAfterWriting = day > std::max(before, written);       // the day hadn't come when the paper was written
+    return meaningBy({{!hasRows && hasCheques(call.form), ThisPaper},  // a cheque is handed over once
+                      {isCount, ThisPaper},                            // it is finished on a later day
+                      {closes && isWeekLater, EitherPaper},  // a guest leaves, or a weekly customer comes again
+                      {closes, ThisPaper},                   // an open bill gets its money, and the day of that
                       {hasRows && isOfOneDay, NextPaper},
                       {hasRows && isAfterWriting, NextPaper},     // next week's order
                       {isOfOneDay && isAfterWriting, NextPaper},  // last month's rent gets today's date
@@ -98,7 +120,7 @@ Meant meantInPartyField(const DocumentCall& call) {
     // Goods that were scanned behind the save are the next party's, too: the next save parts them from the stored rows.
     const bool hasHisGoods =
         call.state.hasScans && call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::OnlyAdded;
-    return meaningBy({{!isDone, ThisPaper},  // until the save
+    return meaningBy({{!isDone, ThisPaper},  // an older paper: before the save, meantByParty() judges
                       {hasHisGoods, ThisPaper},
                       {hasParty(call.form), NextAtOnce},
                       {true, NextPaper}});  // a production's next product, a transfer's next store
@@ -109,42 +131,51 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
     using enum Meant;
     const TypedAccount account = TypedAccount::find(call.form, column, typed);
     const bool isAccount = !account.isNone(), isWhole = account.isTypedInFull;
-    const bool isStray = isAccount && !account.mayStandIn(call, column);  // a code as a note, a name as an amount
-    const bool looksForSomething = column.FieldKind != fkData;            // such as a cheque by its number
+    // A code as a note, a name as an amount or date.
+    const bool isStray = isAccount && !account.mayStandIn(call, column);
+    const bool looksForSomething = column.FieldKind != fkData;  // such as a cheque by its number
     const Typist& typist = call.view.typist();
+    // Whoever goes through an older paper by Enter has seen it: he corrects it, or adds a row.
+    const bool isOlder = !typist.isSaved(), hasSeenIt = isOlder && typist.entersBefore() > 0;
+    const bool wentThere = hasSeenIt || !typist.cursorWasPlacedByProgram();  // by Enter, click or arrow
+    const bool takesCode = !isMisread(column) && (column.isNumber() || takesNotes(column));
     // He types on where the cursor waits, or names an account in a new row.
     const bool goesOn = typist.cursorWasPlacedByProgram() || (isAccount && beginsRow(call, column));
-    // Whoever goes through an older paper by Enter has seen it, and adds a row.
-    const bool corrects = !typist.isSaved() && (!isAccount || typist.entersBefore() > 0);
-    return meaningBy({{isStray && isWhole && !account.mayBeNotedIn(call, column), NextAtOnce},
+    return meaningBy({{isStray && wentThere && takesCode, ThisPaper},  // 103,002 is meant: see nextPartyIn()
+                      {isStray && isWhole && !account.mayBeNotedIn(call, column), NextAtOnce},
                       {isStray, NextPaper},
-                      {!goesOn || looksForSomething || corrects, ThisPaper},
-                      {!typist.isSaved(), EitherPaper},  // another bank for an older payment, or money to the bank
-                      {isWhole, NextPaper},              // a name as a note, a bank in a new row
+                      {!goesOn || looksForSomething || hasSeenIt, ThisPaper},
+                      {isOlder && !isAccount, ThisPaper},
+                      {isOlder, EitherPaper},  // another bank for an older payment, or money to the bank
+                      {isWhole, NextPaper},    // a name as a note, a bank in a new row
                       {roleOf(column).findsGoods, NextPaper},  // the next customer's goods
                       {isMisread(column), ThisPaper},          // no number or date: he is told
                       {true, EitherPaper}});                   // a note or an amount
 }
 
-// Whether the user has typed in the cell or field, and hasn't just passed it.
-bool isTypedIn(const DocumentCall& call, const TZyColumn& column) {
-    const bool hasKeys = !typedKeys().text.isEmpty();
-    if (column.Grid() != call.form.Grid) return hasKeys && call.view.typist().cursorWasPlacedByProgram();
-    return leftCell() && (leftCell()->changed || isMisread(column));
-}
-
-// Whether the papers of this form are about cheques. A cheque is collected or handed over once, so another date or bank
-// in its paper is a correction.
-bool hasCheques(const TFormInfo& form) {
-    return form.SType == receivedChequeGroup || form.SType == issuedChequeGroup;
-}
-
 }  // namespace
+
+Meant meantByScan(const DocumentCall& call) {
+    using enum Meant;
+    const Typist& typist = call.view.typist();
+    const bool isCustomers = isSale(call.form) || isInvoice(call.form, saleReturnKind);
+    if (!isCustomers || call.state.FactorMode != FmEditMode || typist.corrects) return ThisPaper;
+    const bool isDone = typist.isSaved() || closesBill(call);
+    // What was open when it was saved: a VAT rate that is typed for the next invoice has changed it since. A deposit or
+    // something in part exchange may have paid the rest.
+    const TZyColumn* open = call.form.MasterColumn.ColumnByField(invoiceMoney::onAccount);
+    const bool isPaid = !open || amountOrZero(call.view.savedHeader(*open)).isZero() || isClosed(call);
+    const bool mayBeLookedUp = isPaid && !typist.hadChanges && !isWalkIn(call, call.header(u"SubjectCode"));
+    return meaningBy({{!isDone && !mayBeLookedUp, ThisPaper},  // an older, open bill grows, or goods are exchanged
+                      {!isDone, EitherPaper},                  // a named customer has paid, and should owe no more
+                      {typist.hadChanges, EitherPaper},        // he may still be correcting this invoice
+                      {isPaid, NextAtOnce},                    // the next customer at the till
+                      {true, NextPaper}});                     // an open invoice may get more goods
+}
 
 Meant meantByChanges(const DocumentCall& call) {
     if (!mayBeFollowed(call)) return Meant::ThisPaper;
     const bool hasRows = hasNewRows(call);
-    if (hasCheques(call.form) && !hasRows) return Meant::ThisPaper;
     const QString day = enteredDay(call);
     if (const TZyColumn* party = enteredParty(call)) return meantByParty(call, *party, !day.isEmpty(), hasRows);
     return day.isEmpty() ? Meant::ThisPaper : meantByDay(call, day, hasRows);
@@ -255,12 +286,15 @@ bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith
 }
 
 QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
-    if (!call.view.typist().hasForgottenSave()) return {};
-    const bool isInRows = column.Grid() == call.form.Grid, mayBeAccount = isInRows && takesAccounts(column);
+    const bool isInRows = column.Grid() == call.form.Grid, mayBeAccount = isInRows && takesAccounts(column),
+               hasForgottenSave = call.view.typist().hasForgottenSave(),
+               correctsFigure = isInRows && !mayBeAccount && hasParty(call.form) && mayBeFollowed(call);
+    if (!hasForgottenSave && !correctsFigure) return {};
     const QString typed = isInRows ? column.Value().trimmed() : typedKeys().text;
     const bool isRound = typed.endsWith(u"00");  // probably an amount, since few codes end in zeros
     if (typed.isEmpty() || isRound || !(mayBeAccount || takesNotes(column) || column.isNumber())) return {};
     const TypedAccount account = TypedAccount::find(call.form, column, typed);
-    const bool isStray = account.isTypedByCode && !(mayBeAccount && account.mayStandIn(call, column));
+    const bool isStray =
+        account.isTypedByCode && !((mayBeAccount || !hasForgottenSave) && account.mayStandIn(call, column));
     return isStray ? account.name : QString();
 }

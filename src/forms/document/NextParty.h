@@ -2,10 +2,11 @@
 //
 // A stored paper says who, when and what. A user who enters one of these anew corrects it. One who enters two has begun
 // the next paper, even if he types the same amount again. Behind a save he goes on with the next one, also after a look
-// at older papers: another party begins it at once, and the day and VAT rate that he typed above the rows go along.
+// at older papers: another party begins it at once, and the day and VAT rate that he typed above the rows go along. In
+// a paper that he has only opened, or gone back to from a new one, he is judged by who, when and what.
 //
 // What he enters is noted in DocumentState::typed, and judged while he types (meantByTyping) and before the save
-// (meantByChanges). On top of NextParty.cpp, four tables say what he means by it.
+// (meantByChanges). On top of NextParty.cpp, five tables say what he means by it.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
@@ -25,6 +26,9 @@ bool closesBill(const DocumentCall& call);
 bool isClosed(const DocumentCall& call);
 // What the user means by a text that he types or picks in this cell or field.
 Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed);
+// What he means by goods that he scans, wherever the cursor is. Only those of customers may be the next one's: counts,
+// transfers and purchases go on after a save.
+Meant meantByScan(const DocumentCall& call);
 
 // Header fields that tell a paper from the next one: its party, or in a form without one all required codes, such as
 // the stores that goods leave and reach.
@@ -56,6 +60,7 @@ QString formerParty(const DocumentCall& call);
 // "No", which means a correction, he isn't asked again before the next save.
 bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith);
 
-// Name of the account whose code was typed where it can't stand, by a clerk who has probably gone on to the next party
-// without noticing that this paper wasn't saved. "": none.
+// Name of the account whose code was typed as an amount or note, "": none. The user is told, and types it once more if
+// he means it. He may have gone on to the next party without noticing that this paper wasn't saved, or corrects a
+// stored one.
 QString nextPartyIn(const DocumentCall& call, const TZyColumn& column);

@@ -50,7 +50,8 @@ bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column)
 }
 
 bool TypedAccount::mayBeNotedIn(const DocumentCall& call, const TZyColumn& column) const {
-    return takesNotes(column) && (holdsMoney || (isPerson(code) && !isPerson(call.header(u"SubjectCode"))));
+    const bool isPayee = isPerson(code) && !isPerson(call.header(u"SubjectCode"));
+    return takesNotes(column) && (holdsMoney || (isPayee && !isTypedByCode));
 }
 
 bool isMisread(const TZyColumn& column) {

@@ -176,9 +176,7 @@ void keepBarcode(GridTable& grid, const Column& item, const QString& barcode, co
 
 }  // namespace
 
-// Goods scanned after the save of a sale or return, or after an older bill got its money, are mostly the next
-// customer's. In other papers, such as counts,
-// scanning goes on after a save.
+// Begins the next invoice if the scanned goods are for it. False: it didn't begin, and the goods go nowhere.
 bool beginNextInvoice(DocumentCall& call) {
     static constexpr Phrase question{
         u"این فاکتور ذخیره شده است.\rآیا این کالا برای مشتری بعدی است؟ «خیر» آن را به فاکتور «%1» می‌افزاید.",
@@ -190,18 +188,11 @@ bool beginNextInvoice(DocumentCall& call) {
             u"This invoice is saved, and you can't begin another one here.\rAdd the item to the invoice of %1?",
             u"تم حفظ هذه الفاتورة ولا يمكنك بدء فاتورة أخرى هنا.\rهل يضاف الصنف إلى فاتورة «%1»؟"};
     Typist& typist = call.view.typist();
-    const bool isCustomers = isSale(call.form) || isInvoice(call.form, saleReturnKind);
-    if (!isCustomers || !(typist.isSaved() || closesBill(call)) || typist.corrects) return true;
-    const QString customer = call.header(u"SubjectName");
+    const Meant meant = meantByScan(call);
+    if (meant == Meant::ThisPaper) return true;
+    const QString customer = call.header(u"SubjectName"), text = question.text().arg(customer);
     if (!canBeginPaper(call)) return typist.corrects = confirm(addsHere.text().arg(customer));
-    // What was open when it was saved: a VAT rate that is typed for the next invoice has changed it since. A deposit or
-    // something in part exchange may have paid the rest.
-    const TZyColumn* open = call.form.MasterColumn.ColumnByField(invoiceMoney::onAccount);
-    const bool isPaid =
-        !typist.hadChanges && (!open || amountOrZero(call.view.savedHeader(*open)).isZero() || isClosed(call));
-    const QString text = question.text().arg(customer);
-    // With unsaved changes, Enter answers "No": the user may still be correcting this invoice.
-    typist.corrects = !isPaid && !(typist.hadChanges ? confirm(text) : confirmUsual(text));
+    typist.corrects = meant != Meant::NextAtOnce && !(meant == Meant::NextPaper ? confirmUsual(text) : confirm(text));
     if (typist.corrects) return true;
     call.view.startNextPaper();
     return call.state.FactorMode == FmNewMode;
