@@ -50,8 +50,7 @@ bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column)
 }
 
 bool TypedAccount::mayBeNotedIn(const DocumentCall& call, const TZyColumn& column) const {
-    const bool isPayee = isPerson(code) && !isPerson(call.header(u"SubjectCode"));
-    return takesNotes(column) && (holdsMoney || (isPayee && !isTypedByCode));
+    return takesNotes(column) && (holdsMoney || (isPerson(code) && !isPerson(call.header(u"SubjectCode"))));
 }
 
 bool isMisread(const TZyColumn& column) {
