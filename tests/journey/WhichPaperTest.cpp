@@ -140,7 +140,9 @@ private:
         writes("pays it, and types on", anotherParty(), today);
         const QStringList unpaid =
             she.books("Select FactorNum From Factor Where AType=9 And C2+C3<C1 And FactorNum=" + number);
-        if (readsQuestions) EXPECT_EQ(unpaid.join(' ').toStdString(), "") << done.toStdString();
+        if (readsQuestions) {
+            EXPECT_EQ(unpaid.join(' ').toStdString(), "") << done.toStdString();
+        }
     }
 
     void writesFromTop(const QString& how) {
