@@ -151,8 +151,22 @@ void payRest(DocumentCall& call) {
     rest.before->otherThen = headerAmount(call, other);
 }
 
+// The whole total, typed as one payment where the other one had paid it, corrects the way: the other one becomes 0, but
+// for what the card terminal took.
+void replaceOtherWay(DocumentCall& call) {
+    const CardMoney& card = call.state.card;
+    const QString cash = invoiceMoney::inCash;
+    const Amount total = totalOf(call);
+    const bool isPaidTwice =
+        !total.isZero() && headerAmount(call, cash) == total && headerAmount(call, card.field) == total;
+    const bool isCashTyped = call.state.typed.has(cash), isCardTyped = call.state.typed.has(card.field);
+    if (isPaidTwice && isCashTyped != isCardTyped && (isCardTyped || card.payments.empty()))
+        call.setHeader(isCashTyped ? card.field : cash, "0");
+}
+
 // Lets the payment of "All cash" or "All by card" follow the total, until the user types another amount over it.
 void followTotal(DocumentCall& call) {
+    replaceOtherWay(call);
     const CardMoney& card = call.state.card;
     if (headerAmount(call, card.field) < card.sum() &&
         PaidPaper(call, invoiceMoney::inCash).typedOverPart(card.field).text.isEmpty())
@@ -173,7 +187,9 @@ extern const Commands documentRestCommands = {
     {"PayRest", In::Documents, "amount; other amount; total",
      "The amount takes what is open of the total today, or all where nothing is, and FollowTotal keeps it so", payRest},
     {"FollowTotal", In::Documents, "",
-     "The amount of PayRest follows the total, until another is typed or another document comes", followTotal},
+     "The amount of PayRest follows the total, until another is typed or another document comes. The whole total, typed "
+     "as one payment, replaces the other one",
+     followTotal},
 };
 
 extern const Commands documentPaidQuestionCommands = {
