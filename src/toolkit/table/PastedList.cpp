@@ -116,8 +116,9 @@ bool PastedList::writeRow(const QStringList& texts) {
         if (!m_places.isFoundBy(*col) && !writeCell(*col, texts[across])) return false;
     }
     if (m_life.expired()) return false;
-    m_before.codes[bareName(texts.front())] =
-        bareName(m_table.cell(m_table.RealToColumn(m_columns.firstColumn()), m_row));
+    const TZyColumn* codes = m_table.ColumnByCol(m_columns.firstColumn());
+    if (codes && codes->ColumnType != EtBoolean && !codes->isNumber())  // a refused figure names no row
+        m_before.codes[bareName(texts.front())] = bareName(m_table.cell(codes->index(), m_row));
     return true;
 }
 
