@@ -2,7 +2,8 @@
 // asked, and what the books hold then.
 //
 // What cash and card amount leave of the total stands on the party's account. A walk-in customer has none: at the save,
-// what he doesn't pay by card counts as cash.
+// what he doesn't pay by card counts as cash. Whoever types the whole total as one payment, where the other one had
+// paid it, corrects the way: the other one becomes 0, but for what the card terminal took.
 //
 // Due is the total, less the party's money on the account that is meant for the document (PaperInBooks::ahead). Whether
 // it is, the user is asked once for each document and party, mostly at the save. Until then, the keys take the total.
@@ -37,7 +38,7 @@ Amount amountBy(std::initializer_list<Row> rows) {
 Amount paidBefore(const DocumentCall& call, const PaidPaper& paper, const QString& field) {
     const Amount shown = headerAmount(call, field), stored = storedAs(paper.books.stored, field);
     const bool follows = takesRest(call, field), isCard = field == paper.card;
-    return amountBy({{paper.isUnsure(field), Amount()},   // a restaurant's table pays at the end
+    return amountBy({{paper.isUnsure(field), Amount()},   // a walk-in customer's, perhaps not paid yet
                      {follows && isCard, stored},         // the card was charged at the save
                      {follows, std::min(stored, shown)},  // cash is handed over now, when the bill is cheaper
                      {true, shown}});                     // typed, or paid before the document was opened
