@@ -30,8 +30,9 @@ struct PaidAhead {
 // that a wrong one leaves no trace.
 struct PaidBeforeKey {
     QString party = {};
-    Amount total = {};                   // what the payments were for; 0: the document was new
+    Amount total = {};  // what they were paid for: the stored total, or the card amount if that was higher
     QMap<QString, Amount> amounts = {};  // by header field
+    QMap<QString, Amount> stored = {};   // the part of `amounts` that the books had; only this can come back
     // Cash of a walk-in customer that may not have been paid yet, since his saves count all as paid; 0: none.
     Amount unsure = {};
     Amount otherThen = {};  // value that the key gave to the other payment
@@ -41,7 +42,6 @@ struct PaidBeforeKey {
 // "All cash" and "All by card" begin this.
 struct RestOfTotal {
     QString field = {}, otherField = {}, totalField = {};  // header fields; `field`: payment with the rest, "": none
-    Amount otherStored = {};                               // stored part of the other payment; 0: none, or not known
     // Cash paid before a correction: the payment rises no higher; nothing: no limit.
     std::optional<Amount> counted = {};
     std::optional<PaidAhead> ahead = {};  // nothing: not known yet. paidAhead() ignores it once the party is another

@@ -1,19 +1,16 @@
 #include "forms/document/NextParty.h"
 
 #include "actions/engines/messages/PaperName.h"
-#include "catalog/DmHesab.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/LongAgo.h"
 #include "catalog/menus/Menus.h"
 #include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/TypedAccount.h"
 #include "forms/document/commands/LookUps.h"
-#include "forms/document/commands/payments/PaidAmounts.h"
+#include "forms/document/commands/payments/PaperInBooks.h"
 #include "forms/frame/StrayFigures.h"
 #include "forms/frame/Typist.h"
-#include "posting/settling/OpenPapers.h"
 #include "session/Services.h"
-#include "session/Session.h"
 #include "toolkit/table/RequiredColumns.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/TypedKeys.h"
@@ -188,14 +185,10 @@ bool closesBill(const DocumentCall& call) {
 }
 
 bool isClosed(const DocumentCall& call) {
-    const TZyQuery stored = storedHeader(call);
-    if (stored.atEnd()) return false;
-    if (totalOf(stored) <= paidAsStored(call, stored)) return true;
-    if (call.state.storedRows.changeOf(call.grid()) != StoredRows::Change::None) return false;
-    const QString party = stored.text(u"SubjectCode").trimmed();
-    const std::optional<Amount> open = OpenPapers(DmHesab().connection(), session().ActiveYear, {party})
-                                           .find(party, call.form.AType, stored.text(u"FactorNum"));
-    return open && open->isZero();
+    const PaperInBooks books(call);
+    if (books.stored.atEnd()) return false;
+    const bool hasStoredRows = call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::None;
+    return books.unpaid() <= Amount() || (hasStoredRows && books.openToday().isZero());
 }
 
 Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed) {

@@ -1,7 +1,6 @@
 #include "forms/document/commands/payments/PaidPaper.h"
 
 #include "forms/document/NextParty.h"
-#include "forms/document/commands/payments/RestOfTotal.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
@@ -62,9 +61,10 @@ QString shown(const Amount& amount) {
 // Whether the document was last saved before today, by the computer's clock or by the working date. Its own date proves
 // nothing: yesterday's notebook is typed today, and put right at once.
 bool isFromEarlierDay(const TZyQuery& stored) {
-    const QString today = std::max(DateToCalendarText(dayOnWall()), session().WorkingDate);
-    return std::ranges::max({stored.text(u"UserDate").trimmed(), stored.text(u"DateEdit").trimmed(),
-                             stored.text(u"WorkingDate").trimmed()}) < today;
+    const QString today = std::max(DateToCalendarText(dayOnWall()), session().WorkingDate),
+                  workingDate = stored.hasField(u"WorkingDate") ? stored.text(u"WorkingDate").trimmed() : QString();
+    return std::ranges::max({stored.text(u"UserDate").trimmed(), stored.text(u"DateEdit").trimmed(), workingDate}) <
+           today;
 }
 
 }  // namespace
@@ -81,15 +81,14 @@ PaidAhead PaidPaper::proposedAhead() const {
     return {m_call.header(u"SubjectCode"), books.ahead().amount, books.paidBefore()};
 }
 
-// Money from the account that pays for the document. What was stored with his name has taken no more of it than it left
-// unpaid.
+// Money from the account that pays for the document. While party and payment are the stored ones, that is no more than
+// the stored document left unpaid.
 Amount PaidPaper::aheadOf(const QString& field) const {
-    const PaidAhead known = paidAhead(m_call);
-    const Amount ahead = known.party.isEmpty() ? books.ahead().amount : known.amount;
+    const Amount ahead = isAheadKnown() ? paidAhead(m_call).amount : books.ahead().amount;
     return isAsStored(field) ? std::min(ahead, std::max(books.unpaid(), Amount())) : ahead;
 }
 
-// Cash beyond what is due; below 0: less than that. 0 also if there is none.
+// Cash beyond what is due; below 0: it is less. 0 also while no cash is entered.
 Amount PaidPaper::tooMuch(const QString& field) const {
     const Amount paid = now(field), due = totalOf(m_call) - now(card);
     return paid.isZero() || paid == due ? Amount() : paid - std::max(due - aheadOf(field), Amount());
@@ -106,7 +105,7 @@ PaymentQuestion PaidPaper::typedOverPart(const QString& field) const {
     if (isAnswered || typed <= Amount() || before <= Amount() || isWalkIn(m_call) || !isFromEarlierDay(books.stored))
         return {};
     const QString& other = field == card ? cash : card;
-    const Amount paidOtherWay = std::max(now(other) - stored(other), Amount()),
+    const Amount paidOtherWay = takesRest(m_call, other) ? Amount() : std::max(now(other) - stored(other), Amount()),
                  open = books.openToday() + totalOf(m_call) - totalOf(books.stored) - paidOtherWay;
     if (typed > open) return {};
     return {cameBesides.text().arg(m_call.titleOf(field), shown(before), shown(typed)), typed};
@@ -115,6 +114,7 @@ PaymentQuestion PaidPaper::typedOverPart(const QString& field) const {
 void PaidPaper::addsToStored(const QString& field, const Amount& typed) {
     m_call.state.typed.answered << field.toLower();
     m_call.setHeader(field, (stored(field) + typed).text());
+    if (takesRest(m_call, field == card ? cash : card)) takeRest(m_call);
 }
 
 void PaidPaper::replacesStored(const QString& field, const Amount&) {
@@ -141,7 +141,7 @@ void PaidPaper::staysOpen(const QString& field, const Amount&) {
 
 PaymentQuestion PaidPaper::paysAllThoughAhead(const QString& field) const {
     const Amount total = totalOf(m_call), paid = now(field) + now(card);
-    if (total <= Amount() || paid < total || !paidAhead(m_call).party.isEmpty()) return {};
+    if (total <= Amount() || paid < total || isAheadKnown()) return {};
     const PaidAhead ahead = proposedAhead();
     const Amount due = std::max(ahead.due(total), m_call.state.card.sum()), rest = due - ahead.paid;
     if (ahead.amount.isZero() || due >= paid || paid <= ahead.paid) return {};
@@ -218,32 +218,22 @@ void PaidPaper::comesBack(const QString& field, const Amount& change) {
 
 void PaidPaper::staysOnAccount(const QString&, const Amount&) {}
 
-PaidBeforeKey PaidPaper::paidBeforeKey(const QStringList& fields) const {
-    const Entered& typed = m_call.state.typed;
-    PaidBeforeKey before{.party = m_call.header(u"SubjectCode"),
-                         .total = std::max(totalOf(books.stored), stored(card))};
-    for (const QString& field : fields) {
-        const bool isWritten = m_call.state.rest.field == field && !typed.has(field);  // by the program
-        before.amounts[field] =
-            isWritten ? std::min(stored(field), field == card ? stored(field) : now(field)) : now(field);
-        if (typed.has(field)) before.total = totalOf(m_call);
-    }
-    // At a restaurant's table, nobody has paid before the end. Scans show that he stood at a till.
-    const bool isUnsure = isAsStored(cash) && isWalkIn(m_call) && stored(card).isZero() && !m_call.state.hasScans;
-    if (isUnsure) before.unsure = std::exchange(before.amounts[cash], Amount());
-    return before;
+bool PaidPaper::isUnsure(const QString& field) const {
+    return field == cash && isAsStored(cash) && isWalkIn(m_call) && !m_call.state.hasScans &&
+           m_call.state.card.payments.empty();
 }
 
 PaymentQuestion PaidPaper::walkInsCash(const QString&) const {
     const RestOfTotal& rest = m_call.state.rest;
-    const bool paysMore = totalOf(m_call) > rest.before->total && rest.field == card;
-    const Amount& paid = rest.before->unsure;
+    const Amount& paid = rest.before->unsure;  // all that the document came to then
+    const bool paysMore = totalOf(m_call) > paid && rest.field == card;
     return paysMore && paid > Amount() ? PaymentQuestion{wasCashPaid.text().arg(shown(paid)), paid} : PaymentQuestion();
 }
 
 void PaidPaper::wasPaid(const QString& field, const Amount& paid) {
-    m_call.state.rest.otherStored = m_call.state.rest.before->amounts[field] = paid;
-    m_call.state.rest.before->unsure = {};
+    PaidBeforeKey& before = *m_call.state.rest.before;
+    before.amounts[field] = before.stored[field] = paid;
+    before.unsure = {};
 }
 
 void PaidPaper::wasNotPaid(const QString&, const Amount&) {
@@ -252,8 +242,7 @@ void PaidPaper::wasNotPaid(const QString&, const Amount&) {
 
 void PaidPaper::noteKnownAhead() {
     const Amount left = books.unpaid(), paid = books.paidBefore();
-    if (left.isZero() || paid.isZero() || !isSameParty(m_call, books.stored) || !paidAhead(m_call).party.isEmpty())
-        return;
+    if (left.isZero() || paid.isZero() || !isSameParty(m_call, books.stored) || isAheadKnown()) return;
     PaidAhead known{m_call.header(u"SubjectCode")};
     if (left < Amount())
         known = {known.party, -std::clamp(books.owedBesides(), Amount(), -left), paid};
@@ -264,8 +253,8 @@ void PaidPaper::noteKnownAhead() {
 
 PaymentQuestion PaidPaper::settledSince(const QString&) const {
     const Amount left = books.unpaid(), open = std::min(books.openToday(), left);
-    if (!isSameParty(m_call, books.stored) || !paidAhead(m_call).party.isEmpty() || open == left ||
-        !books.since().came || meantByChanges(m_call) == Meant::NextPaper)
+    if (!isSameParty(m_call, books.stored) || isAheadKnown() || open == left || !books.since().came ||
+        meantByChanges(m_call) == Meant::NextPaper)
         return {};
     PaidAhead ahead = proposedAhead();
     ahead.amount = std::max(ahead.amount, left - open);

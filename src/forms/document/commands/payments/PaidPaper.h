@@ -3,6 +3,7 @@
 #pragma once
 
 #include "forms/document/commands/payments/PaperInBooks.h"
+#include "forms/document/commands/payments/RestOfTotal.h"
 
 // A question to the user; no text: there is nothing to ask.
 struct PaymentQuestion {
@@ -48,8 +49,10 @@ public:
     PaymentQuestion moreThanHeOwes(const QString& field) const;
     void comesBack(const QString& field, const Amount& change);
 
-    // What was paid before a key is pressed. An amount that the program has written, and no save has stored, is none.
-    PaidBeforeKey paidBeforeKey(const QStringList& fields) const;
+    // Whether this is a walk-in customer's stored cash, and perhaps nobody has paid it yet: his saves count all as
+    // paid, but at a restaurant's table he pays at the end. Scans show that he stood at a till, and so do
+    // payments at the card terminal.
+    bool isUnsure(const QString& field) const;
     // Notes what the books explain, so that nobody is asked: money from before has paid the rest of a part payment, or
     // what was paid beyond the total has settled other debts.
     void noteKnownAhead();
@@ -58,6 +61,7 @@ private:
     Amount now(const QString& field) const { return headerAmount(m_call, field); }
     Amount stored(const QString& field) const { return storedAs(books.stored, field); }
     bool isAsStored(const QString& field) const;  // the amount, for the same party
+    bool isAheadKnown() const { return !paidAhead(m_call).party.isEmpty(); }
     Amount aheadOf(const QString& field) const;
     Amount tooMuch(const QString& field) const;
     PaidAhead proposedAhead() const;

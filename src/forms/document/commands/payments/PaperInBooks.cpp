@@ -32,9 +32,10 @@ Amount balanceBesides(const DocumentCall& call) {
 }
 
 const OpenPapers& PaperInBooks::papers() const {
-    if (!m_papers)
-        m_papers.emplace(DmHesab().connection(), session().ActiveYear, QStringList(m_call.header(u"SubjectCode")));
-    return *m_papers;
+    if (m_papers) return *m_papers;
+    QStringList parties{m_call.header(u"SubjectCode")};
+    if (!stored.atEnd() && !isSameParty(m_call, stored)) parties << stored.text(u"SubjectCode").trimmed();
+    return m_papers.emplace(DmHesab().connection(), session().ActiveYear, parties);
 }
 
 Amount PaperInBooks::unpaid() const {
@@ -47,8 +48,7 @@ Amount PaperInBooks::paidBefore() const {
 
 Amount PaperInBooks::openToday() const {
     if (stored.atEnd()) return {};
-    const QString party = m_call.header(u"SubjectCode");
-    return papers().find(party, m_call.form.AType, stored.text(u"FactorNum")).value_or(unpaid());
+    return papers().find(stored.text(u"SubjectCode"), m_call.form.AType, stored.text(u"FactorNum")).value_or(unpaid());
 }
 
 Amount PaperInBooks::owedBesides() const {

@@ -2,49 +2,62 @@
 // asked, and what the books hold then.
 //
 // What cash and card amount leave of the total stands on the party's account. A walk-in customer has none: at the save,
-// what he doesn't pay by card counts as cash. Due is the total, less the party's money on the account that is meant for
-// the document (PaperInBooks::ahead). Whether it is, the user is asked once for each document and party.
+// what he doesn't pay by card counts as cash. Whoever types the whole total as one payment, where the other one had
+// paid it, corrects the way: the other one becomes 0, but for what the card terminal took.
+//
+// Due is the total, less the party's money on the account that is meant for the document (PaperInBooks::ahead). Whether
+// it is, the user is asked once for each document and party, mostly at the save. Until then, the keys take the total.
 //
 // Before these questions, he may be asked whether the document is the next one (NextParty.cpp), or whether the same
 // money was entered twice (commands/again). The card terminal has questions of its own (AtTerminal.cpp). A card amount
 // below what it took counts only if it gave back the rest: that is asked with No in front (CardMoney.cpp).
 #include "actions/Command.h"
 #include "forms/document/commands/payments/PaidPaper.h"
-#include "forms/document/commands/payments/RestOfTotal.h"
 #include "session/Services.h"
 
 #include <span>
 
 namespace {
 
-// A row of the first table: a situation, and what the payment that isn't the key's keeps in it.
-struct Kept {
+// A row of the tables for the keys: a situation, and the amount that it gives.
+struct Row {
     bool holds;
     Amount amount;
 };
 
 // Amount of the first row that holds. The last one always does.
-Amount keptBy(std::initializer_list<Kept> rows) {
-    return std::ranges::find(rows, true, &Kept::holds)->amount;
+Amount amountBy(std::initializer_list<Row> rows) {
+    return std::ranges::find(rows, true, &Row::holds)->amount;
 }
 
-// Table for the keys: what the other payment keeps. The key's own one takes the rest of what is due, and follows the
-// total until another amount is typed over it. Below 0, it comes back that way.
+// First table for the keys: how much of a payment counts as made before the key. An amount follows the total if a key
+// has written it since the document was opened, also before a save, and the user has typed nothing over it.
 //
-// Paid is what was typed or stored. A walk-in customer's stored cash counts only if his goods were scanned: then he
-// stood at a till, while at a restaurant's table nobody has paid before the end. A wrong key leaves no trace, also a
-// saved one: the next key begins from what was paid before the first, until the total of the saved document changes.
+// The key that comes next, and the same one again, begin from what was paid before the first: a wrong key leaves no
+// trace, also a saved one. Once the total of the saved document changes, the table is asked anew.
+Amount paidBefore(const DocumentCall& call, const PaidPaper& paper, const QString& field) {
+    const Amount shown = headerAmount(call, field), stored = storedAs(paper.books.stored, field);
+    const bool follows = takesRest(call, field), isCard = field == paper.card;
+    return amountBy({{paper.isUnsure(field), Amount()},   // a walk-in customer's, perhaps not paid yet
+                     {follows && isCard, stored},         // the card was charged at the save
+                     {follows, std::min(stored, shown)},  // cash is handed over now, when the bill is cheaper
+                     {true, shown}});                     // typed, or paid before the document was opened
+}
+
+// Second table for the keys: what the other payment keeps. The key's own one takes the rest of what is due. Below 0, it
+// comes back that way.
 Amount keptOtherWay(const DocumentCall& call, const PaidPaper& paper) {
     const RestOfTotal& rest = call.state.rest;
     const PaidAhead ahead = paidAhead(call);
     const Amount total = headerAmount(call, rest.totalField), due = total - std::max(ahead.amount, Amount()),
                  thisWay = rest.before->amounts[rest.field], otherWay = rest.before->amounts[rest.otherField],
                  taken = rest.field == paper.card ? Amount() : call.state.card.sum();  // by the card terminal
-    const bool isCheaper = rest.before->total > total, isTooMuch = thisWay + otherWay > due;
+    const bool isTooMuch = total < rest.before->total && rest.before->stored[rest.otherField] > due;
     const bool isAllOtherWay = thisWay.isZero() && otherWay >= due && ahead.paid.isZero();
-    return keptBy({{isCheaper && isTooMuch, otherWay},                 // the difference comes back the key's way
-                   {isAllOtherWay, taken < total ? taken : Amount()},  // all is paid the key's way instead
-                   {true, otherWay}});                                 // the key pays the rest
+    return amountBy(
+        {{isTooMuch, otherWay},  // the bill got cheaper: the difference comes back the key's way
+         {isAllOtherWay, taken < total ? taken : Amount()},  // nothing is open: all is paid the key's way instead
+         {true, otherWay}});                                 // the key pays the rest
 }
 
 enum class Front { No, Yes };
@@ -61,19 +74,23 @@ struct Question {
 using Paper = PaidPaper;
 
 constexpr Question whenKeyIsPressed[] = {
-    // A walk-in customer was saved as paid in cash. Now his bill is higher, and "All by card" is pressed.
+    // A walk-in customer's save has counted cash that nobody may have paid yet. Now "All by card" is pressed, and the
+    // total is more than that cash.
     {&Paper::cash, &Paper::walkInsCash, Front::No, &Paper::wasPaid, &Paper::wasNotPaid},
     // Money or goods came since the save, and less is open of the document than then.
     {&Paper::cash, &Paper::settledSince, Front::No, &Paper::paysAll, &Paper::paysWhatIsOpen},
 };
 
 constexpr Question beforeSave[] = {
-    // On a later day than the last save, an amount is typed over a stored payment, and isn't more than is open.
+    // On a later day than the last save, an amount is typed over a stored payment, and isn't more than is open. What a
+    // key has written for the other payment counts as open, and takes what is left after the answer.
     {&Paper::cash, &Paper::typedOverPart, Front::Yes, &Paper::addsToStored, &Paper::replacesStored},
     {&Paper::card, &Paper::typedOverPart, Front::Yes, &Paper::addsToStored, &Paper::replacesStored},
     // A walk-in customer's stored document gets another party, and has cash.
     {&Paper::cash, &Paper::getsName, Front::No, &Paper::staysPaid, &Paper::staysOpen},
-    // All is said to be paid now, though the party has money on the account.
+    // Cash and card amount pay the total, though the party has money on the account. "Yes" lowers the key's payment
+    // first, or else the cash, and then the other one, but neither below 0. Of a return that was stored as paid, the
+    // money is out: nothing is asked, also when it gets another party.
     {&Paper::cash, &Paper::paysAllThoughAhead, Front::Yes, &Paper::paysOnlyRest, &Paper::paysAll},
     // A walk-in customer's cash is typed, and less than is due.
     {&Paper::cash, &Paper::walkInPaysLess, Front::No, &Paper::restIsCash, &Paper::stopsSave},
@@ -104,15 +121,26 @@ bool isAsKeyLeftIt(const DocumentCall& call, const PaidPaper& paper) {
            (rest.wasPressed || total == totalOf(paper.books.stored));
 }
 
+PaidBeforeKey readPaidBefore(const DocumentCall& call, const PaidPaper& paper) {
+    const TZyQuery& stored = paper.books.stored;
+    PaidBeforeKey before{.party = call.header(u"SubjectCode"),
+                         .total = std::max(totalOf(stored), storedAs(stored, paper.card))};
+    for (const QString& field : {paper.cash, paper.card}) {
+        before.amounts[field] = paidBefore(call, paper, field);
+        before.stored[field] = std::min(before.amounts[field], storedAs(stored, field));
+    }
+    if (paper.isUnsure(paper.cash)) before.unsure = headerAmount(call, paper.cash);
+    return before;
+}
+
 void payRest(DocumentCall& call) {
     const QString field = call.p1.section(u'.', -1), other = call.p2.section(u'.', -1);
     PaidPaper paper(call, field == call.state.card.field ? other : field);
     RestOfTotal& rest = call.state.rest;
-    const PaidBeforeKey before = isAsKeyLeftIt(call, paper) ? *rest.before : paper.paidBeforeKey({field, other});
+    const PaidBeforeKey before = isAsKeyLeftIt(call, paper) ? *rest.before : readPaidBefore(call, paper);
     rest = {.field = field,
             .otherField = other,
             .totalField = call.p3.section(u'.', -1),
-            .otherStored = before.total.isZero() || call.state.typed.has(other) ? Amount() : before.amounts[other],
             .ahead = rest.ahead,
             .wasPressed = true,
             .before = before};
@@ -124,8 +152,22 @@ void payRest(DocumentCall& call) {
     rest.before->otherThen = headerAmount(call, other);
 }
 
+// The whole total, typed as one payment where the other one had paid it, corrects the way: the other one becomes 0, but
+// for what the card terminal took.
+void replaceOtherWay(DocumentCall& call) {
+    const CardMoney& card = call.state.card;
+    const QString cash = invoiceMoney::inCash;
+    const Amount total = totalOf(call);
+    const bool isPaidTwice =
+        !total.isZero() && headerAmount(call, cash) == total && headerAmount(call, card.field) == total;
+    const bool isCashTyped = call.state.typed.has(cash), isCardTyped = call.state.typed.has(card.field);
+    if (isPaidTwice && isCashTyped != isCardTyped && (isCardTyped || card.payments.empty()))
+        call.setHeader(isCashTyped ? card.field : cash, "0");
+}
+
 // Lets the payment of "All cash" or "All by card" follow the total, until the user types another amount over it.
 void followTotal(DocumentCall& call) {
+    replaceOtherWay(call);
     const CardMoney& card = call.state.card;
     if (headerAmount(call, card.field) < card.sum() &&
         PaidPaper(call, invoiceMoney::inCash).typedOverPart(card.field).text.isEmpty())
@@ -146,7 +188,9 @@ extern const Commands documentRestCommands = {
     {"PayRest", In::Documents, "amount; other amount; total",
      "The amount takes what is open of the total today, or all where nothing is, and FollowTotal keeps it so", payRest},
     {"FollowTotal", In::Documents, "",
-     "The amount of PayRest follows the total, until another is typed or another document comes", followTotal},
+     "The amount of PayRest follows the total, until another is typed or another document comes. The whole total, typed "
+     "as one payment, replaces the other one",
+     followTotal},
 };
 
 extern const Commands documentPaidQuestionCommands = {

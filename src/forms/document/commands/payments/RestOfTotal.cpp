@@ -13,14 +13,19 @@ PaidAhead paidAhead(const DocumentCall& call) {
     return known && known->party == call.header(u"SubjectCode") ? *known : PaidAhead();
 }
 
+bool takesRest(const DocumentCall& call, const QString& field) {
+    return call.state.rest.field == field && !call.state.typed.has(field);
+}
+
 // Of cash and card payment, the one that takes the rest falls below 0 only if the stored part of the other is more than
 // is due: that money was really paid, and comes back. The command Math rounds the amount like the total.
 void takeRest(DocumentCall& call) {
     RestOfTotal& rest = call.state.rest;
     const Amount due = paidAhead(call).due(headerAmount(call, rest.totalField)),
-                 byOther = headerAmount(call, rest.otherField);
+                 byOther = headerAmount(call, rest.otherField),
+                 storedOther = rest.before ? rest.before->stored[rest.otherField] : Amount();
     Amount left = due - byOther;
-    if (left < Amount()) left = std::min(due - std::min(byOther, rest.otherStored), Amount());
+    if (left < Amount()) left = std::min(due - std::min(byOther, storedOther), Amount());
     if (rest.counted) left = std::min(left, *rest.counted);
     const CardMoney& card = call.state.card;
     if (rest.field == card.field && !card.payments.empty()) left = std::max(left, card.sum());

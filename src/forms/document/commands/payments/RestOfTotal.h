@@ -6,6 +6,7 @@
 // The party's money that pays for the document, as the user or plainly the books have said; empty: not known yet.
 PaidAhead paidAhead(const DocumentCall& call);
 
+bool takesRest(const DocumentCall& call, const QString& field);  // it follows the total, and nothing is typed over it
 void takeRest(DocumentCall& call);  // writes the open amount into the payment that follows the total
 
 // Clears the payments when the invoice on show becomes a new one, since they belong to the stored one. Amounts that
