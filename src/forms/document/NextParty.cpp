@@ -53,9 +53,10 @@ bool hasCheques(const TFormInfo& form) {
 // save, the paper on show is the one that this window saved last, and he has begun no new one since. The cursor stays
 // where he saved, mostly in a row: the next party's code is typed there, too, and meantInCell() judges it.
 //
-// While he already changes the stored paper in other places, Enter never answers "Yes", and nothing begins without a
-// question. A payment is no such change: he is asked whether to save it first, and Enter answers "Yes". Nor is a day,
-// VAT rate, store or cost centre that he typed ahead.
+// If he types or scans on after he has changed the stored paper elsewhere, Enter never answers "Yes", and nothing
+// begins without a question. If he does begin the next paper, he is asked whether to discard those changes: "No" keeps
+// them, and drops what he typed or scanned last. A payment is no such change: he is asked whether to save it first, and
+// Enter answers "Yes". Nor is a day, VAT rate, store or cost centre that he typed ahead.
 //
 //   ThisPaper    he corrects the stored paper, and isn't asked
 //   EitherPaper  he is asked, and Enter answers "No": he corrects it
@@ -128,7 +129,7 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
     using enum Meant;
     const TypedAccount account = TypedAccount::find(call.form, column, typed);
     const bool isAccount = !account.isNone(), isWhole = account.isTypedInFull;
-    // A code as a note, a name as an amount or date.
+    // A code as a note, a name as an amount or date, a customer or one of the staff in a new row below a cash box.
     const bool isStray = isAccount && !account.mayStandIn(call, column);
     const bool looksForSomething = column.FieldKind != fkData;  // such as a cheque by its number
     const Typist& typist = call.view.typist();
@@ -140,7 +141,7 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
     const bool goesOn = typist.cursorWasPlacedByProgram() || (isAccount && beginsRow(call, column));
     return meaningBy({{isStray && wentThere && takesCode, ThisPaper},  // 103,002 is meant: see nextPartyIn()
                       {isStray && isWhole && !account.mayBeNotedIn(call, column), NextAtOnce},
-                      {isStray, NextPaper},
+                      {isStray, NextPaper},  // a part of a name, or a note that says who got the rent
                       {!goesOn || looksForSomething || hasSeenIt, ThisPaper},
                       {isOlder && !isAccount, ThisPaper},
                       {isOlder, EitherPaper},  // another bank for an older payment, or money to the bank
@@ -165,7 +166,7 @@ Meant meantByScan(const DocumentCall& call) {
     const bool mayBeLookedUp = isPaid && !typist.hadChanges && !isWalkIn(call, call.header(u"SubjectCode"));
     return meaningBy({{!isDone && !mayBeLookedUp, ThisPaper},  // an older, open bill grows, or goods are exchanged
                       {!isDone, EitherPaper},                  // a named customer has paid, and should owe no more
-                      {typist.hadChanges, EitherPaper},        // he may still be correcting this invoice
+                      {typist.hadChanges, EitherPaper},        // a quantity was typed: he may still be correcting
                       {isPaid, NextAtOnce},                    // the next customer at the till
                       {true, NextPaper}});                     // an open invoice may get more goods
 }

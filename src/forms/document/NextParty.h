@@ -2,8 +2,9 @@
 //
 // A stored paper says who, when and what. A user who enters one of these anew corrects it. One who enters two has begun
 // the next paper, even if he types the same amount again. Behind a save he goes on with the next one, also after a look
-// at older papers: another party begins it at once, and the day and VAT rate that he typed above the rows go along. In
-// a paper that he has only opened, or gone back to from a new one, he is judged by who, when and what.
+// at older papers: another party begins it at once, and the day and VAT rate that he typed above the rows go along. If
+// he saves it with the party alone, he is asked whether he corrects the last one's party, and Enter mostly answers
+// "Yes". In a paper that he has only opened, or gone back to from a new one, he is judged by who, when and what.
 //
 // What he enters is noted in DocumentState::typed, and judged while he types (meantByTyping) and before the save
 // (meantByChanges). On top of NextParty.cpp, five tables say what he means by it.
