@@ -145,9 +145,10 @@ bool DocumentWindow::hasCorrections(const QString& typedInto) const {
     return hasUnsavedWork(fieldsAhead(FormInfo) << invoiceMoney::inCash << m_state.card.field << typedInto);
 }
 
-// Whether a payment is all that a save of the stored paper would change. "All cash" in a paid one changes nothing.
+// Whether a payment is all that a save of the stored paper would change. In a paid one, "All cash" changes nothing,
+// unless it was paid by card.
 bool DocumentWindow::hasOnlyPayment() {
-    return withCall<DocumentCall>(&closesBill) && !hasCorrections();
+    return withCall<DocumentCall>(&hasNewPayment) && !hasCorrections();
 }
 
 // Offers to save the paper on show before the next one begins: a new one whose save was forgotten, or a stored one in

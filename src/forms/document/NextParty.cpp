@@ -185,6 +185,13 @@ bool closesBill(const DocumentCall& call) {
     return call.state.storedRows.keepsItems(call.grid()) && !(hasGrown && isPurchase(call));
 }
 
+bool hasNewPayment(const DocumentCall& call) {
+    if (call.state.FactorMode != FmEditMode || !hasEnteredPayment(call)) return false;
+    const TZyQuery stored = storedHeader(call);
+    const auto differs = [&](const QString& field) { return headerAmount(call, field) != storedAs(stored, field); };
+    return differs(invoiceMoney::inCash) || differs(call.state.card.field) || !isClosed(call);
+}
+
 bool isClosed(const DocumentCall& call) {
     const PaperInBooks books(call);
     if (books.stored.atEnd()) return false;

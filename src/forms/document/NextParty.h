@@ -22,6 +22,9 @@ Meant meantByChanges(const DocumentCall& call);  // what the unsaved changes in 
 // Whether the user enters a payment of a stored, open bill. A date that he changes along with it is mostly the bill's
 // closing date. The bill is the same one while all its items are still on it; a supplier's doesn't grow.
 bool closesBill(const DocumentCall& call);
+// Whether the user has entered a payment that the stored paper lacks: another amount, another way, or an equal amount
+// while the bill is open.
+bool hasNewPayment(const DocumentCall& call);
 // Whether nothing of the stored bill is open any more. A bill that was paid later counts as open again once its rows
 // have changed.
 bool isClosed(const DocumentCall& call);
