@@ -191,6 +191,7 @@ void DocumentWindow::startNextPaper() {
     for (const QString& field : fieldsAhead(FormInfo))
         if (m_state.typed.has(field)) ahead[field] = FormInfo.GetValue("Master." + field).trimmed();
     if (ahead.contains(centreField)) ahead[centreNameField] = FormInfo.GetValue("Master." + centreNameField);
+    withCall<DocumentCall>([](const DocumentCall& call) { StoreAbove(call).takeBack(); });
     for (const QString& field : ahead.keys())
         FormInfo.SetValue("Master." + field, savedHeader(*FormInfo.MasterColumn.ColumnByField(field)));
     const TZyColumn& party = *partyFields(FormInfo)[0];
