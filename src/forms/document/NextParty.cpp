@@ -114,7 +114,7 @@ Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
 // While he types into one of partyFields().
 Meant meantInPartyField(const DocumentCall& call) {
     using enum Meant;
-    const bool isDone = call.view.typist().isSaved() || closesBill(call);
+    const bool isDone = call.view.typist().isSaved() || hasNewPayment(call);
     // Goods that were scanned behind the save are the next party's, too: the next save parts them from the stored rows.
     const bool hasHisGoods =
         call.state.hasScans && call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::OnlyAdded;
@@ -158,13 +158,14 @@ Meant meantByScan(const DocumentCall& call) {
     const Typist& typist = call.view.typist();
     const bool isCustomers = isSale(call.form) || isInvoice(call.form, saleReturnKind);
     if (!isCustomers || call.state.FactorMode != FmEditMode || typist.corrects) return ThisPaper;
-    const bool isDone = typist.isSaved() || closesBill(call);
+    const bool isDone = typist.isSaved() || hasNewPayment(call), hasParty = enteredParty(call);
     // What was open when it was saved: a VAT rate that is typed for the next invoice has changed it since. A deposit or
     // something in part exchange may have paid the rest.
     const TZyColumn* open = call.form.MasterColumn.ColumnByField(invoiceMoney::onAccount);
     const bool isPaid = !open || amountOrZero(call.view.savedHeader(*open)).isZero() || isClosed(call);
     const bool mayBeLookedUp = isPaid && !typist.hadChanges && !isWalkIn(call, call.header(u"SubjectCode"));
-    return meaningBy({{!isDone && !mayBeLookedUp, ThisPaper},  // an older, open bill grows, or goods are exchanged
+    return meaningBy({{hasParty, ThisPaper},  // he has named the next customer: before the save, meantByParty() judges
+                      {!isDone && !mayBeLookedUp, ThisPaper},  // an older, open bill grows, or goods are exchanged
                       {!isDone, EitherPaper},                  // a named customer has paid, and should owe no more
                       {typist.hadChanges, EitherPaper},        // a quantity was typed: he may still be correcting
                       {isPaid, NextAtOnce},                    // the next customer at the till

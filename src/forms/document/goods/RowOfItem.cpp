@@ -1,9 +1,9 @@
 #include "forms/document/goods/RowOfItem.h"
-#include "forms/document/NextParty.h"
 
 #include "actions/engines/rows/Column.h"
 #include "catalog/DocumentKinds.h"
 #include "formbuilder/layout/ColumnRole.h"
+#include "forms/document/NextParty.h"
 #include "forms/document/goods/Weighing.h"
 
 namespace {
