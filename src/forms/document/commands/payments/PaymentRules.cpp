@@ -9,8 +9,11 @@
 // it is, the user is asked once for each document and party, mostly at the save. Until then, the keys take the total.
 //
 // Before these questions, he may be asked whether the document is the next one (NextParty.cpp), or whether the same
-// money was entered twice (commands/again). The card terminal has questions of its own (AtTerminal.cpp). A card amount
-// below what it took counts only if it gave back the rest: that is asked with No in front (CardMoney.cpp).
+// money was entered twice (commands/again). Who pays a stored document with a key and, without saving it, types the
+// next party or scans goods is asked about that payment: Enter saves it with that document and begins the next one.
+//
+// The card terminal has questions of its own (AtTerminal.cpp). A card amount below what it took counts only if it gave
+// back the rest: that is asked with No in front (CardMoney.cpp).
 #include "actions/Command.h"
 #include "forms/document/commands/payments/PaidPaper.h"
 #include "session/Services.h"
