@@ -5,8 +5,9 @@
 // what he doesn't pay by card counts as cash. Whoever types the whole total as one payment, where the other one had
 // paid it, corrects the way: the other one becomes 0, but for what the card terminal took.
 //
-// Due is the total, less the party's money on the account that is meant for the document (PaperInBooks::ahead). Whether
-// it is, the user is asked once for each document and party, mostly at the save. Until then, the keys take the total.
+// Due is the total, less the party's money on the account that is meant for the document (PaperInBooks::ahead): for a
+// return, what is still owed for its goods. Whether it is meant so, the user is asked once for each document and party,
+// mostly at the save. Until then, the keys take the total.
 //
 // Before these questions, he may be asked whether the document is the next one (NextParty.cpp), or whether the same
 // money was entered twice (commands/again). Who pays a stored document with a key and, without saving it, types the
