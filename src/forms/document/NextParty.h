@@ -22,8 +22,8 @@ Meant meantByChanges(const DocumentCall& call);  // what the unsaved changes in 
 // Whether the user enters a payment of a stored, open bill. A date that he changes along with it is mostly the bill's
 // closing date. The bill is the same one while all its items are still on it; a supplier's doesn't grow.
 bool closesBill(const DocumentCall& call);
-// Whether nothing of the stored bill is open any more. A bill that was paid later counts as open again once its rows
-// have changed.
+// Whether nothing of the stored bill is open any more. Once its rows have changed, a bill that was paid later counts as
+// open again, and so does one that has outgrown its deposit.
 bool isClosed(const DocumentCall& call);
 // What the user means by a text that he types or picks in this cell or field.
 Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed);
