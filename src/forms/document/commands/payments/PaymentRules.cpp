@@ -6,8 +6,11 @@
 // paid it, corrects the way: the other one becomes 0, but for what the card terminal took.
 //
 // Due is the total, less the party's money on the account that is meant for the document (PaperInBooks::ahead): for a
-// return, what is still owed for its goods. Whether it is meant so, the user is asked once for each document and party,
-// mostly at the save. Until then, the keys take the total.
+// return, what is still owed for its goods. What we owe a customer for his own goods is meant for a sale only if that
+// costs more than they do; what a supplier owes for goods that he bought is never meant for a purchase.
+//
+// Whether the money is meant so, the user is asked once for each party while the document is on show, mostly at the
+// save. Until then, the keys take the total. Who opens the document again and adds to it may be asked again.
 //
 // Before these questions, he may be asked whether the document is the next one (NextParty.cpp), or whether the same
 // money was entered twice (commands/again). Who pays a stored document with a key and, without saving it, types the
@@ -92,9 +95,9 @@ constexpr Question beforeSave[] = {
     {&Paper::card, &Paper::typedOverPart, Front::Yes, &Paper::addsToStored, &Paper::replacesStored},
     // A walk-in customer's stored document gets another party, and has cash.
     {&Paper::cash, &Paper::getsName, Front::No, &Paper::staysPaid, &Paper::staysOpen},
-    // Cash and card amount pay the total, though the party has money on the account. "Yes" lowers the key's payment
-    // first, or else the cash, and then the other one, but neither below 0. Of a return that was stored as paid, the
-    // money is out: nothing is asked, also when it gets another party.
+    // Cash and card amount pay the total, though the party has money on the account that may be meant for the document.
+    // "Yes" lowers the key's payment first, or else the cash, and then the other one, but neither below 0. Of a return
+    // that was stored as paid, the money is out: nothing is asked, also when it gets another party.
     {&Paper::cash, &Paper::paysAllThoughAhead, Front::Yes, &Paper::paysOnlyRest, &Paper::paysAll},
     // A walk-in customer's cash is typed, and less than is due.
     {&Paper::cash, &Paper::walkInPaysLess, Front::No, &Paper::restIsCash, &Paper::stopsSave},
