@@ -15,6 +15,8 @@
 // Before these questions, he may be asked whether the document is the next one (NextParty.cpp), or whether the same
 // money was entered twice (commands/again). Who pays a stored document with a key and, without saving it, types the
 // next party or scans goods is asked about that payment: Enter saves it with that document and begins the next one.
+// After a "No" he is asked whether to discard it, with No in front. If it stays, a party that he typed in its field is
+// taken as a correction of that document, too.
 //
 // The card terminal has questions of its own (AtTerminal.cpp). A card amount below what it took counts only if it gave
 // back the rest: that is asked with No in front (CardMoney.cpp).
