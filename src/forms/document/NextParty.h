@@ -20,7 +20,8 @@ enum class Meant {
 };
 Meant meantByChanges(const DocumentCall& call);  // what the unsaved changes in the stored paper mean
 // Whether the user enters a payment of a stored, open bill. A date that he changes along with it is mostly the bill's
-// closing date. The bill is the same one while all its items are still on it; a supplier's doesn't grow.
+// closing date; if that is a week later or more, he is asked. The bill is the same one while all its items are still on
+// it; a supplier's doesn't grow.
 bool closesBill(const DocumentCall& call);
 // Whether nothing of the stored bill is open any more. Once its rows have changed, a bill that was paid later counts as
 // open again, and so does one that has outgrown its deposit.

@@ -84,7 +84,7 @@ using Paper = PaidPaper;
 
 constexpr Question whenKeyIsPressed[] = {
     // A walk-in customer's save has counted cash that nobody may have paid yet. Now "All by card" is pressed, and the
-    // total is more than that cash.
+    // total is more than that cash. He is asked once, however often the keys are pressed.
     {&Paper::cash, &Paper::walkInsCash, Front::No, &Paper::wasPaid, &Paper::wasNotPaid},
     // Money or goods came since the save, and less is open of the document than then.
     {&Paper::cash, &Paper::settledSince, Front::No, &Paper::paysAll, &Paper::paysWhatIsOpen},
