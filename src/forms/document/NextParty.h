@@ -1,10 +1,14 @@
 // Whether the user corrects the stored paper on show, or has begun the next one over it.
 //
 // A stored paper says who, when and what. A user who enters one of these anew corrects it. One who enters two has begun
-// the next paper, even if he types the same amount again. Behind a save he goes on with the next one, also after a look
-// at older papers: another party begins it at once, and the day and VAT rate that he typed above the rows go along. If
-// he saves it with the party alone, he is asked whether he corrects the last one's party, and Enter mostly answers
-// "Yes". In a paper that he has only opened, or gone back to from a new one, he is judged by who, when and what.
+// the next paper, even if he types the same amount again. Behind a save he goes on with the next one, also when he has
+// looked at other papers and come back: another party begins it at once, and the day and VAT rate that he typed above
+// the rows go along. In a paper that he has only opened, or gone back to from a new one, he is judged by who, when and
+// what.
+//
+// If he saves a paper that began at once with its party alone, he is asked whether the last one should be this party's.
+// Enter answers "Yes" at first. It answers "No" once he has said "No", or if the same paper would be corrected again:
+// he is entering equal fees, and types the parties alone.
 //
 // What he enters is noted in DocumentState::typed, and judged while he types (meantByTyping) and before the save
 // (meantByChanges). On top of NextParty.cpp, five tables say what he means by it.
