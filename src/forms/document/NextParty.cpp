@@ -53,13 +53,13 @@ bool hasCheques(const TFormInfo& form) {
 //
 // He is behind a save while the paper on show is the one that this window saved last, new or corrected, and he has
 // begun no new one since. If he opens other papers and comes back to it, he is behind the save again; any other stored
-// paper is an older one. The cursor stays where he saved, mostly in a row: the next party's code is typed there, too,
-// and meantInCell() judges it.
+// paper is an older one. The cursor stays where it was when he saved, or opened another paper: mostly in a row. The
+// next party's code is typed there, too, and meantInCell() judges it.
 //
 // If he types or scans on after he has changed the stored paper elsewhere, Enter never answers "Yes", and nothing
 // begins without a question. If he does begin the next paper, he is asked whether to discard those changes: "No" keeps
-// them, and drops what he typed or scanned last. A payment is no such change: he is asked whether to save it first, and
-// Enter answers "Yes". Nor is a day, VAT rate, store or cost centre that he typed ahead.
+// them on show, still unsaved, and drops what he typed or scanned last. A payment is no such change: he is asked
+// whether to save it first, and Enter answers "Yes". Nor is a day, VAT rate, store or cost centre that he typed ahead.
 //
 //   ThisPaper    he corrects the stored paper, and isn't asked
 //   EitherPaper  he is asked, and Enter answers "No": he corrects it
@@ -146,7 +146,7 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
     const bool goesOn = typist.cursorWasPlacedByProgram() || (isAccount && beginsRow(call, column));
     return meaningBy({{isStray && wentThere && takesCode, ThisPaper},  // 103,002 is meant: see nextPartyIn()
                       {isStray && isWhole && !account.mayBeNotedIn(call, column), NextAtOnce},
-                      {isStray, NextPaper},  // a part of a name, or a note that says who got the rent
+                      {isStray, NextPaper},  // a part of a name, or a note that says who got the rent, or the bank
                       {!goesOn || looksForSomething || hasSeenIt, ThisPaper},
                       {isOlder && !isAccount, ThisPaper},
                       {isOlder, EitherPaper},  // another bank for an older payment, or money to the bank
