@@ -49,19 +49,23 @@ bool hasCheques(const TFormInfo& form) {
 
 // The tables. Each row says what the user did and what he means by that; the first one that holds is taken.
 //
-// He has entered a field if he typed or picked a text there, also the same one; Enter past it is no entry. Behind a
-// save, the paper on show is the one that this window saved last, and he has begun no new one since. The cursor stays
-// where he saved, mostly in a row: the next party's code is typed there, too, and meantInCell() judges it.
+// He has entered a field if he typed or picked a text there, also the same one; Enter past it is no entry.
+//
+// He is behind a save while the paper on show is the one that this window saved last, new or corrected, and he has
+// begun no new one since. If he opens other papers and comes back to it, he is behind the save again; any other stored
+// paper is an older one. The cursor stays where it was when he saved, or opened another paper: mostly in a row. The
+// next party's code is typed there, too, and meantInCell() judges it.
 //
 // If he types or scans on after he has changed the stored paper elsewhere, Enter never answers "Yes", and nothing
 // begins without a question. If he does begin the next paper, he is asked whether to discard those changes: "No" keeps
-// them, and drops what he typed or scanned last. A payment is no such change: he is asked whether to save it first, and
-// Enter answers "Yes". Nor is a day, VAT rate, store or cost centre that he typed ahead.
+// them on show, still unsaved, and drops what he typed or scanned last. A payment is no such change, also in an older
+// paper: he is asked whether to save it first, and Enter answers "Yes". Nor is a day, VAT rate, store or cost centre
+// that he typed ahead.
 //
 //   ThisPaper    he corrects the stored paper, and isn't asked
 //   EitherPaper  he is asked, and Enter answers "No": he corrects it
 //   NextPaper    he is asked, and Enter answers "Yes": the next paper begins, and the stored one stays as it was
-//   NextAtOnce   the next paper begins, and he isn't asked
+//   NextAtOnce   the next paper begins, and he is asked only if he saves it with the party alone
 struct Rule {
     bool holds;
     Meant meant;
@@ -129,7 +133,8 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
     using enum Meant;
     const TypedAccount account = TypedAccount::find(call.form, column, typed);
     const bool isAccount = !account.isNone(), isWhole = account.isTypedInFull;
-    // A code as a note, a name as an amount or date, a customer or one of the staff in a new row below a cash box.
+    // A code as a note, a name as an amount, a date or goods, a customer or one of the staff in a new row below a cash
+    // box. A name as a note or as a cheque's number isn't stray: it may be meant there.
     const bool isStray = isAccount && !account.mayStandIn(call, column);
     const bool looksForSomething = column.FieldKind != fkData;  // such as a cheque by its number
     const Typist& typist = call.view.typist();
@@ -137,15 +142,16 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
     const bool isOlder = !typist.isSaved(), hasSeenIt = isOlder && typist.entersBefore() > 0;
     const bool wentThere = hasSeenIt || !typist.cursorWasPlacedByProgram();  // by Enter, click or arrow
     const bool takesCode = !isMisread(column) && (column.isNumber() || takesNotes(column));
-    // He types on where the cursor waits, or names an account in a new row.
+    // He types on where the cursor waits, in a field or over a filled row, or names an account in a new row. Any other
+    // text in the empty row at the end, such as the next cheque's number, is mostly this paper's.
     const bool goesOn = typist.cursorWasPlacedByProgram() || (isAccount && beginsRow(call, column));
     return meaningBy({{isStray && wentThere && takesCode, ThisPaper},  // 103,002 is meant: see nextPartyIn()
                       {isStray && isWhole && !account.mayBeNotedIn(call, column), NextAtOnce},
-                      {isStray, NextPaper},  // a part of a name, or a note that says who got the rent
+                      {isStray, NextPaper},  // a part of a name, or a note that says who got the rent, or the bank
                       {!goesOn || looksForSomething || hasSeenIt, ThisPaper},
                       {isOlder && !isAccount, ThisPaper},
                       {isOlder, EitherPaper},  // another bank for an older payment, or money to the bank
-                      {isWhole, NextPaper},    // a name as a note, a bank in a new row
+                      {isWhole, NextPaper},    // a name as a note or cheque's number, a bank in a new row
                       {roleOf(column).findsGoods, NextPaper},  // the next customer's goods
                       {isMisread(column), ThisPaper},          // no number or date: he is told
                       {true, EitherPaper}});                   // a note or an amount
@@ -158,18 +164,19 @@ Meant meantByScan(const DocumentCall& call) {
     const Typist& typist = call.view.typist();
     const bool isCustomers = isSale(call.form) || isInvoice(call.form, saleReturnKind);
     if (!isCustomers || call.state.FactorMode != FmEditMode || typist.corrects) return ThisPaper;
-    const bool isDone = typist.isSaved() || hasNewPayment(call), hasParty = enteredParty(call);
+    const bool isDone = typist.isSaved() || hasNewPayment(call), isNamed = enteredParty(call);
     // What was open when it was saved: a VAT rate that is typed for the next invoice has changed it since. A deposit or
     // something in part exchange may have paid the rest.
     const TZyColumn* open = call.form.MasterColumn.ColumnByField(invoiceMoney::onAccount);
     const bool isPaid = !open || amountOrZero(call.view.savedHeader(*open)).isZero() || isClosed(call);
     const bool mayBeLookedUp = isPaid && !typist.hadChanges && !isWalkIn(call, call.header(u"SubjectCode"));
-    return meaningBy({{hasParty, ThisPaper},  // he has named the next customer: before the save, meantByParty() judges
-                      {!isDone && !mayBeLookedUp, ThisPaper},  // an older, open bill grows, or goods are exchanged
-                      {!isDone, EitherPaper},                  // a named customer has paid, and should owe no more
-                      {typist.hadChanges, EitherPaper},        // a quantity was typed: he may still be correcting
-                      {isPaid, NextAtOnce},                    // the next customer at the till
-                      {true, NextPaper}});                     // an open invoice may get more goods
+    return meaningBy(
+        {{isNamed, ThisPaper},  // a customer is named above the goods: before the save, meantByParty() judges
+         {!isDone && !mayBeLookedUp, ThisPaper},  // an older, open bill grows, or goods are exchanged
+         {!isDone, EitherPaper},                  // a named customer has paid, and should owe no more
+         {typist.hadChanges, EitherPaper},        // a quantity was typed: he may still be correcting
+         {isPaid, NextAtOnce},                    // the next customer at the till
+         {true, NextPaper}});                     // an open invoice may get more goods
 }
 
 Meant meantByChanges(const DocumentCall& call) {

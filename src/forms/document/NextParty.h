@@ -1,10 +1,14 @@
 // Whether the user corrects the stored paper on show, or has begun the next one over it.
 //
 // A stored paper says who, when and what. A user who enters one of these anew corrects it. One who enters two has begun
-// the next paper, even if he types the same amount again. Behind a save he goes on with the next one, also after a look
-// at older papers: another party begins it at once, and the day and VAT rate that he typed above the rows go along. If
-// he saves it with the party alone, he is asked whether he corrects the last one's party, and Enter mostly answers
-// "Yes". In a paper that he has only opened, or gone back to from a new one, he is judged by who, when and what.
+// the next paper, even if he types the same amount again. Behind a save he goes on with the next one, also when he has
+// looked at other papers and come back: another party begins it at once, and the day and VAT rate that he typed above
+// the rows go along. In a paper that he has only opened, or gone back to from a new one, he is judged by who, when and
+// what.
+//
+// If he saves a paper that began at once with its party alone, he is asked whether the last one should be this party's.
+// Enter answers "Yes" at first. It answers "No" once he has said "No", or if the same paper would be corrected again:
+// he is entering equal fees, and types the parties alone.
 //
 // What he enters is noted in DocumentState::typed, and judged while he types (meantByTyping) and before the save
 // (meantByChanges). On top of NextParty.cpp, five tables say what he means by it.
@@ -20,13 +24,14 @@ enum class Meant {
 };
 Meant meantByChanges(const DocumentCall& call);  // what the unsaved changes in the stored paper mean
 // Whether the user enters a payment of a stored, open bill. A date that he changes along with it is mostly the bill's
-// closing date. The bill is the same one while all its items are still on it; a supplier's doesn't grow.
+// closing date; if that is a week later or more, he is asked. The bill is the same one while all its items are still on
+// it; a supplier's doesn't grow.
 bool closesBill(const DocumentCall& call);
 // Whether the user has entered a payment that the stored paper lacks: another amount, another way, or an equal amount
 // while the bill is open.
 bool hasNewPayment(const DocumentCall& call);
-// Whether nothing of the stored bill is open any more. A bill that was paid later counts as open again once its rows
-// have changed.
+// Whether nothing of the stored bill is open any more. Once its rows have changed, a bill that was paid later counts as
+// open again, and so does one that has outgrown its deposit.
 bool isClosed(const DocumentCall& call);
 // What the user means by a text that he types or picks in this cell or field.
 Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed);

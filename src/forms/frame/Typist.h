@@ -44,6 +44,8 @@ public:
     }
     void hear(const QKeyEvent& key);  // gets each key before the grid or field does
 
+    // True behind a save, and in a filled row of a paper that was opened, until the user clicks or moves: he types on
+    // where the cursor waits.
     bool cursorWasPlacedByProgram() const { return m_isPlacedByProgram && !m_isScanned; }
     bool beginsRow(const QKeyEvent& key) const;  // a code, party or number is typed over another one
     void tellReplaced(const QKeyEvent& key);     // names the replaced row, if the user may have meant a new one

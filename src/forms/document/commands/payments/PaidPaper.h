@@ -55,8 +55,8 @@ public:
     // paid, but at a restaurant's table he pays at the end. Scans show that he stood at a till, and so do
     // payments at the card terminal.
     bool isUnsure(const QString& field) const;
-    // Notes what the books explain, so that nobody is asked: money from before has paid the rest of a part payment, or
-    // what was paid beyond the total has settled other debts.
+    // Notes what the books explain, so that nobody is asked: money from before has paid the rest of a part payment, and
+    // the total is lower now; or what was paid beyond the total has settled other debts.
     void noteKnownAhead();
 
 private:

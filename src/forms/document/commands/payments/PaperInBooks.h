@@ -29,7 +29,8 @@ public:
     // The payer's money on the account that may be meant for this document, and the sentence that tells the user of it.
     // For returned goods, it is the open debt that they reduce, and none if their invoice was paid. Once the document
     // was stored as paid in full, only money that came since counts. What is owed for a customer's own goods counts if
-    // this sale costs more than they do. Staff's wages, bounced cheques and money in a currency never count.
+    // this sale costs more than they do. What a supplier owes for goods that he bought, staff's wages, bounced cheques
+    // and money in a currency never count.
     struct Ahead {
         Amount amount = {};
         const Phrase* says = nullptr;

@@ -5,12 +5,21 @@
 // what he doesn't pay by card counts as cash. Whoever types the whole total as one payment, where the other one had
 // paid it, corrects the way: the other one becomes 0, but for what the card terminal took.
 //
-// Due is the total, less the party's money on the account that is meant for the document (PaperInBooks::ahead). Whether
-// it is, the user is asked once for each document and party, mostly at the save. Until then, the keys take the total.
+// Due is the total, less the party's money on the account that is meant for the document (PaperInBooks::ahead): for a
+// return, what is still owed for its goods. What we owe a customer for his own goods is meant for a sale only if that
+// costs more than they do; what a supplier owes for goods that he bought is never meant for a purchase.
+//
+// Whether the money is meant so, the user is asked once for each party while the document is on show, mostly at the
+// save. Until then, the keys take the total. Who opens the document again and adds to it may be asked again.
 //
 // Before these questions, he may be asked whether the document is the next one (NextParty.cpp), or whether the same
-// money was entered twice (commands/again). The card terminal has questions of its own (AtTerminal.cpp). A card amount
-// below what it took counts only if it gave back the rest: that is asked with No in front (CardMoney.cpp).
+// money was entered twice (commands/again). Who pays a stored document with a key and, without saving it, types the
+// next party or scans goods is asked about that payment: Enter saves it with that document and begins the next one.
+// After a "No" he is asked whether to discard it, with No in front. If it stays, a party that he typed in its field is
+// taken as a correction of that document, too.
+//
+// The card terminal has questions of its own (AtTerminal.cpp). A card amount below what it took counts only if it gave
+// back the rest: that is asked with No in front (CardMoney.cpp).
 #include "actions/Command.h"
 #include "forms/document/commands/payments/PaidPaper.h"
 #include "session/Services.h"
@@ -50,10 +59,10 @@ Amount keptOtherWay(const DocumentCall& call, const PaidPaper& paper) {
     const RestOfTotal& rest = call.state.rest;
     const PaidAhead ahead = paidAhead(call);
     const Amount total = headerAmount(call, rest.totalField), due = total - std::max(ahead.amount, Amount()),
-                 thisWay = rest.before->amounts[rest.field], otherWay = rest.before->amounts[rest.otherField],
-                 // By the card terminal, or as a part that came on an earlier day
-        taken =
-            std::max(rest.earlierParts[rest.otherField], rest.field == paper.card ? Amount() : call.state.card.sum());
+                 thisWay = rest.before->amounts[rest.field], otherWay = rest.before->amounts[rest.otherField];
+    // What the card terminal took, or came on an earlier day, was surely paid that way.
+    const Amount atTerminal = rest.field == paper.card ? Amount() : call.state.card.sum(),
+                 taken = std::max(rest.earlierParts[rest.otherField], atTerminal);
     const bool isTooMuch = total < rest.before->total && rest.before->stored[rest.otherField] > due;
     const bool isAllOtherWay = thisWay.isZero() && otherWay >= due && ahead.paid.isZero();
     return amountBy(
@@ -77,7 +86,7 @@ using Paper = PaidPaper;
 
 constexpr Question whenKeyIsPressed[] = {
     // A walk-in customer's save has counted cash that nobody may have paid yet. Now "All by card" is pressed, and the
-    // total is more than that cash.
+    // total is more than that cash. He is asked once, however often the keys are pressed.
     {&Paper::cash, &Paper::walkInsCash, Front::No, &Paper::wasPaid, &Paper::wasNotPaid},
     // Money or goods came since the save, and less is open of the document than then.
     {&Paper::cash, &Paper::settledSince, Front::No, &Paper::paysAll, &Paper::paysWhatIsOpen},
@@ -90,9 +99,9 @@ constexpr Question beforeSave[] = {
     {&Paper::card, &Paper::typedOverPart, Front::Yes, &Paper::addsToStored, &Paper::replacesStored},
     // A walk-in customer's stored document gets another party, and has cash.
     {&Paper::cash, &Paper::getsName, Front::No, &Paper::staysPaid, &Paper::staysOpen},
-    // Cash and card amount pay the total, though the party has money on the account. "Yes" lowers the key's payment
-    // first, or else the cash, and then the other one, but neither below 0. Of a return that was stored as paid, the
-    // money is out: nothing is asked, also when it gets another party.
+    // Cash and card amount pay the total, though the party has money on the account that may be meant for the document.
+    // "Yes" lowers the key's payment first, or else the cash, and then the other one, but neither below 0. Of a return
+    // that was stored as paid, the money is out: nothing is asked, also when it gets another party.
     {&Paper::cash, &Paper::paysAllThoughAhead, Front::Yes, &Paper::paysOnlyRest, &Paper::paysAll},
     // A walk-in customer's cash is typed, and less than is due.
     {&Paper::cash, &Paper::walkInPaysLess, Front::No, &Paper::restIsCash, &Paper::stopsSave},
