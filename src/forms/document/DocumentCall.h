@@ -45,6 +45,8 @@ struct RestOfTotal {
     // Cash paid before a correction: the payment rises no higher; nothing: no limit.
     std::optional<Amount> counted = {};
     std::optional<PaidAhead> ahead = {};  // nothing: not known yet. paidAhead() ignores it once the party is another
+    // By header field: what was paid on earlier days. The user has said that a later part came besides.
+    QMap<QString, Amount> earlierParts = {};
     // "All cash" or "All by card" was pressed since the document was read. A next paper made of the document is paid
     // the same way, unless the user has typed another amount.
     bool wasPressed = false;

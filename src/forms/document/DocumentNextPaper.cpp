@@ -145,9 +145,10 @@ bool DocumentWindow::hasCorrections(const QString& typedInto) const {
     return hasUnsavedWork(fieldsAhead(FormInfo) << invoiceMoney::inCash << m_state.card.field << typedInto);
 }
 
-// Whether a payment is all that a save of the stored paper would change. "All cash" in a paid one changes nothing.
+// Whether a payment is all that a save of the stored paper would change. In a paid one, "All cash" changes nothing,
+// unless it was paid by card.
 bool DocumentWindow::hasOnlyPayment() {
-    return withCall<DocumentCall>(&closesBill) && !hasCorrections();
+    return withCall<DocumentCall>(&hasNewPayment) && !hasCorrections();
 }
 
 // Offers to save the paper on show before the next one begins: a new one whose save was forgotten, or a stored one in
@@ -190,6 +191,7 @@ void DocumentWindow::startNextPaper() {
     for (const QString& field : fieldsAhead(FormInfo))
         if (m_state.typed.has(field)) ahead[field] = FormInfo.GetValue("Master." + field).trimmed();
     if (ahead.contains(centreField)) ahead[centreNameField] = FormInfo.GetValue("Master." + centreNameField);
+    withCall<DocumentCall>([](const DocumentCall& call) { StoreAbove(call).takeBack(); });
     for (const QString& field : ahead.keys())
         FormInfo.SetValue("Master." + field, savedHeader(*FormInfo.MasterColumn.ColumnByField(field)));
     const TZyColumn& party = *partyFields(FormInfo)[0];

@@ -58,8 +58,9 @@ bool hasCheques(const TFormInfo& form) {
 //
 // If he types or scans on after he has changed the stored paper elsewhere, Enter never answers "Yes", and nothing
 // begins without a question. If he does begin the next paper, he is asked whether to discard those changes: "No" keeps
-// them on show, still unsaved, and drops what he typed or scanned last. A payment is no such change: he is asked
-// whether to save it first, and Enter answers "Yes". Nor is a day, VAT rate, store or cost centre that he typed ahead.
+// them on show, still unsaved, and drops what he typed or scanned last. A payment is no such change, also in an older
+// paper: he is asked whether to save it first, and Enter answers "Yes". Nor is a day, VAT rate, store or cost centre
+// that he typed ahead.
 //
 //   ThisPaper    he corrects the stored paper, and isn't asked
 //   EitherPaper  he is asked, and Enter answers "No": he corrects it
@@ -117,7 +118,7 @@ Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
 // While he types into one of partyFields().
 Meant meantInPartyField(const DocumentCall& call) {
     using enum Meant;
-    const bool isDone = call.view.typist().isSaved() || closesBill(call);
+    const bool isDone = call.view.typist().isSaved() || hasNewPayment(call);
     // Goods that were scanned behind the save are the next party's, too: the next save parts them from the stored rows.
     const bool hasHisGoods =
         call.state.hasScans && call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::OnlyAdded;
@@ -163,17 +164,19 @@ Meant meantByScan(const DocumentCall& call) {
     const Typist& typist = call.view.typist();
     const bool isCustomers = isSale(call.form) || isInvoice(call.form, saleReturnKind);
     if (!isCustomers || call.state.FactorMode != FmEditMode || typist.corrects) return ThisPaper;
-    const bool isDone = typist.isSaved() || closesBill(call);
+    const bool isDone = typist.isSaved() || hasNewPayment(call), isNamed = enteredParty(call);
     // What was open when it was saved: a VAT rate that is typed for the next invoice has changed it since. A deposit or
     // something in part exchange may have paid the rest.
     const TZyColumn* open = call.form.MasterColumn.ColumnByField(invoiceMoney::onAccount);
     const bool isPaid = !open || amountOrZero(call.view.savedHeader(*open)).isZero() || isClosed(call);
     const bool mayBeLookedUp = isPaid && !typist.hadChanges && !isWalkIn(call, call.header(u"SubjectCode"));
-    return meaningBy({{!isDone && !mayBeLookedUp, ThisPaper},  // an older, open bill grows, or goods are exchanged
-                      {!isDone, EitherPaper},                  // a named customer has paid, and should owe no more
-                      {typist.hadChanges, EitherPaper},        // a quantity was typed: he may still be correcting
-                      {isPaid, NextAtOnce},                    // the next customer at the till
-                      {true, NextPaper}});                     // an open invoice may get more goods
+    return meaningBy(
+        {{isNamed, ThisPaper},  // a customer is named above the goods: before the save, meantByParty() judges
+         {!isDone && !mayBeLookedUp, ThisPaper},  // an older, open bill grows, or goods are exchanged
+         {!isDone, EitherPaper},                  // a named customer has paid, and should owe no more
+         {typist.hadChanges, EitherPaper},        // a quantity was typed: he may still be correcting
+         {isPaid, NextAtOnce},                    // the next customer at the till
+         {true, NextPaper}});                     // an open invoice may get more goods
 }
 
 Meant meantByChanges(const DocumentCall& call) {
@@ -188,6 +191,13 @@ bool closesBill(const DocumentCall& call) {
     if (call.state.FactorMode != FmEditMode || !hasEnteredPayment(call) || isClosed(call)) return false;
     const bool hasGrown = totalOf(call) > totalOf(storedHeader(call));
     return call.state.storedRows.keepsItems(call.grid()) && !(hasGrown && isPurchase(call));
+}
+
+bool hasNewPayment(const DocumentCall& call) {
+    if (call.state.FactorMode != FmEditMode || !hasEnteredPayment(call)) return false;
+    const TZyQuery stored = storedHeader(call);
+    const auto differs = [&](const QString& field) { return headerAmount(call, field) != storedAs(stored, field); };
+    return differs(invoiceMoney::inCash) || differs(call.state.card.field) || !isClosed(call);
 }
 
 bool isClosed(const DocumentCall& call) {

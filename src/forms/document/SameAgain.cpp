@@ -10,6 +10,7 @@
 #include "forms/document/commands/prices/BilledPrices.h"
 #include "forms/frame/Typist.h"
 #include "session/Services.h"
+#include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -50,8 +51,10 @@ void keepTyped(const DocumentCall& call) {
     const QList<const TZyColumn*> parties = partyFields(call.form);
     for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
         TZyColumn& field = call.form.MasterColumn.column(index);
-        const bool goes = hasRows ? !parties.contains(&field) : sameName(field.FieldName, u"FactorDate");
-        if (goes && !isEntered(call, field)) field.setValue(field.Default);
+        const bool isDay = sameName(field.FieldName, u"FactorDate"), goes = hasRows ? !parties.contains(&field) : isDay;
+        if (!goes || isEntered(call, field)) continue;
+        // A new day may have begun since the window took its defaults.
+        field.setValue(isDay && !field.Default.isEmpty() ? session().WorkingDate : field.Default);
     }
 }
 

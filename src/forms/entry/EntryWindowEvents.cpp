@@ -10,6 +10,7 @@
 #include "forms/entry/EntryWindow.h"
 #include "forms/entry/engines/EntryQueue.h"
 #include "forms/entry/engines/EntryRows.h"
+#include "forms/entry/engines/RowKeys.h"
 #include "forms/entry/engines/RowSearch.h"
 #include "forms/entry/engines/ScannedItem.h"
 #include "forms/frame/SearchStrip.h"
@@ -291,6 +292,13 @@ int EntryWindow::untouchedFrom() const {
     if (rows.Modify || rows.Readonly || isBusy()) return 0;
     const int last = rows.rowCount() - 1;
     return last > 0 && isUntouched(rows, last) ? last : last + 1;
+}
+
+RowsOfWindow EntryWindow::rowsOfWindow() {
+    RowsOfWindow rows = FormFrame::rowsOfWindow();
+    const bool hasOtherDay = dayOnShow(grid().table()) != state.dayAsRead;
+    rows.isNextDay = !state.dayAsRead.isEmpty() && (hasOtherDay || isEarlierDays(state));
+    return rows;
 }
 
 bool EntryWindow::eventFilter(QObject* watched, QEvent* event) {

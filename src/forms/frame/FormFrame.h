@@ -116,6 +116,7 @@ protected:
     virtual bool takeScan(const TZyColumn*, const QString&) { return false; }
     virtual bool hasNextPaper() { return false; }    // the paper on show was just saved, and another may begin
     virtual int untouchedFrom() const { return 0; }  // first row that isn't begun; 0: the user is in the midst of a row
+    virtual RowsOfWindow rowsOfWindow();             // what a pasted list must know
     virtual void markSaved() {}                      // the data on show count as stored from now on
     virtual bool isInFront() const { return isVisible(); }
 
@@ -148,7 +149,6 @@ private:
     bool pressKey(const QKeyEvent& event);
     bool isTyping(const QKeyEvent& event) const;
     bool pastesIntoRows(const QKeyEvent& key);
-    RowsOfWindow rowsOfWindow();
     bool focusFieldOfKey(const QString& key);
     bool walkFields(const QKeyEvent& enter);
     bool renewUntouched();

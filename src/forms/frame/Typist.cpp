@@ -175,7 +175,7 @@ void Typist::saved(qint64 id) {
     paper = Paper::Saved;
     m_savedId = id;
     m_isPlacedByProgram = true;
-    corrects = false;
+    corrects = hadChanges = false;
     m_isSavedFromField = m_isInField;
     m_enters = 0;
 }

@@ -45,7 +45,8 @@ PastedRows::PastedRows(GridTable& table, const std::vector<QStringList>& lines, 
       m_areGiven(isKnownText(table.ColumnByCol(columns.firstColumn()))),
       m_start(table.currentRow()),
       m_areSaved(window.areSaved),
-      m_asksForNext(window.asksForNext) {
+      m_asksForNext(window.asksForNext),
+      m_isNextDay(window.isNextDay) {
     if (lines.empty() || lines.front().size() < 2) return;
     findKeys(window.keys);
     if (!m_keys.empty()) findRows(1, table.rowCount());
@@ -161,12 +162,13 @@ bool PastedRows::beginsAnew(const RowsOfWindow& window) {
 }
 
 // The list takes the place of its rows, from `first` on and above `end`. If it was sorted in the spreadsheet, each line
-// finds its row by its name: one below the other, they would take the rows of others. Answers `first`.
-int PastedRows::takePlace(int first, int end) {
+// finds its row by its name: one below the other, they would take the rows of others. So it does `byName`, where the
+// user has read which rows are corrected. Answers `first`.
+int PastedRows::takePlace(int first, int end, bool byName) {
     m_takesPlace = true;
     if (m_lines.size() == 1) return first;
     findOwnRows(first, end);
-    bool isSorted = false;
+    bool isSorted = byName;
     for (int above = 0; const QStringList& texts : m_lines) {
         const int row = isBlank(texts) ? 0 : named(texts);
         isSorted = isSorted || (row > 0 && row < above);
@@ -325,7 +327,8 @@ bool PastedRows::correctsSaved(int first, int end) const {
     QStringList names;
     for (int row = first; row < end; ++row)
         if (isFilled(row) && isInList(row)) names << m_table.cell(m_table.RealToColumn(named), row).simplified();
-    return confirmUsual(question.text().arg(shownLines(names)));
+    const QString text = question.text().arg(shownLines(names));
+    return m_isNextDay ? confirm(text) : confirmUsual(text);
 }
 
 // True: these rows are the very lines that were pasted last, and they come again.
@@ -358,14 +361,16 @@ int PastedRows::firstRow() {
     const int end = isBelow ? row : rowBelowAll(), named = firstNamed(end),
               first = m_lines.size() == 1 || named == 0 || isNamedBy(m_lines.front(), row) ? row : named;
     if (textAt(col, first) == m_before.first) m_formerEnd = first + m_before.rows;
-    if (!isBelow && isCorrected(first, end)) return takePlace(first, end);
+    if (!isBelow && !m_isNextDay && isCorrected(first, end)) return takePlace(first, end);
     // In the new row that waits below, no window asks whether the next paper begins.
-    const bool mayCorrect = named > 0 && isOpen && (isBelow ? !m_table.Modify : m_areSaved && !m_asksForNext);
+    const bool mayCorrect =
+        named > 0 && isOpen && (isBelow ? !m_table.Modify : (m_areSaved || m_isNextDay) && !m_asksForNext);
     const int last = end - m_before.rows,  // where the list that was pasted last begins, if it stands below all others
         saved = last > 0 && isNamedBy(m_lines.front(), last) ? last : named;
-    if (!mayCorrect || !(isPastedAgain(saved, end) || correctsSaved(saved, end))) return end;
+    const bool isAgain = mayCorrect && !m_isNextDay && isPastedAgain(saved, end);
+    if (!mayCorrect || !(isAgain || correctsSaved(saved, end))) return end;
     m_formerEnd = end;
-    return takePlace(saved, end);
+    return takePlace(saved, end, !isAgain);
 }
 
 // True: the line belongs to another row. A list that was sorted in a spreadsheet would give an item the figures of

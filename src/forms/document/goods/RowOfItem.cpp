@@ -3,6 +3,7 @@
 #include "actions/engines/rows/Column.h"
 #include "catalog/DocumentKinds.h"
 #include "formbuilder/layout/ColumnRole.h"
+#include "forms/document/NextParty.h"
 #include "forms/document/goods/Weighing.h"
 
 namespace {
@@ -39,12 +40,15 @@ int rowOfItem(const DocumentCall& call, const Column& item, const QString& code)
     const bool hasStores =
         store.exists() && (grid.column(store.index()).Visible() || !grid.column(store.index()).Default.isEmpty());
     const QString usualStore = hasStores ? grid.column(store.index()).Default.trimmed() : QString();
+    // Behind another party's name, the goods are perhaps the next paper's.
+    const bool mayBeNext = hasParty(call.form) && mayBeFollowed(call) && enteredParty(call);
     int row = grid.rowCount() - 1;
     const auto takesMore = [&] {
         const bool isGift = !price.text(row).isEmpty() && price.amount(row).isZero();
         const bool isRepriced = isQuickSale && !listed.amount(row).isZero() && price.amount(row) != listed.amount(row);
         const bool isElsewhere = hasStores && store.text(row) != usualStore;
         const bool isFinished = isBill && !call.state.scannedRows.contains(grid.rowId(row));
+        if (mayBeNext && !call.state.storedRows.isNew(grid, row)) return false;
         if ((isBag && !count.text(row).isEmpty()) || isFinished || namesBatch(grid, row)) return false;
         return item.text(row) == code && !isGift && !isRepriced && !isElsewhere && serial.text(row).isEmpty();
     };

@@ -186,7 +186,11 @@ bool beginNextInvoice(DocumentCall& call) {
             u"این فاکتور ذخیره شده است و شما در این فرم نمی‌توانید فاکتور دیگری آغاز کنید.\rاین کالا به فاکتور «%1» افزوده "
             u"شود؟",
             u"This invoice is saved, and you can't begin another one here.\rAdd the item to the invoice of %1?",
-            u"تم حفظ هذه الفاتورة ولا يمكنك بدء فاتورة أخرى هنا.\rهل يضاف الصنف إلى فاتورة «%1»؟"};
+            u"تم حفظ هذه الفاتورة ولا يمكنك بدء فاتورة أخرى هنا.\rهل يضاف الصنف إلى فاتورة «%1»؟"},
+        isDropped{
+            u"کالای آخر وارد نشد: فاتورهٔ «%1» هنوز تغییر ذخیره‌نشده دارد",
+            u"The last item isn't entered: the invoice of %1 still has unsaved changes",
+            u"لم يدخل الصنف الأخير: لا تزال في فاتورة «%1» تغييرات غير محفوظة"};
     Typist& typist = call.view.typist();
     const Meant meant = meantByScan(call);
     if (meant == Meant::ThisPaper) return true;
@@ -195,7 +199,9 @@ bool beginNextInvoice(DocumentCall& call) {
     typist.corrects = meant != Meant::NextAtOnce && !(meant == Meant::NextPaper ? confirmUsual(text) : confirm(text));
     if (typist.corrects) return true;
     call.view.startNextPaper();
-    return call.state.FactorMode == FmNewMode;
+    const bool hasBegun = call.state.FactorMode == FmNewMode;
+    if (!hasBegun) ShowAlert(isDropped.text().arg(customer));
+    return hasBegun;
 }
 
 void addToCounted(const DocumentCall& call, TZyColumn& column, int row) {

@@ -128,6 +128,13 @@ void StoreAbove::settle() const {
     m_call.grid().Modify = true;
 }
 
+void StoreAbove::takeBack() const {
+    const QString before = std::exchange(m_call.state.storeBefore, {});
+    if (!exists() || before.isEmpty()) return;
+    beginRowsWith({before, codeTableValue("AnbarCol", "AnbarColName", before)});
+    show(ofRows());
+}
+
 QStringList StoreAbove::entered() const {
     const bool isEntered = exists() && m_call.state.typed.has(m_code->FieldName);
     return isEntered ? QStringList{m_code->Value(), m_name->Value()} : QStringList();

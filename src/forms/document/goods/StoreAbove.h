@@ -26,6 +26,7 @@ public:
     // Right behind a save, the entered store may correct the paper or begin the next one. Until that is known, the
     // stored rows keep theirs. A save corrects the paper.
     void settle() const;
+    void takeBack() const;  // the entered store is the next paper's, and the one on show may still be saved
     QStringList entered() const;                // by the user since the paper was read, saved or begun; empty: none was
     void name(const QStringList& store) const;  // as if it was entered in the paper on show; empty: none
 

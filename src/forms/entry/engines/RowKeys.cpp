@@ -1,5 +1,7 @@
 #include "forms/entry/engines/RowKeys.h"
 
+#include "session/Services.h"
+#include "session/Session.h"
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/Texts.h"
 
@@ -31,4 +33,15 @@ QHash<int, QStringList> typedRows(const GridTable& grid) {
             if (index > 0 && !grid.column(index).ReadOnly) texts << grid.cell(index, row).trimmed();
     }
     return rows;
+}
+
+QString dayOnShow(const GridTable& grid) {
+    for (int index = 0; index < grid.columnCount(); ++index)
+        if (grid.column(index).isDate()) return grid.cell(index, 1).trimmed();
+    return {};
+}
+
+bool isEarlierDays(const EntryState& state) {
+    const QString& today = session().WorkingDate;
+    return !state.dayAsRead.isEmpty() && state.dayAsRead != today && (state.isLookedAt || state.readOn != today);
 }

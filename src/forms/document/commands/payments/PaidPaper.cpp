@@ -114,6 +114,7 @@ PaymentQuestion PaidPaper::typedOverPart(const QString& field) const {
 void PaidPaper::addsToStored(const QString& field, const Amount& typed) {
     m_call.state.typed.answered << field.toLower();
     m_call.setHeader(field, (stored(field) + typed).text());
+    m_call.state.rest.earlierParts[field] = stored(field);
     if (takesRest(m_call, field == card ? cash : card)) takeRest(m_call);
 }
 
@@ -203,13 +204,26 @@ void PaidPaper::followsTotal(const QString& field, const Amount& change) {
 }
 
 // Clerks may type what they were handed, and not what stays in the till.
-PaymentQuestion PaidPaper::moreThanHeOwes(const QString& field) const {
+PaymentQuestion PaidPaper::beyondDebts(const QString& field) const {
     if (isWalkIn(m_call) || isPurchase(m_call) || !m_call.header(u"ExchangeName").isEmpty()) return {};
     const Amount beyond = tooMuch(field);
     const bool wasTooMuch = isAsStored(field) && books.unpaid() <= aheadOf(field);
     if (beyond <= Amount() || wasTooMuch) return {};
     const Amount change = beyond - std::max(books.owedBesides(), Amount());
     return change > Amount() ? PaymentQuestion{changeText(field, change), change} : PaymentQuestion();
+}
+
+bool PaidPaper::isAllAtTerminal() const {
+    const Amount total = totalOf(m_call);
+    return total > Amount() && m_call.state.card.sum() >= total;
+}
+
+PaymentQuestion PaidPaper::paidAtTerminal(const QString& field) const {
+    return isAllAtTerminal() ? beyondDebts(field) : PaymentQuestion();
+}
+
+PaymentQuestion PaidPaper::moreThanHeOwes(const QString& field) const {
+    return isAllAtTerminal() ? PaymentQuestion() : beyondDebts(field);
 }
 
 void PaidPaper::comesBack(const QString& field, const Amount& change) {

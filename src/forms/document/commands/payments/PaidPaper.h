@@ -46,6 +46,8 @@ public:
     void followsTotal(const QString& field, const Amount& change);
     void staysOnAccount(const QString& field, const Amount& change);
 
+    PaymentQuestion paidAtTerminal(const QString& field) const;
+
     PaymentQuestion moreThanHeOwes(const QString& field) const;
     void comesBack(const QString& field, const Amount& change);
 
@@ -64,6 +66,8 @@ private:
     bool isAheadKnown() const { return !paidAhead(m_call).party.isEmpty(); }
     Amount aheadOf(const QString& field) const;
     Amount tooMuch(const QString& field) const;
+    bool isAllAtTerminal() const;
+    PaymentQuestion beyondDebts(const QString& field) const;
     PaidAhead proposedAhead() const;
     QString changeText(const QString& field, const Amount& change) const;
     QString idAndParty() const;

@@ -59,8 +59,10 @@ Amount keptOtherWay(const DocumentCall& call, const PaidPaper& paper) {
     const RestOfTotal& rest = call.state.rest;
     const PaidAhead ahead = paidAhead(call);
     const Amount total = headerAmount(call, rest.totalField), due = total - std::max(ahead.amount, Amount()),
-                 thisWay = rest.before->amounts[rest.field], otherWay = rest.before->amounts[rest.otherField],
-                 taken = rest.field == paper.card ? Amount() : call.state.card.sum();  // by the card terminal
+                 thisWay = rest.before->amounts[rest.field], otherWay = rest.before->amounts[rest.otherField];
+    // What the card terminal took, or came on an earlier day, was surely paid that way.
+    const Amount atTerminal = rest.field == paper.card ? Amount() : call.state.card.sum(),
+                 taken = std::max(rest.earlierParts[rest.otherField], atTerminal);
     const bool isTooMuch = total < rest.before->total && rest.before->stored[rest.otherField] > due;
     const bool isAllOtherWay = thisWay.isZero() && otherWay >= due && ahead.paid.isZero();
     return amountBy(
@@ -105,6 +107,8 @@ constexpr Question beforeSave[] = {
     {&Paper::cash, &Paper::walkInPaysLess, Front::No, &Paper::restIsCash, &Paper::stopsSave},
     // Stored cash had paid all, and after a correction it is more than is due.
     {&Paper::cash, &Paper::correctedBelowPaid, Front::Yes, &Paper::followsTotal, &Paper::staysOnAccount},
+    // The card terminal took the whole total, and cash is typed besides that settles no older debt.
+    {&Paper::cash, &Paper::paidAtTerminal, Front::Yes, &Paper::comesBack, &Paper::staysOnAccount},
     // Typed cash, or a stored part, is more than a customer owes for this document and besides. Suppliers may be paid
     // ahead, and a debt in a currency grows with its rate.
     {&Paper::cash, &Paper::moreThanHeOwes, Front::No, &Paper::comesBack, &Paper::staysOnAccount},
@@ -151,6 +155,7 @@ void payRest(DocumentCall& call) {
             .otherField = other,
             .totalField = call.p3.section(u'.', -1),
             .ahead = rest.ahead,
+            .earlierParts = rest.earlierParts,
             .wasPressed = true,
             .before = before};
     paper.noteKnownAhead();

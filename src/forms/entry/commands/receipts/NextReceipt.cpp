@@ -25,6 +25,17 @@ bool hasOnlyNewPayers(const EntryCall& call) {
            });
 }
 
+// Whether one of the new payers is in the stored receipt, too. On one day, hardly anybody pays twice.
+bool paysAgain(const EntryCall& call) {
+    const QHash<int, QStringList>& stored = call.state.receiptAsRead;
+    QSet<QString> payers;
+    for (const QStringList& texts : stored) payers << texts.value(0);
+    const QHash<int, QStringList> rows = typedRows(call.grid());
+    return std::ranges::any_of(rows.asKeyValueRange(), [&](const auto& row) {
+        return !stored.contains(row.first) && payers.contains(row.second.value(0));
+    });
+}
+
 void askNextReceipt(EntryCall& call) {
     static constexpr Phrase question{
         u"این دریافت ذخیره شده است.\rآیا سطرهای تازه آغاز دریافت بعدی است؟\r«خیر» یعنی اصلاح همین دریافت.",
@@ -39,10 +50,11 @@ void askNextReceipt(EntryCall& call) {
     const QString day = stored.text(0).trimmed(), into = stored.text(1).trimmed();
     const bool hasItsDay = day == call.value(names[1]).trimmed(), hasItsBox = into == call.value(names[2]).trimmed(),
                isOnlySeen = hasItsDay && hasItsBox;
-    if (isOnlySeen && !(call.state.isLookedAt && day != session().WorkingDate)) return;
+    if (isOnlySeen && !isEarlierDays(call.state)) return;
     if (!hasOnlyNewPayers(call)) return;
     const QString text = paperName(stored.text(2).trimmed(), day, {}) + question.text();
-    if (!(isOnlySeen ? confirm(text) : confirmUsual(text))) return;
+    const bool mayBeForgotten = isOnlySeen && call.state.isLookedAt && !paysAgain(call);
+    if (!(mayBeForgotten ? confirm(text) : confirmUsual(text))) return;
 
     for (int row = call.grid().rowCount() - 1; row > 0; --row)
         if (call.state.receiptAsRead.contains(call.grid().rowId(row))) call.grid().DelRow(row);

@@ -72,6 +72,7 @@ void startReceipt(EntryCall& call, const QString& numberName, qint64 number, con
     call.state.ResidNumber = int(number);
     call.state.CanEditForm = call.state.isLookedAt = false;
     call.state.mayCountTwice.clear();
+    call.state.dayAsRead.clear();
     call.entry.markSaved();
     const QScopedValueRollback quiet(call.form.ActionActive, false);  // the field that loses the cursor is no input
     grid.placeCursor(std::max(1, call.state.ColReal), 1);
@@ -168,6 +169,8 @@ void showFound(EntryCall& call, const QString& numberName, const StoredReceipt& 
         grid.SetByField(u"sanadnumm", row, QString::number(receipt.voucher));
     rememberRowKeys(call);
     call.state.receiptAsRead = typedRows(grid);
+    call.state.dayAsRead = dayOnShow(grid);
+    call.state.readOn = session().WorkingDate;
     call.entry.markSaved();
 }
 
