@@ -1,8 +1,8 @@
 -- Goods on consignment. Ours that a customer has are in a store of their own: they go there (42) and come back (41) as
 -- transfers do; a sale from that store bills them. Others' that we have lie in a store, but not in its books; they come (221)
 -- and go back (21). A purchase that bills those has "*" in its F2. It may have goods besides that nobody had given us when it
--- was entered. Those were on consignment all the same once papers of their supplier that are entered later, for its day or an
--- earlier one, bring as many.
+-- was entered. They turn into consigned ones if their supplier's papers for that day or an earlier one are entered later and
+-- bring as many.
 CREATE VIEW ConsignedMoves AS
   SELECT h.SanadYear, h.FactorId, h.FactorDate, 42 AS AType, h.SubjectCode, '999' AS AnbarColCode, r.MaterialCode,
     CASE WHEN h.AType = 42 THEN r.FCount ELSE -r.FCount END AS Moved
