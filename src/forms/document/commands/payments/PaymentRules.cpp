@@ -47,7 +47,7 @@ Amount amountBy(std::initializer_list<Row> rows) {
 Amount paidBefore(const DocumentCall& call, const PaidPaper& paper, const QString& field) {
     const Amount shown = headerAmount(call, field), stored = storedAs(paper.books.stored, field);
     const bool follows = takesRest(call, field), isCard = field == paper.card;
-    return amountBy({{paper.isUnsure(field), Amount()},   // a walk-in customer's, perhaps not paid yet
+    return amountBy({{field == paper.cash && paper.isCashUnsure(), Amount()},   // a walk-in customer's, perhaps not paid yet
                      {follows && isCard, stored},         // the card was charged at the save
                      {follows, std::min(stored, shown)},  // cash is handed over now, when the bill is cheaper
                      {true, shown}});                     // typed, or paid before the document was opened
@@ -55,31 +55,26 @@ Amount paidBefore(const DocumentCall& call, const PaidPaper& paper, const QStrin
 
 // Second table for the keys: what the other payment keeps. The key's own one takes the rest of what is due. Below 0, it
 // comes back that way.
-Amount keptOtherWay(const DocumentCall& call, const PaidPaper& paper) {
-    const RestOfTotal& rest = call.state.rest;
-    const PaidAhead ahead = paidAhead(call);
-    const Amount total = headerAmount(call, rest.totalField), due = total - std::max(ahead.amount, Amount()),
+Amount keptOtherWay(const DocumentCall& call) {
+    RestOfTotal& rest = call.state.rest;
+    const Amount fromAccount = paidAhead(call).amount, due = totalOf(call) - fromAccount,
                  thisWay = rest.before->amounts[rest.field], otherWay = rest.before->amounts[rest.otherField];
-    // What the card terminal took, or came on an earlier day, was surely paid that way.
-    const Amount atTerminal = rest.field == paper.card ? Amount() : call.state.card.sum(),
-                 taken = std::max(rest.earlierParts[rest.otherField], atTerminal);
-    const bool isTooMuch = total < rest.before->total && rest.before->stored[rest.otherField] > due;
-    const bool isAllOtherWay = thisWay.isZero() && otherWay >= due && ahead.paid.isZero();
+    const bool isAllOtherWay = thisWay.isZero() && otherWay >= due;
     return amountBy(
-        {{isTooMuch, otherWay},  // the bill got cheaper: the difference comes back the key's way
-         {isAllOtherWay, taken < total ? taken : Amount()},  // nothing is open: all is paid the key's way instead
-         {true, otherWay}});                                 // the key pays the rest
+        {{fromAccount < Amount(), otherWay},                    // cash was left on the account: nothing changes
+         {rest.before->stored[rest.otherField] > due, otherWay},  // the bill got cheaper: the difference comes back
+         {isAllOtherWay, rest.earlierParts[rest.otherField]},   // nothing is open: all is paid the key's way instead
+         {true, otherWay}});                                    // the key pays the rest
 }
 
 enum class Front { No, Yes };
 
 // A row of the tables of questions, which are asked in their order. `asks` gives no text where there is nothing to ask.
 struct Question {
-    const QString PaidPaper::*payment;
-    PaymentQuestion (PaidPaper::*asks)(const QString& field) const;
+    PaymentQuestion (PaidPaper::*asks)() const;
     Front front;  // the button that Enter presses
-    void (PaidPaper::*yes)(const QString& field, const Amount& amount);
-    void (PaidPaper::*no)(const QString& field, const Amount& amount);
+    void (PaidPaper::*yes)(const PaymentQuestion& asked);
+    void (PaidPaper::*no)(const PaymentQuestion& asked);
 };
 
 using Paper = PaidPaper;
@@ -87,62 +82,62 @@ using Paper = PaidPaper;
 constexpr Question whenKeyIsPressed[] = {
     // A walk-in customer's save has counted cash that nobody may have paid yet. Now "All by card" is pressed, and the
     // total is more than that cash. He is asked once, however often the keys are pressed.
-    {&Paper::cash, &Paper::walkInsCash, Front::No, &Paper::wasPaid, &Paper::wasNotPaid},
+    {&Paper::walkInsCash, Front::No, &Paper::wasPaid, &Paper::wasNotPaid},
     // Money or goods came since the save, and less is open of the document than then.
-    {&Paper::cash, &Paper::settledSince, Front::No, &Paper::paysAll, &Paper::paysWhatIsOpen},
+    {&Paper::settledSince, Front::No, &Paper::paysAll, &Paper::paysWhatIsOpen},
+};
+
+constexpr Question whenPartIsTyped[] = {
+    // On a later day than the last save, an amount is typed over a stored payment, and isn't more than is open. What a
+    // key has written for the other payment counts as open, and takes what is left after the answer.
+    {&Paper::typedOverPart, Front::Yes, &Paper::addsToStored, &Paper::replacesStored},
+    {&Paper::typedOverPart, Front::Yes, &Paper::addsToStored, &Paper::replacesStored},
 };
 
 constexpr Question beforeSave[] = {
-    // On a later day than the last save, an amount is typed over a stored payment, and isn't more than is open. What a
-    // key has written for the other payment counts as open, and takes what is left after the answer.
-    {&Paper::cash, &Paper::typedOverPart, Front::Yes, &Paper::addsToStored, &Paper::replacesStored},
-    {&Paper::card, &Paper::typedOverPart, Front::Yes, &Paper::addsToStored, &Paper::replacesStored},
     // A walk-in customer's stored document gets another party, and has cash.
-    {&Paper::cash, &Paper::getsName, Front::No, &Paper::staysPaid, &Paper::staysOpen},
+    {&Paper::getsName, Front::No, &Paper::staysPaid, &Paper::staysOpen},
     // Cash and card amount pay the total, though the party has money on the account that may be meant for the document.
     // "Yes" lowers the key's payment first, or else the cash, and then the other one, but neither below 0. Of a return
     // that was stored as paid, the money is out: nothing is asked, also when it gets another party.
-    {&Paper::cash, &Paper::paysAllThoughAhead, Front::Yes, &Paper::paysOnlyRest, &Paper::paysAll},
+    {&Paper::paysAllThoughAhead, Front::Yes, &Paper::paysOnlyRest, &Paper::paysAll},
     // A walk-in customer's cash is typed, and less than is due.
-    {&Paper::cash, &Paper::walkInPaysLess, Front::No, &Paper::restIsCash, &Paper::stopsSave},
+    {&Paper::walkInPaysLess, Front::No, &Paper::restIsCash, &Paper::stopsSave},
     // Stored cash had paid all, and after a correction it is more than is due.
-    {&Paper::cash, &Paper::correctedBelowPaid, Front::Yes, &Paper::followsTotal, &Paper::staysOnAccount},
+    {&Paper::correctedBelowPaid, Front::Yes, &Paper::followsTotal, &Paper::staysOnAccount},
     // The card terminal took the whole total, and cash is typed besides that settles no older debt.
-    {&Paper::cash, &Paper::paidAtTerminal, Front::Yes, &Paper::comesBack, &Paper::staysOnAccount},
+    {&Paper::paidAtTerminal, Front::Yes, &Paper::comesBack, &Paper::staysOnAccount},
     // Typed cash, or a stored part, is more than a customer owes for this document and besides. Suppliers may be paid
     // ahead, and a debt in a currency grows with its rate.
-    {&Paper::cash, &Paper::moreThanHeOwes, Front::No, &Paper::comesBack, &Paper::staysOnAccount},
+    {&Paper::moreThanHeOwes, Front::No, &Paper::comesBack, &Paper::staysOnAccount},
 };
 
 void ask(PaidPaper& paper, std::span<const Question> questions) {
     for (const Question& question : questions) {
-        const QString& field = paper.*question.payment;
-        const auto [text, amount] = (paper.*question.asks)(field);
-        if (text.isEmpty()) continue;
-        const bool isYes = question.front == Front::Yes ? confirmUsual(text) : confirm(text);
-        (paper.*(isYes ? question.yes : question.no))(field, amount);
+        const PaymentQuestion asked = (paper.*question.asks)();
+        if (asked.text.isEmpty()) continue;
+        const bool isYes = question.front == Front::Yes ? confirmUsual(asked.text) : confirm(asked.text);
+        (paper.*(isYes ? question.yes : question.no))(asked);
     }
 }
 
-// Whether the payments still are as the last key left them, with nothing open. Once the total of a saved document
-// changes, its stored payments are what was paid before.
+// Whether the payments still are as the last key left them, with nothing open. Once the total of a saved document changes, its stored
+// payments are what was paid before.
 bool isAsKeyLeftIt(const DocumentCall& call, const PaidPaper& paper) {
     const RestOfTotal& rest = call.state.rest;
     const Amount total = totalOf(call), paid = headerAmount(call, paper.cash) + headerAmount(call, paper.card);
-    return rest.before && !rest.field.isEmpty() && rest.before->party == call.header(u"SubjectCode") &&
-           paid == paidAhead(call).due(total) && headerAmount(call, rest.otherField) == rest.before->otherThen &&
+    return rest.before && !rest.field.isEmpty() && paid == paidAhead(call).due(total) &&
+           headerAmount(call, rest.otherField) == rest.before->otherThen &&
            (rest.wasPressed || total == totalOf(paper.books.stored));
 }
 
 PaidBeforeKey readPaidBefore(const DocumentCall& call, const PaidPaper& paper) {
-    const TZyQuery& stored = paper.books.stored;
-    PaidBeforeKey before{.party = call.header(u"SubjectCode"),
-                         .total = std::max(totalOf(stored), storedAs(stored, paper.card))};
+    PaidBeforeKey before;
     for (const QString& field : {paper.cash, paper.card}) {
         before.amounts[field] = paidBefore(call, paper, field);
-        before.stored[field] = std::min(before.amounts[field], storedAs(stored, field));
+        before.stored[field] = std::min(before.amounts[field], storedAs(paper.books.stored, field));
     }
-    if (paper.isUnsure(paper.cash)) before.unsure = headerAmount(call, paper.cash);
+    if (paper.isCashUnsure()) before.unsure = headerAmount(call, paper.cash);
     return before;
 }
 
@@ -150,17 +145,15 @@ void payRest(DocumentCall& call) {
     const QString field = call.p1.section(u'.', -1), other = call.p2.section(u'.', -1);
     PaidPaper paper(call, field == call.state.card.field ? other : field);
     RestOfTotal& rest = call.state.rest;
-    const PaidBeforeKey before = isAsKeyLeftIt(call, paper) ? *rest.before : readPaidBefore(call, paper);
-    rest = {.field = field,
-            .otherField = other,
-            .totalField = call.p3.section(u'.', -1),
-            .ahead = rest.ahead,
-            .earlierParts = rest.earlierParts,
-            .wasPressed = true,
-            .before = before};
+    if (!isAsKeyLeftIt(call, paper)) rest.before = readPaidBefore(call, paper);
+    rest.field = field;
+    rest.otherField = other;
+    rest.totalField = call.p3.section(u'.', -1);
+    rest.counted.reset();
+    rest.wasPressed = true;
     paper.noteKnownAhead();
     ask(paper, whenKeyIsPressed);
-    call.run("Math", "Master." + other, u'[' + keptOtherWay(call, paper).text() + u']');
+    call.run("Math", "Master." + other, u'[' + keptOtherWay(call).text() + u']');
     if (other == call.state.card.field) mayLowerCard(call);
     takeRest(call);
     rest.before->otherThen = headerAmount(call, other);
@@ -182,10 +175,6 @@ void replaceOtherWay(DocumentCall& call) {
 // Lets the payment of "All cash" or "All by card" follow the total, until the user types another amount over it.
 void followTotal(DocumentCall& call) {
     replaceOtherWay(call);
-    const CardMoney& card = call.state.card;
-    if (headerAmount(call, card.field) < card.sum() &&
-        PaidPaper(call, invoiceMoney::inCash).typedOverPart(card.field).text.isEmpty())
-        mayLowerCard(call);
     RestOfTotal& rest = call.state.rest;
     if (rest.field.isEmpty()) return;
     call.state.typed.has(rest.field) ? rest.field.clear() : takeRest(call);
@@ -193,6 +182,9 @@ void followTotal(DocumentCall& call) {
 
 void askWhetherPaid(DocumentCall& call) {
     PaidPaper paper(call, call.p1.section(u'.', -1), call.value(call.p2).trimmed());
+    ask(paper, whenPartIsTyped);
+    mayLowerCard(call);
+    if (takesRest(call, call.state.rest.field)) takeRest(call);
     ask(paper, beforeSave);
 }
 
