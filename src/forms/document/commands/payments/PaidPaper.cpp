@@ -1,6 +1,5 @@
 #include "forms/document/commands/payments/PaidPaper.h"
 
-#include "forms/document/NextParty.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
@@ -237,7 +236,7 @@ PaymentQuestion PaidPaper::walkInsCash() const {
 
 void PaidPaper::wasPaid(const PaymentQuestion& asked) {
     PaidBeforeKey& before = *m_call.state.rest.before;
-    before.amounts[cash] = before.stored[cash] = asked.amount;
+    before.amounts[cash] = asked.amount;
     before.unsure = {};
 }
 
@@ -246,20 +245,21 @@ void PaidPaper::wasNotPaid(const PaymentQuestion&) {
 }
 
 void PaidPaper::noteKnownAhead() {
-    const Amount left = books.unpaid();
-    if (left.isZero() || !isSameParty(m_call, books.stored) || isAheadKnown()) return;
-    // Nobody was asked about a card amount beyond the total. The party may have got that back since, and owes it then.
-    if (left < Amount())
-        notesAhead(-std::min(std::max(stored(cash), books.owedBesides()), -left));
-    else if (totalOf(m_call) < totalOf(books.stored) && books.openToday().isZero() && !books.since().came)
+    const Amount left = books.unpaid(), grown = totalOf(m_call) - totalOf(books.stored);
+    if (!isSameParty(m_call, books.stored) || isAheadKnown()) return;
+    if (left < Amount()) {
+        // What was too much by card comes back, unless the party got it since and owes it now. Cash was left on purpose.
+        const Amount beyond = -left, leftInCash = std::min(stored(cash), beyond) - std::max(grown, Amount()),
+                     stays = std::max(leftInCash, std::min(books.owedBesides(), beyond));
+        if (stays > Amount()) notesAhead(-stays);
+    } else if (left > Amount() && grown < Amount() && books.openToday().isZero()) {
         notesAhead(left);
+    }
 }
 
 PaymentQuestion PaidPaper::settledSince() const {
-    const Amount left = books.unpaid(), open = std::min(books.openToday(), left);
-    if (!isSameParty(m_call, books.stored) || isAheadKnown() || open == left || !books.since().came ||
-        meantByChanges(m_call) == Meant::NextPaper)
-        return {};
+    const Amount left = books.unpaid(), open = books.openToday();
+    if (!isSameParty(m_call, books.stored) || isAheadKnown() || open >= left || !books.since().came) return {};
     const Amount settled = std::max(books.ahead().amount, left - open), before = books.paidBefore(),
                  due = PaidAhead{{}, settled, before}.due(totalOf(m_call)) - before;
     return {wasPaidSince.text().arg(shown(left), shown(open)) + u'\r' +

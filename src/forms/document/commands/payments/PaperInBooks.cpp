@@ -5,7 +5,6 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
-#include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
@@ -68,14 +67,12 @@ const PaperInBooks::Since& PaperInBooks::since() const {
     return m_since.emplace(sum > Amount(), sum - amountOrZero(lines.text(u"Went")));
 }
 
-// Whether money on the party's account may be meant for goods. Staff, for instance, have their wages there.
+// Whether money on the party's account may be meant for goods. Staff, for instance, have their wages there, and money
+// in a currency is worth another amount today.
 bool PaperInBooks::mayHaveMoneyHere() const {
     const QString party = m_call.header(u"SubjectCode");
-    if (!m_call.header(u"ExchangeName").isEmpty()) return false;  // money in a currency is worth another amount today
-    if (isPurchase(m_call) ? !isSupplier(party) : !isCustomer(party) || isWalkIn(m_call)) return false;
-    if (isInvoice(m_call.form, saleReturnKind)) return true;  // he may owe a bounced cheque, whatever his balance
-    const QString side = m_call.header(u"MondehPreT");  // debit or credit, as shown: spares most documents a query
-    return side.isEmpty() || side == messageText(isOwedToUs(m_call) ? messages::credit : messages::debit).trimmed();
+    const bool mayHave = isPurchase(m_call) ? isSupplier(party) : isCustomer(party) && !isWalkIn(m_call);
+    return mayHave && m_call.header(u"ExchangeName").isEmpty();
 }
 
 // Whether returned goods come off an open invoice: the one that the return names, or else the newest with such goods,
