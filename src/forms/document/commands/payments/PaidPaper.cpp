@@ -1,5 +1,6 @@
 #include "forms/document/commands/payments/PaidPaper.h"
 
+#include "forms/document/NextParty.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
@@ -248,7 +249,8 @@ void PaidPaper::noteKnownAhead() {
     const Amount left = books.unpaid(), grown = totalOf(m_call) - totalOf(books.stored);
     if (!isSameParty(m_call, books.stored) || isAheadKnown()) return;
     if (left < Amount()) {
-        // What was too much by card comes back, unless the party got it since and owes it now. Cash was left on purpose.
+        // What was too much by card comes back, unless the party got it since and owes it now. Cash was left on
+        // purpose.
         const Amount beyond = -left, leftInCash = std::min(stored(cash), beyond) - std::max(grown, Amount()),
                      stays = std::max(leftInCash, std::min(books.owedBesides(), beyond));
         if (stays > Amount()) notesAhead(-stays);
@@ -259,7 +261,9 @@ void PaidPaper::noteKnownAhead() {
 
 PaymentQuestion PaidPaper::settledSince() const {
     const Amount left = books.unpaid(), open = books.openToday();
-    if (!isSameParty(m_call, books.stored) || isAheadKnown() || open >= left || !books.since().came) return {};
+    if (!isSameParty(m_call, books.stored) || isAheadKnown() || open >= left || !books.since().came ||
+        meantByChanges(m_call) == Meant::NextPaper)
+        return {};
     const Amount settled = std::max(books.ahead().amount, left - open), before = books.paidBefore(),
                  due = PaidAhead{{}, settled, before}.due(totalOf(m_call)) - before;
     return {wasPaidSince.text().arg(shown(left), shown(open)) + u'\r' +

@@ -125,7 +125,7 @@ PaperInBooks::Ahead PaperInBooks::readAhead() const {
     const Amount forGoods = papers().openOf(party, sells ? purchaseKind : saleKind);
     // What we owe a customer for his own goods pays for this sale only if the sale costs more, as when he gives his old
     // car for a new one. If the sale costs less, he gets money for his goods, as a farmer does for his milk.
-    if (sells && !forGoods.isZero() && totalOf(m_call) - paidBefore() > there) return {there, &partyIsOwed};
+    if (sells && !forGoods.isZero() && totalOf(m_call) > there) return {there, &partyIsOwed};
     return {std::max(there - forGoods, Amount()), sells ? &customerPaidAhead : &supplierGotAhead};
 }
 
