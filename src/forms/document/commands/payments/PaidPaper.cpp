@@ -82,11 +82,8 @@ void PaidPaper::notesAhead(const Amount& amount, const Amount& paid) {
     m_call.state.rest.ahead = PaidAhead{m_call.header(u"SubjectCode"), amount, paid};
 }
 
-// Money from the account that pays for the document. While party and cash are the stored ones, that is no more than the
-// stored document left unpaid.
 Amount PaidPaper::ahead() const {
-    const Amount ahead = isAheadKnown() ? paidAhead(m_call).amount : books.ahead().amount;
-    return isCashAsStored() ? std::min(ahead, std::max(books.unpaid(), Amount())) : ahead;
+    return isAheadKnown() ? paidAhead(m_call).amount : books.ahead().amount;
 }
 
 // Below 0: it is less. 0 also while no cash is entered, and if it is what the card leaves of the total.
@@ -184,17 +181,19 @@ void PaidPaper::stopsSave(const PaymentQuestion&) {
 }
 
 PaymentQuestion PaidPaper::correctedBelowPaid() const {
-    if (isWalkIn(m_call) || !isCashAsStored()) return {};
-    const Amount change = cashBeyondDue();
-    return change > Amount() && books.unpaid() == ahead() ? asksForChange(change) : PaymentQuestion();
+    const Amount fromAccount = books.unpaid(),
+                 change = std::min(now(cash) + now(card) + fromAccount - totalOf(m_call), now(cash));
+    if (isWalkIn(m_call) || !isCashAsStored() || change <= Amount()) return {};
+    const bool hadPaidAll = fromAccount >= Amount() && fromAccount <= ahead();
+    return hadPaidAll ? asksForChange(change) : PaymentQuestion();
 }
 
 // The cash follows the total from now on, up to what had been paid: the correction may have been a slip.
 void PaidPaper::followsTotal(const PaymentQuestion& asked) {
-    const Amount paid = now(cash), fromAccount = ahead();
+    const Amount paid = now(cash);
     m_call.setHeader(cash, (paid - asked.amount).text());
     m_call.state.rest = {.field = cash, .otherField = card, .totalField = invoiceMoney::total, .counted = paid};
-    notesAhead(fromAccount);
+    notesAhead(books.unpaid());
 }
 
 // Clerks may type what they were handed, and not what stays in the till.

@@ -67,7 +67,7 @@ private:
     bool isCashAsStored() const;  // the amount, for the same party
     bool isAheadKnown() const { return !paidAhead(m_call).party.isEmpty(); }
     bool isPartTypedOver(const QString& payment) const;
-    Amount ahead() const;
+    Amount ahead() const;  // money from the account that pays for the document, or may be meant for it
     Amount cashBeyondDue() const;
     bool isAllAtTerminal() const;
     PaymentQuestion cashBeyondDebts() const;

@@ -32,9 +32,7 @@ Amount balanceBesides(const DocumentCall& call) {
 
 const OpenPapers& PaperInBooks::papers() const {
     if (m_papers) return *m_papers;
-    QStringList parties{m_call.header(u"SubjectCode")};
-    if (!stored.atEnd() && !isSameParty(m_call, stored)) parties << stored.text(u"SubjectCode").trimmed();
-    return m_papers.emplace(DmHesab().connection(), session().ActiveYear, parties);
+    return m_papers.emplace(DmHesab().connection(), session().ActiveYear, QStringList{m_call.header(u"SubjectCode")});
 }
 
 Amount PaperInBooks::unpaid() const {
@@ -89,7 +87,6 @@ bool PaperInBooks::comesOffInvoice() const {
         if (named.isEmpty()) named = invoices.text(row).trimmed();
     }
     if (codes.isEmpty()) return false;
-    const Amount own = isSameParty(m_call, stored) ? unpaid() : Amount();  // taken off the invoice by the stored return
     const auto isOpenIn = [&](sqlserver::Connection& year, bool isLastYear) -> std::optional<bool> {
         TZyQuery invoice(&year);
         invoice.ExecSQL(
@@ -103,8 +100,7 @@ bool PaperInBooks::comesOffInvoice() const {
         const QString number = invoice.text(u"FactorNum"),
                       ofYear = isLastYear ? invoice.text(u"SanadYear") + u'/' : QString();
         const Amount before = papers().fromBefore(party);
-        return papers().find(party, kind, ofYear + number).value_or(isOwedToUs(m_call) ? -before : before) + own >
-               Amount();
+        return papers().find(party, kind, ofYear + number).value_or(isOwedToUs(m_call) ? -before : before) > Amount();
     };
     const std::optional<bool> isOpen = named.contains(u'/') ? std::nullopt : isOpenIn(DmHesab().connection(), false);
     const auto lastYear = isOpen ? nullptr : lastYearsBooks();
