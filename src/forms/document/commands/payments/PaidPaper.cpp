@@ -199,14 +199,13 @@ void PaidPaper::followsTotal(const PaymentQuestion& asked) {
 // Clerks may type what they were handed, and not what stays in the till.
 PaymentQuestion PaidPaper::cashBeyondDebts() const {
     const bool mayPayMore = isPurchase(m_call) || !m_call.header(u"ExchangeName").isEmpty();
-    if (isWalkIn(m_call) || mayPayMore || isCashAsStored() || cashBeyondDue() <= Amount()) return {};
+    if (isWalkIn(m_call) || mayPayMore || isCashAsStored()) return {};
     const Amount change = cashBeyondDue() - std::max(books.owedBesides(), Amount());
     return change > Amount() ? asksForChange(change) : PaymentQuestion();
 }
 
 bool PaidPaper::isAllAtTerminal() const {
-    const Amount total = totalOf(m_call);
-    return total > Amount() && m_call.state.card.sum() >= total;
+    return m_call.state.card.sum() >= totalOf(m_call);
 }
 
 PaymentQuestion PaidPaper::paidAtTerminal() const {
@@ -248,8 +247,7 @@ void PaidPaper::noteKnownAhead() {
     const Amount left = books.unpaid(), grown = totalOf(m_call) - totalOf(books.stored);
     if (!isSameParty(m_call, books.stored) || isAheadKnown()) return;
     if (left < Amount()) {
-        // What was too much by card comes back, unless the party got it since and owes it now. Cash was left on
-        // purpose.
+        // Too much cash was left on purpose. Too much by card comes back, unless the party got it since, and owes it.
         const Amount beyond = -left, leftInCash = std::min(stored(cash), beyond) - std::max(grown, Amount()),
                      stays = std::max(leftInCash, std::min(books.owedBesides(), beyond));
         if (stays > Amount()) notesAhead(-stays);

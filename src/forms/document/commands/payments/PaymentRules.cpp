@@ -1,39 +1,39 @@
 // How invoices and returns are paid: what the keys "All cash" (F4) and "All by card" (F5) write, what the user is
 // asked, and what the books hold then. In purchases F5 pays by bank, and in returns both keys pay out.
 //
-// What cash and card amount leave of the total stands on the party's account; below 0, the party has money there.
-// Without a key or a typed amount, all of it does.
+// The party's account gets what cash and card amount leave of the total: all of it, if no key is pressed and nothing is
+// typed. Below 0, the party has money there.
 //
 // The walk-in customer is the account that the settings name for sales without a name. Nothing ever stands on it: at
-// the save, what he doesn't pay by card counts as cash, also if the total has changed. He is asked no question below
-// but those that name him.
+// each save, what he doesn't pay by card counts as cash. He is never asked about change.
 //
-// A key pays what is open, and a part that was paid before stays as it was. Its payment follows the total from then on,
-// also behind a save, until the user types another amount over it or opens the document again. After that, payments
-// stay as they are, and a change of the total is open, or too much, until somebody presses a key or types an amount.
+// A key pays what is open, and a part that was paid before stays as it was. The key's payment follows the total from
+// then on, also behind a save, until the user types another amount over it or opens the document again. Other payments
+// stay when the total changes: the account gets the difference.
 //
-// Typing writes the amount as it is. Only the whole total, typed as one payment where the other one had paid it, also
-// corrects the way: the other one becomes 0, but for what the card terminal took.
+// A typed amount stands as it is, and the other payment stays. Only if each of them pays the whole total, the other one
+// becomes 0, since the way was wrong; but not what the card terminal took.
 //
-// Money on the account is asked about before it pays for a document (PaperInBooks::ahead says which). A customer may
-// have left some ahead, by a receipt or cheque, or with an earlier invoice; and a supplier may have got some ahead. We
-// may owe a customer for his own goods: that counts if this sale costs more than they do. Returned goods come off their
-// invoice if that is still open; if it was paid, they are paid out, whatever the customer owes besides. What a supplier
-// owes for goods that he bought never counts, nor does money in a currency.
+// Money on the account may be meant for the document, and then the user is asked. A customer has paid ahead by a
+// receipt or cheque, or left too much with an earlier invoice; or a supplier got some ahead, perhaps by a cheque that
+// was passed on. What we owe a customer for his own goods counts if this sale costs more than they do. A return comes
+// off the debt if the invoice of its goods is still open; if that was paid, the return is paid out, whatever the
+// customer owes besides. What a supplier owes for goods that he bought never counts, nor do staff's wages and money in
+// a currency.
 //
-// An answer holds for its party while the document is on show. Whoever opens it again and adds to it may be asked
-// again; who only makes it cheaper isn't.
+// An answer about such money holds for its party while the document is on show. Whoever opens it again and adds to it
+// may be asked again; who only makes it cheaper isn't.
 //
-// Other questions come first: whether the document is the next one (NextParty.cpp), which two of party, day and rows
-// begin, and whether the same money was entered twice (commands/again). Who pays a stored document with a key and,
-// without saving it, types the next party or scans goods is asked about that payment: Enter saves it with that document
-// and begins the next one. After a "No" he is asked whether to discard it, with No in front. If it stays, a party that
-// he typed in its field is taken as a correction of that document, too.
+// Other questions come first: whether the document is the next one (NextParty.cpp), and whether the same money was
+// entered twice (commands/again). Who pays a stored document with a key and, without saving it, types the next party or
+// scans goods is asked about that payment: Enter saves it with that document and begins the next one. After a "No" he
+// is asked whether to discard it, with No in front. If it stays, a party that he typed in its field is taken as a
+// correction of that document, too.
 //
-// The card terminal has questions of its own (AtTerminal.cpp). What it took stays paid by card when the total comes
-// down: a named customer has the difference on his account, and a walk-in customer's save is refused, since he needs a
-// sales return. If the user lowers the card amount itself, by typing or by "All cash", he is asked whether the terminal
-// gave the money back, with No in front (CardMoney.cpp).
+// What the card terminal took stays paid by card when the total comes down: a named customer has the difference on his
+// account, and a walk-in customer's save is refused, since he needs a sales return. If the user lowers the card amount
+// itself, by typing or by "All cash", he is asked whether the terminal gave the money back, with No in front
+// (CardMoney.cpp). What the terminal asks while it takes money stands in AtTerminal.cpp.
 #include "actions/Command.h"
 #include "forms/document/commands/payments/PaidPaper.h"
 #include "session/Services.h"
@@ -56,41 +56,44 @@ Amount amountBy(std::initializer_list<Row> rows) {
 // First table for the keys: how much of a payment counts as paid before the key. An amount follows the total if a key
 // has written it since the document was opened, also before a save, and the user has typed nothing over it.
 //
-// The key that comes next, and the same one again, begin from what was paid before the first: a wrong key leaves no
-// trace, also a saved one. Once the total of the saved document changes, the table is asked anew.
+// The next key, and the same one again, begin from what was paid before the first: a wrong key leaves no trace, also a
+// saved one. Once the total of the saved document changes, the table is asked anew.
 Amount paidBefore(const DocumentCall& call, const PaidPaper& paper, const QString& field) {
     const Amount shown = headerAmount(call, field), stored = storedAs(paper.books.stored, field);
     const bool isUnsure = field == paper.cash && paper.isCashUnsure(), follows = takesRest(call, field);
     return amountBy({
-        // A walk-in customer's save has counted cash that nobody may have paid yet.
+        // A walk-in customer's save has counted cash that nobody may have paid yet: a table pays at the end. He has
+        // paid if goods were scanned, or the card terminal was used.
         {isUnsure, Amount()},
-        // The card was charged at the save, and a lower total changes nothing of that.
+        // The card was charged at the save. 500 by "All by card", and then it costs 300: 500 were paid.
         {follows && field == paper.card, stored},
-        // Cash of a bill that has become cheaper behind the save is what it costs now. What was added isn't paid yet.
+        // Cash is only what is handed over. 500 by "All cash", and then it costs 300: 300 were paid. If it costs 700,
+        // it is 500.
         {follows, std::min(stored, shown)},
         // It was typed, or saved before the document was opened.
         {true, shown},
     });
 }
 
-// Second table for the keys: what the other payment keeps. The key's own one takes the rest of what is due, which is
-// the total, less money on the account that pays for it. Below 0, that much comes back.
+// Second table for the keys: what the other payment keeps. The key's own one takes the rest of what is due: of the
+// total, less money on the account that pays for it. Below 0, that much comes back.
 Amount keptOtherWay(const DocumentCall& call) {
     RestOfTotal& rest = call.state.rest;
     const PaidAhead ahead = paidAhead(call);
     const Amount fromAccount = ahead.amount, due = headerAmount(call, rest.totalField) - fromAccount,
                  thisWay = rest.before->amounts[rest.field], otherWay = rest.before->amounts[rest.otherField];
     return amountBy({
-        // Cash beyond the total was saved, and left on the account. Neither key changes that: 500 in cash for 300
-        // stays.
+        // Cash was saved beyond the total, and left on the account: 500 for 300. It stays so, whichever key is pressed.
+        // If it costs 600 one day, 100 are open.
         {fromAccount < Amount(), otherWay},
-        // The bill got cheaper than what was paid: 500 by card, now it costs 300, "All cash" gives 200 back in cash.
-        {rest.before->stored[rest.otherField] > due, otherWay},
-        // Nothing is open, and all was paid the other way. That was wrong: 300 by card, "All cash" makes it 300 in
+        // More was paid the other way than is due now: 500 by card, and it costs 300. "All cash" gives 200 back in
         // cash.
-        // In the window in which a part was typed over one of an earlier day, that earlier part stays.
+        {rest.before->stored[rest.otherField] > due, otherWay},
+        // Nothing is open, and all was paid the other way, which was wrong: 300 by card. "All cash" makes it 300 in
+        // cash and 0 by card. An earlier day's part stays as long as the window shows the document in which the next
+        // part was typed over it.
         {thisWay.isZero() && otherWay >= due && ahead.paid.isZero(), rest.earlierParts[rest.otherField]},
-        // The key pays the rest: 100 by card of 300, "All cash" adds 200 in cash.
+        // The key pays the rest: 100 by card, and it costs 300. "All cash" adds 200 in cash.
         {true, otherWay},
     });
 }
@@ -108,20 +111,21 @@ struct Question {
 using Paper = PaidPaper;
 
 constexpr Question whenKeyIsPressed[] = {
-    // "All by card" is pressed in a walk-in customer's stored document. Its save had counted cash, which a table in a
-    // restaurant hasn't paid yet, and now it comes to more than that cash. "Did you get that in cash?" comes once,
-    // however often the keys are pressed. With No all is paid by card.
+    // "All by card" in a walk-in customer's stored document, whose save has counted cash that nobody may have paid yet.
+    // The total is more than that cash, since goods were added or a part was paid by card. "Did you get that in cash?"
+    // comes once, however often the keys are pressed. With No all is paid by card.
     {&Paper::walkInsCash, Front::No, &Paper::wasPaid, &Paper::wasNotPaid},
     // A document was saved with something open, and less of that is open today, since money or goods came. "Was it paid
-    // with the document all the same?" With No the key pays what is open today.
+    // with the document all the same?" With No the key pays what is open today. Nothing is asked if the user has begun
+    // the next document over it.
     {&Paper::settledSince, Front::No, &Paper::paysAll, &Paper::paysWhatIsOpen},
 };
 
 constexpr Question whenPartIsTyped[] = {
-    // On a later day than the last save, an amount is typed over a stored payment, and isn't more than is open. "Did it
-    // come besides?" With Yes both are added up, and with No the new one replaces the stored one. What a key has
-    // written
-    // for the other payment counts as open, and takes what is left after the answer.
+    // An amount is typed over a stored payment of the same way, on a later day than the last save, and isn't more than
+    // is open. "Did it come besides?" With Yes both are added up; with No the new one replaces the stored one, as it
+    // does unasked on the same day. What a key has written the other way counts as open, and takes what is left after
+    // the answer.
     {&Paper::typedOverPart, Front::Yes, &Paper::addsToStored, &Paper::replacesStored},
     // The same for the card amount, if both were typed.
     {&Paper::typedOverPart, Front::Yes, &Paper::addsToStored, &Paper::replacesStored},
@@ -130,24 +134,24 @@ constexpr Question whenPartIsTyped[] = {
 constexpr Question beforeSave[] = {
     // A walk-in customer's stored document gets another party, and has cash. "Was it really paid?" With No it is open.
     {&Paper::getsName, Front::No, &Paper::staysPaid, &Paper::staysOpen},
-    // Cash and card amount pay the total, by key or typed, though the party has money on the account that may be meant
-    // for the document. "Was only the rest paid now?" Yes lowers the key's payment first, or else the cash, and then
-    // the
-    // other one, but neither below 0. A return that was stored as paid has left the till: nothing is asked, also when
-    // it
-    // gets another party.
+    // Cash and card amount pay the whole total, by key or typed, though money on the account may be meant for it. "Was
+    // only the rest paid now?" Yes lowers the key's payment, or else the cash, and then the other one, but neither
+    // below 0. Whoever types less than the total isn't asked. Nor is anybody about a return that was saved as paid,
+    // also when it gets another party: that money is out.
     {&Paper::paysAllThoughAhead, Front::Yes, &Paper::paysOnlyRest, &Paper::paysAll},
     // A walk-in customer's cash is typed, and less than is due. "The rest counts as cash, too. Go on?" No stops the
     // save.
     {&Paper::walkInPaysLess, Front::No, &Paper::restIsCash, &Paper::stopsSave},
-    // Cash and card amount had paid the stored document exactly, and now it costs less. The cash is as it was: "Did the
-    // difference come back?" With No it stays on the account. Too much by card stays there without a question.
+    // The stored document was paid, with cash among it, and now it costs less. The cash is still the stored one, and no
+    // key was pressed. "Did the difference come back?" With No it stays on the account. Where cash was only a part, or
+    // all was paid by card, that happens without a question.
     {&Paper::correctedBelowPaid, Front::Yes, &Paper::followsTotal, &Paper::staysOnAccount},
-    // The card terminal took the whole total, and cash is typed besides. "Did it come back?" What settles older debts
-    // isn't asked about.
+    // The card terminal took the whole total, and cash is typed besides, which settles no older debt. "Did it come
+    // back?"
     {&Paper::paidAtTerminal, Front::Yes, &Paper::comesBack, &Paper::staysOnAccount},
-    // Cash is typed that is more than a customer owes for this document and besides. "Did the difference come back?"
-    // Suppliers may be paid ahead, and a debt in a currency grows with its rate: nothing is asked.
+    // Cash is typed that is more than a customer owes for this document and besides, less his money on the account.
+    // "Did the difference come back?" With No it stays on the account. Nothing is asked about suppliers, who may be
+    // paid ahead, and about a debt in a currency, which grows with its rate.
     {&Paper::moreThanHeOwes, Front::No, &Paper::comesBack, &Paper::staysOnAccount},
 };
 
