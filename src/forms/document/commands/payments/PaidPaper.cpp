@@ -245,13 +245,13 @@ void PaidPaper::wasNotPaid(const PaymentQuestion&) {
 
 void PaidPaper::noteKnownAhead() {
     const Amount left = books.unpaid(), grown = totalOf(m_call) - totalOf(books.stored);
-    if (!isSameParty(m_call, books.stored) || isAheadKnown()) return;
+    if (books.paidBefore().isZero() || !isSameParty(m_call, books.stored) || isAheadKnown()) return;
     if (left < Amount()) {
         // Too much cash was left on purpose. Too much by card comes back, unless the party got it since, and owes it.
         const Amount beyond = -left, leftInCash = std::min(stored(cash), beyond) - std::max(grown, Amount()),
                      stays = std::max(leftInCash, std::min(books.owedBesides(), beyond));
         if (stays > Amount()) notesAhead(-stays);
-    } else if (left > Amount() && grown < Amount() && books.openToday().isZero()) {
+    } else if (left > Amount() && grown < Amount() && books.openToday().isZero() && !books.since().came) {
         notesAhead(left);
     }
 }

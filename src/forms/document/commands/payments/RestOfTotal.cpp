@@ -30,6 +30,7 @@ void takeRest(DocumentCall& call) {
     const CardMoney& card = call.state.card;
     if (rest.field == card.field && !card.payments.empty()) left = std::max(left, card.sum());
     call.run("Math", "Master." + rest.field, u'[' + left.text() + u']');
+    call.state.typed.forget(rest.field);
 }
 
 namespace {
