@@ -11,15 +11,16 @@
 // then on, also behind a save, until the user types another amount over it or opens the document again. Other payments
 // stay when the total changes: the account gets the difference.
 //
-// A typed amount stands as it is, and the other payment stays. Only if each of them pays the whole total, the other one
-// becomes 0, since the way was wrong; but not what the card terminal took.
+// A typed amount stands as it is. The other payment stays, too, if it was typed or saved before; one that a key has
+// written takes the rest. If each of them pays the whole total, the other one becomes 0, since the way was wrong; but
+// not what the card terminal took.
 //
 // Money on the account may be meant for the document, and then the user is asked. A customer has paid ahead by a
 // receipt or cheque, or left too much with an earlier invoice; or a supplier got some ahead, perhaps by a cheque that
 // was passed on. What we owe a customer for his own goods counts if this sale costs more than they do. A return comes
 // off the debt if the invoice of its goods is still open; if that was paid, the return is paid out, whatever the
-// customer owes besides. What a supplier owes for goods that he bought never counts, nor do staff's wages and money in
-// a currency.
+// customer owes besides. What a supplier owes for goods that he bought never counts, nor do staff's wages, money in a
+// currency, and what a customer got ahead who sells something to us.
 //
 // An answer about such money holds for its party while the document is on show. Whoever opens it again and adds to it
 // may be asked again; who only makes it cheaper isn't.
@@ -33,7 +34,11 @@
 // What the card terminal took stays paid by card when the total comes down: a named customer has the difference on his
 // account, and a walk-in customer's save is refused, since he needs a sales return. If the user lowers the card amount
 // itself, by typing or by "All cash", he is asked whether the terminal gave the money back, with No in front
-// (CardMoney.cpp). What the terminal asks while it takes money stands in AtTerminal.cpp.
+// (CardMoney.cpp).
+//
+// The terminal's key sends what is open. A walk-in customer has paid in cash what the terminal left at its last
+// payment; what has been added since is sent, though a save may have counted it as cash. What the terminal asks
+// meanwhile stands in AtTerminal.cpp.
 #include "actions/Command.h"
 #include "forms/document/commands/payments/PaidPaper.h"
 #include "session/Services.h"
@@ -115,7 +120,7 @@ constexpr Question whenKeyIsPressed[] = {
     // The total is more than that cash, since goods were added or a part was paid by card. "Did you get that in cash?"
     // comes once, however often the keys are pressed. With No all is paid by card.
     {&Paper::walkInsCash, Front::No, &Paper::wasPaid, &Paper::wasNotPaid},
-    // A document was saved with something open, and less of that is open today, since money or goods came. "Was it paid
+    // A document was saved with a part unpaid, and less of that is open today, since money or goods came. "Was it paid
     // with the document all the same?" With No the key pays what is open today. Nothing is asked if the user has begun
     // the next document over it.
     {&Paper::settledSince, Front::No, &Paper::paysAll, &Paper::paysWhatIsOpen},
@@ -142,9 +147,11 @@ constexpr Question beforeSave[] = {
     // A walk-in customer's cash is typed, and less than is due. "The rest counts as cash, too. Go on?" No stops the
     // save.
     {&Paper::walkInPaysLess, Front::No, &Paper::restIsCash, &Paper::stopsSave},
-    // The stored document was paid, with cash among it, and now it costs less. The cash is still the stored one, and no
-    // key was pressed. "Did the difference come back?" With No it stays on the account. Where cash was only a part, or
-    // all was paid by card, that happens without a question.
+    // The stored document was paid in full, by cash or with cash besides a card or money on the account, and now it
+    // costs
+    // less. The cash is still the stored one, and no key was pressed. "Did the difference come back?" Yes takes it off
+    // the cash, down to 0; with No it stays on the account. It goes there without a question if a part was still open,
+    // or all was paid by card.
     {&Paper::correctedBelowPaid, Front::Yes, &Paper::followsTotal, &Paper::staysOnAccount},
     // The card terminal took the whole total, and cash is typed besides, which settles no older debt. "Did it come
     // back?"
