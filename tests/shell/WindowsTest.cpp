@@ -104,7 +104,7 @@ TEST_F(Windows, ANoticeOverAFormLeavesItsKeysFreeAndStaysUntilItIsRead) {
         EXPECT_LT(program.mapFromGlobal(card->geometry().bottomLeft()).y(), 120);
     savePicture(&error, QStringLiteral("shell-notice-long"));
     QLineEdit search(&form);
-    search.setGeometry(form.width() / 2 - 125, 42, 250, 22);
+    search.setGeometry(form.width() - 360, 42, 200, 22);
     search.show();
     error.pop(error.text(), {});
     EXPECT_FALSE(error.geometry().intersects(QRect(search.mapToGlobal(QPoint()), search.size())));
