@@ -32,8 +32,8 @@ bool isInLine(const FieldControls& field, int top) {
     return field.editor->column().ViewLeft == 0 && top != 0 && field.editor->column().ViewTop == top;
 }
 
-// Two fields share the room of a cell as they were designed, so that a name has more of it than its code. In a narrow cell
-// the code comes first.
+// Two fields share the room of a cell as they were designed, so that a name has more of it than its code. In a narrow
+// cell the code comes first.
 int joinedWidth(const FieldControls& first, const FieldControls& joined, int room) {
     const int own = first.editor->column().Width, others = joined.editor->column().Width;
     return room - std::max(room * own / std::max(1, own + others), std::min(own, int(room * enoughForFirst)));
