@@ -15,6 +15,8 @@
 // written takes the rest. If each of them pays the whole total, the other one becomes 0, since the way was wrong; but
 // not what the card terminal took.
 //
+// In the touch window, each key that saves takes the money of a new sale. A stored one keeps its payments there.
+//
 // Money on the account may be meant for the document, and then the user is asked. A customer has paid ahead by a
 // receipt or cheque, or left too much with an earlier invoice; or a supplier got some ahead, perhaps by a cheque that
 // was passed on. What we owe a customer for his own goods counts if this sale costs more than they do. A return comes
@@ -89,8 +91,9 @@ Amount keptOtherWay(const DocumentCall& call) {
     const Amount fromAccount = ahead.amount, due = headerAmount(call, rest.totalField) - fromAccount,
                  thisWay = rest.before->amounts[rest.field], otherWay = rest.before->amounts[rest.otherField];
     return amountBy({
-        // Cash was saved beyond the total, and left on the account: 500 for 300. It stays so, whichever key is pressed.
-        // If it costs 600 one day, 100 are open.
+        // Cash was saved beyond the total: 500 for 300. The 200 stay on the account, whichever key is pressed: it takes
+        // or gives back only what has changed since. If the total grows, the 200 pay first, unless they settled an
+        // older debt.
         {fromAccount < Amount(), otherWay},
         // By the first table, more was paid the other way than is due now: 500 by card, and it costs 300. "All cash"
         // gives 200 back in cash.
