@@ -169,6 +169,7 @@ void showFound(EntryCall& call, const QString& numberName, const StoredReceipt& 
         grid.SetByField(u"sanadnumm", row, QString::number(receipt.voucher));
     rememberRowKeys(call);
     call.state.receiptAsRead = typedRows(grid);
+    call.state.aboveAsRead = textsAbove(grid);
     call.state.dayAsRead = dayOnShow(grid);
     call.state.readOn = session().WorkingDate;
     call.entry.markSaved();
