@@ -164,7 +164,8 @@ Meant meantByScan(const DocumentCall& call) {
     const Typist& typist = call.view.typist();
     const bool isCustomers = isSale(call.form) || isInvoice(call.form, saleReturnKind);
     if (!isCustomers || call.state.FactorMode != FmEditMode || typist.corrects) return ThisPaper;
-    const bool isDone = typist.isSaved() || hasNewPayment(call), isNamed = enteredParty(call);
+    const bool isDone = typist.isSaved() || hasNewPayment(call),
+               isNamed = partyFields(call.form).contains(enteredParty(call));  // a cost centre alone names nobody
     // What was open when it was saved: a VAT rate that is typed for the next invoice has changed it since. A deposit or
     // something in part exchange may have paid the rest.
     const TZyColumn* open = call.form.MasterColumn.ColumnByField(invoiceMoney::onAccount);
