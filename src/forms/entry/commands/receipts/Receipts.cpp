@@ -67,12 +67,8 @@ void startReceipt(EntryCall& call, const QString& numberName, qint64 number, con
     for (const QString& name : emptied) setValueOfAllRows(call, name, {});
     setValueOfAllRows(call, numberName, QString::number(number));
     grid.updateTotals();
-    setDocumentId(call, 0);
-    call.state.ResidMode = FmNewMode;
-    call.state.ResidNumber = int(number);
-    call.state.CanEditForm = call.state.isLookedAt = false;
+    becomeNewReceipt(call, int(number));
     call.state.mayCountTwice.clear();
-    call.state.dayAsRead.clear();
     call.entry.markSaved();
     const QScopedValueRollback quiet(call.form.ActionActive, false);  // the field that loses the cursor is no input
     grid.placeCursor(std::max(1, call.state.ColReal), 1);
@@ -183,10 +179,7 @@ void keepRowsAsNew(EntryCall& call) {
             grid.SetByField(link, row, {});
         if (grid.CanSaveRow(row)) markEdited(grid, row);
     }
-    setDocumentId(call, 0);
-    call.state.ResidMode = FmNewMode;
-    call.state.ResidNumber = 0;
-    call.state.CanEditForm = false;
+    becomeNewReceipt(call, 0);
 }
 
 // Brings the stored header back, after another number was typed into it.
