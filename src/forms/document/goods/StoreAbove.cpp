@@ -5,7 +5,6 @@
 #include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/NextParty.h"
 #include "forms/document/commands/LookUps.h"
-#include "forms/frame/Typist.h"
 #include "toolkit/values/Texts.h"
 
 QString storeFieldOf(const TFormInfo& form) {
@@ -92,8 +91,7 @@ void StoreAbove::follow() const {
     }
     if (!isNamed) beginRowsWhereGoodsLie();
     const QStringList before = ofRows();
-    const Typist& typist = m_call.view.typist();
-    const bool mayBeNext = typist.isSaved() && mayBeFollowed(m_call);
+    const bool mayBeNext = mayBeFollowed(m_call);
     if (mayBeNext && m_call.state.storeBefore.isEmpty()) m_call.state.storeBefore = before[0];
     beginRowsWith(store);
     replaceInRows(before[0], !mayBeNext);
@@ -131,7 +129,9 @@ void StoreAbove::settle() const {
 void StoreAbove::takeBack() const {
     const QString before = std::exchange(m_call.state.storeBefore, {});
     if (!exists() || before.isEmpty()) return;
+    const QString next = ofRows()[0];
     beginRowsWith({before, codeTableValue("AnbarCol", "AnbarColName", before)});
+    replaceInRows(next, false);  // a waiting row would be an unfinished one, and hold up the save
     show(ofRows());
 }
 

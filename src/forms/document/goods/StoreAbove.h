@@ -23,8 +23,8 @@ public:
 
     void stay() const;  // The stored paper became a new one: its rows go on with the store that they began with.
 
-    // Right behind a save, the entered store may correct the paper or begin the next one. Until that is known, the
-    // stored rows keep theirs. A save corrects the paper.
+    // In a stored paper, the entered store may correct that paper or be the next one's. Until that is known, the stored
+    // rows keep theirs. A save corrects the paper.
     void settle() const;
     void takeBack() const;  // the entered store is the next paper's, and the one on show may still be saved
     QStringList entered() const;                // by the user since the paper was read, saved or begun; empty: none was
