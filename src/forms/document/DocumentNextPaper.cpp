@@ -192,8 +192,10 @@ void DocumentWindow::startNextPaper() {
         if (m_state.typed.has(field)) ahead[field] = FormInfo.GetValue("Master." + field).trimmed();
     if (ahead.contains(centreField)) ahead[centreNameField] = FormInfo.GetValue("Master." + centreNameField);
     withCall<DocumentCall>([](const DocumentCall& call) { StoreAbove(call).takeBack(); });
-    for (const QString& field : ahead.keys())
+    for (const QString& field : ahead.keys()) {
         FormInfo.SetValue("Master." + field, savedHeader(*FormInfo.MasterColumn.ColumnByField(field)));
+        m_state.typed.forget(field);
+    }
     const TZyColumn& party = *partyFields(FormInfo)[0];
     const LastPaper last{.number = m_state.MasterNum,
                          .party = savedHeader(party).trimmed(),
@@ -206,9 +208,10 @@ void DocumentWindow::startNextPaper() {
     for (const auto& [field, text] : ahead.asKeyValueRange()) FormInfo.SetValue("Master." + field, text);
     withCall<DocumentCall>([&](const DocumentCall& call) { StoreAbove(call).name(store); });
     refreshEditors();
-    if (m_state.FactorMode == FmEditMode) return;  // no new paper has begun, as when the user keeps unsaved changes
-    rememberHeader();
+    const bool hasBegun = m_state.FactorMode != FmEditMode;  // false also when the user keeps unsaved changes
+    if (hasBegun) rememberHeader();
     for (const QString& field : ahead.keys()) m_state.typed.fields << field.toLower();
+    if (!hasBegun) return;
     m_state.last = last;
     const bool isSomebodys = party.FieldName.startsWith(u"Subject", Qt::CaseInsensitive);
     const QString name = isSomebodys ? nameOfCode(party, last.party) : QString(),
