@@ -34,6 +34,11 @@ QString DocumentCall::header(QStringView field) const {
     return found ? found->Value().trimmed() : QString();
 }
 
+QString DocumentCall::savedHeader(QStringView field) const {
+    const TZyColumn* found = headerField(form, field);
+    return found ? view.savedHeader(*found).trimmed() : QString();
+}
+
 void DocumentCall::setHeader(QStringView field, const QString& text) const {
     if (TZyColumn* found = headerField(form, field)) found->setValue(text);
 }

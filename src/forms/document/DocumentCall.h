@@ -186,7 +186,8 @@ struct DocumentCall : Call {
     const DocumentProfile& profile;
 
     bool hasHeader(QStringView field) const;
-    QString header(QStringView field) const;  // trimmed text of a header field; "": empty, or no such field
+    QString header(QStringView field) const;       // trimmed text of a header field; "": empty, or no such field
+    QString savedHeader(QStringView field) const;  // the same, when the document was last saved, loaded or begun
     void setHeader(QStringView field, const QString& text) const;
     QString titleOf(const QString& field) const;
 

@@ -176,7 +176,6 @@ void becomeNew(DocumentCall& call) {
     call.view.typist().begins();
     call.state.FactorMode = FmNewMode;
     call.state.MasterSubjectCode.clear();
-    call.state.last = {};
     call.state.storedRows = {};
     call.state.hasUnreadRows = false;
     call.state.mayCountTwice.clear();

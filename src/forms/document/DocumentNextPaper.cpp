@@ -35,12 +35,9 @@ const QString dayField = QStringLiteral("FactorDate");
 
 const QString centreField = QStringLiteral("SubjectFreeCode"), centreNameField = QStringLiteral("SubjectFreeName");
 
-// Header fields that a user may type for the next paper before he names its party. In papers of shares the detail
-// account is the party itself.
+// Header fields that a user may type for the next paper before he names its party.
 QStringList fieldsAhead(const TFormInfo& form) {
-    QStringList fields{dayField, vatRateField, storeFieldOf(form)};
-    if (hasParty(form)) fields << centreField;
-    return fields;
+    return {dayField, vatRateField, storeFieldOf(form), centreField};
 }
 
 // Waits until the desktop gives the window its keyboard back after a question. Until then no field notices that it is
@@ -65,18 +62,16 @@ bool DocumentWindow::hasNextPaper() {
     return typist().isSaved() && hasParty(FormInfo) && withCall<DocumentCall>(&mayBeFollowed);
 }
 
-bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
+bool DocumentWindow::beginNextPaper(TZyColumn& column) {
     static constexpr Phrase thisList{u"این فهرست", u"this list", u"هذا الكشف"};
     if (m_state.scans) return false;
     const bool isInRows = column.Grid() == &grid().table(), isPicked = typedKeys().text.isEmpty(),
                isOfList = typedKeys().isPasted && isBlock(QApplication::clipboard()->text());
     const QString typed = isMisread(column) ? typedKeys().text : column.Value().trimmed(),
                   before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
+    if (isPicked && typed == before.trimmed()) return false;  // the cell or field was only passed
     const bool isParty = partyFields(FormInfo).contains(&column);
-    if (isParty) {
-        if (isPicked && typed == before.trimmed()) return false;
-        typist().hadChanges = hasCorrections(column.FieldName);
-    }
+    if (isParty) typist().hadChanges = hasCorrections(column.FieldName);
     const QString keys = isPicked ? StripSeparators(typed) : typedKeys().text;
     Meant meant = withCall<DocumentCall>([&](const DocumentCall& call) { return meantByTyping(call, column, typed); });
     if (isOfList) meant = std::min(meant, Meant::NextPaper);  // the list may be this paper's, corrected
@@ -91,30 +86,25 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
     if (!withCall<DocumentCall>([&](const DocumentCall& call) { return isNextPaper(call, meant, begunWith); }))
         return false;
 
-    if (isInRows)
-        grid().table().setCell(column.index(), grid().table().currentRow(), before);
-    else
-        FormInfo.SetValue("Master." + column.FieldName, before);
+    column.setValue(before);
     m_state.typed.fields.remove(column.FieldName.toLower());
     awaitKeyboard(*this);
     m_keepsPayment = false;
     startNextPaper();
     if (m_state.FactorMode == FmEditMode) {  // no new paper has begun, as when the user keeps unsaved changes
         if (isParty && m_keepsPayment) {     // the payment and the party both correct this one
-            FormInfo.SetValue("Master." + column.FieldName, typed);
+            column.setValue(typed);
             m_state.typed.fields << column.FieldName.toLower();
             typist().corrects = true;
             return false;
         }
         keepCursor();
-        if (!isInRows) focusField(column.FieldName);
         return true;
     }
     if (wentToParty) focusField((lookedForSomething ? partyFields(FormInfo)[0] : &column)->FieldName);
     // Pasted lists are dropped, since the next paper needs its party first. The user pastes the list again.
     if (!isOfList) {
-        for (int enter = 0; enter < enters && !(isInRows && grid().hasKeyboard()); ++enter)
-            press(*this, Qt::Key_Return);
+        for (int enter = 0; enter < enters && !grid().hasKeyboard(); ++enter) press(*this, Qt::Key_Return);
         press(*this, 0, keys);
         if (byEnter) press(*this, Qt::Key_Return);
     }
@@ -130,9 +120,9 @@ bool DocumentWindow::beginNextPaper(const TZyColumn& column) {
 
 // Begins the next paper if an account or item that was picked in a new row is meant for it. False: the pick stays in
 // its row.
-bool DocumentWindow::beginsWithPick(const TZyColumn& column) {
-    const bool isPicked = &column == namingColumn(grid().table()) && leftCell() && !leftCell()->changed &&
-                          leftCell()->before.isEmpty() && !column.Value().isEmpty();
+bool DocumentWindow::beginsWithPick(TZyColumn& column) {
+    const bool isPicked =
+        &column == namingColumn(grid().table()) && leftCell() && !leftCell()->changed && leftCell()->before.isEmpty();
     if (!isPicked || !typist().isSaved() || typist().hadChanges || !typist().cursorWasPlacedByProgram()) return false;
     typedKeys().text.clear();  // the user typed this to search the list, not into the cell
     leftCell()->changed = true;
@@ -166,7 +156,7 @@ bool DocumentWindow::savesForgotten() {
     const QString party = FormInfo.GetValue(u"Master.SubjectName").trimmed();
     const bool saves =
         confirmUsual(paperName(QString::number(m_state.MasterNum), {}, party) + (isNew ? question : ofPayment));
-    m_keepsPayment = !isNew && !saves;
+    m_keepsPayment = !saves;
     if (!saves) return true;
     awaitKeyboard(*this);
     QString ignored;
@@ -181,21 +171,23 @@ void DocumentWindow::startNextPaper() {
                           u"بدأ المستند %1؛ والمستند %2 محفوظ"};
     // Without EnterNext, storing the typed cell doesn't move the cursor on: the new paper begins in its header.
     const QScopedValueRollback options(grid().table().AdvOptions, grid().table().AdvOptions & ~TAdvOptions(EnterNext));
-    const std::optional<MenuEvent> event = keyEvent(FormInfo, QStringLiteral("Ctrl+N"));
-    if (!event) return;
+    const MenuEvent event = keyEvent(FormInfo, QStringLiteral("Ctrl+N")).value();
     // The text typed last belongs to the next paper, so it is no change of this one.
     grid().table().Modify = typist().hadChanges;
     QMap<QString, QString> ahead;  // fields that were typed for the next paper
     const QStringList store =
         withCall<DocumentCall>([](const DocumentCall& call) { return StoreAbove(call).entered(); });
-    for (const QString& field : fieldsAhead(FormInfo))
-        if (m_state.typed.has(field)) ahead[field] = FormInfo.GetValue("Master." + field).trimmed();
+    Entered typedAhead;
+    for (const QString& field : fieldsAhead(FormInfo)) {
+        if (!m_state.typed.has(field)) continue;
+        ahead[field] = FormInfo.GetValue("Master." + field).trimmed();
+        typedAhead.fields << field.toLower();
+    }
     if (ahead.contains(centreField)) ahead[centreNameField] = FormInfo.GetValue("Master." + centreNameField);
     withCall<DocumentCall>([](const DocumentCall& call) { StoreAbove(call).takeBack(); });
-    for (const QString& field : ahead.keys()) {
+    for (const QString& field : ahead.keys())
         FormInfo.SetValue("Master." + field, savedHeader(*FormInfo.MasterColumn.ColumnByField(field)));
-        m_state.typed.forget(field);
-    }
+    m_state.typed.fields -= typedAhead.fields;  // the stored paper may still be saved, with its payment
     const TZyColumn& party = *partyFields(FormInfo)[0];
     const LastPaper last{.number = m_state.MasterNum,
                          .party = savedHeader(party).trimmed(),
@@ -204,14 +196,16 @@ void DocumentWindow::startNextPaper() {
     if (!hasOnlyPayment() && !typist().hadChanges)
         rememberHeader();  // totals that followed a typed VAT rate aren't lost
     QString ignored;
-    ActionForm(event->name, event->param1, event->param2, event->param3, ignored);
+    ActionForm(event.name, event.param1, event.param2, event.param3, ignored);
     for (const auto& [field, text] : ahead.asKeyValueRange()) FormInfo.SetValue("Master." + field, text);
     withCall<DocumentCall>([&](const DocumentCall& call) { StoreAbove(call).name(store); });
     refreshEditors();
-    const bool hasBegun = m_state.FactorMode != FmEditMode;  // false also when the user keeps unsaved changes
-    if (hasBegun) rememberHeader();
-    for (const QString& field : ahead.keys()) m_state.typed.fields << field.toLower();
-    if (!hasBegun) return;
+    if (m_state.FactorMode == FmEditMode) {  // no new paper has begun, as when the user keeps unsaved changes
+        m_state.typed.fields += typedAhead.fields;
+        return;
+    }
+    rememberHeader();
+    m_state.typed = typedAhead;
     m_state.last = last;
     const bool isSomebodys = party.FieldName.startsWith(u"Subject", Qt::CaseInsensitive);
     const QString name = isSomebodys ? nameOfCode(party, last.party) : QString(),
@@ -219,15 +213,10 @@ void DocumentWindow::startNextPaper() {
     ShowAlert(name.isEmpty() ? begunWithoutParty.text().arg(number, before) : begun.text().arg(number, before, name));
 }
 
-// True: the paper on show is new, and startNextPaper() has begun it after a stored one.
-bool DocumentWindow::isBegunBehind() const {
-    return m_state.last.number != 0 && m_state.FactorMode == FmNewMode;
-}
-
 // Decides before a save which paper the changes belong to. False: nothing can be saved now.
 bool DocumentWindow::isPaperSettled() {
     const bool hasPartyAlone = holdsOnlyProposals(grid().table(), 1) && !hasUnsavedWork();
-    if (!isBegunBehind() || !m_state.last.partyMayBeWrong || !hasPartyAlone) {
+    if (!m_state.last.partyMayBeWrong || !hasPartyAlone) {
         withCall<DocumentCall>([](DocumentCall& call) {
             settleWhichPaper(call);
             StoreAbove(call).settle();
@@ -253,11 +242,11 @@ bool DocumentWindow::putLastPartyRight() {
     if (std::exchange(m_lastPutRight, last.number) == last.number) m_entersEqualFees = true;
     const bool isCorrected = m_entersEqualFees ? confirm(text) : confirmUsual(text);
     if (!isCorrected) return m_entersEqualFees = true;
-    const int shown = withCall<DocumentCall>([&](DocumentCall& call) {
+    withCall<DocumentCall>([&](DocumentCall& call) {
         return LoadMaster(call, m_state.numberField, QString::number(last.number),
                           kindCondition(FormInfo.SType, FormInfo.AType, FormInfo.VType));
     });
-    if (shown != last.number || m_state.FactorMode != FmEditMode) return false;
+    if (m_state.FactorMode != FmEditMode) return false;
     m_state.rest = last.rest;
     typist().corrects = true;
     typist().goToNewRow();  // so that text typed next replaces no stored row
@@ -268,8 +257,8 @@ bool DocumentWindow::putLastPartyRight() {
 }
 
 QString DocumentWindow::nameOfFormerParty() {
-    if (m_state.FactorMode != FmEditMode || typist().corrects || !hasParty(FormInfo)) return {};
     const TZyColumn* party = withCall<DocumentCall>(&enteredParty);
-    const QString former = party ? savedHeader(*party).trimmed() : QString();
-    return party && party->Value().trimmed() != former ? nameOfCode(*party, former) : QString();
+    const bool isOthers = party && hasParty(FormInfo) && party->Value().trimmed() != savedHeader(*party).trimmed();
+    return isOthers && withCall<DocumentCall>(&isUndecided) ? nameOfCode(*party, savedHeader(*party).trimmed())
+                                                            : QString();
 }

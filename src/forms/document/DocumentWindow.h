@@ -74,12 +74,13 @@ private:
     void noteEntered(const TZyColumn& column, int row);
 
     // defined in DocumentNextPaper.cpp
-    bool beginNextPaper(const TZyColumn& column);
-    bool beginsWithPick(const TZyColumn& column);
+    bool beginNextPaper(TZyColumn& column);
+    bool beginsWithPick(TZyColumn& column);
     bool hasCorrections(const QString& typedInto = {}) const;
     bool hasOnlyPayment();
     bool savesForgotten();
-    bool isBegunBehind() const;
+    // True: the paper on show is new, and startNextPaper() has begun it after a stored one.
+    bool isBegunBehind() const { return m_state.last.number != 0; }
     bool isPaperSettled();
     bool putLastPartyRight();
     // Name of the party that loses the stored document by a save. "": none does, or the user has said that he corrects

@@ -308,6 +308,7 @@ void DocumentWindow::rememberHeader() {
     m_settling = FormInfo.MasterColumn.Modify = false;
     m_savedHeader.clear();
     m_state.typed = {};
+    m_state.last = {};
     for (int index = 0; index < FormInfo.MasterColumn.columnCount(); ++index)
         m_savedHeader << FormInfo.MasterColumn.column(index).Value();
     // A field in which the cursor has stayed may hold another text now, so it counts as entered anew.

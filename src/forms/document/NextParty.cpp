@@ -49,23 +49,35 @@ bool hasCheques(const TFormInfo& form) {
 
 // The tables. Each row says what the user did and what he means by that; the first one that holds is taken.
 //
-// He has entered a field if he typed or picked a text there, also the same one; Enter past it is no entry.
+// He has entered a field if he typed or picked a text there, also the same one; Enter past it is no entry. Nor is a
+// slip that he has put right: a row that he typed and deleted, or an older paper's field that has its stored text
+// again.
 //
 // He is behind a save while the paper on show is the one that this window saved last, new or corrected, and he has
 // begun no new one since. If he opens other papers and comes back to it, he is behind the save again; any other stored
 // paper is an older one. The cursor stays where it was when he saved, or opened another paper: mostly in a row. The
 // next party's code is typed there, too, and meantInCell() judges it.
 //
+// He types on wherever Enter leads him behind a save. Only the empty row at the end is this paper's, unless he saved in
+// a field outside the rows and has passed others on his way there. Whoever clicks, or presses an arrow, has gone there
+// himself.
+//
 // If he types or scans on after he has changed the stored paper elsewhere, Enter never answers "Yes", and nothing
 // begins without a question. If he does begin the next paper, he is asked whether to discard those changes: "No" keeps
-// them on show, still unsaved, and drops what he typed or scanned last. A payment is no such change, also in an older
-// paper: he is asked whether to save it first, and Enter answers "Yes". Nor is a day, VAT rate, store or cost centre
-// that he typed ahead.
+// them on show, still unsaved, and drops what he typed or scanned last. A day, VAT rate, store or cost centre that he
+// typed ahead is no such change.
+//
+// Nor is a payment, also in an older paper: he is asked whether to save it before the next paper begins, and Enter
+// answers "Yes". If he says "No", and "No" again when he is asked whether to discard it, the payment stays, and another
+// party that he typed in its field is the corrected paper's.
 //
 //   ThisPaper    he corrects the stored paper, and isn't asked
 //   EitherPaper  he is asked, and Enter answers "No": he corrects it
 //   NextPaper    he is asked, and Enter answers "Yes": the next paper begins, and the stored one stays as it was
 //   NextAtOnce   the next paper begins, and he is asked only if he saves it with the party alone
+//
+// A next paper that begins before a save takes along what he has typed, and the note. If he has typed into no row, the
+// rows go along, too. The stored paper's money and due date stay there, as does the invoice that it was for.
 struct Rule {
     bool holds;
     Meant meant;
@@ -79,7 +91,7 @@ Meant meantByParty(const DocumentCall& call, const TZyColumn& party, bool hasDay
     using enum Meant;
     // A second "All cash" in a return would pay it out twice, so payments count in sales only.
     const bool isSold = isSale(call.form), paysAll = isSold && hasEnteredPayment(call) && leftToPay(call).isZero();
-    const bool wasWalkIns = isSold && isWalkIn(call, call.view.savedHeader(party).trimmed());
+    const bool wasWalkIns = isSold && isWalkIn(call, call.savedHeader(party.FieldName));
     return meaningBy({{!hasRows && hasCheques(call.form), ThisPaper},  // a cheque is handed over once
                       {hasDay, NextPaper},
                       {!hasRows && !paysAll, ThisPaper},  // only the name was wrong
@@ -99,8 +111,7 @@ Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
     const bool isOrder = isInvoice(call.form, saleOrderKind) || isInvoice(call.form, supplierOrderKind);
     const bool isOfOneDay = hasParty(call.form) && !isOrder;  // such as an invoice or a receipt
     const bool closes = closesBill(call);
-    const bool isWeekLater =
-        HasDateTextShape(before) && ShamsiTextToDate(before).daysTo(ShamsiTextToDate(day)) >= daysToNextVisit;
+    const bool isWeekLater = ShamsiTextToDate(before).daysTo(ShamsiTextToDate(day)) >= daysToNextVisit;
     const bool isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth);
     const bool isAfterWriting = day > std::max(before, written);       // the day hadn't come when the paper was written
     return meaningBy({{!hasRows && hasCheques(call.form), ThisPaper},  // a cheque is handed over once
@@ -140,13 +151,13 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
     const Typist& typist = call.view.typist();
     // Whoever goes through an older paper by Enter has seen it: he corrects it, or adds a row.
     const bool isOlder = !typist.isSaved(), hasSeenIt = isOlder && typist.entersBefore() > 0;
-    const bool wentThere = hasSeenIt || !typist.cursorWasPlacedByProgram();  // by Enter, click or arrow
+    const bool wentThere = hasSeenIt || !typist.cursorWasPlacedByProgram();
     const bool takesCode = !isMisread(column) && (column.isNumber() || takesNotes(column));
-    // He types on where the cursor waits, in a field or over a filled row, or names an account in a new row. Any other
-    // text in the empty row at the end, such as the next cheque's number, is mostly this paper's.
+    // He types on where the cursor waits or Enter leads, in a field or over a filled row, or names an account in a new
+    // row. Any other text in the empty row at the end, such as the next cheque's number, is mostly this paper's.
     const bool goesOn = typist.cursorWasPlacedByProgram() || (isAccount && beginsRow(call, column));
     return meaningBy({{isStray && wentThere && takesCode, ThisPaper},  // 103,002 is meant: see nextPartyIn()
-                      {isStray && isWhole && !account.mayBeNotedIn(call, column), NextAtOnce},
+                      {isStray && isWhole && !account.mayBeNotedIn(call, column), NextAtOnce},  // a code or whole name
                       {isStray, NextPaper},  // a part of a name, or a note that says who got the rent, or the bank
                       {!goesOn || looksForSomething || hasSeenIt, ThisPaper},
                       {isOlder && !isAccount, ThisPaper},
@@ -163,20 +174,19 @@ Meant meantByScan(const DocumentCall& call) {
     using enum Meant;
     const Typist& typist = call.view.typist();
     const bool isCustomers = isSale(call.form) || isInvoice(call.form, saleReturnKind);
-    if (!isCustomers || call.state.FactorMode != FmEditMode || typist.corrects) return ThisPaper;
+    if (!isCustomers || !isUndecided(call)) return ThisPaper;
     const bool isDone = typist.isSaved() || hasNewPayment(call),
                isNamed = partyFields(call.form).contains(enteredParty(call));  // a cost centre alone names nobody
     // What was open when it was saved: a VAT rate that is typed for the next invoice has changed it since. A deposit or
     // something in part exchange may have paid the rest.
-    const TZyColumn* open = call.form.MasterColumn.ColumnByField(invoiceMoney::onAccount);
-    const bool isPaid = !open || amountOrZero(call.view.savedHeader(*open)).isZero() || isClosed(call);
+    const bool isPaid = amountOrZero(call.savedHeader(invoiceMoney::onAccount)).isZero() || isClosed(call);
     const bool mayBeLookedUp = isPaid && !typist.hadChanges && !isWalkIn(call, call.header(u"SubjectCode"));
     return meaningBy(
         {{isNamed, ThisPaper},  // a customer is named above the goods: before the save, meantByParty() judges
          {!isDone && !mayBeLookedUp, ThisPaper},  // an older, open bill grows, or goods are exchanged
          {!isDone, EitherPaper},                  // a named customer has paid, and should owe no more
          {typist.hadChanges, EitherPaper},        // a quantity was typed: he may still be correcting
-         {isPaid, NextAtOnce},                    // the next customer at the till
+         {isPaid, NextAtOnce},                    // the next customer at the till: a walk-in customer's is always paid
          {true, NextPaper}});                     // an open invoice may get more goods
 }
 
@@ -189,13 +199,12 @@ Meant meantByChanges(const DocumentCall& call) {
 }
 
 bool closesBill(const DocumentCall& call) {
-    if (call.state.FactorMode != FmEditMode || !hasEnteredPayment(call) || isClosed(call)) return false;
-    const bool hasGrown = totalOf(call) > totalOf(storedHeader(call));
-    return call.state.storedRows.keepsItems(call.grid()) && !(hasGrown && isPurchase(call));
+    const bool mayGrow = !isPurchase(call) || totalOf(call) <= totalOf(storedHeader(call));
+    return hasEnteredPayment(call) && !isClosed(call) && mayGrow && call.state.storedRows.keepsItems(call.grid());
 }
 
 bool hasNewPayment(const DocumentCall& call) {
-    if (call.state.FactorMode != FmEditMode || !hasEnteredPayment(call)) return false;
+    if (!hasEnteredPayment(call)) return false;
     const TZyQuery stored = storedHeader(call);
     const auto differs = [&](const QString& field) { return headerAmount(call, field) != storedAs(stored, field); };
     return differs(invoiceMoney::inCash) || differs(call.state.card.field) || !isClosed(call);
@@ -203,19 +212,20 @@ bool hasNewPayment(const DocumentCall& call) {
 
 bool isClosed(const DocumentCall& call) {
     const PaperInBooks books(call);
-    if (books.stored.atEnd()) return false;
     const bool hasStoredRows = call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::None;
     return books.unpaid() <= Amount() || (hasStoredRows && books.openToday().isZero());
 }
 
 Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed) {
-    const Typist& typist = call.view.typist();
-    const bool isTick = column.ColumnType == EtBoolean, isParty = partyFields(call.form).contains(&column);
+    const bool isTick = column.ColumnType == EtBoolean;
     if (typed.isEmpty() || isTick || !mayBeFollowed(call)) return Meant::ThisPaper;
-    if (!isParty && !(hasParty(call.form) && isTypedIn(call, column))) return Meant::ThisPaper;
-    const Meant meant = isParty ? meantInPartyField(call) : meantInCell(call, column, typed);
+    Meant meant = Meant::ThisPaper;
+    if (partyFields(call.form).contains(&column))
+        meant = meantInPartyField(call);
+    else if (hasParty(call.form) && isTypedIn(call, column))
+        meant = meantInCell(call, column, typed);
     // A user with unsaved changes is probably still correcting the stored paper.
-    return typist.hadChanges ? std::min(meant, Meant::EitherPaper) : meant;
+    return call.view.typist().hadChanges ? std::min(meant, Meant::EitherPaper) : meant;
 }
 
 QList<const TZyColumn*> partyFields(const TFormInfo& form) {
@@ -239,12 +249,12 @@ bool hasParty(const TFormInfo& form) {
 
 QString nameOfCode(const TZyColumn& field, const QString& code) {
     const QString table = sameName(field.FieldName, u"SubjectCode") ? QStringLiteral("Subject") : roleOf(field).table;
-    const QString name = code.isEmpty() ? code : codeTableValue(table, table + "Name", code).trimmed();
+    const QString name = codeTableValue(table, table + "Name", code).trimmed();
     return name.isEmpty() ? code : name;
 }
 
-bool isEntered(const DocumentCall& call, const TZyColumn& field) {
-    return call.state.typed.has(field.FieldName) || field.Value().trimmed() != call.view.savedHeader(field).trimmed();
+bool isEntered(const DocumentCall& call, QStringView field) {
+    return call.state.typed.has(field) || call.header(field) != call.savedHeader(field);
 }
 
 const TZyColumn* enteredParty(const DocumentCall& call) {
@@ -253,30 +263,34 @@ const TZyColumn* enteredParty(const DocumentCall& call) {
     if (const TZyColumn* centre = call.form.MasterColumn.ColumnByField(u"SubjectFreeCode"); centre && centre->Visible())
         fields << centre;
     for (const TZyColumn* field : fields) {
-        const QString before = call.view.savedHeader(*field).trimmed();
+        const QString before = call.savedHeader(field->FieldName);
         // Who corrects a production mostly begins with its product, the same as before.
-        const bool isAnew = hasParty(call.form) ? isEntered(call, *field) : before != field->Value().trimmed();
+        const bool isAnew =
+            hasParty(call.form) ? isEntered(call, field->FieldName) : before != field->Value().trimmed();
         if (isAnew && !before.isEmpty()) return field;
     }
     return nullptr;
 }
 
 QString enteredDay(const DocumentCall& call) {
-    const TZyColumn* field = call.form.MasterColumn.ColumnByField(u"FactorDate");
-    return field && isEntered(call, *field) ? field->Value().trimmed() : QString();
+    return isEntered(call, u"FactorDate") ? call.header(u"FactorDate") : QString();
 }
 
 bool canBeginPaper(const DocumentCall& call) {
     return call.window.UserAccess.CanInsert && keyEvent(call.form, QStringLiteral("Ctrl+N"));
 }
 
+bool isUndecided(const DocumentCall& call) {
+    return call.state.FactorMode == FmEditMode && !call.view.typist().corrects;
+}
+
 bool mayBeFollowed(const DocumentCall& call) {
-    return call.state.FactorMode == FmEditMode && !call.view.typist().corrects && canBeginPaper(call);
+    return isUndecided(call) && canBeginPaper(call);
 }
 
 QString formerParty(const DocumentCall& call) {
     const QList<const TZyColumn*> fields = partyFields(call.form);
-    return fields.isEmpty() ? QString() : nameOfCode(*fields[0], call.view.savedHeader(*fields[0]).trimmed());
+    return fields.isEmpty() ? QString() : nameOfCode(*fields[0], call.savedHeader(fields[0]->FieldName));
 }
 
 bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith) {
@@ -286,25 +300,21 @@ bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith
         u"تم حفظ هذا المستند.\rهل يبدأ «%1» المستند التالي؟\r«لا» يعني تصحيح هذا المستند."};
     if (meant == Meant::ThisPaper) return false;
     if (meant == Meant::NextAtOnce) return true;
-    const TZyColumn* day = call.form.MasterColumn.ColumnByField(u"FactorDate");
-    const QString text = paperName(QString::number(call.state.MasterNum), day ? call.view.savedHeader(*day) : QString(),
-                                   formerParty(call)) +
-                         question.text().arg(begunWith);
+    const QString text =
+        paperName(QString::number(call.state.MasterNum), call.savedHeader(u"FactorDate"), formerParty(call)) +
+        question.text().arg(begunWith);
     const bool isNext = meant == Meant::NextPaper ? confirmUsual(text) : confirm(text);
     call.view.typist().corrects = !isNext;
     return isNext;
 }
 
 QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
-    const bool isInRows = column.Grid() == call.form.Grid, mayBeAccount = isInRows && takesAccounts(column),
-               hasForgottenSave = call.view.typist().hasForgottenSave(),
-               correctsFigure = isInRows && !mayBeAccount && hasParty(call.form) && mayBeFollowed(call);
-    if (!hasForgottenSave && !correctsFigure) return {};
-    const QString typed = isInRows ? column.Value().trimmed() : typedKeys().text;
-    const bool isRound = typed.endsWith(u"00");  // probably an amount, since few codes end in zeros
-    if (typed.isEmpty() || isRound || !(mayBeAccount || takesNotes(column) || column.isNumber())) return {};
-    const TypedAccount account = TypedAccount::find(call.form, column, typed);
-    const bool isStray =
-        account.isTypedByCode && !((mayBeAccount || !hasForgottenSave) && account.mayStandIn(call, column));
-    return isStray ? account.name : QString();
+    const bool isInRows = column.Grid() == call.form.Grid, takesFigures = column.isNumber() || takesNotes(column);
+    const bool mayBeNextParty = call.view.typist().hasForgottenSave()
+                                    ? takesFigures || (isInRows && takesAccounts(column))
+                                    : takesFigures && isInRows && hasParty(call.form) && mayBeFollowed(call);
+    if (!mayBeNextParty) return {};
+    const TypedAccount account =
+        TypedAccount::find(call.form, column, isInRows ? column.Value().trimmed() : typedKeys().text);
+    return account.isTypedByCode && !account.mayStandIn(call, column) ? account.name : QString();
 }

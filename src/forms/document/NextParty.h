@@ -6,9 +6,10 @@
 // the rows go along. In a paper that he has only opened, or gone back to from a new one, he is judged by who, when and
 // what.
 //
-// If he saves a paper that began at once with its party alone, he is asked whether the last one should be this party's.
-// Enter answers "Yes" at first. It answers "No" once he has said "No", or if the same paper would be corrected again:
-// he is entering equal fees, and types the parties alone.
+// While a paper that began at once holds nothing but its party, he may leave it without a question. If he saves it so,
+// he is asked whether the last one should be this party's. Enter answers "Yes" at first: the last paper comes back, is
+// saved with that party, and what he types next is added to it. Enter answers "No" once he has said "No", or if the
+// same paper would be corrected again: he is entering equal fees, and types the parties alone.
 //
 // What he enters is noted in DocumentState::typed, and judged while he types (meantByTyping) and before the save
 // (meantByChanges). On top of NextParty.cpp, five tables say what he means by it.
@@ -23,7 +24,7 @@ enum class Meant {
     NextAtOnce    // the next paper begins without a question
 };
 Meant meantByChanges(const DocumentCall& call);  // what the unsaved changes in the stored paper mean
-// Whether the user enters a payment of a stored, open bill. A date that he changes along with it is mostly the bill's
+// Whether the user enters a payment of an open bill. A date that he changes along with it is mostly the bill's
 // closing date; if that is a week later or more, he is asked. The bill is the same one while all its items are still on
 // it; a supplier's doesn't grow.
 bool closesBill(const DocumentCall& call);
@@ -46,8 +47,8 @@ bool hasParty(const TFormInfo& form);  // the form's papers have an account as t
 // Name of the account, detail account, item or store with this code; the code if it has no name.
 QString nameOfCode(const TZyColumn& field, const QString& code);
 // Whether the user has entered the header field since the paper was read or saved, also with the same text, or a
-// command has changed it.
-bool isEntered(const DocumentCall& call, const TZyColumn& field);
+// command has changed it. False also if the form has no such field.
+bool isEntered(const DocumentCall& call, QStringView field);
 // The first of partyFields(), or the cost centre, that the user has entered anew in a stored paper; null: none. A party
 // also counts if it is the same one.
 const TZyColumn* enteredParty(const DocumentCall& call);
@@ -58,9 +59,8 @@ inline const QString vatRateField = QStringLiteral("ArzeshAfzoode");
 
 bool canBeginPaper(const DocumentCall& call);  // the user may add papers, and has the form's key Ctrl+N
 
-// Whether what the user enters may begin the next paper: the one on show is stored, he hasn't said that he corrects it,
-// and can begin another.
-bool mayBeFollowed(const DocumentCall& call);
+bool isUndecided(const DocumentCall& call);    // the paper is stored, and the user hasn't said that he corrects it
+bool mayBeFollowed(const DocumentCall& call);  // it is undecided, and what he enters may begin another one
 // Name of the party that the paper was last read or saved with, or of the first code that stands for one; "": the form
 // has neither.
 QString formerParty(const DocumentCall& call);

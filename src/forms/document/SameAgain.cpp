@@ -41,8 +41,7 @@ bool isFormersRow(const DocumentCall& call, int row) {
 void keepTyped(const DocumentCall& call) {
     GridTable& grid = call.grid();
     bool hasRows = false;
-    for (const int row : grid.dataRows())
-        hasRows = hasRows || !(isFormersRow(call, row) || holdsOnlyProposals(grid, row));
+    for (const int row : grid.dataRows()) hasRows |= !isFormersRow(call, row) && !holdsOnlyProposals(grid, row);
     for (int row = grid.rowCount() - 1; hasRows && row > 0; --row) {
         if (!isFormersRow(call, row)) continue;
         call.state.scannedUnits.rowDeleted(row);
@@ -52,7 +51,7 @@ void keepTyped(const DocumentCall& call) {
     for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
         TZyColumn& field = call.form.MasterColumn.column(index);
         const bool isDay = sameName(field.FieldName, u"FactorDate"), goes = hasRows ? !parties.contains(&field) : isDay;
-        if (!goes || isEntered(call, field)) continue;
+        if (!goes || isEntered(call, field.FieldName)) continue;
         // A new day may have begun since the window took its defaults.
         field.setValue(isDay && !field.Default.isEmpty() ? session().WorkingDate : field.Default);
     }
@@ -62,16 +61,13 @@ void keepTyped(const DocumentCall& call) {
 void takeTodaysRate(const DocumentCall& call) {
     static constexpr Phrase rateOfToday{u"نرخ %1 اکنون %2 است و پیش‌تر %3 بود",
                                         u"The rate of %1 is %2 now, and was %3", u"سعر %1 الآن %2 وكان %3"};
-    TZyColumn *currency = call.form.MasterColumn.ColumnByField(u"ExchangeName"),
-              *rate = call.form.MasterColumn.ColumnByField(u"F46");
-    if (!currency || !rate || isEntered(call, *rate)) return;
-    const QString name = currency->Value().trimmed(), before = rate->Value().trimmed();
+    const QString name = call.header(u"ExchangeName"), before = call.header(u"F46");
     const Amount today = amountOrZero(
         companyRecords(sql("Select ExchangeCodeNow From ExchangeBasic Where ExchangeName=%s", name)).text(0));
-    if (today.isZero() || today == amountOrZero(before)) return;
+    if (today.isZero() || today == amountOrZero(before) || isEntered(call, u"F46")) return;
     call.setHeader(u"F48", {});  // F48 names the rate's currency; without that, the rate is read anew
-    fireColumnEvent(*currency, ColumnEvent::Exit);
-    ShowAlert(rateOfToday.text().arg(name, rate->Value().trimmed(), before));
+    fireColumnEvent(*call.form.MasterColumn.ColumnByField(u"ExchangeName"), ColumnEvent::Exit);
+    ShowAlert(rateOfToday.text().arg(name, call.header(u"F46"), before));
 }
 
 void beginWithWhatIsShown(DocumentCall& call) {
@@ -84,7 +80,7 @@ void beginWithWhatIsShown(DocumentCall& call) {
         if (!call.state.storedRows.isNew(grid, row)) untie(call, row);
     // Due date, final marks, printed copies and the invoice that a return is for belong to the stored document alone.
     for (const QStringView name : {u"factorbdate", u"FactorKind", u"FactorKind1", u"FactorKind2", u"PrintNo", u"F37"})
-        if (TZyColumn* field = call.form.MasterColumn.ColumnByField(name); field && !isEntered(call, *field))
+        if (TZyColumn* field = call.form.MasterColumn.ColumnByField(name); field && !isEntered(call, name))
             field->setValue(field->Default);
     for (const QStringView link : {u"FactorId", u"RasidNum", u"SanadNum"}) call.setHeader(link, {});
     continueAsNew(call);

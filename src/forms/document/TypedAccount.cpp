@@ -28,7 +28,7 @@ TypedAccount TypedAccount::find(const TFormInfo& form, const TZyColumn& column, 
             money, above, money, form.MasterColumn.ItemByField(u"SubjectCode").trimmed(), typed, latinKeys(typed),
             typed, start, start, typed, typed));
     const QString code = found.text(u"SubjectCode").trimmed(), name = found.text(u"SubjectName").trimmed();
-    const bool isCode = !code.isEmpty() && (code == typed || code == latinKeys(typed));
+    const bool isCode = code == typed || code == latinKeys(typed);
     return {.text = typed,
             .code = code,
             .name = name,
@@ -40,7 +40,8 @@ TypedAccount TypedAccount::find(const TFormInfo& form, const TZyColumn& column, 
 }
 
 bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column) const {
-    constexpr int shortestCode = 5;  // a shorter number may be an amount, as a round one may
+    // A shorter number may be an amount, as a round one may. Behind a forgotten save, it is rather the next party.
+    const int shortestCode = call.view.typist().hasForgottenSave() ? 0 : 5;
     if (roleOf(column).findsGoods) return isItem(text);
     if (column.isNumber()) return isTypedByCode && (text.size() < shortestCode || text.endsWith(u"00"));
     if (takesAccounts(column)) return holdsMoney || !(isLikeParty || (isBelowMoney && beginsRow(call, column)));

@@ -27,8 +27,8 @@ struct RowsOfWindow {
     std::vector<int> keys = {};  // columns that together name a row, and may not repeat; empty: rows may repeat
     bool areSaved = false;       // the paper was just saved: a list that comes now is the next one's
     bool asksForNext = false;    // the window itself asks then whether the list begins the next paper
-    // A list with the same names is rather the next paper's: the one on show is an earlier day's, or another day or cash
-    // account was entered above its rows.
+    // A list with the same names is rather the next paper's: the one on show is an earlier day's, or another day or
+    // cash account was entered above its rows.
     bool isRatherNext = false;
     std::optional<QStringList> party = {};  // code and name above all rows; nothing: the paper has no party
 };

@@ -13,7 +13,7 @@ bool rowKeepsItsKey(const EntryCall& call, const QString& names);  // the curren
 QHash<int, QStringList> typedRows(const GridTable& grid);
 
 QStringList textsAbove(const GridTable& grid);  // what can be typed above the rows, such as the date and cash account
-QString dayOnShow(const GridTable& grid);  // the receipt's date, which stands above its rows; "": it has none
+QString dayOnShow(const GridTable& grid);       // the receipt's date, which stands above its rows; "": it has none
 // Whether further payers are rather the next day's: the stored receipt on show is of another day than the working date,
 // and was saved on an earlier one or only looked at.
 bool isEarlierDays(const EntryState& state);
