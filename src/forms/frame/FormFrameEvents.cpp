@@ -121,7 +121,6 @@ void repeatStep(Call& call) {
 // Takes options and rights anew for the next paper or sheet, since a till's window stays open all day.
 void FormFrame::takeSettings() {
     m_outdated.tell(FormInfo);
-    m_settings.presetPanel();
     m_settings.take(1);
     const TUserAccess now = DmLocal().GetUserAccess(FormInfo.ObjectId);
     UserAccess = now.CanView ? now : TUserAccess{.CanView = false};

@@ -61,7 +61,11 @@ void startReceipt(EntryCall& call, const QString& numberName, qint64 number, con
     GridTable& grid = call.grid();
     call.entry.rowsReplaced();
     grid.Readonly = false;
-    dynamic_cast<FormFrame&>(call.window).takeSettings();
+    auto& window = dynamic_cast<FormFrame&>(call.window);
+    // The next receipt goes on with the day and cash account of the one that was saved, but not of one that was looked
+    // at.
+    if (call.state.isLookedAt) window.presetPanel();
+    window.takeSettings();
     grid.setRowCount(2);
     grid.Clear();
     for (const QString& name : emptied) setValueOfAllRows(call, name, {});
