@@ -187,6 +187,7 @@ void DocumentWindow::startNextPaper() {
     withCall<DocumentCall>([](const DocumentCall& call) { StoreAbove(call).takeBack(); });
     for (const QString& field : ahead.keys())
         FormInfo.SetValue("Master." + field, savedHeader(*FormInfo.MasterColumn.ColumnByField(field)));
+    m_state.typed.fields -= typedAhead.fields;  // the stored paper may still be saved, with its payment
     const TZyColumn& party = *partyFields(FormInfo)[0];
     const LastPaper last{.number = m_state.MasterNum,
                          .party = savedHeader(party).trimmed(),
@@ -199,7 +200,10 @@ void DocumentWindow::startNextPaper() {
     for (const auto& [field, text] : ahead.asKeyValueRange()) FormInfo.SetValue("Master." + field, text);
     withCall<DocumentCall>([&](const DocumentCall& call) { StoreAbove(call).name(store); });
     refreshEditors();
-    if (m_state.FactorMode == FmEditMode) return;  // no new paper has begun, as when the user keeps unsaved changes
+    if (m_state.FactorMode == FmEditMode) {  // no new paper has begun, as when the user keeps unsaved changes
+        m_state.typed.fields += typedAhead.fields;
+        return;
+    }
     rememberHeader();
     m_state.typed = typedAhead;
     m_state.last = last;

@@ -175,7 +175,8 @@ Meant meantByScan(const DocumentCall& call) {
     const Typist& typist = call.view.typist();
     const bool isCustomers = isSale(call.form) || isInvoice(call.form, saleReturnKind);
     if (!isCustomers || !isUndecided(call)) return ThisPaper;
-    const bool isDone = typist.isSaved() || hasNewPayment(call), isNamed = enteredParty(call);
+    const bool isDone = typist.isSaved() || hasNewPayment(call),
+               isNamed = partyFields(call.form).contains(enteredParty(call));  // a cost centre alone names nobody
     // What was open when it was saved: a VAT rate that is typed for the next invoice has changed it since. A deposit or
     // something in part exchange may have paid the rest.
     const bool isPaid = amountOrZero(call.savedHeader(invoiceMoney::onAccount)).isZero() || isClosed(call);
