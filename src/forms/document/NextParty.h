@@ -52,7 +52,7 @@ bool isEntered(const DocumentCall& call, QStringView field);
 // The first of partyFields(), or the cost centre, that the user has entered anew in a stored paper; null: none. A party
 // also counts if it is the same one.
 const TZyColumn* enteredParty(const DocumentCall& call);
-QString enteredDay(const DocumentCall& call);  // the paper's date if the user has entered it; "": he hasn't
+QString enteredText(const DocumentCall& call, QStringView field);  // text of the header field; "": it isn't entered
 
 // Header field that may be typed ahead of the next party, as its date may.
 inline const QString vatRateField = QStringLiteral("ArzeshAfzoode");
