@@ -185,7 +185,7 @@ struct DocumentCall : Call {
     DocumentState& state;
     const DocumentProfile& profile;
 
-    // Scripts and shops name a header field by its FieldName or DisplayName, in any letter case. Null: the form has none.
+    // By FieldName or DisplayName, in any letter case, as scripts and shops write them. Null: the form has none.
     TZyColumn* headerField(QStringView name) const;
     bool hasHeader(QStringView field) const;
     QString header(QStringView field) const;       // trimmed text of a header field; "": empty, or no such field

@@ -175,34 +175,32 @@ void DocumentWindow::startNextPaper() {
     // The text typed last belongs to the next paper, so it is no change of this one.
     grid().table().Modify = typist().hadChanges;
     QMap<QString, QString> ahead;  // fields that were typed for the next paper
-    const QStringList store =
-        withCall<DocumentCall>([](const DocumentCall& call) { return StoreAbove(call).entered(); });
+    QStringList store;
     Entered typedAhead;
-    for (const QString& field : fieldsAhead(FormInfo)) {
-        if (!m_state.typed.has(field)) continue;
-        ahead[field] = FormInfo.GetValue("Master." + field).trimmed();
-        typedAhead.fields << field.toLower();
-    }
-    if (ahead.contains(centreField)) ahead[centreNameField] = FormInfo.GetValue("Master." + centreNameField);
+    LastPaper last{.number = m_state.MasterNum, .rest = m_state.rest};
     withCall<DocumentCall>([&](const DocumentCall& call) {
+        store = StoreAbove(call).entered();
+        for (const QString& field : fieldsAhead(FormInfo)) {
+            if (!m_state.typed.has(field)) continue;
+            ahead[field] = call.header(field);
+            typedAhead.fields << field.toLower();
+        }
+        if (ahead.contains(centreField)) ahead[centreNameField] = call.header(centreNameField);
         StoreAbove(call).takeBack();
         for (const QString& field : ahead.keys()) call.setHeader(field, call.savedHeader(field));
+        last.party = call.savedHeader(u"SubjectCode");
     });
-    const bool isSomebodys = std::ranges::any_of(partyFields(FormInfo), [](const TZyColumn* field) {
-        return field->FieldName.startsWith(u"Subject", Qt::CaseInsensitive);
-    });
+    last.partyMayBeWrong = hasParty(FormInfo) && ahead.isEmpty();
+    const bool isSomebodys = std::ranges::any_of(partyFields(FormInfo), &namesSomebody);
     const QString party = isSomebodys ? withCall<DocumentCall>(&formerParty) : QString();
-    const LastPaper last{.number = m_state.MasterNum,
-                         .party = withCall<DocumentCall>(
-                             [](const DocumentCall& call) { return call.savedHeader(u"SubjectCode"); }),
-                         .rest = m_state.rest,
-                         .partyMayBeWrong = hasParty(FormInfo) && ahead.isEmpty()};
     if (!hasOnlyPayment() && !typist().hadChanges)
         rememberHeader();  // totals that followed a typed VAT rate aren't lost
     QString ignored;
     ActionForm(event.name, event.param1, event.param2, event.param3, ignored);
-    for (const auto& [field, text] : ahead.asKeyValueRange()) FormInfo.SetValue("Master." + field, text);
-    withCall<DocumentCall>([&](const DocumentCall& call) { StoreAbove(call).name(store); });
+    withCall<DocumentCall>([&](const DocumentCall& call) {
+        for (const auto& [field, text] : ahead.asKeyValueRange()) call.setHeader(field, text);
+        StoreAbove(call).name(store);
+    });
     refreshEditors();
     if (m_state.FactorMode == FmEditMode) return;  // no new paper has begun, as when the user keeps unsaved changes
     rememberHeader();
@@ -233,9 +231,8 @@ bool DocumentWindow::putLastPartyRight() {
                                      u"هل يجب أن يكون الآن باسم «%1»؟"};
     TZyColumn& field = FormInfo.MasterColumn.column(partyFields(FormInfo)[0]->index());
     // The walk-in customer is only proposed, for instance where the next paper began with a list that was dropped.
-    const QString party = withCall<DocumentCall>(
-                      [](const DocumentCall& call) { return enteredText(call, u"SubjectCode"); }),
-                  name = FormInfo.GetValue(u"Master.SubjectName").trimmed();
+    const auto entered = [](const DocumentCall& call) { return enteredText(call, u"SubjectCode"); };
+    const QString party = withCall<DocumentCall>(entered), name = FormInfo.GetValue(u"Master.SubjectName").trimmed();
     const LastPaper last = std::exchange(m_state.last, {});
     // Nothing to correct: the save goes on with the new paper.
     if (party.isEmpty() || party == last.party) return true;

@@ -246,10 +246,13 @@ bool hasParty(const TFormInfo& form) {
     return !fields.isEmpty() && sameName(fields[0]->FieldName, u"SubjectCode");
 }
 
+bool namesSomebody(const TZyColumn* field) {
+    return field->FieldName.startsWith(u"Subject", Qt::CaseInsensitive);
+}
+
 QString nameOfCode(const TZyColumn& field, const QString& code) {
     constexpr int lengthOfCode = 4;  // of the word "Code" behind the name of the table
-    const bool isSomebodys = field.FieldName.startsWith(u"Subject", Qt::CaseInsensitive);
-    const QString table = isSomebodys ? field.FieldName.chopped(lengthOfCode) : roleOf(field).table;
+    const QString table = namesSomebody(&field) ? field.FieldName.chopped(lengthOfCode) : roleOf(field).table;
     const QString name = codeTableValue(table, table + "Name", code).trimmed();
     return name.isEmpty() ? code : name;
 }
@@ -261,8 +264,7 @@ bool isEntered(const DocumentCall& call, QStringView field) {
 const TZyColumn* enteredParty(const DocumentCall& call) {
     QList<const TZyColumn*> fields = partyFields(call.form);
     // Each branch has a rent of its own, also where one landlord gets them all.
-    if (const TZyColumn* centre = call.headerField(u"SubjectFreeCode"); centre && centre->Visible())
-        fields << centre;
+    if (const TZyColumn* centre = call.headerField(u"SubjectFreeCode"); centre && centre->Visible()) fields << centre;
     for (const TZyColumn* field : fields) {
         const QString before = call.savedHeader(field->FieldName);
         // Who corrects a production mostly begins with its product, the same as before.

@@ -27,8 +27,8 @@ TypedAccount TypedAccount::find(const TFormInfo& form, const TZyColumn& column, 
             "From Subject a Where (SubjectCode In (%s,%s) Or Mokhafaf=%s Or SubjectName Like %s Or FullName Like %s) "
             "And Not Exists (Select 1 From Subject c Where c.ParentCode=a.SubjectCode) "
             "Order By Case When SubjectCode=%s Then 0 When SubjectName=%s Then 1 Else 2 End,SubjectCode",
-            typed, latinKeys(typed), money, above, money, form.MasterColumn.ItemByField(u"SubjectCode").trimmed(), typed, latinKeys(typed),
-            typed, start, start, typed, typed));
+            typed, latinKeys(typed), money, above, money, form.MasterColumn.ItemByField(u"SubjectCode").trimmed(),
+            typed, latinKeys(typed), typed, start, start, typed, typed));
     const QString name = found.text(u"SubjectName").trimmed();
     const bool isCode = found.integer(u"ByCode") > 0;
     return {.text = typed,
@@ -49,7 +49,8 @@ bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column)
         return isTypedByCode && ((!isForgotten && text.size() < shortestCode) || text.endsWith(u"00"));
     if (takesAccounts(column)) return holdsMoney || !(isLikeParty || (isBelowMoney && beginsRow(call, column)));
     // A number may be that of a cheque where the cell looks for one, or where the user went himself.
-    const bool isParty = isForgotten || isLikeParty || (column.FieldKind == fkData && call.view.typist().cursorWasPlacedByProgram());
+    const bool isParty =
+        isForgotten || isLikeParty || (column.FieldKind == fkData && call.view.typist().cursorWasPlacedByProgram());
     return !(column.isDate() || roleOf(column).findsGoods || (isTypedByCode && isParty));
 }
 
