@@ -231,8 +231,8 @@ QList<const TZyColumn*> partyFields(const TFormInfo& form) {
     QList<const TZyColumn*> codes;
     for (int index = 0; index < form.MasterColumn.columnCount(); ++index) {
         const TZyColumn& field = form.MasterColumn.column(index);
-        if (!field.Visible()) continue;
-        const bool isKept = field.FieldKind == fkData && !field.ReadOnly && mustBeFilled(field);
+        if (!field.Visible() || field.ReadOnly) continue;
+        const bool isKept = field.FieldKind == fkData && mustBeFilled(field);
         const QString table = isKept ? roleOf(field).table : QString();
         // In share papers the member, a detail account, is the party, since SubjectCode names a cash box or bank.
         if (sameName(field.FieldName, u"SubjectCode") || table == u"SubjectFree") return {&field};
