@@ -45,9 +45,9 @@ bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column)
     constexpr int shortestCode = 5;  // a shorter number may be an amount, as a round one may
     // Behind a forgotten save, a code in place of an amount or note is rather the next party.
     const bool isForgotten = call.view.typist().hasForgottenSave();
+    if (takesAccounts(column)) return holdsMoney || !(isLikeParty || (isBelowMoney && beginsRow(call, column)));
     if (column.isNumber())
         return isTypedByCode && ((!isForgotten && text.size() < shortestCode) || text.endsWith(u"00"));
-    if (takesAccounts(column)) return holdsMoney || !(isLikeParty || (isBelowMoney && beginsRow(call, column)));
     // A number may be that of a cheque where the cell looks for one, or where the user went himself.
     const bool isParty =
         isForgotten || isLikeParty || (column.FieldKind == fkData && call.view.typist().cursorWasPlacedByProgram());
