@@ -89,6 +89,9 @@ bool DocumentWindow::beginNextPaper(TZyColumn& column) {
     column.setValue(before);
     m_state.typed.fields.remove(column.FieldName.toLower());
     awaitKeyboard(*this);
+    // The cursor is on its way from a header field to the next one, perhaps the party's. A field hears that it is
+    // entered only when the other one has been left, and would run no script for what is typed there now.
+    focusField(column.FieldName);
     m_keepsPayment = false;
     startNextPaper();
     if (m_state.FactorMode == FmEditMode) {  // no new paper has begun, as when the user keeps unsaved changes
