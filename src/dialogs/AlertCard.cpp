@@ -11,6 +11,7 @@
 #include <QApplication>
 #include <QBoxLayout>
 #include <QEvent>
+#include <QLineEdit>
 #include <QPainter>
 #include <QWindow>
 
@@ -25,6 +26,17 @@ const QWidget* formInFront(const QWidget& main) {
     const QWidget* front = modal ? modal : QApplication::activeWindow();
     if (!front || front == main.window()) return nullptr;
     return front->width() < narrowestForm ? main.window() : front;
+}
+
+// Where the tools above a form end, seen from where reading starts. Some have a field for searches among them.
+int endOfTools(const QWidget& form) {
+    int end = tools;
+    for (const QLineEdit* field : form.findChildren<QLineEdit*>()) {
+        const QRect place(field->mapTo(&form, QPoint()), field->size());
+        if (!field->isVisible() || place.top() >= Measure::titleStrip + Measure::toolBar) continue;
+        end = std::max(end, (readsFromLeft() ? place.right() : form.width() - place.left()) + cardMargin);
+    }
+    return end;
 }
 
 // What stands along the main window's lower edge. On a narrow screen its buttons take several lines.
@@ -84,7 +96,8 @@ int AlertCard::textWidth() const {
     const QWidget* form = formInFront(*parentWidget());
     if (!form) return usual;
     const int line = QFontMetrics(textFont(10)).boundingRect(QRect(0, 0, 10000, 400), 0, m_text).width() + 4;
-    return std::clamp(line, usual, std::max(usual, form->width() / 2 - besideText));
+    const int room = std::min(form->width() / 2, form->width() - endOfTools(*form));
+    return std::clamp(line, usual, std::max(usual, room - besideText));
 }
 
 void AlertCard::place() {
@@ -95,7 +108,7 @@ void AlertCard::place() {
     const QWidget* form = formInFront(*parentWidget());
     const QWidget& below = form ? *form : *parentWidget();
     const int free = below.width() - width(),
-              behind = form ? std::max(0, std::min(free / 3, free - tools)) : cardMargin;
+              behind = form ? std::max(0, std::min(free / 3, free - endOfTools(*form))) : cardMargin;
     const bool hasToolsAbove = form && form->property(toolsAbove).toBool();
     const int y = hasToolsAbove ? below.height() - height() - cardMargin
                   : form        ? 2

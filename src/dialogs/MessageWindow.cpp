@@ -22,7 +22,7 @@ namespace {
 
 constexpr int boxWidth = 363, boxHeight = 202, barHeight = 37, textLeft = 78, textWidth = 267, notesTop = 38;
 
-constexpr Phrase yesCaption{u"بله", u"Yes", u"نعم"}, noCaption{u"خیر", u"No", u"لا"};
+constexpr Phrase yesCaption{u"بلی", u"Yes", u"نعم"}, noCaption{u"خیر", u"No", u"لا"};
 
 struct IconLook {
     const char* name;

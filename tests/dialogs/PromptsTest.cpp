@@ -90,7 +90,7 @@ TEST_F(PromptWindows, TheFilledButtonOfAQuestionIsTheOneThatEnterPresses) {
         answers.then("question", [&](QWidget& window) {
             for (int tab = 0; tab < tabs; ++tab) typeKey(Qt::Key_Tab);
             for (const QPushButton* button : window.findChildren<QPushButton*>())
-                if (button->isVisible() && isFilled(button)) filled = filled * 10 + (button->text() == "بله" ? 1 : 2);
+                if (button->isVisible() && isFilled(button)) filled = filled * 10 + (button->text() == "بلی" ? 1 : 2);
             savePicture(&window, QStringLiteral("question-%1").arg(tabs));
             typeKey(Qt::Key_Return);
         });

@@ -16,7 +16,10 @@
 #include "toolkit/values/DayOnWall.h"
 #include "toolkit/values/Texts.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/file.h>
+#include <unistd.h>
 #include <QCoreApplication>
 #include <QDir>
 #include <QElapsedTimer>
@@ -72,6 +75,7 @@ QString dateOf(QDate day) {
 // it was refused, or the program died too early.
 struct EnteredPaper {
     QString form, date, vat;
+    int newestBefore = 0;  // id of the shop's newest paper when this one was begun
     QStringList texts;
     int id = 0;
 };
@@ -89,11 +93,13 @@ public:
             if (words[0] == "id")
                 all.back().id = words[1].toInt();
             else
-                all.push_back({words[0], words[1], words[2], words.mid(3)});
+                all.push_back({words[0], words[1], words[2], words[3].toInt(), words.mid(4)});
         }
         return all;
     }
-    void note(const EnteredPaper& paper) { append(QStringList{paper.form, paper.date, paper.vat} + paper.texts); }
+    void note(const EnteredPaper& paper) {
+        append(QStringList{paper.form, paper.date, paper.vat, QString::number(paper.newestBefore)} + paper.texts);
+    }
 
     void noteId(Bookkeeper& she, int user) {
         int known = 0;
@@ -122,6 +128,26 @@ QStringList papersOfShop(Bookkeeper& she) {
 
 QString vatOfBooks(Bookkeeper& she) {
     return she.books("Select DicValue From Dictionary Where DicName='VatPercent'").value(0);
+}
+
+// A count is compared with the stock when its save begins, and comes before what colleagues save from then on. The
+// order of saves doesn't tell which papers that were, so nobody else saves meanwhile.
+class SaveTurn {
+public:
+    SaveTurn(const QString& folder, const QString& form)
+        : m_file(open(qPrintable(folder + "/turn"), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
+        flock(m_file, form == "StockCount" ? LOCK_EX : LOCK_SH);
+    }
+    ~SaveTurn() { close(m_file); }
+    SaveTurn(const SaveTurn&) = delete;
+    SaveTurn& operator=(const SaveTurn&) = delete;
+
+private:
+    const int m_file;
+};
+
+int newestPaper(Bookkeeper& she) {
+    return she.books("Select IsNull(Max(FactorId),0) From Factor").value(0).toInt();
 }
 
 class Person {
@@ -177,7 +203,8 @@ private:
 
     void enters(const QString& form) {
         const QString vatBefore = vatOfBooks(she);
-        EnteredPaper paper{form, {}, vatBefore, writesPaper(she)};
+        const int newestBefore = newestPaper(she);
+        EnteredPaper paper{form, {}, vatBefore, newestBefore, writesPaper(she)};
         if (givesUp()) return;
         she.looks([&] {
             DocumentWindow* window = documentOnTop();
@@ -185,6 +212,7 @@ private:
             paper.date = window->FormInfo.GetValue(u"Master.FactorDate");
             if (const QString own = window->FormInfo.GetValue(u"Master.ArzeshAfzoode"); !own.isEmpty()) paper.vat = own;
         });
+        const SaveTurn turn(m_folder, form);
         m_diary.note(paper);
         std::printf("saving\n");
         std::fflush(stdout);
@@ -308,6 +336,17 @@ void followsReminders(Bookkeeper& she) {
     EXPECT_EQ(she.books("Select Sharh From Warning Where Tik=0"), QStringList());
 }
 
+// A return has the VAT of its goods' last sale, as it was when they were typed. If a colleague has saved a sale at
+// another rate since, whoever enters both papers one behind the other types the rate that the return had.
+void takesRateOfThen(Bookkeeper& she, const QString& vat) {
+    const QString place = "Master.ArzeshAfzoode";
+    QString now;
+    she.looks([&] { now = documentOnTop()->FormInfo.GetValue(place); });
+    if (now.isEmpty() || now == vat) return;
+    she.isIn({}).clicks(place).enters({vat});
+    answers(she);
+}
+
 // Which of a day's vouchers took a paper depends on when it was posted, and what a supervisor posts counts as seen.
 QStringList contentOfDay(Bookkeeper& she, const QStringList& faultsBefore) {
     static const QRegularExpression ofVoucher(" ¦ (SanadNum|SanadOrder|SanadNumC|iddos)=[^¦]*(?= ¦|$)");
@@ -387,12 +426,14 @@ TEST_P(OfficeDay, LeavesTheBooksOfOnePersonWhoEnteredTheSamePapers) {
     std::ranges::sort(papers, {}, &EnteredPaper::id);
     Bookkeeper::works({.folder = alone, .language = 2}, [&](Bookkeeper& she) {
         she.isInMainWindow();
-        int saved = 0;
+        int saved = 0, newest = 0;
         for (const EnteredPaper& paper : papers) {
             she.books(QString("Update Dictionary Set DicValue='%1' Where DicName='VatPercent'").arg(paper.vat));
             she.looks([&] { workOn(paper.date); });
             opensForm(she, paper.form);
             writesAgain(she, paper.texts);
+            if (newest > paper.newestBefore) takesRateOfThen(she, paper.vat);
+            newest = paper.id;
             she.isIn({}).presses("Ctrl+S");
             const QStringList told = answers(she);
             leavesTo(she);

@@ -138,10 +138,8 @@ private:
             if (isParty && paper.texts.isEmpty()) parties[paper.form] = text;
             types(isParty ? anyLike(text) : text);
         }
-        // Without a party nothing tells that the next paper's goods are none of this one's. A consignment of goods that
-        // were bought before is refused at its save.
-        paper.isForgotten = known.contains(paper.form) && parties.contains(paper.form) && dice.percent(15) &&
-                            !paper.form.startsWith(u"Consignment");
+        // Without a party nothing tells that the next paper's goods are none of this one's.
+        paper.isForgotten = known.contains(paper.form) && parties.contains(paper.form) && dice.percent(15);
         if (!paper.isForgotten) presses("Ctrl+S");
         if (paper.isForgotten || (isOnTop<DocumentWindow>() && lastStored() > before)) {
             known << paper.form;

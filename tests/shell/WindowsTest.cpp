@@ -12,6 +12,7 @@
 
 #include <gtest/gtest.h>
 #include <QEventLoop>
+#include <QLineEdit>
 #include <QScopedValueRollback>
 #include <QScreen>
 #include <QTimer>
@@ -102,6 +103,11 @@ TEST_F(Windows, ANoticeOverAFormLeavesItsKeysFreeAndStaysUntilItIsRead) {
     for (const AlertCard* card : {&notice, &error})
         EXPECT_LT(program.mapFromGlobal(card->geometry().bottomLeft()).y(), 120);
     savePicture(&error, QStringLiteral("shell-notice-long"));
+    QLineEdit search(&form);
+    search.setGeometry(form.width() - 360, 42, 200, 22);
+    search.show();
+    error.pop(error.text(), {});
+    EXPECT_FALSE(error.geometry().intersects(QRect(search.mapToGlobal(QPoint()), search.size())));
     EXPECT_FALSE(eventually([&] { return !error.isVisible(); }, 4500));
     EXPECT_FALSE(notice.isVisible());
     form.hide();

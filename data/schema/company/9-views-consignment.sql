@@ -1,7 +1,8 @@
 -- Goods on consignment. Ours that a customer has are in a store of their own: they go there (42) and come back (41) as
 -- transfers do; a sale from that store bills them. Others' that we have lie in a store, but not in its books; they come (221)
 -- and go back (21). A purchase that bills those has "*" in its F2. It may have goods besides that nobody had given us when it
--- was made.
+-- was entered. They turn into consigned ones if their supplier's papers for that day or an earlier one are entered later and
+-- bring as many.
 CREATE VIEW ConsignedMoves AS
   SELECT h.SanadYear, h.FactorId, h.FactorDate, 42 AS AType, h.SubjectCode, '999' AS AnbarColCode, r.MaterialCode,
     CASE WHEN h.AType = 42 THEN r.FCount ELSE -r.FCount END AS Moved
@@ -23,7 +24,12 @@ CREATE VIEW ConsignedMoves AS
   FROM Factor h JOIN FactorRow r ON r.FactorId = h.FactorId
   WHERE h.F2 = '*' AND h.SType + 0 = 1 AND h.AType + 0 = 11
     AND (EXISTS (SELECT c.FacCode FROM FactorRow c WHERE c.SanadYear = r.SanadYear AND c.MaterialCode = r.MaterialCode
-          AND c.AType = 221 AND (c.FactorDate <= r.FactorDate OR c.FactorId < r.FactorId))
+          AND c.AType = 221 AND (c.FactorId < r.FactorId OR c.FactorDate <= r.FactorDate AND -0.0005 < (
+            SELECT SUM(CASE p.AType WHEN 221 THEN g.FCount ELSE -g.FCount END)
+            FROM Factor p JOIN FactorRow g ON g.FactorId = p.FactorId
+            WHERE p.SubjectCode = h.SubjectCode AND p.AType IN (11, 221) AND p.SanadYear = h.SanadYear AND p.SType = 1
+              AND g.MaterialCode = r.MaterialCode AND (p.AType = 221 AND p.FactorDate <= h.FactorDate
+                OR p.F2 = '*' AND p.FactorId <= h.FactorId))))
       OR EXISTS (SELECT c.Id FROM CarriedConsignment c WHERE c.MaterialCode = r.MaterialCode AND c.AType = 221))
   UNION ALL
   -- What the year began with.
@@ -74,13 +80,16 @@ FROM (SELECT SanadYear, SubjectCode, MaterialCode, Store,
 WHERE c.Rest > 0.0005;
 go
 
--- Documents of goods of which more has ended than there was: no save may leave any.
+-- Documents of goods of which more has ended than there was: no save may leave any. Whoever brings goods isn't to blame for
+-- what had ended before.
 CREATE VIEW ConsignedTwice AS SELECT
   m.FactorId, g.MaterialName
 FROM ConsignedMoves m
   JOIN ConsignedGoods g ON g.SanadYear = m.SanadYear AND g.AType = m.AType AND g.SubjectCode = m.SubjectCode
     AND g.MaterialCode = m.MaterialCode
-WHERE g.Rest < 0;
+WHERE g.Rest < 0 AND m.FactorId <= (SELECT MAX(o.FactorId) FROM ConsignedMoves o
+  WHERE o.SanadYear = m.SanadYear AND o.AType = m.AType AND o.SubjectCode = m.SubjectCode AND o.MaterialCode = m.MaterialCode
+    AND o.Moved < 0);
 go
 
 -- Documents that brought what has ended since: they stay.
@@ -89,8 +98,10 @@ CREATE VIEW ConsignedEnded AS SELECT
 FROM (SELECT SanadYear, FactorId, AType, SubjectCode, MaterialCode, SUM(Moved) AS Moved FROM ConsignedMoves
       GROUP BY SanadYear, FactorId, AType, SubjectCode, MaterialCode) m
   JOIN Material s ON s.MaterialCode = m.MaterialCode
-WHERE m.Moved > 0 AND m.Moved > 0.0005 + (SELECT SUM(o.Moved) FROM ConsignedMoves o
-  WHERE o.SanadYear = m.SanadYear AND o.AType = m.AType AND o.SubjectCode = m.SubjectCode AND o.MaterialCode = m.MaterialCode);
+WHERE m.Moved > 0 AND EXISTS (SELECT o.MaterialCode FROM ConsignedMoves o
+  WHERE o.SanadYear = m.SanadYear AND o.AType = m.AType AND o.SubjectCode = m.SubjectCode AND o.MaterialCode = m.MaterialCode
+  GROUP BY o.MaterialCode
+  HAVING SUM(o.Moved) < m.Moved - 0.0005 AND MAX(CASE WHEN o.Moved < 0 THEN o.FactorId END) > m.FactorId);
 go
 
 -- The store 999, once customers have goods there. One with goods that nobody ever had on consignment is the shop's own.

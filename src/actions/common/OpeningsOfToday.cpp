@@ -17,13 +17,13 @@
 namespace {
 
 constexpr Phrase goodsMoved{
-    u"این کالاها از روز اول جابه‌جا شده‌اند:\n%1\nآیا آن‌ها را پس از آن شمرده‌اید؟ با «بله» موجودی روز اول از روی آن به دست "
+    u"این کالاها از روز اول جابه‌جا شده‌اند:\n%1\nآیا آن‌ها را پس از آن شمرده‌اید؟ با «بلی» موجودی روز اول از روی آن به دست "
     u"می‌آید.",
     u"These goods have moved since the first day:\n%1\nDid you count them after that? With Yes the stock of the first day is "
     u"worked out.",
     u"تحركت هذه الأصناف منذ اليوم الأول:\n%1\nهل عددتها بعد ذلك؟ مع «نعم» يحسب منها رصيد اليوم الأول."},
     balancesMoved{
-        u"این حساب‌ها از روز اول گردش داشته‌اند:\n%1\nآیا مانده‌های کنونی را نوشته‌اید؟ با «بله» مانده‌های روز اول از روی آن به "
+        u"این حساب‌ها از روز اول گردش داشته‌اند:\n%1\nآیا مانده‌های کنونی را نوشته‌اید؟ با «بلی» مانده‌های روز اول از روی آن به "
         u"دست می‌آید.",
         u"These accounts have moved since the first day:\n%1\nDid you type what they stand at now? With Yes the balances of "
         u"the first day are worked out.",

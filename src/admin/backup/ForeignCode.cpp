@@ -14,7 +14,7 @@ constexpr Phrase foundTitle{u"برنامه‌های درون پشتیبان", u"
                             u"برامج داخل النسخة الاحتياطية"},
     mayTheyStay{
         u"این پشتیبان %1 تریگر، رویه یا تنظیم دارد که از این برنامه نیست (متن آن‌ها را همین حالا دیدید). آن‌ها می‌توانند هر "
-        u"چیزی را تغییر دهند، حتی کاربران و رمزها را. فقط اگر خودتان یا متخصص شما آن‌ها را ساخته است «بله» بزنید. با "
+        u"چیزی را تغییر دهند، حتی کاربران و رمزها را. فقط اگر خودتان یا متخصص شما آن‌ها را ساخته است «بلی» بزنید. با "
         u"«خیر» حساب‌ها کامل برمی‌گردند، بدون آن‌ها.",
         u"The backup holds %1 triggers, procedures or settings that are not this program's (you just saw them). They can "
         u"change anything, even users and passwords. Say Yes only if you or your technician made them. With No, the "

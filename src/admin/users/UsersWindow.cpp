@@ -41,7 +41,7 @@ constexpr Phrase accountTitles[] = {
 };
 
 constexpr Phrase otherName{
-    u"«%2» کاربر تازه‌ای است، یا نام تازهٔ «%1»؟\nبله: کاربر تازه؛ «%1» همان که بود می‌ماند.\n"
+    u"«%2» کاربر تازه‌ای است، یا نام تازهٔ «%1»؟\nبلی: کاربر تازه؛ «%1» همان که بود می‌ماند.\n"
     u"خیر: «%1» از این پس «%2» نام دارد.",
     u"Is \"%2\" a new user, or another name for \"%1\"?\nYes: a new user, and \"%1\" stays as before.\n"
     u"No: \"%1\" is called \"%2\" from now on.",

@@ -57,7 +57,7 @@ constexpr Phrase newYear{u"ايجاد سال مالي جديد", u"Create New Ye
                u"New Year Activated Before , Do You Want To Rebuild New Year ?",
                u"أنشئت السنة المالية من قبل. هل يعاد إنشاؤها؟"},
     ofOtherCompany{
-        u"دفاتر این سال با همین نام شرکت اینجا هست، ولی از دفاتر باز ساخته نشده است:\n%1\nآیا از آنِ شرکت دیگری است؟ با «بله» برای "
+        u"دفاتر این سال با همین نام شرکت اینجا هست، ولی از دفاتر باز ساخته نشده است:\n%1\nآیا از آنِ شرکت دیگری است؟ با «بلی» برای "
         u"شرکت باز دفاتر جداگانه‌ای ساخته می‌شود.",
         u"Books of that year are here under the company's name, but were not opened from the open ones:\n%1\nAre they "
         u"another company's? With Yes the open one gets books of its own for that year.",

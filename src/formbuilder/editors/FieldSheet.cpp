@@ -22,7 +22,7 @@ constexpr int leftColumn = 120, rightColumnFromEdge = 300;  // left edges of edi
 constexpr int twoColumns = 860, twoNarrowColumns = 680;
 constexpr int edgeMargin = 16;
 constexpr int cellPitch = 28, narrowestCell = 220, buttonRoom = 30, labelRoom = 10, joinedGap = 4;
-constexpr double mostOfJoined = 0.4;  // of the room in a cell, which two fields share
+constexpr double enoughForFirst = 0.6;  // of the room in a narrow cell, which two fields share
 
 int cellsOf(const FieldControls& field) {
     return cellsTaken(field.editor->column().Width, field.editor->column().Title);
@@ -30,6 +30,13 @@ int cellsOf(const FieldControls& field) {
 
 bool isInLine(const FieldControls& field, int top) {
     return field.editor->column().ViewLeft == 0 && top != 0 && field.editor->column().ViewTop == top;
+}
+
+// Two fields share the room of a cell as they were designed, so that a name has more of it than its code. In a narrow
+// cell the code comes first.
+int joinedWidth(const FieldControls& first, const FieldControls& joined, int room) {
+    const int own = first.editor->column().Width, others = joined.editor->column().Width;
+    return room - std::max(room * own / std::max(1, own + others), std::min(own, int(room * enoughForFirst)));
 }
 
 }  // namespace
@@ -101,15 +108,13 @@ QRect FieldSheet::placeInCells(const FieldControls& field) const {
     int end = edgeMargin / 2 + std::min(before + cellsOf(field), m_cells.count) * cell - buttonRoom;
     const FieldControls* next = &field != &m_fields.back() ? &field + 1 : nullptr;
     const int room = cell - m_cells.labelWidth - labelRoom - buttonRoom;
-    const auto joinedWidth = [room](const FieldControls& joined) {
-        return std::min(joined.editor->column().Width, int(room * mostOfJoined));
-    };
-    if (cellsOf(field) == 0) {
-        const bool isBehindButton = &field != &m_fields.front() && (&field - 1)->button && !field.button;
+    if (cellsOf(field) == 0 && &field != &m_fields.front()) {
+        const FieldControls& former = *(&field - 1);
+        const bool isBehindButton = former.button && !field.button;
         if (isBehindButton) end += buttonRoom - joinedGap;  // the former field's button stands between the two
-        start = end - joinedWidth(field);
+        start = end - joinedWidth(former, field, room);
     } else if (next && cellsOf(*next) == 0)
-        end -= joinedWidth(*next) + joinedGap;
+        end -= joinedWidth(field, *next, room) + joinedGap;
     return {m_leftToRight ? start : m_width - end, topInCells(column.ViewTop), end - start, editorHeight};
 }
 

@@ -29,8 +29,6 @@ struct PaidAhead {
 // What was paid of the document when "All cash" or "All by card" was pressed. The next key begins from the same, so
 // that a wrong one leaves no trace.
 struct PaidBeforeKey {
-    QString party = {};
-    Amount total = {};  // what they were paid for: the stored total, or the card amount if that was higher
     QMap<QString, Amount> amounts = {};  // by header field
     QMap<QString, Amount> stored = {};   // the part of `amounts` that the books had; only this can come back
     // Cash of a walk-in customer that may not have been paid yet, since his saves count all as paid; 0: none.

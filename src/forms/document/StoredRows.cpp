@@ -119,8 +119,10 @@ StoredRows::Line StoredRows::lineIn(const GridTable& grid, int row) {
 
 void StoredRows::note(const GridTable& grid) {
     m_cells.clear();
+    m_order.clear();
     for (const int row : grid.dataRows()) {
         if (holdsOnlyProposals(grid, row)) continue;  // a row in which nothing was entered isn't stored
+        m_order << grid.rowId(row);
         QStringList& cells = m_cells[grid.rowId(row)];
         for (int index = 0; index < grid.columnCount(); ++index) cells << grid.cell(index, row);
     }
@@ -137,6 +139,25 @@ QStringList StoredRows::storedItems(const GridTable& grid) const {
         for (const QStringList& cells : m_cells) items << cells.value(item->index());
     items.removeDuplicates();
     return items;
+}
+
+QString StoredRows::cellOfFirstItem(const GridTable& grid, int column) const {
+    const TZyColumn* item = itemColumn(grid);
+    for (const int id : m_order)
+        if (const QStringList& cells = *m_cells.find(id); item && !cells.value(item->index()).isEmpty())
+            return cells.value(column);
+    return {};
+}
+
+Amount StoredRows::storedAbove(const GridTable& grid, int row, int column) const {
+    const TZyColumn* item = itemColumn(grid);
+    Amount sum;
+    for (const int id : m_order) {
+        if (id == grid.rowId(row)) break;
+        const QStringList& cells = *m_cells.find(id);
+        if (item && cells.value(item->index()) == storedItem(grid, row)) sum += amountOrZero(cells.value(column));
+    }
+    return sum;
 }
 
 bool StoredRows::keepsItems(const GridTable& grid) const {

@@ -29,6 +29,11 @@ public:
     QString storedCell(const GridTable& grid, int row, int column) const;
     QString storedItem(const GridTable& grid, int row) const;  // item of the row when it was read or saved; "": new row
     QStringList storedItems(const GridTable& grid) const;      // items of all rows as they were read or saved
+    // Text of the cell in the first row that had an item when the rows were read or saved.
+    QString cellOfFirstItem(const GridTable& grid, int column) const;
+    // Sum of the column in the rows of the same item that stood above this one when they were read or saved, also in
+    // rows deleted since.
+    Amount storedAbove(const GridTable& grid, int row, int column) const;
     // Empties a stored row's hidden columns if the row has got another item.
     void dropOfOtherItem(GridTable& grid, int row) const;
     // Adds the row's hidden columns to the record that a save writes.
@@ -57,6 +62,7 @@ private:
     bool isAsTyped(const GridTable& grid, int row) const;
 
     QHash<int, QStringList> m_cells;  // each row's cells when last read or saved, by GridTable::rowId()
+    QList<int> m_order;               // these rows from top to bottom
     // item and price of rows with a LineId, by LineId; also of rows deleted since the document was read
     QMap<int, Line> m_lines;
 };

@@ -36,9 +36,9 @@ TradeCards::TradeCards(QWidget* parent) : QWidget(parent) {
 void TradeCards::setFigures(const TradeFigures& figures) {
     static constexpr Phrase documents{u"%1 فاکتور", u"Invoices: %1", u"عدد الفواتير: %1"};
     static constexpr Phrase today{u"امروز", u"today", u"اليوم"};
-    const int month = session().StartWorkingDate.mid(5, 2).toInt();
+    const int month = session().WorkingDate.mid(5, 2).toInt();
     const QString dates = monthRange(month).from.left(7);
-    const std::tuple<Trade, QString, QString> shown[] = {{Trade::Sales, today, session().StartWorkingDate},
+    const std::tuple<Trade, QString, QString> shown[] = {{Trade::Sales, today, session().WorkingDate},
                                                          {Trade::Sales, monthName(month), dates},
                                                          {Trade::Purchases, monthName(month), dates},
                                                          {Trade::Sales, session().ActiveYear, {}}};

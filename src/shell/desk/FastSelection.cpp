@@ -23,7 +23,7 @@
 namespace {
 
 constexpr Phrase noEntry{u"در منو «%1» نیست", u"The menu has no \"%1\"", u"ليس في القائمة «%1»"};
-constexpr int boxWidth = 460, listHeight = 300, fromTop = 130, numberedEntries = 10;
+constexpr int boxWidth = 460, listHeight = 300, fromTop = 130, numberedEntries = 10, iconSize = 16;
 
 QList<QAction*> entriesOf(const QMenu* menu) {
     QList<QAction*> entries = menu ? menu->actions() : QList<QAction*>();
@@ -38,6 +38,14 @@ QString bareText(QString text) {
 
 bool isNumber(const QString& typed) {
     return std::ranges::all_of(typed, [](QChar letter) { return letter.isDigit(); });
+}
+
+// Names stand in one line, also those of entries that have no icon.
+QIcon iconOrRoom(const QAction& entry) {
+    if (!entry.icon().isNull()) return entry.icon();
+    QPixmap room(iconSize, iconSize);
+    room.fill(Qt::transparent);
+    return room;
 }
 
 struct Found {
@@ -63,6 +71,7 @@ FastSelection::FastSelection(const QMenu& entries, QWidget* parent)
         part->installEventFilter(this);
     }
     m_list->setFixedHeight(listHeight);
+    m_list->setIconSize({iconSize, iconSize});
     m_list->setWordWrap(true);
     connect(m_text, &QLineEdit::textChanged, this, &FastSelection::find);
     connect(m_list, &QListWidget::itemClicked, this, [this] { run(m_found.value(m_list->currentRow())); });
@@ -160,7 +169,7 @@ void FastSelection::list(const QList<QAction*>& entries) {
     for (const QAction* entry : entries) {
         const QString number =
             m_list->count() < numberedEntries ? QStringLiteral("(%1) ").arg(m_list->count()) : QString();
-        m_list->addItem(new QListWidgetItem(entry->icon(), number + entry->iconText()));
+        m_list->addItem(new QListWidgetItem(iconOrRoom(*entry), number + entry->iconText()));
     }
     m_list->setCurrentRow(0);
     m_list->setVisible(!entries.isEmpty());

@@ -187,11 +187,13 @@ FormFrame::Showing BrowserWindow::showing() const {
     return onTop ? Showing::ModalOnTop : Showing::Modal;
 }
 
+// The window's name tells what was looked for: a quantity may have been typed where a store's code belongs.
 void BrowserWindow::sayNothingFound() {
     const QString text = FormInfo.openedFor.SearchTextGiven ? typedCode().text : QString();
     typedCode().isUnknown = !text.isEmpty();
     const QString named = text.isEmpty() ? QString() : QStringLiteral("\u2068%1\u2069: ").arg(text);
-    ShowInfoBox(named + messageText(messages::nothingFound));
+    ShowDialogBox(FormInfo.Caption.trimmed(), named + messageText(messages::nothingFound), BoxIcon::Information,
+                  BoxButtons::One);
     scriptState().LastKey = escapeKey;  // the caller leaves its cursor where it is
 }
 

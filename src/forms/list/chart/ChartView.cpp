@@ -37,6 +37,21 @@ QFont wordsFont(double points, bool bold = false) {
     return readsFromLeft() ? latinFont(points, bold) : textFont(points, bold);
 }
 
+// Labels that are a little too wide for their bars get smaller letters. The chart cuts longer ones off.
+void fitLabels(const QChart& chart, QBarCategoryAxis& axis) {
+    constexpr double usual = 9, least = 7, besideLabel = 12;
+    const double room = chart.plotArea().width() / std::max(1, axis.count()) - besideLabel;
+    const auto fits = [&](double points) {
+        const QFontMetricsF metrics(wordsFont(points));
+        return std::ranges::all_of(axis.categories(),
+                                   [&](const QString& label) { return metrics.horizontalAdvance(label) <= room; });
+    };
+    double points = usual;
+    while (points >= least && !fits(points)) points -= 0.5;
+    if (points < least) points = usual;
+    if (const QFont font = wordsFont(points); axis.labelsFont() != font) axis.setLabelsFont(font);
+}
+
 QString plain(const QString& text) {
     return text.toHtmlEscaped();  // charts read every text as HTML
 }
@@ -199,6 +214,7 @@ void ChartView::addAxes() {
         chart()->addAxis(axis, side);
         for (QAbstractSeries* series : chart()->series()) series->attachAxis(axis);
     }
+    connect(chart(), &QChart::plotAreaChanged, bottom, [this, bottom] { fitLabels(*chart(), *bottom); });
     bottom->setRange(bottom->categories().first(), bottom->categories().last());
     left->setRange(lowest.toDouble() * roomForMarks, highest.toDouble() * roomForMarks);
     left->applyNiceNumbers();

@@ -18,7 +18,9 @@ namespace {
 
 constexpr int packSize = 100;
 constexpr Phrase whichPack{u"شماره پکیج رو وارد نمایید", u"Enter Pack Number", u"أدخل رقم الحزمة"},
-    attach{u"الحاق", u"Attach", u"إلحاق"},
+    attach{u"الحاق", u"Attach", u"إلحاق"}, whichHundred{u"کدام صد کالا؟", u"Which hundred goods?", u"أي مائة صنف؟"},
+    hundreds{u"1 برای صد کالای اول، 2 برای صد کالای دوم، …", u"1 for the first hundred, 2 for the second, …",
+             u"1 للمائة الأولى، 2 للثانية، …"},
     whichName{u"قسمتی از نام مشتری را وارد نمایید", u"Enter a part of the customer's name", u"أدخل جزءا من اسم العميل"},
     fromHandheld{u"الحاق از اندروید", u"Attach from the handheld", u"إلحاق من الجهاز المحمول"},
     otherAccount{u"      فرم ورود و خروج مربوط به یک حساب نمیباشد      ",
@@ -34,7 +36,12 @@ constexpr Phrase whichPack{u"شماره پکیج رو وارد نمایید", u"
     noStampColumn{u"ستونی برای ثبت شماره در برگه مبدأ نام برده نشده است.",
                   u"No column is named that takes this document's number.", u"لم يذكر العمود الذي يأخذ رقم المستند."};
 
-enum class SourceKey { Number, NamePart, Pack };
+enum class SourceKey {
+    Number,
+    NamePart,
+    Pack,
+    Hundred
+};  // a pack and a hundred are the same rows, asked for in other words
 enum class HeaderCopy { OnRequest, Always, AsReturn, Never };
 enum class RowPrice { Copied, SecondUnit, WithDiscount, BySaleKind, OfPurchase };
 enum class Afterwards { Nothing, MarkRows, DeleteSource, StampSource };
@@ -59,10 +66,18 @@ struct Source {
     qint64 pack = 0;
 };
 
+bool isPack(const AppendingRule& rule) {
+    return rule.key == SourceKey::Pack || rule.key == SourceKey::Hundred;
+}
+
 std::optional<Source> askSource(const Call& call, const AppendingRule& rule) {
     const Items key = itemsOf(call.p3, u"-");
     Source source{itemsOf(call.p1, u"-")[0], key.value(1), "0", {}, headerMode(call.p1) == u"Header"};
-    if (rule.key == SourceKey::Pack && (source.pack = CleanTextToInt64(askNumber(whichPack, attach))) < 1) return {};
+    if (isPack(rule)) {
+        const bool isHundred = rule.key == SourceKey::Hundred;
+        source.pack = CleanTextToInt64(isHundred ? askNumber(whichHundred, hundreds) : askNumber(whichPack, attach));
+        if (source.pack < 1) return {};
+    }
     if (rule.warns) warnOfOldTotals();
     if (rule.key == SourceKey::Number) source.number = askSourceNumber();
     if (rule.key == SourceKey::NamePart) source.number = askValue(whichName, fromHandheld).trimmed();
@@ -121,8 +136,7 @@ QString rowCondition(const Call& call, const Source& source, const AppendingRule
     if (rule.source == Afterwards::MarkRows) return source.condition;
     const QString condition = inActiveYear(source.condition);
     if (rule.key == SourceKey::NamePart) return sql("(LTRIM(RTRIM(Tick))='') And %c", condition);
-    if (rule.key == SourceKey::Pack)
-        return sql("(AnbarColCode=%s) And %c", call.value("Top.AnbarColCode").trimmed(), condition);
+    if (isPack(rule)) return sql("(AnbarColCode=%s) And %c", call.value("Top.AnbarColCode").trimmed(), condition);
     return condition;
 }
 
@@ -290,6 +304,9 @@ extern const Commands documentAppendingCommands = {
      with(appendDocument, {.price = RowPrice::SecondUnit})},
     {"ElhaghShomaresh", In::Document, rowsForm, "Appends one pack of a hundred rows of the store's count sheet",
      with(appendDocument, {.key = SourceKey::Pack, .warns = true, .inStoredOrder = true, .endsWithEmptyRow = false})},
+    {"AddHundredGoods", In::Document, rowsForm,
+     "Asks which hundred goods of the store to count, and appends their rows",
+     with(appendDocument, {.key = SourceKey::Hundred, .inStoredOrder = true, .endsWithEmptyRow = false})},
     {"ElhaghChekName", In::Document, rowsForm, "Appends a document's rows, and warns when it is another account's",
      with(appendDocument, {.warns = true, .comparesAccount = true})},
     {"ElhaghTick", In::Document, rowsForm, "Appends a document's rows, of any year, and marks them as taken",

@@ -67,217 +67,207 @@ bool isFromEarlierDay(const TZyQuery& stored) {
            today;
 }
 
+// Names the answer for this document and party, so that a refused save doesn't ask again.
+QString idAndParty(const DocumentCall& call) {
+    return call.header(u"FactorId") + u' ' + call.header(u"SubjectCode");
+}
+
 }  // namespace
 
-bool PaidPaper::isAsStored(const QString& field) const {
-    return isSameParty(m_call, books.stored) && now(field) == stored(field);
+bool PaidPaper::isCashAsStored() const {
+    return isSameParty(m_call, books.stored) && now(cash) == stored(cash);
 }
 
-QString PaidPaper::idAndParty() const {
-    return m_call.header(u"FactorId") + u' ' + m_call.header(u"SubjectCode");
+void PaidPaper::notesAhead(const Amount& amount, const Amount& paid) {
+    m_call.state.rest.ahead = PaidAhead{m_call.header(u"SubjectCode"), amount, paid};
 }
 
-PaidAhead PaidPaper::proposedAhead() const {
-    return {m_call.header(u"SubjectCode"), books.ahead().amount, books.paidBefore()};
+Amount PaidPaper::ahead() const {
+    return isAheadKnown() ? paidAhead(m_call).amount : books.ahead().amount;
 }
 
-// Money from the account that pays for the document. While party and payment are the stored ones, that is no more than
-// the stored document left unpaid.
-Amount PaidPaper::aheadOf(const QString& field) const {
-    const Amount ahead = isAheadKnown() ? paidAhead(m_call).amount : books.ahead().amount;
-    return isAsStored(field) ? std::min(ahead, std::max(books.unpaid(), Amount())) : ahead;
+// Below 0: it is less. 0 also while no cash is entered, and if it is what the card leaves of the total.
+Amount PaidPaper::cashBeyondDue() const {
+    const Amount left = totalOf(m_call) - now(card);
+    return now(cash).isZero() || now(cash) == left ? Amount() : now(cash) - std::max(left - ahead(), Amount());
 }
 
-// Cash beyond what is due; below 0: it is less. 0 also while no cash is entered.
-Amount PaidPaper::tooMuch(const QString& field) const {
-    const Amount paid = now(field), due = totalOf(m_call) - now(card);
-    return paid.isZero() || paid == due ? Amount() : paid - std::max(due - aheadOf(field), Amount());
+PaymentQuestion PaidPaper::asksForChange(const Amount& change) const {
+    return {wasChange.text().arg(m_call.titleOf(cash), shown(now(cash)), shown(change), m_call.header(u"SubjectName")),
+            change};
 }
 
-QString PaidPaper::changeText(const QString& field, const Amount& change) const {
-    return wasChange.text().arg(m_call.titleOf(field), shown(now(field)), shown(change), m_call.header(u"SubjectName"));
-}
-
-PaymentQuestion PaidPaper::typedOverPart(const QString& field) const {
-    const Amount typed = now(field), before = stored(field);
+bool PaidPaper::isPartTypedOver(const QString& payment) const {
     const Entered& entered = m_call.state.typed;
-    const bool isAnswered = !entered.has(field) || entered.answered.contains(field.toLower());
-    if (isAnswered || typed <= Amount() || before <= Amount() || isWalkIn(m_call) || !isFromEarlierDay(books.stored))
-        return {};
-    const QString& other = field == card ? cash : card;
-    const Amount paidOtherWay = takesRest(m_call, other) ? Amount() : std::max(now(other) - stored(other), Amount()),
-                 open = books.openToday() + totalOf(m_call) - totalOf(books.stored) - paidOtherWay;
-    if (typed > open) return {};
-    return {cameBesides.text().arg(m_call.titleOf(field), shown(before), shown(typed)), typed};
+    if (!entered.has(payment) || entered.answered.contains(payment.toLower())) return false;
+    if (now(payment) <= Amount() || stored(payment) <= Amount() || !isFromEarlierDay(books.stored)) return false;
+    const QString& other = otherWay(payment);
+    const Amount typedBesides = takesRest(m_call, other) ? Amount() : std::max(now(other) - stored(other), Amount());
+    return now(payment) + typedBesides <= books.openToday() + totalOf(m_call) - totalOf(books.stored);
 }
 
-void PaidPaper::addsToStored(const QString& field, const Amount& typed) {
-    m_call.state.typed.answered << field.toLower();
-    m_call.setHeader(field, (stored(field) + typed).text());
-    m_call.state.rest.earlierParts[field] = stored(field);
-    if (takesRest(m_call, field == card ? cash : card)) takeRest(m_call);
+PaymentQuestion PaidPaper::typedOverPart() const {
+    const QString& payment = isPartTypedOver(cash) ? cash : card;
+    if (!isPartTypedOver(payment)) return {};
+    const Amount typed = now(payment);
+    return {cameBesides.text().arg(m_call.titleOf(payment), shown(stored(payment)), shown(typed)), typed, payment};
 }
 
-void PaidPaper::replacesStored(const QString& field, const Amount&) {
-    m_call.state.typed.answered << field.toLower();
-    if (field == card) mayLowerCard(m_call);
+void PaidPaper::addsToStored(const PaymentQuestion& asked) {
+    const QString& payment = asked.payment;
+    m_call.state.typed.answered << payment.toLower();
+    m_call.setHeader(payment, (stored(payment) + asked.amount).text());
+    m_call.state.rest.earlierParts[payment] = stored(payment);
+}
+
+void PaidPaper::replacesStored(const PaymentQuestion& asked) {
+    m_call.state.typed.answered << asked.payment.toLower();
 }
 
 // A walk-in customer's cash proves nothing, since his documents always count as paid at once.
-PaymentQuestion PaidPaper::getsName(const QString& field) const {
-    const QString party = m_call.header(u"SubjectCode");
-    const bool wasWalkIns =
-        party != m_walkIn && !books.stored.atEnd() && books.stored.text(u"SubjectCode").trimmed() == m_walkIn;
-    if (!wasWalkIns || now(field).isZero() || m_call.state.paidByWalkIn == idAndParty()) return {};
-    return {wasItPaid.text().arg(m_call.header(u"SubjectName"), m_call.titleOf(field), shown(now(field))), now(field)};
+PaymentQuestion PaidPaper::getsName() const {
+    const bool wasWalkIns = m_call.header(u"SubjectCode") != m_walkIn && !books.stored.atEnd() &&
+                            books.stored.text(u"SubjectCode").trimmed() == m_walkIn;
+    if (!wasWalkIns || now(cash).isZero() || m_call.state.paidByWalkIn == idAndParty(m_call)) return {};
+    return {wasItPaid.text().arg(m_call.header(u"SubjectName"), m_call.titleOf(cash), shown(now(cash)))};
 }
 
-void PaidPaper::staysPaid(const QString&, const Amount&) {
-    m_call.state.paidByWalkIn = idAndParty();
+void PaidPaper::staysPaid(const PaymentQuestion&) {
+    m_call.state.paidByWalkIn = idAndParty(m_call);
 }
 
-void PaidPaper::staysOpen(const QString& field, const Amount&) {
-    m_call.setHeader(field, "0");
+void PaidPaper::staysOpen(const PaymentQuestion&) {
+    m_call.setHeader(cash, "0");
 }
 
-PaymentQuestion PaidPaper::paysAllThoughAhead(const QString& field) const {
-    const Amount total = totalOf(m_call), paid = now(field) + now(card);
-    if (total <= Amount() || paid < total || isAheadKnown()) return {};
-    const PaidAhead ahead = proposedAhead();
-    const Amount due = std::max(ahead.due(total), m_call.state.card.sum()), rest = due - ahead.paid;
-    if (ahead.amount.isZero() || due >= paid || paid <= ahead.paid) return {};
+PaymentQuestion PaidPaper::paysAllThoughAhead() const {
+    const Amount total = totalOf(m_call), paid = now(cash) + now(card), before = books.paidBefore();
+    if (paid < total || paid <= before || isAheadKnown()) return {};
+    const PaperInBooks::Ahead& ahead = books.ahead();
+    if (ahead.amount.isZero()) return {};
+    const Amount due = PaidAhead{{}, ahead.amount, before}.due(total), rest = due - before;
     const QString asks = rest > Amount()    ? wasOnlyRestPaid.text().arg(shown(rest))
                          : isReturn(m_call) ? comesAllOff.text()
                                             : didThatPayAll.text();
-    return {books.ahead().says->text().arg(m_call.header(u"SubjectName"), shown(ahead.amount)) + u' ' + asks, due};
+    return {ahead.says->text().arg(m_call.header(u"SubjectName"), shown(ahead.amount)) + u' ' + asks, due};
 }
 
 // Lowers cash or card amount to what is still due, so that the card terminal isn't asked for money that was paid
 // before. The amount that follows the total, or else the cash, is lowered first.
-void PaidPaper::paysOnlyRest(const QString& field, const Amount& due) {
-    PaidAhead ahead = proposedAhead();
-    if (ahead.amount <= totalOf(m_call) - ahead.paid) ahead.paid = {};  // both together don't exceed the total
-    RestOfTotal& rest = m_call.state.rest;
-    rest.ahead = ahead;
-    const QString &first = rest.field == card || now(field).isZero() ? card : field,
-                  &second = first == card ? field : card;
-    const Amount kept = std::min(now(second), due);
+void PaidPaper::paysOnlyRest(const PaymentQuestion& asked) {
+    notesAhead(books.ahead().amount, books.paidBefore());
+    const QString &first = m_call.state.rest.field == card || now(cash).isZero() ? card : cash,
+                  &second = otherWay(first);
+    const Amount due = asked.amount, kept = std::min(now(second), due);
     m_call.setHeader(second, kept.text());
     m_call.setHeader(first, (due - kept).text());
 }
 
-void PaidPaper::paysAll(const QString&, const Amount&) {
-    m_call.state.rest.ahead = PaidAhead{m_call.header(u"SubjectCode"), {}, books.paidBefore()};
+void PaidPaper::paysAll(const PaymentQuestion&) {
+    notesAhead({});
 }
 
-PaymentQuestion PaidPaper::walkInPaysLess(const QString& field) const {
-    if (!isWalkIn(m_call) || isAsStored(field)) return {};
-    const Amount paid = now(field), due = paid - tooMuch(field);
-    if (due <= paid) return {};
-    return {mustPayAll.text().arg(m_call.titleOf(field), shown(paid), shown(due)), due};
+PaymentQuestion PaidPaper::walkInPaysLess() const {
+    if (!isWalkIn(m_call) || isCashAsStored() || cashBeyondDue() >= Amount()) return {};
+    const Amount due = now(cash) - cashBeyondDue();
+    return {mustPayAll.text().arg(m_call.titleOf(cash), shown(now(cash)), shown(due))};
 }
 
-void PaidPaper::restIsCash(const QString&, const Amount&) {}  // the form's script fills it in
+void PaidPaper::restIsCash(const PaymentQuestion&) {}  // the form's script fills it in
 
-void PaidPaper::stopsSave(const QString& field, const Amount&) {
-    m_call.window.focusField(field);
+void PaidPaper::stopsSave(const PaymentQuestion&) {
+    m_call.window.focusField(cash);
     m_call.stop();
 }
 
-PaymentQuestion PaidPaper::correctedBelowPaid(const QString& field) const {
-    if (isWalkIn(m_call) || !isAsStored(field)) return {};
-    const Amount change = tooMuch(field);
-    if (change <= Amount() || books.unpaid() != aheadOf(field)) return {};
-    return {changeText(field, change), change};
+PaymentQuestion PaidPaper::correctedBelowPaid() const {
+    const Amount fromAccount = books.unpaid(),
+                 change = std::min(now(cash) + now(card) + fromAccount - totalOf(m_call), now(cash));
+    if (isWalkIn(m_call) || !isCashAsStored() || change <= Amount()) return {};
+    const bool hadPaidAll = fromAccount >= Amount() && fromAccount <= ahead();
+    return hadPaidAll ? asksForChange(change) : PaymentQuestion();
 }
 
 // The cash follows the total from now on, up to what had been paid: the correction may have been a slip.
-void PaidPaper::followsTotal(const QString& field, const Amount& change) {
-    const Amount paid = now(field), ahead = aheadOf(field);
-    m_call.setHeader(field, (paid - change).text());
-    m_call.state.typed.forget(field);
-    m_call.state.rest = {.field = field,
-                         .otherField = card,
-                         .totalField = invoiceMoney::total,
-                         .counted = paid,
-                         .ahead = PaidAhead{m_call.header(u"SubjectCode"), ahead}};
+void PaidPaper::followsTotal(const PaymentQuestion& asked) {
+    const Amount paid = now(cash);
+    m_call.setHeader(cash, (paid - asked.amount).text());
+    m_call.state.rest = {.field = cash, .otherField = card, .totalField = invoiceMoney::total, .counted = paid};
+    notesAhead(books.unpaid());
 }
 
 // Clerks may type what they were handed, and not what stays in the till.
-PaymentQuestion PaidPaper::beyondDebts(const QString& field) const {
-    if (isWalkIn(m_call) || isPurchase(m_call) || !m_call.header(u"ExchangeName").isEmpty()) return {};
-    const Amount beyond = tooMuch(field);
-    const bool wasTooMuch = isAsStored(field) && books.unpaid() <= aheadOf(field);
-    if (beyond <= Amount() || wasTooMuch) return {};
-    const Amount change = beyond - std::max(books.owedBesides(), Amount());
-    return change > Amount() ? PaymentQuestion{changeText(field, change), change} : PaymentQuestion();
+PaymentQuestion PaidPaper::cashBeyondDebts() const {
+    const bool mayPayMore = isPurchase(m_call) || !m_call.header(u"ExchangeName").isEmpty();
+    if (isWalkIn(m_call) || mayPayMore || isCashAsStored()) return {};
+    const Amount change = cashBeyondDue() - std::max(books.owedBesides(), Amount());
+    return change > Amount() ? asksForChange(change) : PaymentQuestion();
 }
 
 bool PaidPaper::isAllAtTerminal() const {
-    const Amount total = totalOf(m_call);
-    return total > Amount() && m_call.state.card.sum() >= total;
+    return m_call.state.card.sum() >= totalOf(m_call);
 }
 
-PaymentQuestion PaidPaper::paidAtTerminal(const QString& field) const {
-    return isAllAtTerminal() ? beyondDebts(field) : PaymentQuestion();
+PaymentQuestion PaidPaper::paidAtTerminal() const {
+    return isAllAtTerminal() ? cashBeyondDebts() : PaymentQuestion();
 }
 
-PaymentQuestion PaidPaper::moreThanHeOwes(const QString& field) const {
-    return isAllAtTerminal() ? PaymentQuestion() : beyondDebts(field);
+PaymentQuestion PaidPaper::moreThanHeOwes() const {
+    return isAllAtTerminal() ? PaymentQuestion() : cashBeyondDebts();
 }
 
-void PaidPaper::comesBack(const QString& field, const Amount& change) {
-    m_call.setHeader(field, (now(field) - change).text());
+void PaidPaper::comesBack(const PaymentQuestion& asked) {
+    m_call.setHeader(cash, (now(cash) - asked.amount).text());
 }
 
-void PaidPaper::staysOnAccount(const QString&, const Amount&) {}
+void PaidPaper::staysOnAccount(const PaymentQuestion&) {}
 
-bool PaidPaper::isUnsure(const QString& field) const {
-    return field == cash && isAsStored(cash) && isWalkIn(m_call) && !m_call.state.hasScans &&
-           m_call.state.card.payments.empty();
+bool PaidPaper::isCashUnsure() const {
+    return isCashAsStored() && isWalkIn(m_call) && !m_call.state.hasScans && m_call.state.card.payments.empty();
 }
 
-PaymentQuestion PaidPaper::walkInsCash(const QString&) const {
+PaymentQuestion PaidPaper::walkInsCash() const {
     const RestOfTotal& rest = m_call.state.rest;
     const Amount& paid = rest.before->unsure;  // all that the document came to then
     const bool paysMore = totalOf(m_call) > paid && rest.field == card;
     return paysMore && paid > Amount() ? PaymentQuestion{wasCashPaid.text().arg(shown(paid)), paid} : PaymentQuestion();
 }
 
-void PaidPaper::wasPaid(const QString& field, const Amount& paid) {
+void PaidPaper::wasPaid(const PaymentQuestion& asked) {
     PaidBeforeKey& before = *m_call.state.rest.before;
-    before.amounts[field] = before.stored[field] = paid;
+    before.amounts[cash] = asked.amount;
     before.unsure = {};
 }
 
-void PaidPaper::wasNotPaid(const QString&, const Amount&) {
+void PaidPaper::wasNotPaid(const PaymentQuestion&) {
     m_call.state.rest.before->unsure = {};
 }
 
 void PaidPaper::noteKnownAhead() {
-    const Amount left = books.unpaid(), paid = books.paidBefore();
-    if (left.isZero() || paid.isZero() || !isSameParty(m_call, books.stored) || isAheadKnown()) return;
-    PaidAhead known{m_call.header(u"SubjectCode")};
-    if (left < Amount())
-        known = {known.party, -std::clamp(books.owedBesides(), Amount(), -left), paid};
-    else if (totalOf(m_call) < totalOf(books.stored) && books.openToday().isZero() && !books.since().came)
-        known.amount = left;
-    if (!known.amount.isZero()) m_call.state.rest.ahead = known;
+    const Amount left = books.unpaid(), grown = totalOf(m_call) - totalOf(books.stored);
+    if (books.paidBefore().isZero() || !isSameParty(m_call, books.stored) || isAheadKnown()) return;
+    if (left < Amount()) {
+        // Too much cash was left on purpose. Too much by card comes back, unless the party got it since, and owes it.
+        const Amount beyond = -left, leftInCash = std::min(stored(cash), beyond) - std::max(grown, Amount()),
+                     stays = std::max(leftInCash, std::min(books.owedBesides(), beyond));
+        if (stays > Amount()) notesAhead(-stays);
+    } else if (left > Amount() && grown < Amount() && books.openToday().isZero() && !books.since().came) {
+        notesAhead(left);
+    }
 }
 
-PaymentQuestion PaidPaper::settledSince(const QString&) const {
-    const Amount left = books.unpaid(), open = std::min(books.openToday(), left);
-    if (!isSameParty(m_call, books.stored) || isAheadKnown() || open == left || !books.since().came ||
+PaymentQuestion PaidPaper::settledSince() const {
+    const Amount left = books.unpaid(), open = books.openToday();
+    if (!isSameParty(m_call, books.stored) || isAheadKnown() || open >= left || !books.since().came ||
         meantByChanges(m_call) == Meant::NextPaper)
         return {};
-    PaidAhead ahead = proposedAhead();
-    ahead.amount = std::max(ahead.amount, left - open);
-    const Amount now = ahead.due(totalOf(m_call)) - ahead.paid;
+    const Amount settled = std::max(books.ahead().amount, left - open), before = books.paidBefore(),
+                 due = PaidAhead{{}, settled, before}.due(totalOf(m_call)) - before;
     return {wasPaidSince.text().arg(shown(left), shown(open)) + u'\r' +
-                (now > Amount() ? countsNow.text().arg(shown(now)) : nothingCounts.text()),
-            ahead.amount};
+                (due > Amount() ? countsNow.text().arg(shown(due)) : nothingCounts.text()),
+            settled};
 }
 
-void PaidPaper::paysWhatIsOpen(const QString&, const Amount& settled) {
-    m_call.state.rest.ahead = PaidAhead{m_call.header(u"SubjectCode"), settled, books.paidBefore()};
+void PaidPaper::paysWhatIsOpen(const PaymentQuestion& asked) {
+    notesAhead(asked.amount, books.paidBefore());
 }

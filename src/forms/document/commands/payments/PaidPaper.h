@@ -1,14 +1,15 @@
 // An invoice or return that is being paid: the situations and answers in the tables of PaymentRules.cpp, in their
-// order. `field` is the header field with the payment that a question is about.
+// order.
 #pragma once
 
 #include "forms/document/commands/payments/PaperInBooks.h"
 #include "forms/document/commands/payments/RestOfTotal.h"
 
-// A question to the user; no text: there is nothing to ask.
+// A question to the user; no text: there is nothing to ask. Its answers get it, too.
 struct PaymentQuestion {
     QString text = {};
-    Amount amount = {};  // what it is about; the answers get it, too
+    Amount amount = {};    // what it is about
+    QString payment = {};  // header field that it is about, where that may be cash or card amount
 };
 
 class PaidPaper {
@@ -19,58 +20,59 @@ public:
     const QString cash, card;  // header fields of both payments
     const PaperInBooks books;
 
-    PaymentQuestion walkInsCash(const QString& field) const;
-    void wasPaid(const QString& field, const Amount& cash);
-    void wasNotPaid(const QString& field, const Amount& cash);
+    PaymentQuestion walkInsCash() const;
+    void wasPaid(const PaymentQuestion& asked);
+    void wasNotPaid(const PaymentQuestion& asked);
 
-    PaymentQuestion settledSince(const QString& field) const;
-    void paysAll(const QString& field, const Amount& settled);
-    void paysWhatIsOpen(const QString& field, const Amount& settled);
+    PaymentQuestion settledSince() const;
+    void paysAll(const PaymentQuestion& asked);
+    void paysWhatIsOpen(const PaymentQuestion& asked);
 
-    PaymentQuestion typedOverPart(const QString& field) const;
-    void addsToStored(const QString& field, const Amount& typed);
-    void replacesStored(const QString& field, const Amount& typed);
+    PaymentQuestion typedOverPart() const;
+    void addsToStored(const PaymentQuestion& asked);
+    void replacesStored(const PaymentQuestion& asked);
 
-    PaymentQuestion getsName(const QString& field) const;
-    void staysPaid(const QString& field, const Amount& paid);
-    void staysOpen(const QString& field, const Amount& paid);
+    PaymentQuestion getsName() const;
+    void staysPaid(const PaymentQuestion& asked);
+    void staysOpen(const PaymentQuestion& asked);
 
-    PaymentQuestion paysAllThoughAhead(const QString& field) const;
-    void paysOnlyRest(const QString& field, const Amount& due);
+    PaymentQuestion paysAllThoughAhead() const;
+    void paysOnlyRest(const PaymentQuestion& asked);
 
-    PaymentQuestion walkInPaysLess(const QString& field) const;
-    void restIsCash(const QString& field, const Amount& due);
-    void stopsSave(const QString& field, const Amount& due);
+    PaymentQuestion walkInPaysLess() const;
+    void restIsCash(const PaymentQuestion& asked);
+    void stopsSave(const PaymentQuestion& asked);
 
-    PaymentQuestion correctedBelowPaid(const QString& field) const;
-    void followsTotal(const QString& field, const Amount& change);
-    void staysOnAccount(const QString& field, const Amount& change);
+    PaymentQuestion correctedBelowPaid() const;
+    void followsTotal(const PaymentQuestion& asked);
+    void staysOnAccount(const PaymentQuestion& asked);
 
-    PaymentQuestion paidAtTerminal(const QString& field) const;
+    PaymentQuestion paidAtTerminal() const;
 
-    PaymentQuestion moreThanHeOwes(const QString& field) const;
-    void comesBack(const QString& field, const Amount& change);
+    PaymentQuestion moreThanHeOwes() const;
+    void comesBack(const PaymentQuestion& asked);
 
-    // Whether this is a walk-in customer's stored cash, and perhaps nobody has paid it yet: his saves count all as
-    // paid, but at a restaurant's table he pays at the end. Scans show that he stood at a till, and so do
-    // payments at the card terminal.
-    bool isUnsure(const QString& field) const;
-    // Notes what the books explain, so that nobody is asked: money from before has paid the rest of a part payment, and
-    // the total is lower now; or what was paid beyond the total has settled other debts.
+    // Whether stored cash is a walk-in customer's, and perhaps nobody has paid it yet: his saves count all as paid, but
+    // at a restaurant's table he pays at the end. Scans show that he stood at a till, and so do payments at the card
+    // terminal.
+    bool isCashUnsure() const;
+    // Notes what the books explain, so that nobody is asked: what was paid beyond the total has stayed on the account;
+    // or money from before has paid the rest of a part payment, and the total is lower now.
     void noteKnownAhead();
 
 private:
-    Amount now(const QString& field) const { return headerAmount(m_call, field); }
-    Amount stored(const QString& field) const { return storedAs(books.stored, field); }
-    bool isAsStored(const QString& field) const;  // the amount, for the same party
+    Amount now(const QString& payment) const { return headerAmount(m_call, payment); }
+    Amount stored(const QString& payment) const { return storedAs(books.stored, payment); }
+    const QString& otherWay(const QString& payment) const { return payment == card ? cash : card; }
+    bool isCashAsStored() const;  // the amount, for the same party
     bool isAheadKnown() const { return !paidAhead(m_call).party.isEmpty(); }
-    Amount aheadOf(const QString& field) const;
-    Amount tooMuch(const QString& field) const;
+    bool isPartTypedOver(const QString& payment) const;
+    Amount ahead() const;  // money from the account that pays for the document, or may be meant for it
+    Amount cashBeyondDue() const;
     bool isAllAtTerminal() const;
-    PaymentQuestion beyondDebts(const QString& field) const;
-    PaidAhead proposedAhead() const;
-    QString changeText(const QString& field, const Amount& change) const;
-    QString idAndParty() const;
+    PaymentQuestion cashBeyondDebts() const;
+    PaymentQuestion asksForChange(const Amount& change) const;
+    void notesAhead(const Amount& amount, const Amount& paid = {});
 
     DocumentCall& m_call;
     const QString m_walkIn;

@@ -5,7 +5,6 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
-#include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
@@ -33,9 +32,7 @@ Amount balanceBesides(const DocumentCall& call) {
 
 const OpenPapers& PaperInBooks::papers() const {
     if (m_papers) return *m_papers;
-    QStringList parties{m_call.header(u"SubjectCode")};
-    if (!stored.atEnd() && !isSameParty(m_call, stored)) parties << stored.text(u"SubjectCode").trimmed();
-    return m_papers.emplace(DmHesab().connection(), session().ActiveYear, parties);
+    return m_papers.emplace(DmHesab().connection(), session().ActiveYear, QStringList{m_call.header(u"SubjectCode")});
 }
 
 Amount PaperInBooks::unpaid() const {
@@ -68,14 +65,12 @@ const PaperInBooks::Since& PaperInBooks::since() const {
     return m_since.emplace(sum > Amount(), sum - amountOrZero(lines.text(u"Went")));
 }
 
-// Whether money on the party's account may be meant for goods. Staff, for instance, have their wages there.
+// Whether money on the party's account may be meant for goods. Staff, for instance, have their wages there, and money
+// in a currency is worth another amount today.
 bool PaperInBooks::mayHaveMoneyHere() const {
     const QString party = m_call.header(u"SubjectCode");
-    if (!m_call.header(u"ExchangeName").isEmpty()) return false;  // money in a currency is worth another amount today
-    if (isPurchase(m_call) ? !isSupplier(party) : !isCustomer(party) || isWalkIn(m_call)) return false;
-    if (isInvoice(m_call.form, saleReturnKind)) return true;  // he may owe a bounced cheque, whatever his balance
-    const QString side = m_call.header(u"MondehPreT");  // debit or credit, as shown: spares most documents a query
-    return side.isEmpty() || side == messageText(isOwedToUs(m_call) ? messages::credit : messages::debit).trimmed();
+    const bool mayHave = isPurchase(m_call) ? isSupplier(party) : isCustomer(party) && !isWalkIn(m_call);
+    return mayHave && m_call.header(u"ExchangeName").isEmpty();
 }
 
 // Whether returned goods come off an open invoice: the one that the return names, or else the newest with such goods,
@@ -92,7 +87,6 @@ bool PaperInBooks::comesOffInvoice() const {
         if (named.isEmpty()) named = invoices.text(row).trimmed();
     }
     if (codes.isEmpty()) return false;
-    const Amount own = isSameParty(m_call, stored) ? unpaid() : Amount();  // taken off the invoice by the stored return
     const auto isOpenIn = [&](sqlserver::Connection& year, bool isLastYear) -> std::optional<bool> {
         TZyQuery invoice(&year);
         invoice.ExecSQL(
@@ -106,8 +100,7 @@ bool PaperInBooks::comesOffInvoice() const {
         const QString number = invoice.text(u"FactorNum"),
                       ofYear = isLastYear ? invoice.text(u"SanadYear") + u'/' : QString();
         const Amount before = papers().fromBefore(party);
-        return papers().find(party, kind, ofYear + number).value_or(isOwedToUs(m_call) ? -before : before) + own >
-               Amount();
+        return papers().find(party, kind, ofYear + number).value_or(isOwedToUs(m_call) ? -before : before) > Amount();
     };
     const std::optional<bool> isOpen = named.contains(u'/') ? std::nullopt : isOpenIn(DmHesab().connection(), false);
     const auto lastYear = isOpen ? nullptr : lastYearsBooks();
@@ -128,7 +121,7 @@ PaperInBooks::Ahead PaperInBooks::readAhead() const {
     const Amount forGoods = papers().openOf(party, sells ? purchaseKind : saleKind);
     // What we owe a customer for his own goods pays for this sale only if the sale costs more, as when he gives his old
     // car for a new one. If the sale costs less, he gets money for his goods, as a farmer does for his milk.
-    if (sells && !forGoods.isZero() && totalOf(m_call) - paidBefore() > there) return {there, &partyIsOwed};
+    if (sells && !forGoods.isZero() && totalOf(m_call) > there) return {there, &partyIsOwed};
     return {std::max(there - forGoods, Amount()), sells ? &customerPaidAhead : &supplierGotAhead};
 }
 

@@ -1,25 +1,47 @@
 // How invoices and returns are paid: what the keys "All cash" (F4) and "All by card" (F5) write, what the user is
-// asked, and what the books hold then.
+// asked, and what the books hold then. In purchases F5 pays by bank, and in returns both keys pay out.
 //
-// What cash and card amount leave of the total stands on the party's account. A walk-in customer has none: at the save,
-// what he doesn't pay by card counts as cash. Whoever types the whole total as one payment, where the other one had
-// paid it, corrects the way: the other one becomes 0, but for what the card terminal took.
+// The party's account gets what cash and card amount leave of the total: all of it, if no key is pressed and nothing is
+// typed. Below 0, the party has money there.
 //
-// Due is the total, less the party's money on the account that is meant for the document (PaperInBooks::ahead): for a
-// return, what is still owed for its goods. What we owe a customer for his own goods is meant for a sale only if that
-// costs more than they do; what a supplier owes for goods that he bought is never meant for a purchase.
+// The walk-in customer is the account that the settings name for sales without a name. Nothing ever stands on it: at
+// each save, what he doesn't pay by card counts as cash. He is never asked about change.
 //
-// Whether the money is meant so, the user is asked once for each party while the document is on show, mostly at the
-// save. Until then, the keys take the total. Who opens the document again and adds to it may be asked again.
+// A key pays what is open, and a part that was paid before stays as it was. The key's payment follows the total from
+// then on, also behind a save, until the user types another amount over it or opens the document again. Other payments
+// stay when the total changes: the account gets the difference.
 //
-// Before these questions, he may be asked whether the document is the next one (NextParty.cpp), or whether the same
-// money was entered twice (commands/again). Who pays a stored document with a key and, without saving it, types the
-// next party or scans goods is asked about that payment: Enter saves it with that document and begins the next one.
-// After a "No" he is asked whether to discard it, with No in front. If it stays, a party that he typed in its field is
-// taken as a correction of that document, too.
+// A typed amount stands as it is. The other payment stays, too, if it was typed or saved before; one that a key has
+// written takes the rest. If each of them pays the whole total, the other one becomes 0, since the way was wrong; but
+// not what the card terminal took.
 //
-// The card terminal has questions of its own (AtTerminal.cpp). A card amount below what it took counts only if it gave
-// back the rest: that is asked with No in front (CardMoney.cpp).
+// In the touch window, each key that saves takes the money of a new sale. A stored one keeps its payments there.
+//
+// Money on the account may be meant for the document, and then the user is asked. A customer has paid ahead by a
+// receipt or cheque, or left too much with an earlier invoice; or a supplier got some ahead, perhaps by a cheque that
+// was passed on. What we owe a customer for his own goods counts if this sale costs more than they do. A return comes
+// off the debt if the invoice of its goods is still open; if that was paid, the return is paid out, whatever the
+// customer owes besides. What a supplier owes for goods that he bought never counts, nor do staff's wages, money in a
+// currency, and what a customer got ahead who sells something to us.
+//
+// An answer about such money holds for its party while the document is on show. Whoever opens it again and adds to it
+// may be asked again; who only makes it cheaper isn't. If the document becomes another party's, the money stays with
+// the first one, and the key's payment takes what is open for the other.
+//
+// Other questions come first: whether the document is the next one (NextParty.cpp), and whether the same money was
+// entered twice (commands/again). Who pays a stored document with a key and, without saving it, types the next party or
+// scans goods is asked about that payment: Enter saves it with that document and begins the next one. After a "No" he
+// is asked whether to discard it, with No in front. If it stays, a party that he typed in its field is taken as a
+// correction of that document, too.
+//
+// What the card terminal took stays paid by card when the total comes down: a named customer has the difference on his
+// account, and a walk-in customer's save is refused, since he needs a sales return. If the user lowers the card amount
+// itself, by typing or by "All cash", he is asked whether the terminal gave the money back, with No in front
+// (CardMoney.cpp).
+//
+// The terminal's key sends what is open. A walk-in customer has paid in cash what the terminal left at its last
+// payment; what has been added since is sent, though a save may have counted it as cash. What the terminal asks
+// meanwhile stands in AtTerminal.cpp.
 #include "actions/Command.h"
 #include "forms/document/commands/payments/PaidPaper.h"
 #include "session/Services.h"
@@ -39,88 +61,118 @@ Amount amountBy(std::initializer_list<Row> rows) {
     return std::ranges::find(rows, true, &Row::holds)->amount;
 }
 
-// First table for the keys: how much of a payment counts as made before the key. An amount follows the total if a key
+// First table for the keys: how much of a payment counts as paid before the key. An amount follows the total if a key
 // has written it since the document was opened, also before a save, and the user has typed nothing over it.
 //
-// The key that comes next, and the same one again, begin from what was paid before the first: a wrong key leaves no
-// trace, also a saved one. Once the total of the saved document changes, the table is asked anew.
+// The next key, and the same one again, begin from what was paid before the first: a wrong key leaves no trace, also a
+// saved one. Once the total of the saved document changes, the table is asked anew.
 Amount paidBefore(const DocumentCall& call, const PaidPaper& paper, const QString& field) {
     const Amount shown = headerAmount(call, field), stored = storedAs(paper.books.stored, field);
-    const bool follows = takesRest(call, field), isCard = field == paper.card;
-    return amountBy({{paper.isUnsure(field), Amount()},   // a walk-in customer's, perhaps not paid yet
-                     {follows && isCard, stored},         // the card was charged at the save
-                     {follows, std::min(stored, shown)},  // cash is handed over now, when the bill is cheaper
-                     {true, shown}});                     // typed, or paid before the document was opened
+    const bool isUnsure = field == paper.cash && paper.isCashUnsure(), follows = takesRest(call, field);
+    return amountBy({
+        // A walk-in customer's save has counted cash that nobody may have paid yet: a table pays at the end. He has
+        // paid if goods were scanned, or the card terminal was used.
+        {isUnsure, Amount()},
+        // The card was charged at the save. 500 by "All by card", and then it costs 300: 500 were paid.
+        {follows && field == paper.card, stored},
+        // Cash is only what is handed over. 500 by "All cash", and then it costs 300: 300 were paid. If it costs 700,
+        // it is 500.
+        {follows, std::min(stored, shown)},
+        // It was typed, or saved before the document was opened.
+        {true, shown},
+    });
 }
 
-// Second table for the keys: what the other payment keeps. The key's own one takes the rest of what is due. Below 0, it
-// comes back that way.
-Amount keptOtherWay(const DocumentCall& call, const PaidPaper& paper) {
-    const RestOfTotal& rest = call.state.rest;
+// Second table for the keys: what the other payment keeps. The key's own one takes the rest of what is due: of the
+// total, less money on the account that pays for it. Below 0, that much comes back.
+Amount keptOtherWay(const DocumentCall& call) {
+    RestOfTotal& rest = call.state.rest;
     const PaidAhead ahead = paidAhead(call);
-    const Amount total = headerAmount(call, rest.totalField), due = total - std::max(ahead.amount, Amount()),
+    const Amount fromAccount = ahead.amount, due = headerAmount(call, rest.totalField) - fromAccount,
                  thisWay = rest.before->amounts[rest.field], otherWay = rest.before->amounts[rest.otherField];
-    // What the card terminal took, or came on an earlier day, was surely paid that way.
-    const Amount atTerminal = rest.field == paper.card ? Amount() : call.state.card.sum(),
-                 taken = std::max(rest.earlierParts[rest.otherField], atTerminal);
-    const bool isTooMuch = total < rest.before->total && rest.before->stored[rest.otherField] > due;
-    const bool isAllOtherWay = thisWay.isZero() && otherWay >= due && ahead.paid.isZero();
-    return amountBy(
-        {{isTooMuch, otherWay},  // the bill got cheaper: the difference comes back the key's way
-         {isAllOtherWay, taken < total ? taken : Amount()},  // nothing is open: all is paid the key's way instead
-         {true, otherWay}});                                 // the key pays the rest
+    return amountBy({
+        // Cash was saved beyond the total: 500 for 300. The 200 stay on the account, whichever key is pressed: it takes
+        // or gives back only what has changed since. If the total grows, the 200 pay first, unless they settled an
+        // older debt.
+        {fromAccount < Amount(), otherWay},
+        // By the first table, more was paid the other way than is due now: 500 by card, and it costs 300. "All cash"
+        // gives 200 back in cash.
+        {rest.before->stored[rest.otherField] > due, otherWay},
+        // Nothing is open, and all was paid the other way, which was wrong: 300 by card. "All cash" makes it 300 in
+        // cash and 0 by card. An earlier day's part stays as long as the window shows the document in which the next
+        // part was typed over it.
+        {thisWay.isZero() && otherWay >= due && ahead.paid.isZero(), rest.earlierParts[rest.otherField]},
+        // The key pays the rest: 100 by card, and it costs 300. "All cash" adds 200 in cash.
+        {true, otherWay},
+    });
 }
 
 enum class Front { No, Yes };
 
 // A row of the tables of questions, which are asked in their order. `asks` gives no text where there is nothing to ask.
 struct Question {
-    const QString PaidPaper::*payment;
-    PaymentQuestion (PaidPaper::*asks)(const QString& field) const;
+    PaymentQuestion (PaidPaper::*asks)() const;
     Front front;  // the button that Enter presses
-    void (PaidPaper::*yes)(const QString& field, const Amount& amount);
-    void (PaidPaper::*no)(const QString& field, const Amount& amount);
+    void (PaidPaper::*yes)(const PaymentQuestion& asked);
+    void (PaidPaper::*no)(const PaymentQuestion& asked);
 };
 
 using Paper = PaidPaper;
 
 constexpr Question whenKeyIsPressed[] = {
-    // A walk-in customer's save has counted cash that nobody may have paid yet. Now "All by card" is pressed, and the
-    // total is more than that cash. He is asked once, however often the keys are pressed.
-    {&Paper::cash, &Paper::walkInsCash, Front::No, &Paper::wasPaid, &Paper::wasNotPaid},
-    // Money or goods came since the save, and less is open of the document than then.
-    {&Paper::cash, &Paper::settledSince, Front::No, &Paper::paysAll, &Paper::paysWhatIsOpen},
+    // "All by card" in a walk-in customer's stored document, whose save has counted cash that nobody may have paid yet.
+    // The total is more than that cash, since goods were added or a part was paid by card. "Did you get that in cash?"
+    // comes once, however often the keys are pressed. With No all is paid by card.
+    {&Paper::walkInsCash, Front::No, &Paper::wasPaid, &Paper::wasNotPaid},
+    // A document was saved with a part unpaid, and less of that is open today, since money or goods came. "Was it paid
+    // with the document all the same?" With No the key pays what is open today. Nothing is asked if the user has begun
+    // the next document over it.
+    {&Paper::settledSince, Front::No, &Paper::paysAll, &Paper::paysWhatIsOpen},
+};
+
+constexpr Question whenPartIsTyped[] = {
+    // An amount is typed over a stored payment of the same way, on a later day than the last save, and isn't more than
+    // is open. "Did it come besides?" With Yes both are added up; with No the new one replaces the stored one, as it
+    // does unasked on the same day. What a key has written the other way counts as open, and takes what is left after
+    // the answer.
+    {&Paper::typedOverPart, Front::Yes, &Paper::addsToStored, &Paper::replacesStored},
+    // The same for the card amount, if both were typed.
+    {&Paper::typedOverPart, Front::Yes, &Paper::addsToStored, &Paper::replacesStored},
 };
 
 constexpr Question beforeSave[] = {
-    // On a later day than the last save, an amount is typed over a stored payment, and isn't more than is open. What a
-    // key has written for the other payment counts as open, and takes what is left after the answer.
-    {&Paper::cash, &Paper::typedOverPart, Front::Yes, &Paper::addsToStored, &Paper::replacesStored},
-    {&Paper::card, &Paper::typedOverPart, Front::Yes, &Paper::addsToStored, &Paper::replacesStored},
-    // A walk-in customer's stored document gets another party, and has cash.
-    {&Paper::cash, &Paper::getsName, Front::No, &Paper::staysPaid, &Paper::staysOpen},
-    // Cash and card amount pay the total, though the party has money on the account that may be meant for the document.
-    // "Yes" lowers the key's payment first, or else the cash, and then the other one, but neither below 0. Of a return
-    // that was stored as paid, the money is out: nothing is asked, also when it gets another party.
-    {&Paper::cash, &Paper::paysAllThoughAhead, Front::Yes, &Paper::paysOnlyRest, &Paper::paysAll},
-    // A walk-in customer's cash is typed, and less than is due.
-    {&Paper::cash, &Paper::walkInPaysLess, Front::No, &Paper::restIsCash, &Paper::stopsSave},
-    // Stored cash had paid all, and after a correction it is more than is due.
-    {&Paper::cash, &Paper::correctedBelowPaid, Front::Yes, &Paper::followsTotal, &Paper::staysOnAccount},
-    // The card terminal took the whole total, and cash is typed besides that settles no older debt.
-    {&Paper::cash, &Paper::paidAtTerminal, Front::Yes, &Paper::comesBack, &Paper::staysOnAccount},
-    // Typed cash, or a stored part, is more than a customer owes for this document and besides. Suppliers may be paid
-    // ahead, and a debt in a currency grows with its rate.
-    {&Paper::cash, &Paper::moreThanHeOwes, Front::No, &Paper::comesBack, &Paper::staysOnAccount},
+    // A walk-in customer's stored document gets another party, and has cash. "Was it really paid?" With No it is open.
+    {&Paper::getsName, Front::No, &Paper::staysPaid, &Paper::staysOpen},
+    // Cash and card amount pay the whole total, by key or typed, though money on the account may be meant for it. "Was
+    // only the rest paid now?" Yes lowers the key's payment, or else the cash, and then the other one, but neither
+    // below 0. Whoever types less than the total isn't asked. Nor is anybody about a return that was saved as paid,
+    // also when it gets another party: that money is out.
+    {&Paper::paysAllThoughAhead, Front::Yes, &Paper::paysOnlyRest, &Paper::paysAll},
+    // A walk-in customer's cash is typed, and less than is due. "The rest counts as cash, too. Go on?" No stops the
+    // save.
+    {&Paper::walkInPaysLess, Front::No, &Paper::restIsCash, &Paper::stopsSave},
+    // The stored document was paid exactly, by cash or with cash besides a card or money on the account, and now it
+    // costs less. The cash is still the stored one, and no key was pressed. "Did the difference come back?" With Yes
+    // the cash follows the total from then on, down to 0 and up to what had been paid. With No the difference stays on
+    // the account. It goes there without a question if a part was still open, if more had been paid than the total, or
+    // if all was paid by card.
+    {&Paper::correctedBelowPaid, Front::Yes, &Paper::followsTotal, &Paper::staysOnAccount},
+    // The card terminal took the whole total, and cash is typed besides, which settles no older debt. "Did it come
+    // back?"
+    {&Paper::paidAtTerminal, Front::Yes, &Paper::comesBack, &Paper::staysOnAccount},
+    // Cash is typed that is more than a customer owes for this document and besides, less his money on the account; in
+    // a return, more than we owe him. "Did the difference come back?" With No it stays on the account. Nothing is asked
+    // in purchases, since whoever sells to us may be paid ahead, and about a debt in a currency, which grows with its
+    // rate.
+    {&Paper::moreThanHeOwes, Front::No, &Paper::comesBack, &Paper::staysOnAccount},
 };
 
 void ask(PaidPaper& paper, std::span<const Question> questions) {
     for (const Question& question : questions) {
-        const QString& field = paper.*question.payment;
-        const auto [text, amount] = (paper.*question.asks)(field);
-        if (text.isEmpty()) continue;
-        const bool isYes = question.front == Front::Yes ? confirmUsual(text) : confirm(text);
-        (paper.*(isYes ? question.yes : question.no))(field, amount);
+        const PaymentQuestion asked = (paper.*question.asks)();
+        if (asked.text.isEmpty()) continue;
+        const bool isYes = question.front == Front::Yes ? confirmUsual(asked.text) : confirm(asked.text);
+        (paper.*(isYes ? question.yes : question.no))(asked);
     }
 }
 
@@ -129,20 +181,18 @@ void ask(PaidPaper& paper, std::span<const Question> questions) {
 bool isAsKeyLeftIt(const DocumentCall& call, const PaidPaper& paper) {
     const RestOfTotal& rest = call.state.rest;
     const Amount total = totalOf(call), paid = headerAmount(call, paper.cash) + headerAmount(call, paper.card);
-    return rest.before && !rest.field.isEmpty() && rest.before->party == call.header(u"SubjectCode") &&
-           paid == paidAhead(call).due(total) && headerAmount(call, rest.otherField) == rest.before->otherThen &&
+    return rest.before && !rest.field.isEmpty() && paid == paidAhead(call).due(total) &&
+           headerAmount(call, rest.otherField) == rest.before->otherThen &&
            (rest.wasPressed || total == totalOf(paper.books.stored));
 }
 
 PaidBeforeKey readPaidBefore(const DocumentCall& call, const PaidPaper& paper) {
-    const TZyQuery& stored = paper.books.stored;
-    PaidBeforeKey before{.party = call.header(u"SubjectCode"),
-                         .total = std::max(totalOf(stored), storedAs(stored, paper.card))};
+    PaidBeforeKey before;
     for (const QString& field : {paper.cash, paper.card}) {
         before.amounts[field] = paidBefore(call, paper, field);
-        before.stored[field] = std::min(before.amounts[field], storedAs(stored, field));
+        before.stored[field] = std::min(before.amounts[field], storedAs(paper.books.stored, field));
     }
-    if (paper.isUnsure(paper.cash)) before.unsure = headerAmount(call, paper.cash);
+    if (paper.isCashUnsure()) before.unsure = headerAmount(call, paper.cash);
     return before;
 }
 
@@ -150,17 +200,15 @@ void payRest(DocumentCall& call) {
     const QString field = call.p1.section(u'.', -1), other = call.p2.section(u'.', -1);
     PaidPaper paper(call, field == call.state.card.field ? other : field);
     RestOfTotal& rest = call.state.rest;
-    const PaidBeforeKey before = isAsKeyLeftIt(call, paper) ? *rest.before : readPaidBefore(call, paper);
-    rest = {.field = field,
-            .otherField = other,
-            .totalField = call.p3.section(u'.', -1),
-            .ahead = rest.ahead,
-            .earlierParts = rest.earlierParts,
-            .wasPressed = true,
-            .before = before};
+    if (!isAsKeyLeftIt(call, paper)) rest.before = readPaidBefore(call, paper);
+    rest.field = field;
+    rest.otherField = other;
+    rest.totalField = call.p3.section(u'.', -1);
+    rest.counted.reset();
+    rest.wasPressed = true;
     paper.noteKnownAhead();
     ask(paper, whenKeyIsPressed);
-    call.run("Math", "Master." + other, u'[' + keptOtherWay(call, paper).text() + u']');
+    call.run("Math", "Master." + other, u'[' + keptOtherWay(call).text() + u']');
     if (other == call.state.card.field) mayLowerCard(call);
     takeRest(call);
     rest.before->otherThen = headerAmount(call, other);
@@ -182,10 +230,6 @@ void replaceOtherWay(DocumentCall& call) {
 // Lets the payment of "All cash" or "All by card" follow the total, until the user types another amount over it.
 void followTotal(DocumentCall& call) {
     replaceOtherWay(call);
-    const CardMoney& card = call.state.card;
-    if (headerAmount(call, card.field) < card.sum() &&
-        PaidPaper(call, invoiceMoney::inCash).typedOverPart(card.field).text.isEmpty())
-        mayLowerCard(call);
     RestOfTotal& rest = call.state.rest;
     if (rest.field.isEmpty()) return;
     call.state.typed.has(rest.field) ? rest.field.clear() : takeRest(call);
@@ -193,6 +237,9 @@ void followTotal(DocumentCall& call) {
 
 void askWhetherPaid(DocumentCall& call) {
     PaidPaper paper(call, call.p1.section(u'.', -1), call.value(call.p2).trimmed());
+    ask(paper, whenPartIsTyped);
+    mayLowerCard(call);
+    if (takesRest(call, call.state.rest.field)) takeRest(call);
     ask(paper, beforeSave);
 }
 

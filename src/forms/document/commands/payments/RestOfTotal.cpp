@@ -14,7 +14,7 @@ PaidAhead paidAhead(const DocumentCall& call) {
 }
 
 bool takesRest(const DocumentCall& call, const QString& field) {
-    return call.state.rest.field == field && !call.state.typed.has(field);
+    return !field.isEmpty() && call.state.rest.field == field && !call.state.typed.has(field);
 }
 
 // Of cash and card payment, the one that takes the rest falls below 0 only if the stored part of the other is more than

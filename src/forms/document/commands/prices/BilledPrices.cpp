@@ -33,23 +33,38 @@ struct Proposal {
     std::optional<BilledTerms> terms = {};  // nothing: the party was never billed for the item
 };
 
+struct Goods {
+    static Goods in(const DocumentCall& call, int row) {
+        return {Column::byField(call.grid(), u"MaterialCode").text(row),
+                Column::byField(call.grid(), u"FC9").text(row)};
+    }
+    // What the first row with goods had when the return was read or saved.
+    static Goods storedFirst(const DocumentCall& call) {
+        const auto stored = [&](QStringView field) {
+            return call.state.storedRows.cellOfFirstItem(call.grid(), Column::byField(call.grid(), field).index());
+        };
+        return {stored(u"MaterialCode"), stored(u"FC9")};
+    }
+    bool operator==(const Goods&) const = default;
+
+    QString item, piece;  // `piece`: its serial number; "": none
+};
+
 enum class Counted { Now, AsStored };  // the pieces of rows, or of stored ones when they were last read or saved
 
 // Price of the row's pieces, once their number is known.
 std::optional<PiecePrice> priceByCount(const DocumentCall& call, int row, const PricedFor& whose, Counted counted) {
+    const StoredRows& stored = call.state.storedRows;
     const Column items = Column::byField(call.grid(), u"MaterialCode"),
                  counts = Column::byField(call.grid(), u"FCount");
-    const auto piecesIn = [&, &stored = call.state.storedRows](int at) {
-        return counted == Counted::Now || stored.isNew(call.grid(), at)
-                   ? counts.amount(at)
-                   : amountOrZero(stored.storedCell(call.grid(), at, counts.index()));
-    };
-    const Amount pieces = piecesIn(row);
+    const bool isAsStored = counted == Counted::AsStored && !stored.isNew(call.grid(), row);
+    const Amount pieces =
+        isAsStored ? amountOrZero(stored.storedCell(call.grid(), row, counts.index())) : counts.amount(row);
     if (pieces <= Amount() || !Column::byField(call.grid(), u"FC9").text(row).isEmpty()) return {};
     const QString item = items.text(row);
-    Amount above;
+    Amount above = isAsStored ? stored.storedAbove(call.grid(), row, counts.index()) : Amount();
     for (const int each : call.grid().dataRows())
-        if (each < row && items.text(each) == item) above += piecesIn(each);
+        if (!isAsStored && each < row && items.text(each) == item) above += counts.amount(each);
     return priceOfPieces(call, whose, item, above, pieces);
 }
 
@@ -129,18 +144,6 @@ bool isFirstItem(const DocumentCall& call, int row) {
     return true;
 }
 
-void proposeForRow(const DocumentCall& call) {
-    const int row = call.grid().currentRow();
-    const ProposedCells cells(call.grid());
-    const Proposal proposal = proposalFor(call, row, PricedFor::of(call));
-    const QString before = cells.price.text(row);
-    cells.proposed.set(row, ProposedCells::shown(proposal.price));
-    call.run("SetFi", "1", "Fi", "FiList");
-    const bool isPriced = cells.price.text(row) != before;
-    if (isPriced) cells.inCurrency.set(row, ProposedCells::shown(proposal.inCurrency));
-    if (isPriced || (leftCell() && leftCell()->changed)) takeTerms(call, row, proposal.terms, isFirstItem(call, row));
-}
-
 // Whether the row's price is the one that was proposed for this party. FiList has that one, unless the document was
 // loaded or its rate has changed. Then the proposal is worked out again, to tell it from a typed price.
 bool hasProposedPrice(const DocumentCall& call, const ProposedCells& cells, int row, const PricedFor& whose) {
@@ -166,24 +169,46 @@ void proposeFrom(const DocumentCall& call, int first, const QString& only) {
     if (hasOthers) call.run("EachRow", "1");
 }
 
-// Whether the rate of a stored return was typed before its save: neither the former party's bill nor the settings had
-// proposed it.
-bool wasVatTyped(const DocumentCall& call, int row, const PricedFor& before) {
-    return call.state.FactorMode == FmEditMode &&
-           amountOrZero(call.header(vatRate)) != proposedRate(call, proposalFor(call, row, before).terms);
+void proposeForRow(const DocumentCall& call) {
+    const int row = call.grid().currentRow();
+    const ProposedCells cells(call.grid());
+    const Proposal proposal = proposalFor(call, row, PricedFor::of(call));
+    const QString before = cells.price.text(row);
+    cells.proposed.set(row, ProposedCells::shown(proposal.price));
+    call.run("SetFi", "1", "Fi", "FiList");
+    const bool isPriced = cells.price.text(row) != before;
+    if (isPriced) cells.inCurrency.set(row, ProposedCells::shown(proposal.inCurrency));
+    const bool isOtherItem = leftCell() && leftCell()->changed;
+    if (isPriced || isOtherItem) takeTerms(call, row, proposal.terms, isFirstItem(call, row));
+    if (isOtherItem) proposeFrom(call, row, {});
 }
 
-// Takes the terms of a new return's first goods, since others may have stood above them.
+std::optional<BilledTerms> termsOfBill(const DocumentCall& call, const PricedFor& whose, const Goods& goods) {
+    if (isWalkIn(call, whose.party)) return walkInsTerms(call, whose.party, goods.item);
+    const auto bill = lastBill(call, whose, goods.item, goods.piece);
+    return bill ? std::optional(bill->terms) : std::nullopt;
+}
+
+// Whether the rate of a stored return was typed before its save: neither the bill of its first goods nor the settings
+// had proposed it.
+bool wasVatTyped(const DocumentCall& call, const PricedFor& before) {
+    return call.state.FactorMode == FmEditMode &&
+           amountOrZero(call.header(vatRate)) !=
+               proposedRate(call, termsOfBill(call, before, Goods::storedFirst(call)));
+}
+
+// Takes the terms of the return's first goods if others stood above them.
 void takeTermsOfFirst(const DocumentCall& call) {
-    if (call.state.FactorMode == FmEditMode) return;
-    const Column item = Column::byField(call.grid(), u"MaterialCode"),
-                 invoice = Column::byField(call.grid(), goodsFrom::invoice);
+    const PricedFor whose = PricedFor::of(call);
+    const Column invoice = Column::byField(call.grid(), goodsFrom::invoice);
     const QString before = call.header(vatRate);
+    const bool isStored = call.state.FactorMode == FmEditMode;
     bool isFirst = true;
     for (const int row : call.grid().dataRows()) {
-        if (item.text(row).isEmpty()) continue;
-        if (invoice.text(row).isEmpty())
-            takeTerms(call, row, proposalFor(call, row, PricedFor::of(call)).terms, isFirst);
+        const Goods goods = Goods::in(call, row);
+        if (goods.item.isEmpty()) continue;
+        if (isFirst && isStored && (goods == Goods::storedFirst(call) || wasVatTyped(call, whose))) return;
+        if (invoice.text(row).isEmpty()) takeTerms(call, row, termsOfBill(call, whose, goods), isFirst);
         if (std::exchange(isFirst, false) && call.header(vatRate) == before) return;
     }
 }
@@ -210,7 +235,7 @@ void proposeAnew(const DocumentCall& call) {
         if (item.text(row).isEmpty()) continue;
         const bool decides = std::exchange(isFirst, false);  // over the document's VAT
         if (!invoice.text(row).isEmpty()) continue;
-        if (decides && wasVatTyped(call, row, before)) takesVat = false;
+        if (decides && wasVatTyped(call, before)) takesVat = false;
         const Proposal proposal = proposalFor(call, row, now);
         if (takesVat) takeTerms(call, row, proposal.terms, decides);
         if (hasProposedPrice(call, cells, row, before) && cells.set(row, proposal)) hasChanged = true;
