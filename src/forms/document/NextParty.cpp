@@ -151,7 +151,7 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
     const Typist& typist = call.view.typist();
     // Whoever goes through an older paper by Enter has seen it: he corrects it, or adds a row.
     const bool isOlder = !typist.isSaved(), hasSeenIt = isOlder && typist.entersBefore() > 0;
-    const bool wentThere = hasSeenIt || !typist.cursorWasPlacedByProgram();
+    const bool wentThere = hasSeenIt || !(typist.cursorWasPlacedByProgram() || typist.typesWhereSaved());
     const bool takesCode = !isMisread(column) && (column.isNumber() || takesNotes(column));
     // He types on where the cursor waits or Enter leads, in a field or over a filled row, or names an account in a new
     // row. Any other text in the empty row at the end, such as the next cheque's number, is mostly this paper's.

@@ -43,8 +43,10 @@ TypedAccount TypedAccount::find(const TFormInfo& form, const TZyColumn& column, 
 
 bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column) const {
     constexpr int shortestCode = 5;  // a shorter number may be an amount, as a round one may
-    // Behind a forgotten save, a code in place of an amount or note is rather the next party.
-    const bool isForgotten = call.view.typist().hasForgottenSave();
+    // A code in place of an amount or note is rather the next party behind a forgotten save, or if Enters too many had
+    // led the cursor past the first cell of a new row before the save.
+    const Typist& typist = call.view.typist();
+    const bool isForgotten = typist.hasForgottenSave() || (typist.typesWhereSaved() && !beginsRow(call, column));
     if (takesAccounts(column)) return holdsMoney || !(isLikeParty || (isBelowMoney && beginsRow(call, column)));
     if (column.isNumber())
         return isTypedByCode && ((!isForgotten && text.size() < shortestCode) || text.endsWith(u"00"));
