@@ -12,6 +12,14 @@
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
+namespace {
+
+bool isCheque(const QString& number) {
+    return !companyRecords(sql("Select Top 1 F8 From Documents Where F8=%s", number)).atEnd();
+}
+
+}  // namespace
+
 TypedAccount TypedAccount::find(const TFormInfo& form, const TZyColumn& column, const QString& text) {
     const QString typed = column.isNumber() ? StripSeparators(text) : text;
     if (roleOf(column).findsGoods && isItem(typed)) return {};
@@ -50,9 +58,10 @@ bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column)
     if (takesAccounts(column)) return holdsMoney || !(isLikeParty || (isBelowMoney && beginsRow(call, column)));
     if (column.isNumber())
         return isTypedByCode && ((!isForgotten && text.size() < shortestCode) || text.endsWith(u"00"));
-    // A number may be that of a cheque where the cell looks for one, or where the user went himself.
+    // A number may be that of a cheque where the field looks for one, or where the user went himself.
+    const bool looksForCheque = column.FieldKind != fkData;
     const bool isParty =
-        isForgotten || isLikeParty || (column.FieldKind == fkData && call.view.typist().cursorWasPlacedByProgram());
+        isForgotten || isLikeParty || (looksForCheque ? !isCheque(text) : typist.cursorWasPlacedByProgram());
     return !(column.isDate() || roleOf(column).findsGoods || (isTypedByCode && isParty));
 }
 
