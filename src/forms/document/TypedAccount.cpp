@@ -51,11 +51,14 @@ TypedAccount TypedAccount::find(const TFormInfo& form, const TZyColumn& column, 
 
 bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column) const {
     constexpr int shortestCode = 5;  // a shorter number may be an amount, as a round one may
-    // A code in place of an amount or note is rather the next party behind a forgotten save, or if Enters too many had
-    // led the cursor past the first cell of a new row before the save.
+    // A code in place of an amount or note, or a person's in place of a cash account, is rather the next party behind a
+    // forgotten save, or if Enters too many had led the cursor past the first cell of a new row before the save.
     const Typist& typist = call.view.typist();
     const bool isForgotten = typist.hasForgottenSave() || (typist.typesWhereSaved() && !beginsRow(call, column));
-    if (takesAccounts(column)) return holdsMoney || !(isLikeParty || (isBelowMoney && beginsRow(call, column)));
+    if (takesAccounts(column)) {
+        const bool isNextRow = isBelowMoney && beginsRow(call, column);
+        return holdsMoney || !(isLikeParty || isNextRow || (isForgotten && isPerson(code)));
+    }
     if (column.isNumber())
         return isTypedByCode && ((!isForgotten && text.size() < shortestCode) || text.endsWith(u"00"));
     // A number may be that of a cheque where the field looks for one, or where the user went himself.
@@ -66,7 +69,8 @@ bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column)
 }
 
 bool TypedAccount::mayBeNotedIn(const DocumentCall& call, const TZyColumn& column) const {
-    return takesNotes(column) && (holdsMoney || (isPerson(code) && !isPerson(call.header(u"SubjectCode"))));
+    const bool mayHaveGotIt = !isTypedByCode && isPerson(code) && !isPerson(call.header(u"SubjectCode"));
+    return takesNotes(column) && (holdsMoney || mayHaveGotIt);
 }
 
 bool isMisread(const TZyColumn& column) {
