@@ -59,8 +59,8 @@ bool hasCheques(const TFormInfo& form) {
 // next party's code is typed there, too, and meantInCell() judges it.
 //
 // He types on wherever Enter leads him behind a save. Only the empty row at the end is this paper's, unless he saved in
-// a field outside the rows and has passed others on his way there. Whoever clicks, or presses an arrow, has gone there
-// himself.
+// a field outside the rows and has passed others on his way there. If he had saved in that row, an account's code there
+// is the next party: Enters too many had led him there. Whoever clicks, or presses an arrow, has gone there himself.
 //
 // If he types or scans on after he has changed the stored paper elsewhere, Enter never answers "Yes", and nothing
 // begins without a question. If he does begin the next paper, he is asked whether to discard those changes: "No" keeps
@@ -164,6 +164,7 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
                       {isOlder, EitherPaper},  // another bank for an older payment, or money to the bank
                       {isWhole, NextPaper},    // a name as a note or cheque's number, a bank in a new row
                       {roleOf(column).findsGoods, NextPaper},  // the next customer's goods
+                      {hasCheques(call.form) && isCheque(typed), NextPaper},  // the next cheque that the bank has paid
                       {isMisread(column), ThisPaper},          // no number or date: he is told
                       {true, EitherPaper}});                   // a note or an amount
 }

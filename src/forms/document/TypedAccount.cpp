@@ -12,14 +12,6 @@
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
-namespace {
-
-bool isCheque(const QString& number) {
-    return !companyRecords(sql("Select Top 1 F8 From Documents Where F8=%s", number)).atEnd();
-}
-
-}  // namespace
-
 TypedAccount TypedAccount::find(const TFormInfo& form, const TZyColumn& column, const QString& text) {
     const QString typed = column.isNumber() ? StripSeparators(text) : text;
     if (roleOf(column).findsGoods && isItem(typed)) return {};
@@ -91,4 +83,8 @@ bool isItem(const QString& typed) {
            companyQuery().ExecSQL(
                sql("Select Top 1 MaterialCode From Material Where MaterialCode In (%s,%s) Or MaterialName Like %s",
                    typed, latinKeys(typed), u'%' + likeEscaped(typed) + u'%')) > 0;
+}
+
+bool isCheque(const QString& typed) {
+    return !companyRecords(sql("Select Top 1 F8 From Documents Where F8=%s", typed)).atEnd();
 }
