@@ -195,6 +195,9 @@ void payRest(DocumentCall& call) {
     const QString field = call.p1.section(u'.', -1), other = call.p2.section(u'.', -1);
     PaidPaper paper(call, field == call.state.card.field ? other : field);
     RestOfTotal& rest = call.state.rest;
+    // The same key again leaves the other payment alone, also when the total has changed meanwhile.
+    const bool isAgain =
+        rest.before && takesRest(call, field) && headerAmount(call, other) == rest.before->otherThen;
     if (!isAsKeyLeftIt(call, paper)) rest.before = readPaidBefore(call, paper);
     rest.field = field;
     rest.otherField = other;
@@ -203,10 +206,10 @@ void payRest(DocumentCall& call) {
     rest.wasPressed = true;
     paper.noteKnownAhead();
     ask(paper, whenKeyIsPressed);
-    call.run("Math", "Master." + other, u'[' + keptOtherWay(call).text() + u']');
+    if (!isAgain) call.run("Math", "Master." + other, u'[' + keptOtherWay(call).text() + u']');
+    rest.before->otherThen = headerAmount(call, other);
     if (other == call.state.card.field) mayLowerCard(call);
     takeRest(call);
-    rest.before->otherThen = headerAmount(call, other);
 }
 
 // The whole total, typed as one payment where the other one had paid it, corrects the way: the other one becomes 0, but
@@ -227,6 +230,7 @@ void followTotal(DocumentCall& call) {
     replaceOtherWay(call);
     RestOfTotal& rest = call.state.rest;
     if (rest.field.isEmpty()) return;
+    if (rest.before) PaidPaper(call, invoiceMoney::inCash).noteKnownAhead();
     call.state.typed.has(rest.field) ? rest.field.clear() : takeRest(call);
 }
 
