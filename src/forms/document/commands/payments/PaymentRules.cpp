@@ -68,8 +68,8 @@ Amount paidBefore(const DocumentCall& call, const PaidPaper& paper, const QStrin
     const bool isUnsure = field == paper.cash && paper.isCashUnsure(), follows = takesRest(call, field);
     return amountBy({
         // A walk-in customer's save has counted cash that nobody may have paid yet: a table pays at the end. He has
-        // paid if goods were scanned, or the card terminal was used.
-        {isUnsure, Amount()},
+        // paid if goods were scanned, or the card terminal was used. Below 0, it was given back.
+        {isUnsure, std::min(shown, Amount())},
         // The card was charged at the save. 500 by "All by card", and then it costs 300: 500 were paid.
         {follows && field == paper.card, stored},
         // Cash is only what is handed over. 500 by "All cash", and then it costs 300: 300 were paid. If it costs 700,
@@ -86,7 +86,7 @@ Amount keptOtherWay(const DocumentCall& call) {
     RestOfTotal& rest = call.state.rest;
     const PaidAhead ahead = paidAhead(call);
     const Amount fromAccount = ahead.amount, due = headerAmount(call, rest.totalField) - fromAccount,
-                 thisWay = rest.before->amounts[rest.field], otherWay = rest.before->amounts[rest.otherField];
+                 thisWay = rest.before->amounts[rest.field] + rest.before->unsure, otherWay = rest.before->amounts[rest.otherField];
     return amountBy({
         // Cash was saved beyond the total, and left on the account: 500 for 300. It stays so, whichever key is pressed.
         // If it costs 600 one day, 100 are open.
@@ -195,7 +195,7 @@ void payRest(DocumentCall& call) {
     const QString field = call.p1.section(u'.', -1), other = call.p2.section(u'.', -1);
     PaidPaper paper(call, field == call.state.card.field ? other : field);
     RestOfTotal& rest = call.state.rest;
-    // The same key again leaves the other payment alone, also when the total has changed meanwhile.
+    // The same key again asks nothing and leaves the other payment alone, also when the total has changed meanwhile.
     const bool isAgain =
         rest.before && takesRest(call, field) && headerAmount(call, other) == rest.before->otherThen;
     if (!isAsKeyLeftIt(call, paper)) rest.before = readPaidBefore(call, paper);
@@ -205,8 +205,10 @@ void payRest(DocumentCall& call) {
     rest.counted.reset();
     rest.wasPressed = true;
     paper.noteKnownAhead();
-    ask(paper, whenKeyIsPressed);
-    if (!isAgain) call.run("Math", "Master." + other, u'[' + keptOtherWay(call).text() + u']');
+    if (!isAgain) {
+        ask(paper, whenKeyIsPressed);
+        call.run("Math", "Master." + other, u'[' + keptOtherWay(call).text() + u']');
+    }
     rest.before->otherThen = headerAmount(call, other);
     if (other == call.state.card.field) mayLowerCard(call);
     takeRest(call);
