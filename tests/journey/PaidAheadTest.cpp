@@ -202,8 +202,8 @@ private:
     }
 
     // The key says how the difference comes back, but only of what was paid with the bill: money that was left before
-    // stays on his account, and pays for the next night. Right behind the save, "All by card" would say that all of it is
-    // paid so, and not in cash.
+    // stays on his account, and pays for the next night. Right behind the save, "All by card" would say that all of it
+    // is paid so, and not in cash.
     void leavesEarly(const QString& way) {
         if (way == "F5") leavesWindow();
         const int less = 10 * dice.between(1, 9);

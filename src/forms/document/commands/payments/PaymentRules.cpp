@@ -86,7 +86,8 @@ Amount keptOtherWay(const DocumentCall& call) {
     RestOfTotal& rest = call.state.rest;
     const PaidAhead ahead = paidAhead(call);
     const Amount fromAccount = ahead.amount, due = headerAmount(call, rest.totalField) - fromAccount,
-                 thisWay = rest.before->amounts[rest.field] + rest.before->unsure, otherWay = rest.before->amounts[rest.otherField];
+                 thisWay = rest.before->amounts[rest.field] + rest.before->unsure,
+                 otherWay = rest.before->amounts[rest.otherField];
     return amountBy({
         // Cash was saved beyond the total, and left on the account: 500 for 300. It stays so, whichever key is pressed.
         // If it costs 600 one day, 100 are open.
@@ -196,8 +197,7 @@ void payRest(DocumentCall& call) {
     PaidPaper paper(call, field == call.state.card.field ? other : field);
     RestOfTotal& rest = call.state.rest;
     // The same key again asks nothing and leaves the other payment alone, also when the total has changed meanwhile.
-    const bool isAgain =
-        rest.before && takesRest(call, field) && headerAmount(call, other) == rest.before->otherThen;
+    const bool isAgain = rest.before && takesRest(call, field) && headerAmount(call, other) == rest.before->otherThen;
     if (!isAsKeyLeftIt(call, paper)) rest.before = readPaidBefore(call, paper);
     rest.field = field;
     rest.otherField = other;
