@@ -15,6 +15,8 @@ public:
     // Replaces presets that have changed meanwhile, also in fields and rows (from `firstRow` on) that show the old ones
     // untouched. A preset that a script has set stays. True: a preset has changed.
     bool renew(int firstRow = 1);
+    // Fields above the rows begin anew, for a new paper: a stored one has left its own day and account there.
+    void presetPanel() const;
 
 private:
     struct Preset {

@@ -12,39 +12,38 @@ constexpr Phrase noMoreRows{u"کاربر محترم تعداد اقلام برگ
                             u"The document is full. Put further rows into another one",
                             u"اكتمل عدد بنود المستند. سجل الباقي في مستند آخر"};
 
-// Scripts name a header field by its FieldName or DisplayName, in any letter case.
-TZyColumn* headerField(TFormInfo& form, QStringView name) {
+}  // namespace
+
+DocumentCall::DocumentCall(Call& call)
+    : Call(call), view(dynamic_cast<DocumentView&>(call.window)), state(view.state()), profile(view.traits()) {}
+
+TZyColumn* DocumentCall::headerField(QStringView name) const {
     for (const auto key : {&TZyColumn::FieldName, &TZyColumn::DisplayName})
         for (int index = 0; index < form.MasterColumn.columnCount() && !name.isEmpty(); ++index)
             if (sameName(form.MasterColumn.column(index).*key, name)) return &form.MasterColumn.column(index);
     return nullptr;
 }
 
-}  // namespace
-
-DocumentCall::DocumentCall(Call& call)
-    : Call(call), view(dynamic_cast<DocumentView&>(call.window)), state(view.state()), profile(view.traits()) {}
-
 bool DocumentCall::hasHeader(QStringView field) const {
-    return headerField(form, field) != nullptr;
+    return headerField(field) != nullptr;
 }
 
 QString DocumentCall::header(QStringView field) const {
-    const TZyColumn* found = headerField(form, field);
+    const TZyColumn* found = headerField(field);
     return found ? found->Value().trimmed() : QString();
 }
 
 QString DocumentCall::savedHeader(QStringView field) const {
-    const TZyColumn* found = headerField(form, field);
+    const TZyColumn* found = headerField(field);
     return found ? view.savedHeader(*found).trimmed() : QString();
 }
 
 void DocumentCall::setHeader(QStringView field, const QString& text) const {
-    if (TZyColumn* found = headerField(form, field)) found->setValue(text);
+    if (TZyColumn* found = headerField(field)) found->setValue(text);
 }
 
 QString DocumentCall::titleOf(const QString& field) const {
-    const TZyColumn* column = headerField(form, field);
+    const TZyColumn* column = headerField(field);
     return column ? column->Title.trimmed() : field;
 }
 

@@ -183,6 +183,8 @@ struct DocumentCall : Call {
     DocumentState& state;
     const DocumentProfile& profile;
 
+    // By FieldName or DisplayName, in any letter case, as scripts and shops write them. Null: the form has none.
+    TZyColumn* headerField(QStringView name) const;
     bool hasHeader(QStringView field) const;
     QString header(QStringView field) const;       // trimmed text of a header field; "": empty, or no such field
     QString savedHeader(QStringView field) const;  // the same, when the document was last saved, loaded or begun

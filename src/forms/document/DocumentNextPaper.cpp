@@ -76,10 +76,10 @@ bool DocumentWindow::beginNextPaper(TZyColumn& column) {
     Meant meant = withCall<DocumentCall>([&](const DocumentCall& call) { return meantByTyping(call, column, typed); });
     if (isOfList) meant = std::min(meant, Meant::NextPaper);  // the list may be this paper's, corrected
     if (meant == Meant::ThisPaper) return false;
-    const bool lookedForSomething = column.FieldKind != fkData,
-               wentToParty = !isInRows && (lookedForSomething || !typist().cursorWasPlacedByProgram()),
+    // A party is typed into its field, and other text where as many Enters lead in the next paper.
+    const bool isNextParty = isParty || !TypedAccount::find(FormInfo, column, typed).isNone(),
                byEnter = scriptState().LastKey == enterKey;
-    const int enters = wentToParty ? 0 : typist().entersBefore();
+    const int enters = isNextParty ? 0 : typist().entersBefore();
     const QPointer<QWidget> clicked = isInRows || byEnter ? nullptr : focusWidget();
     typist().userMovedCursor();
     const QString begunWith = isOfList ? thisList.text() : keys;
@@ -89,6 +89,9 @@ bool DocumentWindow::beginNextPaper(TZyColumn& column) {
     column.setValue(before);
     m_state.typed.fields.remove(column.FieldName.toLower());
     awaitKeyboard(*this);
+    // The cursor is on its way from a header field to the next one, perhaps the party's. A field hears that it is
+    // entered only when the other one has been left, and would run no script for what is typed there now.
+    focusField(column.FieldName);
     m_keepsPayment = false;
     startNextPaper();
     if (m_state.FactorMode == FmEditMode) {  // no new paper has begun, as when the user keeps unsaved changes
@@ -101,7 +104,7 @@ bool DocumentWindow::beginNextPaper(TZyColumn& column) {
         keepCursor();
         return true;
     }
-    if (wentToParty) focusField((lookedForSomething ? partyFields(FormInfo)[0] : &column)->FieldName);
+    if (isNextParty) focusField((isParty ? &column : partyFields(FormInfo)[0])->FieldName);
     // Pasted lists are dropped, since the next paper needs its party first. The user pastes the list again.
     if (!isOfList) {
         for (int enter = 0; enter < enters && !grid().hasKeyboard(); ++enter) press(*this, Qt::Key_Return);
@@ -175,38 +178,43 @@ void DocumentWindow::startNextPaper() {
     // The text typed last belongs to the next paper, so it is no change of this one.
     grid().table().Modify = typist().hadChanges;
     QMap<QString, QString> ahead;  // fields that were typed for the next paper
-    const QStringList store =
-        withCall<DocumentCall>([](const DocumentCall& call) { return StoreAbove(call).entered(); });
+    QStringList store;
     Entered typedAhead;
-    for (const QString& field : fieldsAhead(FormInfo)) {
-        if (!m_state.typed.has(field)) continue;
-        ahead[field] = FormInfo.GetValue("Master." + field).trimmed();
-        typedAhead.fields << field.toLower();
-    }
-    if (ahead.contains(centreField)) ahead[centreNameField] = FormInfo.GetValue("Master." + centreNameField);
-    withCall<DocumentCall>([](const DocumentCall& call) { StoreAbove(call).takeBack(); });
-    for (const QString& field : ahead.keys())
-        FormInfo.SetValue("Master." + field, savedHeader(*FormInfo.MasterColumn.ColumnByField(field)));
-    const TZyColumn& party = *partyFields(FormInfo)[0];
-    const LastPaper last{.number = m_state.MasterNum,
-                         .party = savedHeader(party).trimmed(),
-                         .rest = m_state.rest,
-                         .partyMayBeWrong = hasParty(FormInfo) && ahead.isEmpty()};
+    LastPaper last{.number = m_state.MasterNum, .rest = m_state.rest};
+    withCall<DocumentCall>([&](const DocumentCall& call) {
+        store = StoreAbove(call).entered();
+        for (const QString& field : fieldsAhead(FormInfo)) {
+            if (!m_state.typed.has(field)) continue;
+            ahead[field] = call.header(field);
+            typedAhead.fields << field.toLower();
+        }
+        if (ahead.contains(centreField)) ahead[centreNameField] = call.header(centreNameField);
+        StoreAbove(call).takeBack();
+        for (const QString& field : ahead.keys()) call.setHeader(field, call.savedHeader(field));
+        last.party = call.savedHeader(u"SubjectCode");
+    });
+    m_state.typed.fields -= typedAhead.fields;  // the stored paper may still be saved, with its payment
+    last.partyMayBeWrong = hasParty(FormInfo) && ahead.isEmpty();
+    const bool isSomebodys = std::ranges::any_of(partyFields(FormInfo), &namesSomebody);
+    const QString party = isSomebodys ? withCall<DocumentCall>(&formerParty) : QString();
     if (!hasOnlyPayment() && !typist().hadChanges)
         rememberHeader();  // totals that followed a typed VAT rate aren't lost
     QString ignored;
     ActionForm(event.name, event.param1, event.param2, event.param3, ignored);
-    for (const auto& [field, text] : ahead.asKeyValueRange()) FormInfo.SetValue("Master." + field, text);
-    withCall<DocumentCall>([&](const DocumentCall& call) { StoreAbove(call).name(store); });
+    withCall<DocumentCall>([&](const DocumentCall& call) {
+        for (const auto& [field, text] : ahead.asKeyValueRange()) call.setHeader(field, text);
+        StoreAbove(call).name(store);
+    });
     refreshEditors();
-    if (m_state.FactorMode == FmEditMode) return;  // no new paper has begun, as when the user keeps unsaved changes
+    if (m_state.FactorMode == FmEditMode) {  // no new paper has begun, as when the user keeps unsaved changes
+        m_state.typed.fields += typedAhead.fields;
+        return;
+    }
     rememberHeader();
     m_state.typed = typedAhead;
     m_state.last = last;
-    const bool isSomebodys = party.FieldName.startsWith(u"Subject", Qt::CaseInsensitive);
-    const QString name = isSomebodys ? nameOfCode(party, last.party) : QString(),
-                  number = QString::number(m_state.MasterNum), before = QString::number(last.number);
-    ShowAlert(name.isEmpty() ? begunWithoutParty.text().arg(number, before) : begun.text().arg(number, before, name));
+    const QString number = QString::number(m_state.MasterNum), before = QString::number(last.number);
+    ShowAlert(party.isEmpty() ? begunWithoutParty.text().arg(number, before) : begun.text().arg(number, before, party));
 }
 
 // Decides before a save which paper the changes belong to. False: nothing can be saved now.
@@ -228,14 +236,16 @@ bool DocumentWindow::isPaperSettled() {
 bool DocumentWindow::putLastPartyRight() {
     static constexpr Phrase question{u"آیا اکنون باید به نام «%1» باشد؟", u"Should it be for %1 now?",
                                      u"هل يجب أن يكون الآن باسم «%1»؟"};
-    TZyColumn& field = *FormInfo.MasterColumn.ColumnByField(u"SubjectCode");
-    const QString party = field.Value().trimmed(), name = FormInfo.GetValue(u"Master.SubjectName").trimmed();
+    TZyColumn& field = FormInfo.MasterColumn.column(partyFields(FormInfo)[0]->index());
+    // The walk-in customer is only proposed, for instance where the next paper began with a list that was dropped.
+    const auto entered = [](const DocumentCall& call) { return enteredText(call, u"SubjectCode"); };
+    const QString party = withCall<DocumentCall>(entered), name = FormInfo.GetValue(u"Master.SubjectName").trimmed();
     const LastPaper last = std::exchange(m_state.last, {});
     // Nothing to correct: the save goes on with the new paper.
     if (party.isEmpty() || party == last.party) return true;
     const QString text =
         paperName(QString::number(last.number), {}, nameOfCode(field, last.party)) + question.text().arg(name);
-    if (std::exchange(m_lastPutRight, last.number) == last.number) m_entersEqualFees = true;
+    m_entersEqualFees |= std::exchange(m_lastPutRight, last.number) == last.number;
     const bool isCorrected = m_entersEqualFees ? confirm(text) : confirmUsual(text);
     if (!isCorrected) return m_entersEqualFees = true;
     withCall<DocumentCall>([&](DocumentCall& call) {

@@ -324,7 +324,12 @@ void DocumentWindow::noteEntered(const TZyColumn& column, int row) {
     // A cell that is only passed still has the keys of the header field before it.
     const bool isInRows = column.Grid() == &grid().table(),
                hasKeys = !typedKeys().text.isEmpty() && (!isInRows || grid().isEditing());
-    if (isInRows && leftCell() && (hasKeys || leftCell()->changed)) m_state.typed.rows << grid().table().rowId(row);
+    if (isInRows && leftCell() && (hasKeys || leftCell()->changed)) {
+        m_state.typed.rows << grid().table().rowId(row);
+        // Whoever enters the store of a stored row corrects this paper, and so has the store above its rows.
+        if (sameName(column.FieldName, u"AnbarColCode") && !m_state.storedRows.isNew(grid().table(), row))
+            withCall<DocumentCall>([row](const DocumentCall& call) { StoreAbove(call).settle(row); });
+    }
     if (isInRows || (!hasKeys && column.Value().trimmed() == typedKeys().entered.trimmed())) return;
     m_state.typed.fields << column.FieldName.toLower();
     // In a paper that was only opened, a text that gets back its stored one is a slip put right.

@@ -111,7 +111,7 @@ Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
     const bool isOrder = isInvoice(call.form, saleOrderKind) || isInvoice(call.form, supplierOrderKind);
     const bool isOfOneDay = hasParty(call.form) && !isOrder;  // such as an invoice or a receipt
     const bool closes = closesBill(call);
-    const bool isWeekLater = ShamsiTextToDate(before).daysTo(ShamsiTextToDate(day)) >= daysToNextVisit;
+    const bool isWeekLater = day >= dayAfter(before, daysToNextVisit);
     const bool isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth);
     const bool isAfterWriting = day > std::max(before, written);       // the day hadn't come when the paper was written
     return meaningBy({{!hasRows && hasCheques(call.form), ThisPaper},  // a cheque is handed over once
@@ -175,7 +175,8 @@ Meant meantByScan(const DocumentCall& call) {
     const Typist& typist = call.view.typist();
     const bool isCustomers = isSale(call.form) || isInvoice(call.form, saleReturnKind);
     if (!isCustomers || !isUndecided(call)) return ThisPaper;
-    const bool isDone = typist.isSaved() || hasNewPayment(call), isNamed = enteredParty(call);
+    const bool isDone = typist.isSaved() || hasNewPayment(call),
+               isNamed = partyFields(call.form).contains(enteredParty(call));  // a cost centre alone names nobody
     // What was open when it was saved: a VAT rate that is typed for the next invoice has changed it since. A deposit or
     // something in part exchange may have paid the rest.
     const bool isPaid = amountOrZero(call.savedHeader(invoiceMoney::onAccount)).isZero() || isClosed(call);
@@ -192,7 +193,7 @@ Meant meantByScan(const DocumentCall& call) {
 Meant meantByChanges(const DocumentCall& call) {
     if (!mayBeFollowed(call)) return Meant::ThisPaper;
     const bool hasRows = hasNewRows(call);
-    const QString day = enteredDay(call);
+    const QString day = enteredText(call, u"FactorDate");
     if (const TZyColumn* party = enteredParty(call)) return meantByParty(call, *party, !day.isEmpty(), hasRows);
     return day.isEmpty() ? Meant::ThisPaper : meantByDay(call, day, hasRows);
 }
@@ -231,8 +232,8 @@ QList<const TZyColumn*> partyFields(const TFormInfo& form) {
     QList<const TZyColumn*> codes;
     for (int index = 0; index < form.MasterColumn.columnCount(); ++index) {
         const TZyColumn& field = form.MasterColumn.column(index);
-        if (!field.Visible()) continue;
-        const bool isKept = field.FieldKind == fkData && !field.ReadOnly && mustBeFilled(field);
+        if (!field.Visible() || field.ReadOnly) continue;
+        const bool isKept = field.FieldKind == fkData && mustBeFilled(field);
         const QString table = isKept ? roleOf(field).table : QString();
         // In share papers the member, a detail account, is the party, since SubjectCode names a cash box or bank.
         if (sameName(field.FieldName, u"SubjectCode") || table == u"SubjectFree") return {&field};
@@ -246,8 +247,13 @@ bool hasParty(const TFormInfo& form) {
     return !fields.isEmpty() && sameName(fields[0]->FieldName, u"SubjectCode");
 }
 
+bool namesSomebody(const TZyColumn* field) {
+    return field->FieldName.startsWith(u"Subject", Qt::CaseInsensitive);
+}
+
 QString nameOfCode(const TZyColumn& field, const QString& code) {
-    const QString table = sameName(field.FieldName, u"SubjectCode") ? QStringLiteral("Subject") : roleOf(field).table;
+    constexpr int lengthOfCode = 4;  // of the word "Code" behind the name of the table
+    const QString table = namesSomebody(&field) ? field.FieldName.chopped(lengthOfCode) : roleOf(field).table;
     const QString name = codeTableValue(table, table + "Name", code).trimmed();
     return name.isEmpty() ? code : name;
 }
@@ -259,8 +265,7 @@ bool isEntered(const DocumentCall& call, QStringView field) {
 const TZyColumn* enteredParty(const DocumentCall& call) {
     QList<const TZyColumn*> fields = partyFields(call.form);
     // Each branch has a rent of its own, also where one landlord gets them all.
-    if (const TZyColumn* centre = call.form.MasterColumn.ColumnByField(u"SubjectFreeCode"); centre && centre->Visible())
-        fields << centre;
+    if (const TZyColumn* centre = call.headerField(u"SubjectFreeCode"); centre && centre->Visible()) fields << centre;
     for (const TZyColumn* field : fields) {
         const QString before = call.savedHeader(field->FieldName);
         // Who corrects a production mostly begins with its product, the same as before.
@@ -271,8 +276,8 @@ const TZyColumn* enteredParty(const DocumentCall& call) {
     return nullptr;
 }
 
-QString enteredDay(const DocumentCall& call) {
-    return isEntered(call, u"FactorDate") ? call.header(u"FactorDate") : QString();
+QString enteredText(const DocumentCall& call, QStringView field) {
+    return isEntered(call, field) ? call.header(field) : QString();
 }
 
 bool canBeginPaper(const DocumentCall& call) {

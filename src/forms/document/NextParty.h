@@ -43,7 +43,8 @@ Meant meantByScan(const DocumentCall& call);
 // Header fields that tell a paper from the next one: its party, or in a form without one all required codes, such as
 // the stores that goods leave and reach.
 QList<const TZyColumn*> partyFields(const TFormInfo& form);
-bool hasParty(const TFormInfo& form);  // the form's papers have an account as their party
+bool hasParty(const TFormInfo& form);        // the form's papers have an account as their party
+bool namesSomebody(const TZyColumn* field);  // by an account or detail account, not by an item or store
 // Name of the account, detail account, item or store with this code; the code if it has no name.
 QString nameOfCode(const TZyColumn& field, const QString& code);
 // Whether the user has entered the header field since the paper was read or saved, also with the same text, or a
@@ -52,7 +53,7 @@ bool isEntered(const DocumentCall& call, QStringView field);
 // The first of partyFields(), or the cost centre, that the user has entered anew in a stored paper; null: none. A party
 // also counts if it is the same one.
 const TZyColumn* enteredParty(const DocumentCall& call);
-QString enteredDay(const DocumentCall& call);  // the paper's date if the user has entered it; "": he hasn't
+QString enteredText(const DocumentCall& call, QStringView field);  // text of the header field; "": it isn't entered
 
 // Header field that may be typed ahead of the next party, as its date may.
 inline const QString vatRateField = QStringLiteral("ArzeshAfzoode");

@@ -66,7 +66,7 @@ void takeTodaysRate(const DocumentCall& call) {
         companyRecords(sql("Select ExchangeCodeNow From ExchangeBasic Where ExchangeName=%s", name)).text(0));
     if (today.isZero() || today == amountOrZero(before) || isEntered(call, u"F46")) return;
     call.setHeader(u"F48", {});  // F48 names the rate's currency; without that, the rate is read anew
-    fireColumnEvent(*call.form.MasterColumn.ColumnByField(u"ExchangeName"), ColumnEvent::Exit);
+    fireColumnEvent(*call.headerField(u"ExchangeName"), ColumnEvent::Exit);
     ShowAlert(rateOfToday.text().arg(name, call.header(u"F46"), before));
 }
 
@@ -80,8 +80,7 @@ void beginWithWhatIsShown(DocumentCall& call) {
         if (!call.state.storedRows.isNew(grid, row)) untie(call, row);
     // Due date, final marks, printed copies and the invoice that a return is for belong to the stored document alone.
     for (const QStringView name : {u"factorbdate", u"FactorKind", u"FactorKind1", u"FactorKind2", u"PrintNo", u"F37"})
-        if (TZyColumn* field = call.form.MasterColumn.ColumnByField(name); field && !isEntered(call, name))
-            field->setValue(field->Default);
+        if (TZyColumn* field = call.headerField(name); field && !isEntered(call, name)) field->setValue(field->Default);
     for (const QStringView link : {u"FactorId", u"RasidNum", u"SanadNum"}) call.setHeader(link, {});
     continueAsNew(call);
     call.state.begunFrom = former;
@@ -99,6 +98,6 @@ void beginWithWhatIsShown(DocumentCall& call) {
 
 void settleWhichPaper(DocumentCall& call) {
     const TZyColumn* party = enteredParty(call);
-    const QString next = party ? nameOfCode(*party, party->Value().trimmed()) : enteredDay(call);
+    const QString next = party ? nameOfCode(*party, party->Value().trimmed()) : enteredText(call, u"FactorDate");
     if (isNextPaper(call, meantByChanges(call), next)) beginWithWhatIsShown(call);
 }

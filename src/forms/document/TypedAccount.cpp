@@ -14,23 +14,25 @@
 
 TypedAccount TypedAccount::find(const TFormInfo& form, const TZyColumn& column, const QString& text) {
     const QString typed = column.isNumber() ? StripSeparators(text) : text;
+    if (roleOf(column).findsGoods && isItem(typed)) return {};
     const bool isFigure = std::ranges::all_of(typed, [](QChar letter) { return letter.isDigit(); });
     const QString start = likeEscaped(typed) + (isFigure ? QString() : QStringLiteral("%")),
                   money = cashBoxesAndBanks();
     const QString above = column.ValueRow(column.Grid()->currentRow() - 1).trimmed();
     const TZyQuery found = companyRecords(
-        sql("Select Top 1 SubjectCode,SubjectName,Case When %c Then 1 Else 0 End As Money,"
+        sql("Select Top 1 SubjectCode,SubjectName,Case When SubjectCode In (%s,%s) Then 1 Else 0 End As ByCode,"
+            "Case When %c Then 1 Else 0 End As Money,"
             "(Select Count(*) From Subject Where SubjectCode=%s And %c) As MoneyAbove,"
             "(Select Count(*) From Subject p Where p.SubjectCode=%s And p.ParentCode=a.ParentCode) As LikeParty "
             "From Subject a Where (SubjectCode In (%s,%s) Or Mokhafaf=%s Or SubjectName Like %s Or FullName Like %s) "
             "And Not Exists (Select 1 From Subject c Where c.ParentCode=a.SubjectCode) "
             "Order By Case When SubjectCode=%s Then 0 When SubjectName=%s Then 1 Else 2 End,SubjectCode",
-            money, above, money, form.MasterColumn.ItemByField(u"SubjectCode").trimmed(), typed, latinKeys(typed),
-            typed, start, start, typed, typed));
-    const QString code = found.text(u"SubjectCode").trimmed(), name = found.text(u"SubjectName").trimmed();
-    const bool isCode = code == typed || code == latinKeys(typed);
+            typed, latinKeys(typed), money, above, money, form.MasterColumn.ItemByField(u"SubjectCode").trimmed(),
+            typed, latinKeys(typed), typed, start, start, typed, typed));
+    const QString name = found.text(u"SubjectName").trimmed();
+    const bool isCode = found.integer(u"ByCode") > 0;
     return {.text = typed,
-            .code = code,
+            .code = found.text(u"SubjectCode").trimmed(),
             .name = name,
             .isTypedByCode = isCode,
             .isTypedInFull = isCode || sameName(name, typed),
@@ -40,14 +42,16 @@ TypedAccount TypedAccount::find(const TFormInfo& form, const TZyColumn& column, 
 }
 
 bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column) const {
-    // A shorter number may be an amount, as a round one may. Behind a forgotten save, it is rather the next party.
-    const int shortestCode = call.view.typist().hasForgottenSave() ? 0 : 5;
-    if (roleOf(column).findsGoods) return isItem(text);
-    if (column.isNumber()) return isTypedByCode && (text.size() < shortestCode || text.endsWith(u"00"));
+    constexpr int shortestCode = 5;  // a shorter number may be an amount, as a round one may
+    // Behind a forgotten save, a code in place of an amount or note is rather the next party.
+    const bool isForgotten = call.view.typist().hasForgottenSave();
     if (takesAccounts(column)) return holdsMoney || !(isLikeParty || (isBelowMoney && beginsRow(call, column)));
+    if (column.isNumber())
+        return isTypedByCode && ((!isForgotten && text.size() < shortestCode) || text.endsWith(u"00"));
     // A number may be that of a cheque where the cell looks for one, or where the user went himself.
-    const bool isParty = isLikeParty || (column.FieldKind == fkData && call.view.typist().cursorWasPlacedByProgram());
-    return !column.isDate() && !(isTypedByCode && isParty);
+    const bool isParty =
+        isForgotten || isLikeParty || (column.FieldKind == fkData && call.view.typist().cursorWasPlacedByProgram());
+    return !(column.isDate() || roleOf(column).findsGoods || (isTypedByCode && isParty));
 }
 
 bool TypedAccount::mayBeNotedIn(const DocumentCall& call, const TZyColumn& column) const {

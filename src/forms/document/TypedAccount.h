@@ -5,7 +5,8 @@
 
 struct TypedAccount {
     // Finds an account by its code, its short code or the beginning of its name. Groups of accounts aren't found, since
-    // nobody pays a group. Digits alone don't count as the beginning of a name.
+    // nobody pays a group. Digits alone don't count as the beginning of a name, and where goods stand, the text of an
+    // item means that.
     static TypedAccount find(const TFormInfo& form, const TZyColumn& column, const QString& typed);
 
     bool isNone() const { return code.isEmpty(); }

@@ -26,6 +26,7 @@ struct EntryState : RowsState {
     int SanadNum = 0, ResidNumber = 0;               // voucher and receipt on show
     bool isLookedAt = false;                         // the receipt on show was reached by turning pages
     QHash<int, QStringList> receiptAsRead;           // typedRows() of the stored receipt on show
+    QStringList aboveAsRead;                         // its textsAbove()
     QString dayAsRead, readOn;                       // its date, and the working date when it was read or saved
     QStringList mayCountTwice;       // money that other papers have, too, and that the user lets count again
     int CtrlSave = 0;                // 1: the cell was left for the save

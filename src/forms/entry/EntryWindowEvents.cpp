@@ -296,8 +296,8 @@ int EntryWindow::untouchedFrom() const {
 
 RowsOfWindow EntryWindow::rowsOfWindow() {
     RowsOfWindow rows = FormFrame::rowsOfWindow();
-    const bool hasOtherDay = dayOnShow(grid().table()) != state.dayAsRead;
-    rows.isNextDay = !state.dayAsRead.isEmpty() && (hasOtherDay || isEarlierDays(state));
+    const bool isTypedAbove = textsAbove(grid().table()) != state.aboveAsRead;
+    rows.isRatherNext = !state.dayAsRead.isEmpty() && (isTypedAbove || isEarlierDays(state));
     return rows;
 }
 

@@ -58,6 +58,7 @@ public:
     bool isBusy() const;          // with an event, a dialog or a half-typed text: what a timer starts must wait
     void repeat(const Step& step, int milliseconds);  // until the window closes, while the user does nothing else in it
     void takeSettings();                              // takes options and rights anew, for the next paper
+    void presetPanel() const { m_settings.presetPanel(); }  // fields above the rows get what the form proposes
 
     template <class KindCall, class Work>
     auto withCall(const Work& work) {  // does the work of a command outside of commands

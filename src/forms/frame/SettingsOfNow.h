@@ -16,6 +16,7 @@ public:
     // With this event the user may begin something, and what was taken last is no longer new.
     bool areDue(const QWidget& window, const QObject* watched, const QEvent& event) const;
     bool take(int firstRow);  // renews defaults from that row on; true: a default has changed
+    void presetPanel() const { m_presets.presetPanel(); }
     void showDecimals() const { useDecimals(m_decimals); }  // another window may have begun something with others
 
 private:

@@ -46,7 +46,7 @@ PastedRows::PastedRows(GridTable& table, const std::vector<QStringList>& lines, 
       m_start(table.currentRow()),
       m_areSaved(window.areSaved),
       m_asksForNext(window.asksForNext),
-      m_isNextDay(window.isNextDay) {
+      m_isRatherNext(window.isRatherNext) {
     if (lines.empty() || lines.front().size() < 2) return;
     findKeys(window.keys);
     if (!m_keys.empty()) findRows(1, table.rowCount());
@@ -328,7 +328,7 @@ bool PastedRows::correctsSaved(int first, int end) const {
     for (int row = first; row < end; ++row)
         if (isFilled(row) && isInList(row)) names << m_table.cell(m_table.RealToColumn(named), row).simplified();
     const QString text = question.text().arg(shownLines(names));
-    return m_isNextDay ? confirm(text) : confirmUsual(text);
+    return m_isRatherNext ? confirm(text) : confirmUsual(text);
 }
 
 // True: these rows are the very lines that were pasted last, and they come again.
@@ -361,13 +361,13 @@ int PastedRows::firstRow() {
     const int end = isBelow ? row : rowBelowAll(), named = firstNamed(end),
               first = m_lines.size() == 1 || named == 0 || isNamedBy(m_lines.front(), row) ? row : named;
     if (textAt(col, first) == m_before.first) m_formerEnd = first + m_before.rows;
-    if (!isBelow && !m_isNextDay && isCorrected(first, end)) return takePlace(first, end);
+    if (!isBelow && !m_isRatherNext && isCorrected(first, end)) return takePlace(first, end);
     // In the new row that waits below, no window asks whether the next paper begins.
     const bool mayCorrect =
-        named > 0 && isOpen && (isBelow ? !m_table.Modify : (m_areSaved || m_isNextDay) && !m_asksForNext);
+        named > 0 && isOpen && (isBelow ? !m_table.Modify : (m_areSaved || m_isRatherNext) && !m_asksForNext);
     const int last = end - m_before.rows,  // where the list that was pasted last begins, if it stands below all others
         saved = last > 0 && isNamedBy(m_lines.front(), last) ? last : named;
-    const bool isAgain = mayCorrect && !m_isNextDay && isPastedAgain(saved, end);
+    const bool isAgain = mayCorrect && !m_isRatherNext && isPastedAgain(saved, end);
     if (!mayCorrect || !(isAgain || correctsSaved(saved, end))) return end;
     m_formerEnd = end;
     return takePlace(saved, end, !isAgain);

@@ -27,7 +27,9 @@ struct RowsOfWindow {
     std::vector<int> keys = {};  // columns that together name a row, and may not repeat; empty: rows may repeat
     bool areSaved = false;       // the paper was just saved: a list that comes now is the next one's
     bool asksForNext = false;    // the window itself asks then whether the list begins the next paper
-    bool isNextDay = false;      // the paper is an earlier day's: a list with the same names is rather the next one
+    // A list with the same names is rather the next paper's: the one on show is an earlier day's, or another day or
+    // cash account was entered above its rows.
+    bool isRatherNext = false;
     std::optional<QStringList> party = {};  // code and name above all rows; nothing: the paper has no party
 };
 
@@ -89,7 +91,7 @@ private:
     const bool m_areGiven;
     const int m_start;  // row of the cursor
     bool m_areSaved, m_asksForNext;
-    const bool m_isNextDay;
+    const bool m_isRatherNext;
     std::vector<Key> m_keys;  // empty: the lines name no rows
     QHash<QString, QList<int>> m_byCode, m_byName;
     QSet<int> m_named;         // rows that are taken by the line that named them

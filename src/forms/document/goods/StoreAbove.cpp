@@ -5,7 +5,6 @@
 #include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/NextParty.h"
 #include "forms/document/commands/LookUps.h"
-#include "forms/frame/Typist.h"
 #include "toolkit/values/Texts.h"
 
 QString storeFieldOf(const TFormInfo& form) {
@@ -68,13 +67,13 @@ QList<QStringList> StoreAbove::storesOfGoods() const {
     return stores;
 }
 
-void StoreAbove::replaceInRows(const QString& before, bool inStored) const {
+void StoreAbove::replaceInRows(const QString& before, bool inStored, int ownRow) const {
     GridTable& rows = m_call.grid();
     const std::optional<UnitScan> scan = unitScanOf(rows);
     const Column code = Column::byField(rows, m_rowCode->FieldName), name = Column::byField(rows, m_rowName->FieldName),
                  piece = Column::byField(rows, scan && scan->role == u"F" ? scan->field : QString());
     for (int row = 1; row < rows.rowCount(); ++row) {
-        const bool isMeant = inStored || m_call.state.storedRows.isNew(rows, row);
+        const bool isMeant = row != ownRow && (inStored || m_call.state.storedRows.isNew(rows, row));
         // A piece that leaves does so where it lies.
         if (!isMeant || code.text(row) != before || !piece.text(row).isEmpty()) continue;
         code.set(row, ofRows()[0]);
@@ -92,8 +91,7 @@ void StoreAbove::follow() const {
     }
     if (!isNamed) beginRowsWhereGoodsLie();
     const QStringList before = ofRows();
-    const Typist& typist = m_call.view.typist();
-    const bool mayBeNext = typist.isSaved() && mayBeFollowed(m_call);
+    const bool mayBeNext = mayBeFollowed(m_call);
     if (mayBeNext && m_call.state.storeBefore.isEmpty()) m_call.state.storeBefore = before[0];
     beginRowsWith(store);
     replaceInRows(before[0], !mayBeNext);
@@ -121,17 +119,19 @@ void StoreAbove::join() const {
     }
 }
 
-void StoreAbove::settle() const {
+void StoreAbove::settle(int ownRow) const {
     const QString before = std::exchange(m_call.state.storeBefore, {});
     if (!exists() || before.isEmpty() || before == ofRows()[0]) return;
-    replaceInRows(before, true);
+    replaceInRows(before, true, ownRow);
     m_call.grid().Modify = true;
 }
 
 void StoreAbove::takeBack() const {
     const QString before = std::exchange(m_call.state.storeBefore, {});
     if (!exists() || before.isEmpty()) return;
+    const QString next = ofRows()[0];
     beginRowsWith({before, codeTableValue("AnbarCol", "AnbarColName", before)});
+    replaceInRows(next, false);  // a waiting row would be an unfinished one, and hold up the save
     show(ofRows());
 }
 

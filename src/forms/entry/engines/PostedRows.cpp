@@ -110,6 +110,10 @@ bool buildRows(EntryCall& call, TZyQuery& lines, const ReadBack& how) {
     return true;
 }
 
+void setDocumentId(const EntryCall& call, int rasidNum) {  // where the header has the field; 0: a new document
+    if (TZyColumn* id = call.form.MasterColumn.ColumnByField(u"RasidNum")) id->setValue(QString::number(rasidNum));
+}
+
 }  // namespace
 
 bool LoadDocumentByCondition(EntryCall& call, const QString& condition) {
@@ -158,6 +162,10 @@ bool showStoredDocument(EntryCall& call, int rasidNum) {
     return built;
 }
 
-void setDocumentId(const EntryCall& call, int rasidNum) {
-    if (TZyColumn* id = call.form.MasterColumn.ColumnByField(u"RasidNum")) id->setValue(QString::number(rasidNum));
+void becomeNewReceipt(EntryCall& call, int number) {
+    setDocumentId(call, 0);
+    call.state.ResidMode = FmNewMode;
+    call.state.ResidNumber = number;
+    call.state.CanEditForm = call.state.isLookedAt = false;
+    call.state.dayAsRead.clear();
 }

@@ -11,4 +11,4 @@ bool LoadDocumentByResid(EntryCall& call, int rasidNum);
 // The latter with all that belongs to a stored document on show: its id, totals, fields and the keys of its rows.
 bool showStoredDocument(EntryCall& call, int rasidNum);
 
-void setDocumentId(const EntryCall& call, int rasidNum);  // where the header has the field; 0: a new document
+void becomeNewReceipt(EntryCall& call, int number);  // the rows on show are no stored document's any more

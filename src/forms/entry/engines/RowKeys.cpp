@@ -35,6 +35,14 @@ QHash<int, QStringList> typedRows(const GridTable& grid) {
     return rows;
 }
 
+QStringList textsAbove(const GridTable& grid) {
+    QStringList texts;
+    for (int index = 0; index < grid.columnCount(); ++index)
+        if (const TZyColumn& column = grid.column(index); column.RowTops() != 0 && !column.ReadOnly)
+            texts << column.Value().trimmed();
+    return texts;
+}
+
 QString dayOnShow(const GridTable& grid) {
     for (int index = 0; index < grid.columnCount(); ++index)
         if (grid.column(index).isDate()) return grid.cell(index, 1).trimmed();

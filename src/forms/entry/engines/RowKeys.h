@@ -12,7 +12,8 @@ bool rowKeepsItsKey(const EntryCall& call, const QString& names);  // the curren
 // Texts that can be typed into each row, by GridTable::rowId(). The row that waits for typing has none.
 QHash<int, QStringList> typedRows(const GridTable& grid);
 
-QString dayOnShow(const GridTable& grid);  // the receipt's date, which stands above its rows; "": it has none
+QStringList textsAbove(const GridTable& grid);  // what can be typed above the rows, such as the date and cash account
+QString dayOnShow(const GridTable& grid);       // the receipt's date, which stands above its rows; "": it has none
 // Whether further payers are rather the next day's: the stored receipt on show is of another day than the working date,
 // and was saved on an earlier one or only looked at.
 bool isEarlierDays(const EntryState& state);

@@ -29,7 +29,7 @@ constexpr Phrase wasItPaid{
         u"تسمي العميل."},
     wasChange{
         u"«%1» %2 است، %3 بیش از آنچه باید باشد.\rآیا %3 پس داده شد؟\rبا «خیر» این مبلغ در حساب «%4» می‌ماند.",
-        u"\"%1\" is %2, which is %3 more than is due.\rWas %3 given back as change?\rWith No it stays in the account "
+        u"\"%1\" is %2, which is %3 more than is due.\rDid %3 come back as change?\rWith No it stays in the account "
         u"of \"%4\".",
         u"«%1» هو %2، أي أكثر من المستحق بمبلغ %3.\rهل أعيد %3؟\rمع «لا» يبقى المبلغ في حساب «%4»."};
 

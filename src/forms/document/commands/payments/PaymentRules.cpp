@@ -15,6 +15,8 @@
 // written takes the rest. If each of them pays the whole total, the other one becomes 0, since the way was wrong; but
 // not what the card terminal took.
 //
+// In the touch window, each key that saves takes the money of a new sale. A stored one keeps its payments there.
+//
 // Money on the account may be meant for the document, and then the user is asked. A customer has paid ahead by a
 // receipt or cheque, or left too much with an earlier invoice; or a supplier got some ahead, perhaps by a cheque that
 // was passed on. What we owe a customer for his own goods counts if this sale costs more than they do. A return comes
@@ -23,7 +25,8 @@
 // currency, and what a customer got ahead who sells something to us.
 //
 // An answer about such money holds for its party while the document is on show. Whoever opens it again and adds to it
-// may be asked again; who only makes it cheaper isn't.
+// may be asked again; who only makes it cheaper isn't. If the document becomes another party's, the money stays with
+// the first one, and the key's payment takes what is open for the other.
 //
 // Other questions come first: whether the document is the next one (NextParty.cpp), and whether the same money was
 // entered twice (commands/again). Who pays a stored document with a key and, without saving it, types the next party or
@@ -89,11 +92,12 @@ Amount keptOtherWay(const DocumentCall& call) {
                  thisWay = rest.before->amounts[rest.field] + rest.before->unsure,
                  otherWay = rest.before->amounts[rest.otherField];
     return amountBy({
-        // Cash was saved beyond the total, and left on the account: 500 for 300. It stays so, whichever key is pressed.
-        // If it costs 600 one day, 100 are open.
+        // Cash was saved beyond the total: 500 for 300. The 200 stay on the account, whichever key is pressed: it takes
+        // or gives back only what has changed since. If the total grows, the 200 pay first, unless they settled an
+        // older debt.
         {fromAccount < Amount(), otherWay},
-        // More was paid the other way than is due now: 500 by card, and it costs 300. "All cash" gives 200 back in
-        // cash.
+        // By the first table, more was paid the other way than is due now: 500 by card, and it costs 300. "All cash"
+        // gives 200 back in cash.
         {rest.before->stored[rest.otherField] > due, otherWay},
         // Nothing is open, and all was paid the other way, which was wrong: 300 by card. "All cash" makes it 300 in
         // cash and 0 by card. An earlier day's part stays as long as the window shows the document in which the next
@@ -148,18 +152,19 @@ constexpr Question beforeSave[] = {
     // A walk-in customer's cash is typed, and less than is due. "The rest counts as cash, too. Go on?" No stops the
     // save.
     {&Paper::walkInPaysLess, Front::No, &Paper::restIsCash, &Paper::stopsSave},
-    // The stored document was paid in full, by cash or with cash besides a card or money on the account, and now it
-    // costs
-    // less. The cash is still the stored one, and no key was pressed. "Did the difference come back?" Yes takes it off
-    // the cash, down to 0; with No it stays on the account. It goes there without a question if a part was still open,
-    // or all was paid by card.
+    // The stored document was paid exactly, by cash or with cash besides a card or money on the account, and now it
+    // costs less. The cash is still the stored one, and no key was pressed. "Did the difference come back?" With Yes
+    // the cash follows the total from then on, down to 0 and up to what had been paid. With No the difference stays on
+    // the account. It goes there without a question if a part was still open, if more had been paid than the total, or
+    // if all was paid by card.
     {&Paper::correctedBelowPaid, Front::Yes, &Paper::followsTotal, &Paper::staysOnAccount},
     // The card terminal took the whole total, and cash is typed besides, which settles no older debt. "Did it come
     // back?"
     {&Paper::paidAtTerminal, Front::Yes, &Paper::comesBack, &Paper::staysOnAccount},
-    // Cash is typed that is more than a customer owes for this document and besides, less his money on the account.
-    // "Did the difference come back?" With No it stays on the account. Nothing is asked about suppliers, who may be
-    // paid ahead, and about a debt in a currency, which grows with its rate.
+    // Cash is typed that is more than a customer owes for this document and besides, less his money on the account; in
+    // a return, more than we owe him. "Did the difference come back?" With No it stays on the account. Nothing is asked
+    // in purchases, since whoever sells to us may be paid ahead, and about a debt in a currency, which grows with its
+    // rate.
     {&Paper::moreThanHeOwes, Front::No, &Paper::comesBack, &Paper::staysOnAccount},
 };
 

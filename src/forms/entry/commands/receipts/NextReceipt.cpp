@@ -58,12 +58,9 @@ void askNextReceipt(EntryCall& call) {
 
     for (int row = call.grid().rowCount() - 1; row > 0; --row)
         if (call.state.receiptAsRead.contains(call.grid().rowId(row))) call.grid().DelRow(row);
-    setDocumentId(call, 0);
-    call.state.ResidMode = FmNewMode;
-    call.state.CanEditForm = call.state.isLookedAt = false;
     const qint64 last = CleanTextToInt64(
         companyRecords(sql("Select Max(F31) From Documents Where %c", recordCondition(call, call.p1))).text(0));
-    call.state.ResidNumber = int(last + 1);
+    becomeNewReceipt(call, int(last + 1));
     setValueOfAllRows(call, names[0], QString::number(last + 1));
     if (isOnlySeen) setValueOfAllRows(call, names[1], session().WorkingDate);
 }

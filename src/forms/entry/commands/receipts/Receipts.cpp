@@ -61,18 +61,18 @@ void startReceipt(EntryCall& call, const QString& numberName, qint64 number, con
     GridTable& grid = call.grid();
     call.entry.rowsReplaced();
     grid.Readonly = false;
-    dynamic_cast<FormFrame&>(call.window).takeSettings();
+    auto& window = dynamic_cast<FormFrame&>(call.window);
+    // The next receipt goes on with the day and cash account of the one that was saved, but not of one that was looked
+    // at.
+    if (call.state.isLookedAt) window.presetPanel();
+    window.takeSettings();
     grid.setRowCount(2);
     grid.Clear();
     for (const QString& name : emptied) setValueOfAllRows(call, name, {});
     setValueOfAllRows(call, numberName, QString::number(number));
     grid.updateTotals();
-    setDocumentId(call, 0);
-    call.state.ResidMode = FmNewMode;
-    call.state.ResidNumber = int(number);
-    call.state.CanEditForm = call.state.isLookedAt = false;
+    becomeNewReceipt(call, int(number));
     call.state.mayCountTwice.clear();
-    call.state.dayAsRead.clear();
     call.entry.markSaved();
     const QScopedValueRollback quiet(call.form.ActionActive, false);  // the field that loses the cursor is no input
     grid.placeCursor(std::max(1, call.state.ColReal), 1);
@@ -169,6 +169,7 @@ void showFound(EntryCall& call, const QString& numberName, const StoredReceipt& 
         grid.SetByField(u"sanadnumm", row, QString::number(receipt.voucher));
     rememberRowKeys(call);
     call.state.receiptAsRead = typedRows(grid);
+    call.state.aboveAsRead = textsAbove(grid);
     call.state.dayAsRead = dayOnShow(grid);
     call.state.readOn = session().WorkingDate;
     call.entry.markSaved();
@@ -182,10 +183,7 @@ void keepRowsAsNew(EntryCall& call) {
             grid.SetByField(link, row, {});
         if (grid.CanSaveRow(row)) markEdited(grid, row);
     }
-    setDocumentId(call, 0);
-    call.state.ResidMode = FmNewMode;
-    call.state.ResidNumber = 0;
-    call.state.CanEditForm = false;
+    becomeNewReceipt(call, 0);
 }
 
 // Brings the stored header back, after another number was typed into it.
