@@ -64,8 +64,8 @@ Amount amountBy(std::initializer_list<Row> rows) {
 // First table for the keys: how much of a payment counts as paid before the key. An amount follows the total if a key
 // has written it since the document was opened, also before a save, and the user has typed nothing over it.
 //
-// The next key, and the same one again, begin from what was paid before the first: a wrong key leaves no trace, also a
-// saved one. Once the total of the saved document changes, the table is asked anew.
+// The other key begins from what was paid before the first: a wrong key leaves no trace, also a saved one. The same key
+// again changes nothing. Once the total of the saved document changes, the table is asked anew.
 Amount paidBefore(const DocumentCall& call, const PaidPaper& paper, const QString& field) {
     const Amount shown = headerAmount(call, field), stored = storedAs(paper.books.stored, field);
     const bool isUnsure = field == paper.cash && paper.isCashUnsure(), follows = takesRest(call, field);
@@ -88,6 +88,7 @@ Amount paidBefore(const DocumentCall& call, const PaidPaper& paper, const QStrin
 Amount keptOtherWay(const DocumentCall& call) {
     RestOfTotal& rest = call.state.rest;
     const PaidAhead ahead = paidAhead(call);
+    // Where a save has counted cash beside the card, not all was paid by card, though the cash may be unpaid yet.
     const Amount fromAccount = ahead.amount, due = headerAmount(call, rest.totalField) - fromAccount,
                  thisWay = rest.before->amounts[rest.field] + rest.before->unsure,
                  otherWay = rest.before->amounts[rest.otherField];
@@ -201,7 +202,7 @@ void payRest(DocumentCall& call) {
     const QString field = call.p1.section(u'.', -1), other = call.p2.section(u'.', -1);
     PaidPaper paper(call, field == call.state.card.field ? other : field);
     RestOfTotal& rest = call.state.rest;
-    // The same key again asks nothing and leaves the other payment alone, also when the total has changed meanwhile.
+    // The key's payment has followed the total already.
     const bool isAgain = rest.before && takesRest(call, field) && headerAmount(call, other) == rest.before->otherThen;
     if (!isAsKeyLeftIt(call, paper)) rest.before = readPaidBefore(call, paper);
     rest.field = field;
