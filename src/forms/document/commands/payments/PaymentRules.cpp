@@ -25,8 +25,8 @@
 // currency, and what a customer got ahead who sells something to us.
 //
 // An answer about such money holds for its party while the document is on show. Whoever opens it again and adds to it
-// may be asked again; who only makes it cheaper isn't. If the document becomes another party's, the money stays with
-// the first one, and the key's payment takes what is open for the other.
+// may be asked again; who only makes it cheaper isn't, unless that money had paid for all of it. If the document
+// becomes another party's, the money stays with the first one, and the key's payment takes what is open for the other.
 //
 // Other questions come first: whether the document is the next one (NextParty.cpp), and whether the same money was
 // entered twice (commands/again). Who pays a stored document with a key and, without saving it, types the next party or
@@ -34,10 +34,9 @@
 // is asked whether to discard it, with No in front. If it stays, a party that he typed in its field is taken as a
 // correction of that document, too.
 //
-// What the card terminal took stays paid by card when the total comes down: a named customer has the difference on his
-// account, and a walk-in customer's save is refused, since he needs a sales return. If the user lowers the card amount
-// itself, by typing or by "All cash", he is asked whether the terminal gave the money back, with No in front
-// (CardMoney.cpp).
+// What was paid by card stays so when the total comes down: a named customer has the difference on his account, and a
+// walk-in customer's save is refused, since he needs a sales return. If the user lowers the card amount itself, by
+// typing or by "All cash", he is asked whether the terminal gave the money back, with No in front (CardMoney.cpp).
 //
 // The terminal's key sends what is open. A walk-in customer has paid in cash what the terminal left at its last
 // payment; what has been added since is sent, though a save may have counted it as cash. What the terminal asks
