@@ -61,8 +61,7 @@ bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column)
 }
 
 bool TypedAccount::mayBeNotedIn(const DocumentCall& call, const TZyColumn& column) const {
-    const bool mayHaveGotIt = !isTypedByCode && isPerson(code) && !isPerson(call.header(u"SubjectCode"));
-    return takesNotes(column) && (holdsMoney || mayHaveGotIt);
+    return takesNotes(column) && (holdsMoney || (isPerson(code) && !isPerson(call.header(u"SubjectCode"))));
 }
 
 bool isMisread(const TZyColumn& column) {

@@ -14,7 +14,7 @@ struct TypedAccount {
     // gone on to the next party.
     bool mayStandIn(const DocumentCall& call, const TZyColumn& column) const;
     // Whether a note in this cell may name the account: a bank, or in a paper that names no person, such as the rent's,
-    // whoever got the money. Nobody notes a person's code.
+    // whoever got the money.
     bool mayBeNotedIn(const DocumentCall& call, const TZyColumn& column) const;
 
     QString text;
