@@ -163,10 +163,10 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
                       {isOlder && !isAccount, ThisPaper},
                       {isOlder, EitherPaper},  // another bank for an older payment, or money to the bank
                       {isWhole, NextPaper},    // a name as a note or cheque's number, a bank in a new row
-                      {roleOf(column).findsGoods, NextPaper},  // the next customer's goods
+                      {roleOf(column).findsGoods, NextPaper},                 // the next customer's goods
                       {hasCheques(call.form) && isCheque(typed), NextPaper},  // the next cheque that the bank has paid
-                      {isMisread(column), ThisPaper},          // no number or date: he is told
-                      {true, EitherPaper}});                   // a note or an amount
+                      {isMisread(column), ThisPaper},                         // no number or date: he is told
+                      {true, EitherPaper}});                                  // a note or an amount
 }
 
 }  // namespace

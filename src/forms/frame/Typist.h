@@ -47,8 +47,8 @@ public:
     // True behind a save, and in a filled row of a paper that was opened, until the user clicks or moves: he types on
     // where the cursor waits.
     bool cursorWasPlacedByProgram() const { return m_isPlacedByProgram && !m_isScanned; }
-    // Whether the present text was typed in the empty row at the end, where the cursor had been at the save. No Enter has
-    // led it there since.
+    // Whether the present text was typed in the empty row at the end, where the cursor had been at the save. No Enter
+    // has led it there since.
     bool typesWhereSaved() const { return m_isWhereSaved; }
     bool beginsRow(const QKeyEvent& key) const;  // a code, party or number is typed over another one
     void tellReplaced(const QKeyEvent& key);     // names the replaced row, if the user may have meant a new one
