@@ -55,8 +55,12 @@ bool isEntered(const DocumentCall& call, QStringView field);
 const TZyColumn* enteredParty(const DocumentCall& call);
 QString enteredText(const DocumentCall& call, QStringView field);  // text of the header field; "": it isn't entered
 
-// Header field that may be typed ahead of the next party, as its date may.
 inline const QString vatRateField = QStringLiteral("ArzeshAfzoode");
+// Header fields that a user may type for the next paper before he names its party.
+QStringList fieldsAhead(const TFormInfo& form);
+// Whether the user types on where the cursor waits behind a save, or Enter leads; or he has typed one of fieldsAhead()
+// there, so that an account's code in `column` is the next party's.
+bool isTypedOn(const DocumentCall& call, const TZyColumn& column);
 
 bool canBeginPaper(const DocumentCall& call);  // the user may add papers, and has the form's key Ctrl+N
 
