@@ -163,7 +163,8 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
     const auto refusesFigure = [&] {
         const QString typed = typedKeys().text,
-                      owner = withCall<DocumentCall>([&](const DocumentCall& call) { return nextPartyIn(call, column); });
+                      owner =
+                          withCall<DocumentCall>([&](const DocumentCall&call) { return nextPartyIn(call, column); });
         const bool isRefused = refusesStrayFigure(column, row, owner);
         m_state.refusedNote = isRefused && isOnPanel(column) ? typed : QString();
         return isRefused;

@@ -58,9 +58,9 @@ QString enteredText(const DocumentCall& call, QStringView field);  // text of th
 inline const QString vatRateField = QStringLiteral("ArzeshAfzoode");
 // Header fields that a user may type for the next paper before he names its party.
 QStringList fieldsAhead(const TFormInfo& form);
-// Whether the user types on where the cursor waits behind a save, or Enter leads; or he has typed one of fieldsAhead()
-// there, so that an account's code in `column` is the next party's.
-bool isTypedOn(const DocumentCall& call, const TZyColumn& column);
+// Whether the user has typed one of these, besides `column`, in a paper that he has just saved or paid. An account's
+// code that he types next is the next party's, wherever it stands.
+bool hasTypedAhead(const DocumentCall& call, const TZyColumn& column);
 
 bool canBeginPaper(const DocumentCall& call);  // the user may add papers, and has the form's key Ctrl+N
 

@@ -51,7 +51,8 @@ bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column)
         return isTypedByCode && ((!isForgotten && text.size() < shortestCode) || text.endsWith(u"00"));
     // A number may be that of a cheque where the cell looks for one, or where the user went himself.
     const bool isParty =
-        isForgotten || isLikeParty || (column.FieldKind == fkData && isTypedOn(call, column));
+        isForgotten || isLikeParty ||
+        (column.FieldKind == fkData && (call.view.typist().cursorWasPlacedByProgram() || hasTypedAhead(call, column)));
     return !(column.isDate() || roleOf(column).findsGoods || (isTypedByCode && isParty));
 }
 
