@@ -340,6 +340,7 @@ QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     if (!mayBeNextParty && !hasPassedParty) return {};
     const TypedAccount account =
         TypedAccount::find(call.form, column, isInRows ? column.Value().trimmed() : typedKeys().text);
-    const bool isStray = !account.mayStandIn(call, column) || (hasPassedParty && isPerson(account.code));
+    const bool isNoPersonsNote = hasPassedParty && takesNotes(column) && isPerson(account.code),
+               isStray = isNoPersonsNote || !account.mayStandIn(call, column);
     return account.isTypedByCode && isStray ? account.name : QString();
 }
