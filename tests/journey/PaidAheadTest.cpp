@@ -169,7 +169,7 @@ public:
 private:
     void hasGuest() {
         m_guest = dice.oneOf(people);
-        m_price = 0;
+        m_price = m_paid = 0;
         const bool owes = dice.percent(30);
         if (owes) eatsOnAccount();
         if (dice.percent(60)) leavesMoney();
@@ -201,12 +201,13 @@ private:
         changesBill(more, way, std::max(m_balances[m_guest] + more, 0));
     }
 
-    // The key says how the difference comes back. Right behind the save, "All by card" would say that all of it is paid
-    // so, and not in cash.
+    // The key says how the difference comes back, but only of what was paid with the bill: money that was left before
+    // stays on his account, and pays for the next night. Right behind the save, "All by card" would say that all of it
+    // is paid so, and not in cash.
     void leavesEarly(const QString& way) {
         if (way == "F5") leavesWindow();
         const int less = 10 * dice.between(1, 9);
-        changesBill(-less, way, -less);
+        changesBill(-less, way, -std::min(less, m_paid));
     }
 
     void changesBill(int more, const QString& way, int due) {
@@ -227,7 +228,9 @@ private:
         she.presses("Ctrl+S");
         hears();
         m_balances[m_guest] += more;
-        if (way != "later") books(way == "F5" ? bank : till, due);
+        if (way == "later") return;
+        books(way == "F5" ? bank : till, due);
+        m_paid += due;
     }
 
     void hears() {
@@ -249,7 +252,7 @@ private:
     }
 
     QString m_guest;
-    int m_price = 0;
+    int m_price = 0, m_paid = 0;  // of the bill
     bool m_isOpen = false;
 };
 

@@ -25,8 +25,8 @@
 // currency, and what a customer got ahead who sells something to us.
 //
 // An answer about such money holds for its party while the document is on show. Whoever opens it again and adds to it
-// may be asked again; who only makes it cheaper isn't. If the document becomes another party's, the money stays with
-// the first one, and the key's payment takes what is open for the other.
+// may be asked again; who only makes it cheaper isn't, unless that money had paid for all of it. If the document
+// becomes another party's, the money stays with the first one, and the key's payment takes what is open for the other.
 //
 // Other questions come first: whether the document is the next one (NextParty.cpp), and whether the same money was
 // entered twice (commands/again). Who pays a stored document with a key and, without saving it, types the next party or
@@ -34,10 +34,9 @@
 // is asked whether to discard it, with No in front. If it stays, a party that he typed in its field is taken as a
 // correction of that document, too.
 //
-// What the card terminal took stays paid by card when the total comes down: a named customer has the difference on his
-// account, and a walk-in customer's save is refused, since he needs a sales return. If the user lowers the card amount
-// itself, by typing or by "All cash", he is asked whether the terminal gave the money back, with No in front
-// (CardMoney.cpp).
+// What was paid by card stays so when the total comes down: a named customer has the difference on his account, and a
+// walk-in customer's save is refused, since he needs a sales return. If the user lowers the card amount itself, by
+// typing or by "All cash", he is asked whether the terminal gave the money back, with No in front (CardMoney.cpp).
 //
 // The terminal's key sends what is open. A walk-in customer has paid in cash what the terminal left at its last
 // payment; what has been added since is sent, though a save may have counted it as cash. What the terminal asks
@@ -64,15 +63,15 @@ Amount amountBy(std::initializer_list<Row> rows) {
 // First table for the keys: how much of a payment counts as paid before the key. An amount follows the total if a key
 // has written it since the document was opened, also before a save, and the user has typed nothing over it.
 //
-// The next key, and the same one again, begin from what was paid before the first: a wrong key leaves no trace, also a
-// saved one. Once the total of the saved document changes, the table is asked anew.
+// The other key begins from what was paid before the first: a wrong key leaves no trace, also a saved one. The same key
+// again changes nothing. Once the total of the saved document changes, the table is asked anew.
 Amount paidBefore(const DocumentCall& call, const PaidPaper& paper, const QString& field) {
     const Amount shown = headerAmount(call, field), stored = storedAs(paper.books.stored, field);
     const bool isUnsure = field == paper.cash && paper.isCashUnsure(), follows = takesRest(call, field);
     return amountBy({
         // A walk-in customer's save has counted cash that nobody may have paid yet: a table pays at the end. He has
-        // paid if goods were scanned, or the card terminal was used.
-        {isUnsure, Amount()},
+        // paid if goods were scanned, or the card terminal was used. Below 0, it was given back.
+        {isUnsure, std::min(shown, Amount())},
         // The card was charged at the save. 500 by "All by card", and then it costs 300: 500 were paid.
         {follows && field == paper.card, stored},
         // Cash is only what is handed over. 500 by "All cash", and then it costs 300: 300 were paid. If it costs 700,
@@ -88,8 +87,10 @@ Amount paidBefore(const DocumentCall& call, const PaidPaper& paper, const QStrin
 Amount keptOtherWay(const DocumentCall& call) {
     RestOfTotal& rest = call.state.rest;
     const PaidAhead ahead = paidAhead(call);
+    // Where a save has counted cash beside the card, not all was paid by card, though the cash may be unpaid yet.
     const Amount fromAccount = ahead.amount, due = headerAmount(call, rest.totalField) - fromAccount,
-                 thisWay = rest.before->amounts[rest.field], otherWay = rest.before->amounts[rest.otherField];
+                 thisWay = rest.before->amounts[rest.field] + rest.before->unsure,
+                 otherWay = rest.before->amounts[rest.otherField];
     return amountBy({
         // Cash was saved beyond the total: 500 for 300. The 200 stay on the account, whichever key is pressed: it takes
         // or gives back only what has changed since. If the total grows, the 200 pay first, unless they settled an
@@ -200,6 +201,8 @@ void payRest(DocumentCall& call) {
     const QString field = call.p1.section(u'.', -1), other = call.p2.section(u'.', -1);
     PaidPaper paper(call, field == call.state.card.field ? other : field);
     RestOfTotal& rest = call.state.rest;
+    // The key's payment has followed the total already.
+    const bool isAgain = rest.before && takesRest(call, field) && headerAmount(call, other) == rest.before->otherThen;
     if (!isAsKeyLeftIt(call, paper)) rest.before = readPaidBefore(call, paper);
     rest.field = field;
     rest.otherField = other;
@@ -207,11 +210,13 @@ void payRest(DocumentCall& call) {
     rest.counted.reset();
     rest.wasPressed = true;
     paper.noteKnownAhead();
-    ask(paper, whenKeyIsPressed);
-    call.run("Math", "Master." + other, u'[' + keptOtherWay(call).text() + u']');
+    if (!isAgain) {
+        ask(paper, whenKeyIsPressed);
+        call.run("Math", "Master." + other, u'[' + keptOtherWay(call).text() + u']');
+    }
+    rest.before->otherThen = headerAmount(call, other);
     if (other == call.state.card.field) mayLowerCard(call);
     takeRest(call);
-    rest.before->otherThen = headerAmount(call, other);
 }
 
 // The whole total, typed as one payment where the other one had paid it, corrects the way: the other one becomes 0, but
@@ -232,6 +237,7 @@ void followTotal(DocumentCall& call) {
     replaceOtherWay(call);
     RestOfTotal& rest = call.state.rest;
     if (rest.field.isEmpty()) return;
+    if (rest.before) PaidPaper(call, invoiceMoney::inCash).noteKnownAhead();
     call.state.typed.has(rest.field) ? rest.field.clear() : takeRest(call);
 }
 
