@@ -4,6 +4,7 @@
 #include "catalog/ItemBarcodes.h"
 #include "catalog/OwnQueries.h"
 #include "formbuilder/layout/ColumnRole.h"
+#include "forms/document/NextParty.h"
 #include "forms/frame/StrayFigures.h"
 #include "forms/frame/Typist.h"
 #include "pickers/TypedText.h"
@@ -50,7 +51,8 @@ bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column)
         return isTypedByCode && ((!isForgotten && text.size() < shortestCode) || text.endsWith(u"00"));
     // A number may be that of a cheque where the cell looks for one, or where the user went himself.
     const bool isParty =
-        isForgotten || isLikeParty || (column.FieldKind == fkData && call.view.typist().cursorWasPlacedByProgram());
+        isForgotten || isLikeParty ||
+        (column.FieldKind == fkData && (call.view.typist().cursorWasPlacedByProgram() || hasTypedAhead(call, column)));
     return !(column.isDate() || roleOf(column).findsGoods || (isTypedByCode && isParty));
 }
 
