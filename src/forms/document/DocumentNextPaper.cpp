@@ -31,14 +31,7 @@
 
 namespace {
 
-const QString dayField = QStringLiteral("FactorDate");
-
 const QString centreField = QStringLiteral("SubjectFreeCode"), centreNameField = QStringLiteral("SubjectFreeName");
-
-// Header fields that a user may type for the next paper before he names its party.
-QStringList fieldsAhead(const TFormInfo& form) {
-    return {dayField, vatRateField, storeFieldOf(form), centreField};
-}
 
 // Waits until the desktop gives the window its keyboard back after a question. Until then no field notices that it is
 // entered or left.

@@ -1,5 +1,6 @@
 #include "forms/document/NextParty.h"
 
+#include "actions/engines/accounts/AccountFacts.h"
 #include "actions/engines/messages/PaperName.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/LongAgo.h"
@@ -8,6 +9,7 @@
 #include "forms/document/TypedAccount.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/payments/PaperInBooks.h"
+#include "forms/document/goods/StoreAbove.h"
 #include "forms/frame/StrayFigures.h"
 #include "forms/frame/Typist.h"
 #include "session/Services.h"
@@ -37,7 +39,8 @@ bool hasEnteredPayment(const DocumentCall& call) {
 // Whether the user has typed in the cell or field, and hasn't just passed it.
 bool isTypedIn(const DocumentCall& call, const TZyColumn& column) {
     const bool hasKeys = !typedKeys().text.isEmpty();
-    if (column.Grid() != call.form.Grid) return hasKeys && call.view.typist().cursorWasPlacedByProgram();
+    if (column.Grid() != call.form.Grid)
+        return hasKeys && (call.view.typist().cursorWasPlacedByProgram() || hasTypedAhead(call, column));
     return leftCell() && (leftCell()->changed || isMisread(column));
 }
 
@@ -61,6 +64,8 @@ bool hasCheques(const TFormInfo& form) {
 // He types on wherever Enter leads him behind a save. Only the empty row at the end is this paper's, unless he saved in
 // a field outside the rows and has passed others on his way there. If he had saved in that row, an account's code there
 // is the next party: Enters too many had led him there. Whoever clicks, or presses an arrow, has gone there himself.
+// But if he has typed a day, VAT rate, store or cost centre there, he is on his way to the next party, whose code may
+// stand a field too far; also in an older paper that he has just paid.
 //
 // If he types or scans on after he has changed the stored paper elsewhere, Enter never answers "Yes", and nothing
 // begins without a question. If he does begin the next paper, he is asked whether to discard those changes: "No" keeps
@@ -150,8 +155,9 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
     const bool looksForSomething = column.FieldKind != fkData;  // such as a cheque by its number
     const Typist& typist = call.view.typist();
     // Whoever goes through an older paper by Enter has seen it: he corrects it, or adds a row.
-    const bool isOlder = !typist.isSaved(), hasSeenIt = isOlder && typist.entersBefore() > 0;
-    const bool wentThere = hasSeenIt || !(typist.cursorWasPlacedByProgram() || typist.typesWhereSaved());
+    const bool isAhead = hasTypedAhead(call, column), isOlder = !typist.isSaved(),
+               hasSeenIt = isOlder && !isAhead && typist.entersBefore() > 0;
+    const bool wentThere = hasSeenIt || !(typist.cursorWasPlacedByProgram() || typist.typesWhereSaved() || isAhead);
     const bool takesCode = !isMisread(column) && (column.isNumber() || takesNotes(column));
     // He types on where the cursor waits or Enter leads, in a field or over a filled row, or names an account in a new
     // row. Any other text in the empty row at the end, such as the next cheque's number, is mostly this paper's.
@@ -227,6 +233,18 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
         meant = meantInCell(call, column, typed);
     // A user with unsaved changes is probably still correcting the stored paper.
     return call.view.typist().hadChanges ? std::min(meant, Meant::EitherPaper) : meant;
+}
+
+QStringList fieldsAhead(const TFormInfo& form) {
+    return {QStringLiteral("FactorDate"), vatRateField, storeFieldOf(form), QStringLiteral("SubjectFreeCode")};
+}
+
+bool hasTypedAhead(const DocumentCall& call, const TZyColumn& column) {
+    const auto isAhead = [&](const QString& field) {
+        return !sameName(field, column.FieldName) && call.state.typed.has(field);
+    };
+    return isUndecided(call) && std::ranges::any_of(fieldsAhead(call.form), isAhead) &&
+           (call.view.typist().isSaved() || hasNewPayment(call));
 }
 
 QList<const TZyColumn*> partyFields(const TFormInfo& form) {
@@ -315,11 +333,16 @@ bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith
 
 QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     const bool isInRows = column.Grid() == call.form.Grid, takesFigures = column.isNumber() || takesNotes(column);
+    // An Enter too many has passed the party's field, which still has the proposed or stored one.
+    const bool hasPassedParty = !isInRows && takesFigures && hasParty(call.form) && !isEntered(call, u"SubjectCode") &&
+                                typedKeys().text != call.state.refusedNote;
     const bool mayBeNextParty = call.view.typist().hasForgottenSave()
                                     ? takesFigures || (isInRows && takesAccounts(column))
                                     : takesFigures && isInRows && hasParty(call.form) && mayBeFollowed(call);
-    if (!mayBeNextParty) return {};
+    if (!mayBeNextParty && !hasPassedParty) return {};
     const TypedAccount account =
         TypedAccount::find(call.form, column, isInRows ? column.Value().trimmed() : typedKeys().text);
-    return account.isTypedByCode && !account.mayStandIn(call, column) ? account.name : QString();
+    const bool isNoPersonsNote = hasPassedParty && takesNotes(column) && isPerson(account.code),
+               isStray = isNoPersonsNote || !account.mayStandIn(call, column);
+    return account.isTypedByCode && isStray ? account.name : QString();
 }

@@ -55,8 +55,12 @@ bool isEntered(const DocumentCall& call, QStringView field);
 const TZyColumn* enteredParty(const DocumentCall& call);
 QString enteredText(const DocumentCall& call, QStringView field);  // text of the header field; "": it isn't entered
 
-// Header field that may be typed ahead of the next party, as its date may.
 inline const QString vatRateField = QStringLiteral("ArzeshAfzoode");
+// Header fields that a user may type for the next paper before he names its party.
+QStringList fieldsAhead(const TFormInfo& form);
+// Whether the user has typed one of these, besides `column`, in a paper that he has just saved or paid. An account's
+// code that he types next is the next party's, wherever it stands.
+bool hasTypedAhead(const DocumentCall& call, const TZyColumn& column);
 
 bool canBeginPaper(const DocumentCall& call);  // the user may add papers, and has the form's key Ctrl+N
 

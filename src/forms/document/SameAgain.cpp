@@ -8,6 +8,7 @@
 #include "forms/document/NextParty.h"
 #include "forms/document/commands/payments/RestOfTotal.h"
 #include "forms/document/commands/prices/BilledPrices.h"
+#include "forms/document/goods/StoreAbove.h"
 #include "forms/frame/Typist.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -37,8 +38,9 @@ bool isFormersRow(const DocumentCall& call, int row) {
 }
 
 // Leaves another party's document only what the user has typed, in its rows and above them. If he has typed no rows, as
-// when the next pupil pays for the same books, all of them go along, but not the former document's date.
-void keepTyped(const DocumentCall& call) {
+// when the next pupil pays for the same books, all of them go along, but not the former document's date. True: he has
+// typed rows.
+bool keepTyped(const DocumentCall& call) {
     GridTable& grid = call.grid();
     bool hasRows = false;
     for (const int row : grid.dataRows()) hasRows |= !isFormersRow(call, row) && !holdsOnlyProposals(grid, row);
@@ -51,10 +53,13 @@ void keepTyped(const DocumentCall& call) {
     for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
         TZyColumn& field = call.form.MasterColumn.column(index);
         const bool isDay = sameName(field.FieldName, u"FactorDate"), goes = hasRows ? !parties.contains(&field) : isDay;
-        if (!goes || isEntered(call, field.FieldName)) continue;
+        // A code that he has typed is perhaps the same one as before, and so is its name.
+        const QString code = QString(field.FieldName).replace(QLatin1String("Name"), QLatin1String("Code"));
+        if (!goes || isEntered(call, field.FieldName) || call.state.typed.has(code)) continue;
         // A new day may have begun since the window took its defaults.
         field.setValue(isDay && !field.Default.isEmpty() ? session().WorkingDate : field.Default);
     }
+    return hasRows;
 }
 
 // Gives a document in a foreign currency today's rate, as any new document gets it, unless the user has typed another.
@@ -75,7 +80,7 @@ void beginWithWhatIsShown(DocumentCall& call) {
     call.state.scannedUnits.storedStay();
     const qint64 former = CleanTextToInt64(call.header(u"FactorId"));
     const TZyColumn* party = enteredParty(call);
-    if (party) keepTyped(call);
+    const bool isStoreEntered = !StoreAbove(call).entered().isEmpty(), hasOwnRows = party && keepTyped(call);
     for (const int row : grid.dataRows())
         if (!call.state.storedRows.isNew(grid, row)) untie(call, row);
     // Due date, final marks, printed copies and the invoice that a return is for belong to the stored document alone.
@@ -83,6 +88,7 @@ void beginWithWhatIsShown(DocumentCall& call) {
         if (TZyColumn* field = call.headerField(name); field && !isEntered(call, name)) field->setValue(field->Default);
     for (const QStringView link : {u"FactorId", u"RasidNum", u"SanadNum"}) call.setHeader(link, {});
     continueAsNew(call);
+    if (hasOwnRows && !isStoreEntered) StoreAbove(call).name(call.state.usualStore);
     call.state.begunFrom = former;
     // The party brings what is its own, such as its representative, and a return the price of its own bill.
     if (party) {

@@ -4,6 +4,7 @@
 #include "catalog/ItemBarcodes.h"
 #include "catalog/OwnQueries.h"
 #include "formbuilder/layout/ColumnRole.h"
+#include "forms/document/NextParty.h"
 #include "forms/frame/StrayFigures.h"
 #include "forms/frame/Typist.h"
 #include "pickers/TypedText.h"
@@ -56,7 +57,8 @@ bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column)
     // A number may be that of a cheque where the field looks for one, or where the user went himself.
     const bool looksForCheque = column.FieldKind != fkData;
     const bool isParty =
-        isForgotten || isLikeParty || (looksForCheque ? !isCheque(text) : typist.cursorWasPlacedByProgram());
+        isForgotten || isLikeParty ||
+        (looksForCheque ? !isCheque(text) : typist.cursorWasPlacedByProgram() || hasTypedAhead(call, column));
     return !(column.isDate() || roleOf(column).findsGoods || (isTypedByCode && isParty));
 }
 

@@ -108,7 +108,7 @@ void leavePicked(DocumentCall& call, const PickedCode& picked) {
     const QScopedValueRollback noScan(call.state.scans, false);
     call.setHeader(picked.column->FieldName, picked.code);
     fireColumnEvent(call.form.MasterColumn.column(picked.column->index()), ColumnEvent::Exit);
-    if (call.view.hasUnsavedWork({QStringLiteral("FactorDate"), vatRateField, storeFieldOf(call.form)}))
+    if (call.view.hasUnsavedWork(fieldsAhead(call.form)))
         call.view.typist().hadChanges = true;
 }
 
