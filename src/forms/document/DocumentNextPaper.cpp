@@ -212,7 +212,9 @@ void DocumentWindow::startNextPaper() {
 
 // Decides before a save which paper the changes belong to. False: nothing can be saved now.
 bool DocumentWindow::isPaperSettled() {
-    const bool hasPartyAlone = holdsOnlyProposals(grid().table(), 1) && !hasUnsavedWork();
+    // A cheque's number that isn't found leaves nothing on show, but the user has begun the next paper with it.
+    const bool hasEnteredMore = m_state.typed.fields.size() > 1 || !m_state.typed.rows.isEmpty(),
+               hasPartyAlone = holdsOnlyProposals(grid().table(), 1) && !hasUnsavedWork() && !hasEnteredMore;
     if (!m_state.last.partyMayBeWrong || !hasPartyAlone) {
         withCall<DocumentCall>([](DocumentCall& call) {
             settleWhichPaper(call);

@@ -62,9 +62,10 @@ bool hasCheques(const TFormInfo& form) {
 // next party's code is typed there, too, and meantInCell() judges it.
 //
 // He types on wherever Enter leads him behind a save. Only the empty row at the end is this paper's, unless he saved in
-// a field outside the rows and has passed others on his way there. Whoever clicks, or presses an arrow, has gone there
-// himself. But if he has typed a day, VAT rate, store or cost centre there, he is on his way to the next party, whose
-// code may stand a field too far; also in an older paper that he has just paid.
+// a field outside the rows and has passed others on his way there. If he had saved in that row, an account's code there
+// is the next party: Enters too many had led him there. Whoever clicks, or presses an arrow, has gone there himself.
+// But if he has typed a day, VAT rate, store or cost centre there, he is on his way to the next party, whose code may
+// stand a field too far; also in an older paper that he has just paid.
 //
 // If he types or scans on after he has changed the stored paper elsewhere, Enter never answers "Yes", and nothing
 // begins without a question. If he does begin the next paper, he is asked whether to discard those changes: "No" keeps
@@ -156,7 +157,7 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
     // Whoever goes through an older paper by Enter has seen it: he corrects it, or adds a row.
     const bool isAhead = hasTypedAhead(call, column), isOlder = !typist.isSaved(),
                hasSeenIt = isOlder && !isAhead && typist.entersBefore() > 0;
-    const bool wentThere = hasSeenIt || !(typist.cursorWasPlacedByProgram() || isAhead);
+    const bool wentThere = hasSeenIt || !(typist.cursorWasPlacedByProgram() || typist.typesWhereSaved() || isAhead);
     const bool takesCode = !isMisread(column) && (column.isNumber() || takesNotes(column));
     // He types on where the cursor waits or Enter leads, in a field or over a filled row, or names an account in a new
     // row. Any other text in the empty row at the end, such as the next cheque's number, is mostly this paper's.
@@ -168,9 +169,10 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
                       {isOlder && !isAccount, ThisPaper},
                       {isOlder, EitherPaper},  // another bank for an older payment, or money to the bank
                       {isWhole, NextPaper},    // a name as a note or cheque's number, a bank in a new row
-                      {roleOf(column).findsGoods, NextPaper},  // the next customer's goods
-                      {isMisread(column), ThisPaper},          // no number or date: he is told
-                      {true, EitherPaper}});                   // a note or an amount
+                      {roleOf(column).findsGoods, NextPaper},                 // the next customer's goods
+                      {hasCheques(call.form) && isCheque(typed), NextPaper},  // the next cheque that the bank has paid
+                      {isMisread(column), ThisPaper},                         // no number or date: he is told
+                      {true, EitherPaper}});                                  // a note or an amount
 }
 
 }  // namespace

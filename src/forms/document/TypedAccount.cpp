@@ -44,15 +44,21 @@ TypedAccount TypedAccount::find(const TFormInfo& form, const TZyColumn& column, 
 
 bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column) const {
     constexpr int shortestCode = 5;  // a shorter number may be an amount, as a round one may
-    // Behind a forgotten save, a code in place of an amount or note is rather the next party.
-    const bool isForgotten = call.view.typist().hasForgottenSave();
-    if (takesAccounts(column)) return holdsMoney || !(isLikeParty || (isBelowMoney && beginsRow(call, column)));
+    // A code in place of an amount or note, or a person's in place of a cash account, is rather the next party behind a
+    // forgotten save, or if Enters too many had led the cursor past the first cell of a new row before the save.
+    const Typist& typist = call.view.typist();
+    const bool isForgotten = typist.hasForgottenSave() || (typist.typesWhereSaved() && !beginsRow(call, column));
+    if (takesAccounts(column)) {
+        const bool isNextRow = isBelowMoney && beginsRow(call, column);
+        return holdsMoney || !(isLikeParty || isNextRow || (isForgotten && isPerson(code)));
+    }
     if (column.isNumber())
         return isTypedByCode && ((!isForgotten && text.size() < shortestCode) || text.endsWith(u"00"));
-    // A number may be that of a cheque where the cell looks for one, or where the user went himself.
+    // A number may be that of a cheque where the field looks for one, or where the user went himself.
+    const bool looksForCheque = column.FieldKind != fkData;
     const bool isParty =
         isForgotten || isLikeParty ||
-        (column.FieldKind == fkData && (call.view.typist().cursorWasPlacedByProgram() || hasTypedAhead(call, column)));
+        (looksForCheque ? !isCheque(text) : typist.cursorWasPlacedByProgram() || hasTypedAhead(call, column));
     return !(column.isDate() || roleOf(column).findsGoods || (isTypedByCode && isParty));
 }
 
@@ -78,4 +84,8 @@ bool isItem(const QString& typed) {
            companyQuery().ExecSQL(
                sql("Select Top 1 MaterialCode From Material Where MaterialCode In (%s,%s) Or MaterialName Like %s",
                    typed, latinKeys(typed), u'%' + likeEscaped(typed) + u'%')) > 0;
+}
+
+bool isCheque(const QString& typed) {
+    return !companyRecords(sql("Select Top 1 F8 From Documents Where F8=%s", typed)).atEnd();
 }

@@ -149,7 +149,9 @@ void FormFrame::runEvent(const Step& step) {
         GridTable& rows = m_grid->table();
         if (deletesFault && deletesRow && holdsOnlyProposals(rows, rows.currentRow()))
             return rows.face()->closeEditor(false);  // in an empty row, Ctrl+Del would delete the row above
-        if (!leaves && !deletesFault && !(m_grid->finishEdit() && leaveTypedField())) return;
+        const bool ignoresCells = leaves || deletesFault;
+        if (!ignoresCells && !m_grid->finishEdit()) return typist().keepsChanges();
+        if (!ignoresCells && !leaveTypedField()) return;
         scriptState().ScriptContinue = scriptState().ListActionsEnabled = true;  // a refusal ended the last event only
         QString result;
         ActionForm(step.name, step.p1, step.p2, step.p3, result);

@@ -210,6 +210,7 @@ void Typist::hear(const QKeyEvent& key) {
     const bool mayBeNext = isSaved() && m_isSavedFromField && m_enters > 1;
     // Enter has led the cursor into the empty row at the end, so the typed text belongs to this paper.
     const bool goesOn = isInRows && m_isPlacedByProgram && !mayBeNext && !m_grid.isEditing() && !here().isFilled;
+    if (typedKeys().text.isEmpty()) m_isWhereSaved = goesOn && isSaved() && m_enters == 0;
     if (goesOn || goesElsewhere(key)) userMovedCursor();
     if (!isInRows || typesText(key)) m_isOwnRow = true;
     if (isInRows && typesText(key)) {

@@ -4,4 +4,6 @@
 
 #include "toolkit/table/UntouchedRow.h"
 
-bool holdsOnlyProposals(const GridTable& table, int row);
+// An empty amount that the cursor has passed may be 0 now.
+enum class Zero { IsTyped, IsEmpty };
+bool holdsOnlyProposals(const GridTable& table, int row, Zero zero = Zero::IsTyped);
