@@ -108,8 +108,7 @@ void leavePicked(DocumentCall& call, const PickedCode& picked) {
     const QScopedValueRollback noScan(call.state.scans, false);
     call.setHeader(picked.column->FieldName, picked.code);
     fireColumnEvent(call.form.MasterColumn.column(picked.column->index()), ColumnEvent::Exit);
-    if (call.view.hasUnsavedWork(fieldsAhead(call.form)))
-        call.view.typist().hadChanges = true;
+    if (call.view.hasUnsavedWork(fieldsAhead(call.form))) call.view.typist().hadChanges = true;
 }
 
 // Puts a picked code into the current row. A picked item is counted, as a scanned one is.
