@@ -81,7 +81,7 @@ bool hasCheques(const TFormInfo& form) {
 //   NextPaper    he is asked, and Enter answers "Yes": the next paper begins, and the stored one stays as it was
 //   NextAtOnce   the next paper begins, and he is asked only if he saves it with the party alone
 //
-// A next paper that begins before a save takes along what he has typed. If it is another party's, and he has typed into
+// A next paper that begins before a save takes along what he has typed. If he has entered its party and typed into
 // rows, that is all; else the note and the other rows go along, too. The stored paper's money and due date stay there,
 // as does the invoice that it was for.
 struct Rule {
