@@ -143,11 +143,15 @@ bool refusesStrayFigure(TZyColumn& column, int row, const QString& owner) {
         column.IsMove = hasClicked;
         return true;
     }
-    if (!leftCell() && !owner.isEmpty()) {
-        refuse(column, 0, typedKeys().entered, codeElsewhere.text().arg(typedKeys().text, owner, column.Title));
+    if (!leftCell()) {
+        static QString refused;
+        const QString why =
+            owner.isEmpty() ? QString() : codeElsewhere.text().arg(typedKeys().text, owner, column.Title);
+        if (why == std::exchange(refused, why) || why.isEmpty()) return false;
+        refuse(column, 0, typedKeys().entered, why);
         return true;
     }
-    if (!column.Grid() || column.RowTops() != 0 || !leftCell()) return false;
+    if (!column.Grid() || column.RowTops() != 0) return false;
     if (cells.table.lock() != column.Grid()->life().lock()) cells = {.table = column.Grid()->life()};
     const int left = std::exchange(cells.left, column.index()), id = column.Grid()->rowId(row);
     if (!leftCell()->changed) {
