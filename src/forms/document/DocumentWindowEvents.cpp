@@ -161,20 +161,16 @@ bool DocumentWindow::takeKey(const QKeyEvent& event) {
 QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const bool leaves = column.ActionName == u"OnExitColumn";
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
-    const auto refusesFigure = [&] {
-        const QString typed = typedKeys().text,
-                      owner =
-                          withCall<DocumentCall>([&](const DocumentCall&call) { return nextPartyIn(call, column); });
-        const bool isRefused = refusesStrayFigure(column, row, owner);
-        m_state.refusedNote = isRefused && isOnPanel(column) ? typed : QString();
-        return isRefused;
+    const auto owner = [&] {
+        return withCall<DocumentCall>([&](const DocumentCall& call) { return nextPartyIn(call, column); });
     };
     // Each exit script decides anew whether its cell or field may be left.
     if (leaves) column.IsMove = true;
     const bool isScan = leaves && takeScan(&column, typedKeys().text);
     if (leaves) m_state.picked = {};
     if (leaves && !isScan) noteEntered(column, row);
-    if (isScan || (leaves && (beginNextPaper(column) || typedKeys().isMisread || refusesFigure()))) {
+    if (isScan ||
+        (leaves && (beginNextPaper(column) || typedKeys().isMisread || refusesStrayFigure(column, row, owner())))) {
         if (isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
         return column.Value();
     }

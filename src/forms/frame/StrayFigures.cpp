@@ -132,13 +132,15 @@ bool takesNotes(const TZyColumn& column) {
 
 bool refusesStrayFigure(TZyColumn& column, int row, const QString& owner) {
     static TypedCells cells;
+    static QString refusedInField;  // why the last figure was refused
     const QString before = leftCell() ? leftCell()->before : typedKeys().entered;
     QString fault;
     if (column.isDate() && hasWord(typedKeys().text))
         fault = faultOfDate(typedKeys().text);
     else if (!leftCell() && !owner.isEmpty())
         fault = codeElsewhere.text().arg(typedKeys().text, owner, column.Title);
-    if (!fault.isEmpty()) {
+    const bool isMeant = fault == std::exchange(refusedInField, fault) && !column.isDate();
+    if (!fault.isEmpty() && !isMeant) {
         // Whoever has clicked elsewhere or stepped back goes on there, since the field has its former text again.
         // Enter, Tab and Down stay. Behind a click, the last key is one that he typed.
         const int key = scriptState().LastKey;
