@@ -335,8 +335,7 @@ bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith
 QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     const bool isInRows = column.Grid() == call.form.Grid, takesFigures = column.isNumber() || takesNotes(column);
     // An Enter too many has passed the party's field, which still has the proposed or stored one.
-    const bool hasPassedParty = !isInRows && takesFigures && hasParty(call.form) && !isEntered(call, u"SubjectCode") &&
-                                typedKeys().text != call.state.refusedNote;
+    const bool hasPassedParty = !isInRows && takesFigures && hasParty(call.form) && !isEntered(call, u"SubjectCode");
     const bool mayBeNextParty = call.view.typist().hasForgottenSave()
                                     ? takesFigures || (isInRows && takesAccounts(column))
                                     : takesFigures && isInRows && hasParty(call.form) && mayBeFollowed(call);
