@@ -161,16 +161,18 @@ bool DocumentWindow::takeKey(const QKeyEvent& event) {
 QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const bool leaves = column.ActionName == u"OnExitColumn";
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
-    const auto owner = [&] {
-        return withCall<DocumentCall>([&](const DocumentCall& call) { return nextPartyIn(call, column); });
+    const auto refusesFigure = [&, before = m_state.typed] {
+        const auto ownerIn = [&](const DocumentCall& call) { return nextPartyIn(call, column); };
+        if (!refusesStrayFigure(column, row, withCall<DocumentCall>(ownerIn))) return false;
+        m_state.typed = before;  // the figure isn't entered
+        return true;
     };
     // Each exit script decides anew whether its cell or field may be left.
     if (leaves) column.IsMove = true;
     const bool isScan = leaves && takeScan(&column, typedKeys().text);
     if (leaves) m_state.picked = {};
     if (leaves && !isScan) noteEntered(column, row);
-    if (isScan ||
-        (leaves && (beginNextPaper(column) || typedKeys().isMisread || refusesStrayFigure(column, row, owner())))) {
+    if (isScan || (leaves && (beginNextPaper(column) || typedKeys().isMisread || refusesFigure()))) {
         if (isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
         return column.Value();
     }
