@@ -164,7 +164,9 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const auto refusesFigure = [&, before = m_state.typed] {
         const auto ownerIn = [&](const DocumentCall& call) { return nextPartyIn(call, column); };
         if (!refusesStrayFigure(column, row, withCall<DocumentCall>(ownerIn))) return false;
-        m_state.typed = before;  // the figure isn't entered
+        // The figure isn't entered, and changes nothing.
+        m_state.typed = before;
+        if (typist().isStored()) grid().table().Modify = typist().hadChanges;
         return true;
     };
     // Each exit script decides anew whether its cell or field may be left.
