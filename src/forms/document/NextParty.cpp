@@ -237,7 +237,8 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
 }
 
 QStringList fieldsAhead(const TFormInfo& form) {
-    return {QStringLiteral("FactorDate"), vatRateField, storeFieldOf(form), QStringLiteral("SubjectFreeCode")};
+    const QString vatRate = QStringLiteral("ArzeshAfzoode");
+    return {QStringLiteral("FactorDate"), vatRate, storeFieldOf(form), QStringLiteral("SubjectFreeCode")};
 }
 
 bool hasTypedAhead(const DocumentCall& call, const TZyColumn& column) {
