@@ -166,7 +166,7 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
         if (!refusesStrayFigure(column, row, withCall<DocumentCall>(ownerIn))) return false;
         // The figure isn't entered, and changes nothing.
         m_state.typed = before;
-        if (typist().isStored()) grid().table().Modify = typist().hadChanges;
+        if (typist().isStored() && !isOnPanel(column)) grid().table().Modify = typist().hadChanges;
         return true;
     };
     // Each exit script decides anew whether its cell or field may be left.
