@@ -42,17 +42,15 @@ bool hasWord(const QString& typed) {
     return std::ranges::adjacent_find(typed, areLetters) != typed.end();
 }
 
-// Reason to refuse the code of an account or item in another column: the next row was begun too early. Beside goods, a
-// number may be the next party's code behind a forgotten save; their own codes are left to the check of scans there.
+// Reason to refuse the code of an account or item in another column: the next row was begun too early. Codes of goods
+// in columns for numbers are left to the check of scans.
 QString whyNoCode(const TZyColumn& column, const QString& typed) {
     constexpr int shortestCode = 5;
     const TZyColumn* first = namingColumn(*column.Grid());
     const bool isText = std::ranges::none_of(typed, [](QChar letter) { return letter.isDigit(); });
     if (!first || isText || typed.size() < shortestCode || isRound(typed)) return {};
-    const QString named = roleOf(*first).table;
-    const bool isAccounts = sameName(first->FieldName, u"SubjectCode") || (named == u"Material" && column.isNumber());
-    const QString table = isAccounts ? QStringLiteral("Subject") : named;
-    if (table != u"Subject" && table != u"Material") return {};
+    const QString table = sameName(first->FieldName, u"SubjectCode") ? QStringLiteral("Subject") : roleOf(*first).table;
+    if (table != u"Subject" && (table != u"Material" || column.isNumber())) return {};
     const QString name = companyQuery().ExecSQLScaler(
         sql("Select %cName From %c Where %cCode=%s", table, table, table, typed), table + "Name");
     return name.isEmpty() ? QString() : codeElsewhere.text().arg(typed, name.trimmed(), column.Title);
