@@ -161,9 +161,13 @@ bool DocumentWindow::takeKey(const QKeyEvent& event) {
 QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const bool leaves = column.ActionName == u"OnExitColumn";
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
-    const auto refusesFigure = [&] {
-        return refusesStrayFigure(
-            column, row, withCall<DocumentCall>([&](const DocumentCall& call) { return nextPartyIn(call, column); }));
+    const auto refusesFigure = [&, before = m_state.typed] {
+        const auto ownerIn = [&](const DocumentCall& call) { return nextPartyIn(call, column); };
+        if (!refusesStrayFigure(column, row, withCall<DocumentCall>(ownerIn))) return false;
+        // The figure isn't entered, and changes nothing.
+        m_state.typed = before;
+        if (typist().isStored() && !isOnPanel(column)) grid().table().Modify = typist().hadChanges;
+        return true;
     };
     // Each exit script decides anew whether its cell or field may be left.
     if (leaves) column.IsMove = true;

@@ -46,6 +46,11 @@ bool isFinished(const DocumentCall& call) {
     return call.view.typist().isSaved() || hasNewPayment(call);
 }
 
+// Whether the user may type a number there that happens to be an account's code.
+bool takesFigures(const TZyColumn& column) {
+    return column.isNumber() || takesNotes(column);
+}
+
 // Whether the papers of this form are about cheques. One is collected or handed over once, so another date or bank in
 // its paper is a correction.
 bool hasCheques(const TFormInfo& form) {
@@ -134,8 +139,11 @@ Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
 // While he types into one of partyFields().
 Meant meantInPartyField(const DocumentCall& call) {
     using enum Meant;
-    return meaningBy({{!isFinished(call), ThisPaper},    // an older paper: before the save, meantByParty() judges
-                      {call.state.hasScans, ThisPaper},  // his goods: the next save parts them from the stored rows
+    // Goods that were scanned behind the save are the next party's, too: the next save parts them from the stored rows.
+    const bool hasHisGoods =
+        call.state.hasScans && call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::OnlyAdded;
+    return meaningBy({{!isFinished(call), ThisPaper},  // an older paper: before the save, meantByParty() judges
+                      {hasHisGoods, ThisPaper},
                       {hasParty(call.form), NextAtOnce},
                       {true, NextPaper}});  // a production's next product, a transfer's next store
 }
@@ -157,7 +165,7 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
     // He types on where the cursor waits or Enter leads, in a field or over a filled row, or names an account in a new
     // row. Any other text in the empty row at the end, such as the next cheque's number, is mostly this paper's.
     const bool goesOn = typist.cursorWasPlacedByProgram() || (isAccount && beginsRow(call, column));
-    return meaningBy({{isStray && wentThere && !isMisread(column), ThisPaper},  // 103,002 is meant: see nextPartyIn()
+    return meaningBy({{isStray && wentThere && takesFigures(column), ThisPaper},  // 103,002 is meant: see nextPartyIn()
                       {isStray && isWhole && !account.mayBeNotedIn(call, column), NextAtOnce},  // a code or whole name
                       {isStray, NextPaper},  // a part of a name, or a note that says who got the rent, or the bank
                       {!goesOn || looksForSomething || hasSeenIt, ThisPaper},
@@ -229,7 +237,8 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
 }
 
 QStringList fieldsAhead(const TFormInfo& form) {
-    return {QStringLiteral("FactorDate"), vatRateField, storeFieldOf(form), QStringLiteral("SubjectFreeCode")};
+    return {QStringLiteral("FactorDate"), QStringLiteral("ArzeshAfzoode"), storeFieldOf(form),
+            QStringLiteral("SubjectFreeCode")};
 }
 
 bool hasTypedAhead(const DocumentCall& call, const TZyColumn& column) {
@@ -328,7 +337,7 @@ QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     // The party's field still has the proposed or stored one: an Enter too many has passed it.
     const bool isAwaited = isForgotten || !isEntered(call, u"SubjectCode");
     const bool isForgottenRow = isForgotten && column.Grid() == call.form.Grid;
-    if (!isAwaited || !(isForgottenRow || column.isNumber() || takesNotes(column))) return {};
+    if (!isAwaited || !(isForgottenRow || takesFigures(column))) return {};
     const TypedAccount account = TypedAccount::find(call.form, column, typedKeys().text);
     return account.isTypedByCode && !account.mayStandIn(call, column) ? account.name : QString();
 }
