@@ -99,7 +99,6 @@ struct DocumentState {
     LastPaper last;
     Entered typed;  // noted when a cell or field is left
     PickedCode picked;
-    QString refusedNote;  // party's code that was just refused as a note above the rows; typed once more, it is one
     // Code and name of the store that the form proposes for rows; empty: they begin with it. See goods/StoreAbove.h.
     QStringList usualStore;
     QString storeBefore;  // store of the stored rows, while another one above them may be the next paper's; "": none is

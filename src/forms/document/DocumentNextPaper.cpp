@@ -62,7 +62,6 @@ bool DocumentWindow::beginNextPaper(TZyColumn& column) {
                isOfList = typedKeys().isPasted && isBlock(QApplication::clipboard()->text());
     const QString typed = isMisread(column) ? typedKeys().text : column.Value().trimmed(),
                   before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
-    if (isPicked && typed == before.trimmed()) return false;  // the cell or field was only passed
     const bool isParty = partyFields(FormInfo).contains(&column);
     if (isParty) typist().hadChanges = hasCorrections(column.FieldName);
     const QString keys = isPicked ? StripSeparators(typed) : typedKeys().text;
@@ -119,7 +118,7 @@ bool DocumentWindow::beginNextPaper(TZyColumn& column) {
 bool DocumentWindow::beginsWithPick(TZyColumn& column) {
     const bool isPicked =
         &column == namingColumn(grid().table()) && leftCell() && !leftCell()->changed && leftCell()->before.isEmpty();
-    if (!isPicked || !typist().isSaved() || typist().hadChanges || !typist().cursorWasPlacedByProgram()) return false;
+    if (!isPicked || !typist().cursorWasPlacedByProgram()) return false;
     typedKeys().text.clear();  // the user typed this to search the list, not into the cell
     leftCell()->changed = true;
     return beginNextPaper(column);
@@ -187,7 +186,7 @@ void DocumentWindow::startNextPaper() {
         last.party = call.savedHeader(u"SubjectCode");
     });
     m_state.typed.fields -= typedAhead.fields;  // the stored paper may still be saved, with its payment
-    last.partyMayBeWrong = hasParty(FormInfo) && ahead.isEmpty();
+    last.partyMayBeWrong = hasParty(FormInfo);
     const bool isSomebodys = std::ranges::any_of(partyFields(FormInfo), &namesSomebody);
     const QString party = isSomebodys ? withCall<DocumentCall>(&formerParty) : QString();
     if (!hasOnlyPayment() && !typist().hadChanges)
@@ -213,16 +212,13 @@ void DocumentWindow::startNextPaper() {
 // Decides before a save which paper the changes belong to. False: nothing can be saved now.
 bool DocumentWindow::isPaperSettled() {
     // A cheque's number that isn't found leaves nothing on show, but the user has begun the next paper with it.
-    const bool hasEnteredMore = m_state.typed.fields.size() > 1 || !m_state.typed.rows.isEmpty(),
-               hasPartyAlone = holdsOnlyProposals(grid().table(), 1) && !hasUnsavedWork() && !hasEnteredMore;
-    if (!m_state.last.partyMayBeWrong || !hasPartyAlone) {
-        withCall<DocumentCall>([](DocumentCall& call) {
-            settleWhichPaper(call);
-            StoreAbove(call).settle();
-        });
-        return true;
-    }
-    return leaveTypedField() && putLastPartyRight();
+    const bool hasPartyAlone = m_state.typed.fields.size() + m_state.typed.rows.size() <= 1 && !hasUnsavedWork();
+    if (m_state.last.partyMayBeWrong && hasPartyAlone) return leaveTypedField() && putLastPartyRight();
+    withCall<DocumentCall>([](DocumentCall& call) {
+        settleWhichPaper(call);
+        StoreAbove(call).settle();
+    });
+    return true;
 }
 
 // If a new paper is saved with nothing but a party, asks whether this party corrects that of the paper before it.

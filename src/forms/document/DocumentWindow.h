@@ -71,7 +71,7 @@ private:
     void endRow();
     bool typesIntoRows(const QKeyEvent& event);
     void rememberHeader();
-    void noteEntered(const TZyColumn& column, int row);
+    bool noteEntered(const TZyColumn& column, int row);
 
     // defined in DocumentNextPaper.cpp
     bool beginNextPaper(TZyColumn& column);

@@ -161,20 +161,20 @@ bool DocumentWindow::takeKey(const QKeyEvent& event) {
 QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const bool leaves = column.ActionName == u"OnExitColumn";
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
-    const auto refusesFigure = [&] {
-        const QString typed = typedKeys().text,
-                      owner =
-                          withCall<DocumentCall>([&](const DocumentCall&call) { return nextPartyIn(call, column); });
-        const bool isRefused = refusesStrayFigure(column, row, owner);
-        m_state.refusedNote = isRefused && isOnPanel(column) ? typed : QString();
-        return isRefused;
+    const auto refusesFigure = [&, before = m_state.typed] {
+        const auto ownerIn = [&](const DocumentCall& call) { return nextPartyIn(call, column); };
+        if (!refusesStrayFigure(column, row, withCall<DocumentCall>(ownerIn))) return false;
+        // The figure isn't entered, and changes nothing.
+        m_state.typed = before;
+        if (typist().isStored() && !isOnPanel(column)) grid().table().Modify = typist().hadChanges;
+        return true;
     };
     // Each exit script decides anew whether its cell or field may be left.
     if (leaves) column.IsMove = true;
     const bool isScan = leaves && takeScan(&column, typedKeys().text);
     if (leaves) m_state.picked = {};
-    if (leaves && !isScan) noteEntered(column, row);
-    if (isScan || (leaves && (beginNextPaper(column) || typedKeys().isMisread || refusesFigure()))) {
+    const bool isEntered = leaves && !isScan && noteEntered(column, row);
+    if (isScan || (isEntered && beginNextPaper(column)) || (leaves && (typedKeys().isMisread || refusesFigure()))) {
         if (isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
         return column.Value();
     }
@@ -322,19 +322,22 @@ void DocumentWindow::rememberHeader() {
     }
 }
 
-// Called when the cell or field is left. Text that no such field takes, such as a name in a date, is no entry there.
-void DocumentWindow::noteEntered(const TZyColumn& column, int row) {
-    if (isMisread(column)) return;
+// Called when the cell or field is left. False: it was only passed. Text that no such field takes, such as a name in a
+// date, isn't noted.
+bool DocumentWindow::noteEntered(const TZyColumn& column, int row) {
+    if (isMisread(column)) return true;
     // A cell that is only passed still has the keys of the header field before it.
     const bool isInRows = column.Grid() == &grid().table(),
                hasKeys = !typedKeys().text.isEmpty() && (!isInRows || grid().isEditing());
-    if (isInRows && leftCell() && (hasKeys || leftCell()->changed)) {
+    if (isInRows) {
+        if (!leftCell() || !(hasKeys || leftCell()->changed)) return false;
         m_state.typed.rows << grid().table().rowId(row);
         // Whoever enters the store of a stored row corrects this paper, and so has the store above its rows.
         if (sameName(column.FieldName, u"AnbarColCode") && !m_state.storedRows.isNew(grid().table(), row))
             withCall<DocumentCall>([row](const DocumentCall& call) { StoreAbove(call).settle(row); });
+        return true;
     }
-    if (isInRows || (!hasKeys && column.Value().trimmed() == typedKeys().entered.trimmed())) return;
+    if (!hasKeys && column.Value().trimmed() == typedKeys().entered.trimmed()) return false;
     m_state.typed.fields << column.FieldName.toLower();
     // In a paper that was only opened, a text that gets back its stored one is a slip put right.
     const QString stored = savedHeader(column).trimmed();
@@ -342,6 +345,7 @@ void DocumentWindow::noteEntered(const TZyColumn& column, int row) {
         column.Value().trimmed() == stored)
         m_state.typed.forget(column.FieldName);
     m_state.typed.answered.remove(column.FieldName.toLower());
+    return true;
 }
 
 bool DocumentWindow::hasUnsavedWork(const QStringList& but) const {

@@ -30,18 +30,25 @@ bool hasNewRows(const DocumentCall& call) {
     return isTyped || call.state.storedRows.changeOf(grid) != StoredRows::Change::None;
 }
 
-// Whether the user has entered cash or a card payment, typed or by key, since the paper was read or saved.
-bool hasEnteredPayment(const DocumentCall& call) {
-    const Entered& typed = call.state.typed;
-    return call.state.rest.wasPressed || typed.has(invoiceMoney::inCash) || typed.has(call.state.card.field);
+// Header fields of payments in cash and by card.
+QStringList paymentFields(const DocumentCall& call) {
+    return {invoiceMoney::inCash, call.state.card.field};
 }
 
-// Whether the user has typed in the cell or field, and hasn't just passed it.
-bool isTypedIn(const DocumentCall& call, const TZyColumn& column) {
-    const bool hasKeys = !typedKeys().text.isEmpty();
-    if (column.Grid() != call.form.Grid)
-        return hasKeys && (call.view.typist().cursorWasPlacedByProgram() || hasTypedAhead(call, column));
-    return leftCell() && (leftCell()->changed || isMisread(column));
+// Whether the user has entered cash or a card payment, typed or by key, since the paper was read or saved.
+bool hasEnteredPayment(const DocumentCall& call) {
+    const auto isTyped = [&](const QString& field) { return call.state.typed.has(field); };
+    return call.state.rest.wasPressed || std::ranges::any_of(paymentFields(call), isTyped);
+}
+
+// Whether the user has finished the stored paper: he has just saved or paid it.
+bool isFinished(const DocumentCall& call) {
+    return call.view.typist().isSaved() || hasNewPayment(call);
+}
+
+// Whether the user may type a number there that happens to be an account's code.
+bool takesFigures(const TZyColumn& column) {
+    return column.isNumber() || takesNotes(column);
 }
 
 // Whether the papers of this form are about cheques. One is collected or handed over once, so another date or bank in
@@ -98,8 +105,7 @@ Meant meantByParty(const DocumentCall& call, const TZyColumn& party, bool hasDay
     // A second "All cash" in a return would pay it out twice, so payments count in sales only.
     const bool isSold = isSale(call.form), paysAll = isSold && hasEnteredPayment(call) && leftToPay(call).isZero();
     const bool wasWalkIns = isSold && isWalkIn(call, call.savedHeader(party.FieldName));
-    return meaningBy({{!hasRows && hasCheques(call.form), ThisPaper},  // a cheque is handed over once
-                      {hasDay, NextPaper},
+    return meaningBy({{hasDay, NextPaper},
                       {!hasRows && !paysAll, ThisPaper},  // only the name was wrong
                       {wasWalkIns, EitherPaper},          // a sale at the counter gets a name, and more goods
                       {hasRows, NextPaper},
@@ -119,14 +125,12 @@ Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
     const bool closes = closesBill(call);
     const bool isWeekLater = day >= dayAfter(before, daysToNextVisit);
     const bool isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth);
-    const bool isAfterWriting = day > std::max(before, written);       // the day hadn't come when the paper was written
-    return meaningBy({{!hasRows && hasCheques(call.form), ThisPaper},  // a cheque is handed over once
-                      {isCount, ThisPaper},                            // it is finished on a later day
-                      {closes && isWeekLater, EitherPaper},  // a guest leaves, or a weekly customer comes again
-                      {closes, ThisPaper},                   // an open bill gets its money, and the day of that
-                      {hasRows && isOfOneDay, NextPaper},
-                      {hasRows && isAfterWriting, NextPaper},     // next week's order
-                      {isOfOneDay && isAfterWriting, NextPaper},  // last month's rent gets today's date
+    const bool isAfterWriting = day > std::max(before, written);  // the day hadn't come when the paper was written
+    return meaningBy({{isCount, ThisPaper},                       // it is finished on a later day
+                      {closes && isWeekLater, EitherPaper},       // a guest leaves, or a weekly customer comes again
+                      {closes, ThisPaper},                        // an open bill gets its money, and the day of that
+                      // Two of these three: an invoice's other goods, next week's order, last month's rent today.
+                      {hasRows + isOfOneDay + isAfterWriting >= 2, NextPaper},
                       {isAfterWriting, EitherPaper},              // an order is put off
                       {isOfOneDay && isOtherMonth, EitherPaper},  // rents of several months, written in one sitting
                       {true, ThisPaper}});
@@ -135,11 +139,10 @@ Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
 // While he types into one of partyFields().
 Meant meantInPartyField(const DocumentCall& call) {
     using enum Meant;
-    const bool isDone = call.view.typist().isSaved() || hasNewPayment(call);
     // Goods that were scanned behind the save are the next party's, too: the next save parts them from the stored rows.
     const bool hasHisGoods =
         call.state.hasScans && call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::OnlyAdded;
-    return meaningBy({{!isDone, ThisPaper},  // an older paper: before the save, meantByParty() judges
+    return meaningBy({{!isFinished(call), ThisPaper},  // an older paper: before the save, meantByParty() judges
                       {hasHisGoods, ThisPaper},
                       {hasParty(call.form), NextAtOnce},
                       {true, NextPaper}});  // a production's next product, a transfer's next store
@@ -159,11 +162,10 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
     const bool isAhead = hasTypedAhead(call, column), isOlder = !typist.isSaved(),
                hasSeenIt = isOlder && !isAhead && typist.entersBefore() > 0;
     const bool wentThere = hasSeenIt || !(typist.cursorWasPlacedByProgram() || typist.typesWhereSaved() || isAhead);
-    const bool takesCode = !isMisread(column) && (column.isNumber() || takesNotes(column));
     // He types on where the cursor waits or Enter leads, in a field or over a filled row, or names an account in a new
     // row. Any other text in the empty row at the end, such as the next cheque's number, is mostly this paper's.
     const bool goesOn = typist.cursorWasPlacedByProgram() || (isAccount && beginsRow(call, column));
-    return meaningBy({{isStray && wentThere && takesCode, ThisPaper},  // 103,002 is meant: see nextPartyIn()
+    return meaningBy({{isStray && wentThere && takesFigures(column), ThisPaper},  // 103,002 is meant: see nextPartyIn()
                       {isStray && isWhole && !account.mayBeNotedIn(call, column), NextAtOnce},  // a code or whole name
                       {isStray, NextPaper},  // a part of a name, or a note that says who got the rent, or the bank
                       {!goesOn || looksForSomething || hasSeenIt, ThisPaper},
@@ -183,24 +185,22 @@ Meant meantByScan(const DocumentCall& call) {
     const Typist& typist = call.view.typist();
     const bool isCustomers = isSale(call.form) || isInvoice(call.form, saleReturnKind);
     if (!isCustomers || !isUndecided(call)) return ThisPaper;
-    const bool isDone = typist.isSaved() || hasNewPayment(call),
-               isNamed = partyFields(call.form).contains(enteredParty(call));  // a cost centre alone names nobody
-    // What was open when it was saved: a VAT rate that is typed for the next invoice has changed it since. A deposit or
-    // something in part exchange may have paid the rest.
-    const bool isPaid = amountOrZero(call.savedHeader(invoiceMoney::onAccount)).isZero() || isClosed(call);
+    const bool isNamed = partyFields(call.form).contains(enteredParty(call));  // a cost centre alone names nobody
+    const bool hasFinished = isFinished(call), isPaid = isClosed(call);
     const bool mayBeLookedUp = isPaid && !typist.hadChanges && !isWalkIn(call, call.header(u"SubjectCode"));
     return meaningBy(
         {{isNamed, ThisPaper},  // a customer is named above the goods: before the save, meantByParty() judges
-         {!isDone && !mayBeLookedUp, ThisPaper},  // an older, open bill grows, or goods are exchanged
-         {!isDone, EitherPaper},                  // a named customer has paid, and should owe no more
-         {typist.hadChanges, EitherPaper},        // a quantity was typed: he may still be correcting
-         {isPaid, NextAtOnce},                    // the next customer at the till: a walk-in customer's is always paid
-         {true, NextPaper}});                     // an open invoice may get more goods
+         {!hasFinished && !mayBeLookedUp, ThisPaper},  // an older, open bill grows, or goods are exchanged
+         {!hasFinished, EitherPaper},                  // a named customer has paid, and should owe no more
+         {typist.hadChanges, EitherPaper},             // a quantity was typed: he may still be correcting
+         {isPaid, NextAtOnce},  // the next customer at the till: a walk-in customer's is always paid
+         {true, NextPaper}});   // an open invoice may get more goods
 }
 
 Meant meantByChanges(const DocumentCall& call) {
     if (!mayBeFollowed(call)) return Meant::ThisPaper;
     const bool hasRows = hasNewRows(call);
+    if (!hasRows && hasCheques(call.form)) return Meant::ThisPaper;  // a cheque is handed over once
     const QString day = enteredText(call, u"FactorDate");
     if (const TZyColumn* party = enteredParty(call)) return meantByParty(call, *party, !day.isEmpty(), hasRows);
     return day.isEmpty() ? Meant::ThisPaper : meantByDay(call, day, hasRows);
@@ -215,7 +215,7 @@ bool hasNewPayment(const DocumentCall& call) {
     if (!hasEnteredPayment(call)) return false;
     const TZyQuery stored = storedHeader(call);
     const auto differs = [&](const QString& field) { return headerAmount(call, field) != storedAs(stored, field); };
-    return differs(invoiceMoney::inCash) || differs(call.state.card.field) || !isClosed(call);
+    return std::ranges::any_of(paymentFields(call), differs) || !isClosed(call);
 }
 
 bool isClosed(const DocumentCall& call) {
@@ -230,22 +230,22 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
     Meant meant = Meant::ThisPaper;
     if (partyFields(call.form).contains(&column))
         meant = meantInPartyField(call);
-    else if (hasParty(call.form) && isTypedIn(call, column))
+    else if (hasParty(call.form))
         meant = meantInCell(call, column, typed);
     // A user with unsaved changes is probably still correcting the stored paper.
     return call.view.typist().hadChanges ? std::min(meant, Meant::EitherPaper) : meant;
 }
 
 QStringList fieldsAhead(const TFormInfo& form) {
-    return {QStringLiteral("FactorDate"), vatRateField, storeFieldOf(form), QStringLiteral("SubjectFreeCode")};
+    return {QStringLiteral("FactorDate"), QStringLiteral("ArzeshAfzoode"), storeFieldOf(form),
+            QStringLiteral("SubjectFreeCode")};
 }
 
 bool hasTypedAhead(const DocumentCall& call, const TZyColumn& column) {
     const auto isAhead = [&](const QString& field) {
         return !sameName(field, column.FieldName) && call.state.typed.has(field);
     };
-    return isUndecided(call) && std::ranges::any_of(fieldsAhead(call.form), isAhead) &&
-           (call.view.typist().isSaved() || hasNewPayment(call));
+    return std::ranges::any_of(fieldsAhead(call.form), isAhead) && isFinished(call);
 }
 
 QList<const TZyColumn*> partyFields(const TFormInfo& form) {
@@ -333,17 +333,11 @@ bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith
 }
 
 QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
-    const bool isInRows = column.Grid() == call.form.Grid, takesFigures = column.isNumber() || takesNotes(column);
-    // An Enter too many has passed the party's field, which still has the proposed or stored one.
-    const bool hasPassedParty = !isInRows && takesFigures && hasParty(call.form) && !isEntered(call, u"SubjectCode") &&
-                                typedKeys().text != call.state.refusedNote;
-    const bool mayBeNextParty = call.view.typist().hasForgottenSave()
-                                    ? takesFigures || (isInRows && takesAccounts(column))
-                                    : takesFigures && isInRows && hasParty(call.form) && mayBeFollowed(call);
-    if (!mayBeNextParty && !hasPassedParty) return {};
-    const TypedAccount account =
-        TypedAccount::find(call.form, column, isInRows ? column.Value().trimmed() : typedKeys().text);
-    const bool isNoPersonsNote = hasPassedParty && takesNotes(column) && isPerson(account.code),
-               isStray = isNoPersonsNote || !account.mayStandIn(call, column);
-    return account.isTypedByCode && isStray ? account.name : QString();
+    const bool isForgotten = call.view.typist().hasForgottenSave();
+    // The party's field still has the proposed or stored one: an Enter too many has passed it.
+    const bool isAwaited = isForgotten || !isEntered(call, u"SubjectCode");
+    const bool isForgottenRow = isForgotten && column.Grid() == call.form.Grid;
+    if (!isAwaited || !(isForgottenRow || takesFigures(column))) return {};
+    const TypedAccount account = TypedAccount::find(call.form, column, typedKeys().text);
+    return account.isTypedByCode && !account.mayStandIn(call, column) ? account.name : QString();
 }

@@ -55,7 +55,6 @@ bool isEntered(const DocumentCall& call, QStringView field);
 const TZyColumn* enteredParty(const DocumentCall& call);
 QString enteredText(const DocumentCall& call, QStringView field);  // text of the header field; "": it isn't entered
 
-inline const QString vatRateField = QStringLiteral("ArzeshAfzoode");
 // Header fields that a user may type for the next paper before he names its party.
 QStringList fieldsAhead(const TFormInfo& form);
 // Whether the user has typed one of these, besides `column`, in a paper that he has just saved or paid. An account's

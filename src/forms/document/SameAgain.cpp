@@ -57,7 +57,7 @@ bool keepTyped(const DocumentCall& call) {
         const QString code = QString(field.FieldName).replace(QLatin1String("Name"), QLatin1String("Code"));
         if (!goes || isEntered(call, field.FieldName) || call.state.typed.has(code)) continue;
         // A new day may have begun since the window took its defaults.
-        field.setValue(isDay && !field.Default.isEmpty() ? session().WorkingDate : field.Default);
+        field.setValue(isDay ? session().WorkingDate : field.Default);
     }
     return hasRows;
 }

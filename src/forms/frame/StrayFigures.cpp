@@ -132,19 +132,22 @@ bool takesNotes(const TZyColumn& column) {
 
 bool refusesStrayFigure(TZyColumn& column, int row, const QString& owner) {
     static TypedCells cells;
+    static QString refusedInField;  // why the last figure was refused
     const QString before = leftCell() ? leftCell()->before : typedKeys().entered;
-    if (column.isDate() && hasWord(typedKeys().text)) {
-        // Whoever has clicked elsewhere goes on there, since the field has its former date again. Enter, Tab and arrows
-        // stay: behind a click, the last key has typed a letter or taken one back.
+    QString fault;
+    if (column.isDate() && hasWord(typedKeys().text))
+        fault = faultOfDate(typedKeys().text);
+    else if (!leftCell() && !owner.isEmpty())
+        fault = codeElsewhere.text().arg(typedKeys().text, owner, column.Title);
+    const bool isMeant = fault == std::exchange(refusedInField, fault) && !column.isDate();
+    if (!fault.isEmpty() && !isMeant) {
+        // Whoever has clicked elsewhere or stepped back goes on there, since the field has its former text again.
+        // Enter, Tab and Down stay. Behind a click, the last key is one that he typed.
         const int key = scriptState().LastKey;
-        const bool isTyped = (key != enterKey && key < Qt::Key_Escape) || key == Qt::Key_Backspace,
-                   hasClicked = !leftCell() && isTyped && QApplication::focusWidget();
-        refuse(column, row, before, faultOfDate(typedKeys().text));
-        column.IsMove = hasClicked;
-        return true;
-    }
-    if (!leftCell() && !owner.isEmpty()) {
-        refuse(column, 0, typedKeys().entered, codeElsewhere.text().arg(typedKeys().text, owner, column.Title));
+        const bool isForward = key == enterKey || key == Qt::Key_Tab || key == Qt::Key_Down,
+                   goesElsewhere = !leftCell() && !isForward && QApplication::focusWidget();
+        refuse(column, row, before, fault);
+        column.IsMove = goesElsewhere;
         return true;
     }
     if (!column.Grid() || column.RowTops() != 0 || !leftCell()) return false;
