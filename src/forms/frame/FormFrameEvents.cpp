@@ -239,6 +239,7 @@ bool FormFrame::isTyping(const QKeyEvent& event) const {
 }
 
 bool FormFrame::pressKey(const QKeyEvent& event) {
+    if (isModifierKey(event)) return false;  // the key that follows it says what the user does
     if (pastesIntoRows(event)) return true;
     m_status->setProblem({});
     scriptState().LastKey = isPlainEnter(event) ? enterKey : event.key() == Qt::Key_Escape ? escapeKey : event.key();
@@ -271,7 +272,6 @@ bool FormFrame::beginsTyping() const {
 // Sends a typed key where it belongs. Keys that no cell takes may be a scan, and a code that is typed over another code
 // may begin the next row.
 bool FormFrame::directTyping(const QKeyEvent& key) {
-    if (isModifierKey(key)) return false;  // the key that follows it says what the user does
     if (m_typist.isSpare(key)) return true;
     if (const QString keys = m_unheard.endedBy(key, focusWidget()); !keys.isEmpty())
         if (takeScan(nullptr, keys) ? endsEntry(key) : m_unheard.tell(keys)) return true;
