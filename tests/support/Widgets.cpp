@@ -22,16 +22,28 @@ void activate(QWidget* widget) {
     QApplication::processEvents();
 }
 
+static void sendKeyEvent(QEvent::Type type, int key, Qt::KeyboardModifiers modifiers, const QString& text = {}) {
+    QWidget* popup = QApplication::activePopupWidget();
+    QWidget* target = popup ? popup : QApplication::focusWidget();
+    if (!target && type == QEvent::KeyRelease) return;  // the key closed the window
+    if (!target) qFatal("no widget has the keyboard");
+    QKeyEvent event(type, key, modifiers, text);
+    QApplication::sendEvent(target, &event);
+    QApplication::processEvents();
+}
+
+// A hand presses Ctrl before S, and Shift before a capital letter: windows hear of these keys, too.
 static void sendKey(int key, Qt::KeyboardModifiers modifiers, const QString& text) {
-    for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
-        QWidget* popup = QApplication::activePopupWidget();
-        QWidget* target = popup ? popup : QApplication::focusWidget();
-        if (!target && type == QEvent::KeyRelease) return;  // the key closed the window
-        if (!target) qFatal("no widget has the keyboard");
-        QKeyEvent event(type, key, modifiers, text);
-        QApplication::sendEvent(target, &event);
-        QApplication::processEvents();
-    }
+    static constexpr std::pair<Qt::KeyboardModifier, Qt::Key> held[] = {
+        {Qt::ControlModifier, Qt::Key_Control}, {Qt::AltModifier, Qt::Key_Alt}, {Qt::ShiftModifier, Qt::Key_Shift}};
+    const bool isCapital = !text.isEmpty() && text[0].isUpper();
+    const Qt::KeyboardModifiers hand = isCapital ? modifiers | Qt::ShiftModifier : modifiers;
+    for (const auto& [modifier, name] : held)
+        if (hand.testFlag(modifier)) sendKeyEvent(QEvent::KeyPress, name, modifier);
+    sendKeyEvent(QEvent::KeyPress, key, hand, text);
+    sendKeyEvent(QEvent::KeyRelease, key, hand, text);
+    for (const auto& [modifier, name] : held)
+        if (hand.testFlag(modifier)) sendKeyEvent(QEvent::KeyRelease, name, Qt::NoModifier);
 }
 
 void typeKey(int key, Qt::KeyboardModifiers modifiers) {

@@ -121,7 +121,7 @@ void DocumentWindow::addRow() {
     // An incomplete row may be left once something is typed in it, since the save names what it lacks. A new row is
     // added all the same, for the text typed next.
     const TZyColumn* missing = missingColumn(table, row, m_traits);
-    if (missing && holdsOnlyProposals(table, row)) {
+    if (missing && isUntouched(table, row)) {
         if (!missing->ReadOnly) focusCell(missing->FieldName, row);
         return;
     }

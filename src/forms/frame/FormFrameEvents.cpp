@@ -239,6 +239,7 @@ bool FormFrame::isTyping(const QKeyEvent& event) const {
 }
 
 bool FormFrame::pressKey(const QKeyEvent& event) {
+    if (isModifierKey(event)) return false;  // the key that follows it says what the user does
     if (pastesIntoRows(event)) return true;
     m_status->setProblem({});
     scriptState().LastKey = isPlainEnter(event) ? enterKey : event.key() == Qt::Key_Escape ? escapeKey : event.key();

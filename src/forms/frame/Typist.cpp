@@ -208,8 +208,11 @@ void Typist::hear(const QKeyEvent& key) {
     m_isInField = !isInRows;
     // A user who has saved in a field, and passes further fields on his way to the rows, may be typing the next paper.
     const bool mayBeNext = isSaved() && m_isSavedFromField && m_enters > 1;
-    // Enter has led the cursor into the empty row at the end, so the typed text belongs to this paper.
-    const bool goesOn = isInRows && m_isPlacedByProgram && !mayBeNext && !m_grid.isEditing() && !here().isFilled;
+    // Enter has led the cursor into the empty row at the end, so the typed text belongs to this paper. A command, such
+    // as a printout of the saved paper, says nothing about that.
+    const bool isInNewRow = isInRows && !m_grid.isEditing() && !here().isFilled,
+               types = !isNoTyping(key) || key.matches(QKeySequence::Paste),
+               goesOn = types && isInNewRow && m_isPlacedByProgram && !mayBeNext;
     if (typedKeys().text.isEmpty()) m_isWhereSaved = goesOn && isSaved() && m_enters == 0;
     if (goesOn || goesElsewhere(key)) userMovedCursor();
     if (!isInRows || typesText(key)) m_isOwnRow = true;
@@ -295,7 +298,6 @@ bool Typist::awaitsValue(bool hasPicked) const {
 }
 
 bool Typist::isSpare(const QKeyEvent& key) {
-    if (isModifierKey(key)) return false;
     const int spare = std::exchange(m_spareEnters, 0);
     const bool hasPicked = std::exchange(m_hasPicked, false);
     // The list is closing, and hands over its code next.

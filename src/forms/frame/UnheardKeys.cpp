@@ -23,7 +23,6 @@ QString UnheardKeys::endedBy(const QKeyEvent& key, QWidget* focus) {
         m_lacksRoom = false;
         return {};
     }
-    if (isModifierKey(key)) return {};
     const QString keys = std::exchange(m_keys, {}).trimmed();
     return !isBlank(keys) && (endsEntry(key) || mayStartCommand(key)) ? keys : QString();
 }

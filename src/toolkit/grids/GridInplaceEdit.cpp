@@ -227,7 +227,8 @@ void TGridInplaceEdit::keyPressEvent(QKeyEvent* event) {
 }
 
 void TGridInplaceEdit::keyReleaseEvent(QKeyEvent* event) {
-    if (event->key() == Qt::Key_Control && std::exchange(m_controlAlone, false)) Q_EMIT controlTapped();
+    // The window takes the S of Ctrl+S for itself: only its release is heard here.
+    if (std::exchange(m_controlAlone, false) && event->key() == Qt::Key_Control) Q_EMIT controlTapped();
     QLineEdit::keyReleaseEvent(event);
 }
 

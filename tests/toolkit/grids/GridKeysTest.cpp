@@ -503,6 +503,20 @@ TEST_F(GridKeys, ControlAloneGoesOn) {
     EXPECT_EQ(cursor(), QPoint(3, 1));
 }
 
+// A window takes the S of Ctrl+S before the cell hears of it.
+TEST_F(GridKeys, TheControlOfACommandStays) {
+    go(2, 1);
+    typeText("3");
+    const auto send = [](QEvent::Type type, int key, Qt::KeyboardModifiers held) {
+        QKeyEvent event(type, key, held);
+        QApplication::sendEvent(QApplication::focusWidget(), &event);
+    };
+    send(QEvent::KeyPress, Qt::Key_Control, Qt::ControlModifier);
+    send(QEvent::KeyRelease, Qt::Key_S, Qt::ControlModifier);
+    send(QEvent::KeyRelease, Qt::Key_Control, Qt::NoModifier);
+    EXPECT_EQ(cursor(), QPoint(2, 1));
+}
+
 // Ctrl+S may end a scan, and the keyboard's language may change within a word.
 TEST_F(GridKeys, AMereModifierEndsNoTyping) {
     go(2, 1);

@@ -4,6 +4,4 @@
 
 #include "toolkit/table/UntouchedRow.h"
 
-// An empty amount that the cursor has passed may be 0 now.
-enum class Zero { IsTyped, IsEmpty };
-bool holdsOnlyProposals(const GridTable& table, int row, Zero zero = Zero::IsTyped);
+bool holdsOnlyProposals(const GridTable& table, int row);

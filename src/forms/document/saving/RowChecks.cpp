@@ -145,7 +145,7 @@ bool mayStayIncomplete(const DocumentCall& call, int row, bool onlyIfEmpty) {
     const bool lacksCount = !goods.text(row).isEmpty() && sameName(missingField(grid, row), u"FCount");
     if (lacksCount && optionIs(u"ZeroCount", u"no")) return false;  // this shop accepts no goods without a quantity
     if (isStoredRow(call, row) || hasSpecialRecords(call, row)) return true;
-    return holdsOnlyProposals(grid, row, Zero::IsEmpty);
+    return holdsOnlyProposals(grid, row);
 }
 
 }  // namespace
