@@ -69,7 +69,6 @@ struct LastPaper {
 struct Entered {
     QSet<QString> fields = {};  // names of header fields, in small letters
     QSet<int> rows = {};        // ids of rows (GridTable::rowId) in which he has typed, picked or pasted something
-    QSet<int> stores = {};      // ids of rows whose store he has entered, which stays
     bool has(QStringView field) const { return fields.contains(field.toString().toLower()); }
     // Fields among them about which he has been asked whether the payment came besides the stored one.
     QSet<QString> answered = {};

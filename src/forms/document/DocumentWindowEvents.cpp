@@ -332,11 +332,9 @@ bool DocumentWindow::noteEntered(const TZyColumn& column, int row) {
     if (isInRows) {
         if (!leftCell() || !(hasKeys || leftCell()->changed)) return false;
         m_state.typed.rows << grid().table().rowId(row);
-        if (!sameName(column.FieldName, u"AnbarColCode")) return true;
-        m_state.typed.stores << grid().table().rowId(row);
         // Whoever enters the store of a stored row corrects this paper, and so has the store above its rows.
-        if (!m_state.storedRows.isNew(grid().table(), row))
-            withCall<DocumentCall>([](const DocumentCall& call) { StoreAbove(call).settle(); });
+        if (sameName(column.FieldName, u"AnbarColCode") && !m_state.storedRows.isNew(grid().table(), row))
+            withCall<DocumentCall>([row](const DocumentCall& call) { StoreAbove(call).settle(row); });
         return true;
     }
     if (!hasKeys && column.Value().trimmed() == typedKeys().entered.trimmed()) return false;

@@ -67,14 +67,13 @@ QList<QStringList> StoreAbove::storesOfGoods() const {
     return stores;
 }
 
-void StoreAbove::replaceInRows(const QString& before, bool inStored) const {
+void StoreAbove::replaceInRows(const QString& before, bool inStored, int ownRow) const {
     GridTable& rows = m_call.grid();
     const std::optional<UnitScan> scan = unitScanOf(rows);
     const Column code = Column::byField(rows, m_rowCode->FieldName), name = Column::byField(rows, m_rowName->FieldName),
                  piece = Column::byField(rows, scan && scan->role == u"F" ? scan->field : QString());
     for (int row = 1; row < rows.rowCount(); ++row) {
-        const bool isMeant = (inStored || m_call.state.storedRows.isNew(rows, row)) &&
-                             !m_call.state.typed.stores.contains(rows.rowId(row));
+        const bool isMeant = row != ownRow && (inStored || m_call.state.storedRows.isNew(rows, row));
         // A piece that leaves does so where it lies.
         if (!isMeant || code.text(row) != before || !piece.text(row).isEmpty()) continue;
         code.set(row, ofRows()[0]);
@@ -120,10 +119,10 @@ void StoreAbove::join() const {
     }
 }
 
-void StoreAbove::settle() const {
+void StoreAbove::settle(int ownRow) const {
     const QString before = std::exchange(m_call.state.storeBefore, {});
     if (!exists() || before.isEmpty() || before == ofRows()[0]) return;
-    replaceInRows(before, true);
+    replaceInRows(before, true, ownRow);
     m_call.grid().Modify = true;
 }
 

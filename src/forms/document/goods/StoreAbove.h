@@ -25,9 +25,9 @@ public:
 
     // In a stored paper, the entered store may correct that paper or be the next one's. Until that is known, the stored
     // rows keep theirs. A save corrects the paper.
-    void settle() const;
-    void takeBack() const;        // the entered store is the next paper's, and the one on show may still be saved
-    QStringList entered() const;  // by the user since the paper was read, saved or begun; empty: none was
+    void settle(int ownRow = 0) const;  // `ownRow`: the user has entered this row's store himself; 0: none
+    void takeBack() const;              // the entered store is the next paper's, and the one on show may still be saved
+    QStringList entered() const;        // by the user since the paper was read, saved or begun; empty: none was
     void name(const QStringList& store) const;  // as if it was entered in the paper on show; empty: none
 
     // "Van: 1 row, Main store: 2 rows" if the first row alone names another store, which may be meant for all. Else "".
@@ -40,7 +40,7 @@ private:
     bool beginRowsWhereGoodsLie() const;
     void show(const QStringList& store) const;
     QList<QStringList> storesOfGoods() const;  // of each row with an item
-    void replaceInRows(const QString& before, bool inStored) const;
+    void replaceInRows(const QString& before, bool inStored, int ownRow = 0) const;
 
     const DocumentCall& m_call;
     TZyColumn *const m_code, *const m_name;        // of the header
