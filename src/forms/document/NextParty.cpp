@@ -90,8 +90,10 @@ bool hasCheques(const TFormInfo& form) {
 //   NextAtOnce   the next paper begins, and he is asked only if he saves it with the party alone
 //
 // A next paper that begins before a save takes along what he has typed. If he has entered its party and typed into
-// rows, that is all; else the note and the other rows go along, too. The stored paper's money and due date stay there,
-// as does the invoice that it was for.
+// rows, that is all, and its day is today's if he has typed none; else the note and the other rows go along, too. The
+// stored paper's money and due date stay there, as does the invoice that it was for.
+//
+// A pasted list counts as the text of its first cell, but never begins the next paper without a question.
 struct Rule {
     bool holds;
     Meant meant;
@@ -166,17 +168,18 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
     // He types on where the cursor waits or Enter leads, in a field or over a filled row, or names an account in a new
     // row. Any other text in the empty row at the end, such as the next cheque's number, is mostly this paper's.
     const bool goesOn = typist.cursorWasPlacedByProgram() || (isAccount && beginsRow(call, column));
-    return meaningBy({{isStray && wentThere && takesFigures(column), ThisPaper},  // 103,002 is meant: see nextPartyIn()
-                      {isStray && isWhole && !account.mayBeNotedIn(call, column), NextAtOnce},  // a code or whole name
-                      {isStray, NextPaper},  // a part of a name, or a note that says who got the rent, or the bank
-                      {!goesOn || looksForSomething || hasSeenIt, ThisPaper},
-                      {isOlder && !isAccount, ThisPaper},
-                      {isOlder, EitherPaper},  // another bank for an older payment, or money to the bank
-                      {isWhole, NextPaper},    // a name as a note or cheque's number, a bank in a new row
-                      {roleOf(column).findsGoods, NextPaper},                 // the next customer's goods
-                      {hasCheques(call.form) && isCheque(typed), NextPaper},  // the next cheque that the bank has paid
-                      {isMisread(column), ThisPaper},                         // no number or date: he is told
-                      {true, EitherPaper}});                                  // a note or an amount
+    return meaningBy(
+        {{isStray && wentThere && takesFigures(column), ThisPaper},  // 103,002 is meant: see nextPartyIn()
+         {isStray && isWhole && !account.mayBeNotedIn(call, column), NextAtOnce},  // a code or whole name
+         {isStray, NextPaper},  // a part of a name; or a note names the bank, or who got the rent, by a code
+         {!goesOn || looksForSomething || hasSeenIt, ThisPaper},
+         {isOlder && !isAccount, ThisPaper},
+         {isOlder, EitherPaper},                  // another bank for an older payment, or money to the bank
+         {isWhole, NextPaper},                    // a name as a note or cheque's number, a bank in a new row
+         {roleOf(column).findsGoods, NextPaper},  // the next customer's goods
+         {hasCheques(call.form) && isCheque(typed), NextPaper},  // the next cheque that the bank has paid
+         {isMisread(column), ThisPaper},                         // no number or date: he is told
+         {true, EitherPaper}});                                  // a note or an amount
 }
 
 }  // namespace

@@ -8,8 +8,9 @@
 //
 // While a paper that began at once holds nothing but its party, he may leave it without a question. If he saves it so,
 // he is asked whether the last one should be this party's. Enter answers "Yes" at first: the last paper comes back, is
-// saved with that party, and what he types next is added to it. Enter answers "No" once he has said "No", or if the
-// same paper would be corrected again: he is entering equal fees, and types the parties alone.
+// saved with that party, and what he types next is added to it: a payment by key follows its total. Enter answers "No"
+// once he has said "No", or if the same paper would be corrected again: he is entering equal fees, and types the
+// parties alone.
 //
 // What he enters is noted in DocumentState::typed, and judged while he types (meantByTyping) and before the save
 // (meantByChanges). On top of NextParty.cpp, five tables say what he means by it.
@@ -61,7 +62,9 @@ QStringList fieldsAhead(const TFormInfo& form);
 // code that he types next is the next party's, wherever it stands.
 bool hasTypedAhead(const DocumentCall& call, const TZyColumn& column);
 
-bool canBeginPaper(const DocumentCall& call);  // the user may add papers, and has the form's key Ctrl+N
+// Whether the user may add papers, and has the form's key Ctrl+N. If he hasn't, all that he types corrects the stored
+// paper, and a scan behind a save is asked about: Enter answers "No", and leaves that paper as it was.
+bool canBeginPaper(const DocumentCall& call);
 
 bool isUndecided(const DocumentCall& call);    // the paper is stored, and the user hasn't said that he corrects it
 bool mayBeFollowed(const DocumentCall& call);  // it is undecided, and what he enters may begin another one
