@@ -232,14 +232,6 @@ void TGridInplaceEdit::keyReleaseEvent(QKeyEvent* event) {
     QLineEdit::keyReleaseEvent(event);
 }
 
-// Some desktops deliver finished letters and digits this way.
-void TGridInplaceEdit::inputMethodEvent(QInputMethodEvent* event) {
-    const QString finished = event->commitString();
-    if (!finished.isEmpty()) event->setCommitString({});
-    QLineEdit::inputMethodEvent(event);  // shows what isn't finished yet
-    if (!finished.isEmpty()) typeText(finished);
-}
-
 void TGridInplaceEdit::mousePressEvent(QMouseEvent* event) {
     if (isWheel(*event)) return;
     m_run.end();
