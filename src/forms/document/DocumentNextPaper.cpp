@@ -211,8 +211,10 @@ void DocumentWindow::startNextPaper() {
 
 // Decides before a save which paper the changes belong to. False: nothing can be saved now.
 bool DocumentWindow::isPaperSettled() {
-    // A cheque's number that isn't found leaves nothing on show, but the user has begun the next paper with it.
-    const bool hasPartyAlone = m_state.typed.fields.size() + m_state.typed.rows.size() <= 1 && !hasUnsavedWork();
+    // A cheque's number that isn't found leaves nothing on show, but the user has begun the next paper with it. A
+    // shop's own key may begin each paper with the same goods or fee.
+    const bool hasPartyAlone = m_state.typed.fields.size() + m_state.typed.rows.size() <= 1 &&
+                               holdsOnlyProposals(grid().table(), 1) && !hasUnsavedWork();
     if (m_state.last.partyMayBeWrong && hasPartyAlone) return leaveTypedField() && putLastPartyRight();
     withCall<DocumentCall>([](DocumentCall& call) {
         settleWhichPaper(call);

@@ -121,7 +121,7 @@ void DocumentWindow::addRow() {
     // An incomplete row may be left once something is typed in it, since the save names what it lacks. A new row is
     // added all the same, for the text typed next.
     const TZyColumn* missing = missingColumn(table, row, m_traits);
-    if (missing && isUntouched(table, row)) {
+    if (missing && holdsOnlyProposals(table, row, Zero::IsTyped)) {
         if (!missing->ReadOnly) focusCell(missing->FieldName, row);
         return;
     }
@@ -337,12 +337,13 @@ bool DocumentWindow::noteEntered(const TZyColumn& column, int row) {
             withCall<DocumentCall>([row](const DocumentCall& call) { StoreAbove(call).settle(row); });
         return true;
     }
-    if (!hasKeys && column.Value().trimmed() == typedKeys().entered.trimmed()) return false;
+    const QString stored = savedHeader(column).trimmed(), text = column.Value().trimmed();
+    // Another party than the stored one isn't passed, even if a question has come between its typing and Enter.
+    const bool isOtherParty = partyFields(FormInfo).contains(&column) && text != stored;
+    if (!hasKeys && !isOtherParty && text == typedKeys().entered.trimmed()) return false;
     m_state.typed.fields << column.FieldName.toLower();
     // In a paper that was only opened, a text that gets back its stored one is a slip put right.
-    const QString stored = savedHeader(column).trimmed();
-    if (typist().paper == Typist::Paper::Fetched && typedKeys().entered.trimmed() != stored &&
-        column.Value().trimmed() == stored)
+    if (typist().paper == Typist::Paper::Fetched && typedKeys().entered.trimmed() != stored && text == stored)
         m_state.typed.forget(column.FieldName);
     m_state.typed.answered.remove(column.FieldName.toLower());
     return true;

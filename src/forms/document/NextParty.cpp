@@ -46,9 +46,9 @@ bool isFinished(const DocumentCall& call) {
     return call.view.typist().isSaved() || hasNewPayment(call);
 }
 
-// Whether the user may type a number there that happens to be an account's code.
+// Whether what the user types there may be a number that happens to be an account's code. A name is none.
 bool takesFigures(const TZyColumn& column) {
-    return column.isNumber() || takesNotes(column);
+    return !isMisread(column) && (column.isNumber() || takesNotes(column));
 }
 
 // Whether the papers of this form are about cheques. One is collected or handed over once, so another date or bank in
@@ -70,9 +70,10 @@ bool hasCheques(const TFormInfo& form) {
 //
 // He types on wherever Enter leads him behind a save. Only the empty row at the end is this paper's, unless he saved in
 // a field outside the rows and has passed others on his way there. If he had saved in that row, an account's code there
-// is the next party: Enters too many had led him there. Whoever clicks, or presses an arrow, has gone there himself.
-// But if he has typed a day, VAT rate, store or cost centre there, he is on his way to the next party, whose code may
-// stand a field too far; also in an older paper that he has just paid.
+// is the next party: Enters too many had led him there. Whoever clicks, or presses an arrow, has gone there himself:
+// only what can't stand there is the next party then, such as a name as an amount. But if he has typed a day, VAT rate,
+// store or cost centre there, he is on his way to the next party, whose code may stand a field too far; also in an
+// older paper that he has just paid.
 //
 // If he types or scans on after he has changed the stored paper elsewhere, Enter never answers "Yes", and nothing
 // begins without a question. If he does begin the next paper, he is asked whether to discard those changes: "No" keeps
@@ -337,7 +338,7 @@ QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     // The party's field still has the proposed or stored one: an Enter too many has passed it.
     const bool isAwaited = isForgotten || !isEntered(call, u"SubjectCode");
     const bool isForgottenRow = isForgotten && column.Grid() == call.form.Grid;
-    if (!isAwaited || !(isForgottenRow || takesFigures(column))) return {};
+    if (!isAwaited || !(isForgottenRow || takesFigures(column)) || !isAccountCode(typedKeys().text)) return {};
     const TypedAccount account = TypedAccount::find(call.form, column, typedKeys().text);
     return account.isTypedByCode && !account.mayStandIn(call, column) ? account.name : QString();
 }

@@ -74,6 +74,6 @@ QString formerParty(const DocumentCall& call);
 bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith);
 
 // Name of the account whose code was typed as an amount or note, "": none. The user is told, and types it once more if
-// he means it. He may have gone on to the next party without noticing that this paper wasn't saved, or corrects a
-// stored one.
+// he means it. An Enter too many may have led him past the party's field, or he has gone on to the next party without
+// noticing that this paper wasn't saved; then its code may stand in any cell of the rows.
 QString nextPartyIn(const DocumentCall& call, const TZyColumn& column);

@@ -54,11 +54,12 @@ bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column)
     }
     if (column.isNumber())
         return isTypedByCode && ((!isForgotten && text.size() < shortestCode) || text.endsWith(u"00"));
-    // A number may be that of a cheque where the field looks for one, or where the user went himself.
-    const bool looksForCheque = column.FieldKind != fkData;
-    const bool isParty =
-        isForgotten || isLikeParty ||
-        (looksForCheque ? !isCheque(text) : typist.cursorWasPlacedByProgram() || hasTypedAhead(call, column));
+    // Where the field looks for a cheque, a number may be that of one. Nobody notes a person's code. Other numbers may
+    // be notes, such as a room's, in a new paper and where the user went himself.
+    const bool looksForCheque = column.FieldKind != fkData,
+               goesOn = typist.isStored() && typist.cursorWasPlacedByProgram();
+    const bool isParty = isForgotten || isLikeParty ||
+                         (looksForCheque ? !isCheque(text) : isPerson(code) || goesOn || hasTypedAhead(call, column));
     return !(column.isDate() || roleOf(column).findsGoods || (isTypedByCode && isParty));
 }
 
@@ -77,6 +78,12 @@ bool takesAccounts(const TZyColumn& column) {
 bool beginsRow(const DocumentCall& call, const TZyColumn& column) {
     const GridTable& rows = *column.Grid();
     return &column == namingColumn(rows) && call.state.storedRows.isNew(rows, rows.currentRow());
+}
+
+bool isAccountCode(const QString& typed) {
+    const QString code = StripSeparators(typed);
+    return !companyRecords(sql("Select SubjectCode From Subject Where SubjectCode In (%s,%s)", code, latinKeys(code)))
+                .atEnd();
 }
 
 bool isItem(const QString& typed) {

@@ -30,5 +30,7 @@ struct TypedAccount {
 bool isMisread(const TZyColumn& column);
 bool takesAccounts(const TZyColumn& column);
 bool beginsRow(const DocumentCall& call, const TZyColumn& column);  // the cell is the first one of a new row
+// Quick, unlike TypedAccount::find(), which reads the names of all accounts.
+bool isAccountCode(const QString& typed);
 bool isItem(const QString& typed);    // the text finds an item, as its barcode, its code or a part of its name
 bool isCheque(const QString& typed);  // the books have a cheque with this number

@@ -161,7 +161,7 @@ bool refusesStrayFigure(TZyColumn& column, int row, const QString& owner) {
 
     const QString text = latinDigits(column.ValueRow(row)).trimmed(), typed = StripSeparators(text);
     const bool isNote = takesNotes(column), mayBeNumber = !isNote || cells.numberNotes.contains(column.index());
-    QString why = owner.isEmpty() ? QString() : codeElsewhere.text().arg(typed, owner, column.Title);
+    QString why = owner.isEmpty() ? QString() : codeElsewhere.text().arg(typedKeys().text, owner, column.Title);
     if (why.isEmpty() && (isNote || column.isNumber())) why = whyNoCode(column, typed);
     if (why.isEmpty() && column.isNumber()) why = whyNoCount(column, typed, cells.columns, left);
     if (why.isEmpty() && column.isNumber()) why = whyNoAmount(column, typed);

@@ -65,14 +65,19 @@ QSet<QString> storedPayments(const PaymentPaper& paper) {
     return payments;
 }
 
-// All wages are paid by one transfer as money received from the bank, and one by one as payments.
-bool isCash(int group) {
-    return group == cashReceivedGroup || group == cashPaidGroup;
+bool isCheque(int group) {
+    return group == receivedChequeGroup || group == issuedChequeGroup;
+}
+
+// All wages are paid by one transfer as money received from the bank, and one by one in cash or by our cheques. A
+// customer's cheque is none of it: he may pay cash for it and get it back.
+bool isMoney(int group) {
+    return group == cashReceivedGroup || group == cashPaidGroup || group == issuedChequeGroup;
 }
 
 // Paper whose payment may be repeated. Only the newest one with this sum counts: an invoice of the last days, or a
-// payment of the same day that is the party's newest entry. Such a payment isn't meant if one of the last days has two
-// payments of this sum: they are usual then.
+// payment of the same day that is the party's newest entry. Two cheques are told apart by their numbers. Such a payment
+// isn't meant if one of the last days has two payments of this sum: they are usual then.
 const Booked* paperWith(const PaymentPaper& paper, const Amount& amount, const std::vector<Booked>& newestFirst) {
     const QList<int> invoices =
         paper.isReceipt ? QList{saleKind, purchaseReturnKind} : QList{purchaseKind, saleReturnKind};
@@ -81,10 +86,11 @@ const Booked* paperWith(const PaymentPaper& paper, const Amount& amount, const s
     for (const Booked& booked : newestFirst) {
         const bool isInvoice = booked.group == goodsGroup,
                    mayPay = isInvoice ? invoices.contains(booked.kind)
-                                      : booked.group == paper.group || (isCash(booked.group) && isCash(paper.group));
+                                      : booked.group == paper.group || (isMoney(booked.group) && isMoney(paper.group));
         if (!mayPay || (booked.sum != amount && booked.largest != amount)) continue;
         const bool isSame = isInvoice ? booked.day <= paper.day
-                                      : !paper.hasNumbers && &booked == &newestFirst.front() && booked.day == paper.day;
+                                      : !(isCheque(booked.group) && isCheque(paper.group)) &&
+                                            &booked == &newestFirst.front() && booked.day == paper.day;
         if (!found && !isSame) return nullptr;
         if (!found) found = &booked;
         if (isInvoice) break;

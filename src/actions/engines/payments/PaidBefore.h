@@ -17,7 +17,6 @@ struct Payment {
 struct PaymentPaper {
     int group = 0;  // its SType, such as cash received
     bool isReceipt = false;
-    bool hasNumbers = false;  // cheques have, so that only invoices can tell that they came before
     QString day = {}, centre = {};
     qint64 ownLines = 0;  // RasidNum of its voucher lines; 0: it has none yet
 };

@@ -4,4 +4,7 @@
 
 #include "toolkit/table/UntouchedRow.h"
 
-bool holdsOnlyProposals(const GridTable& table, int row);
+// An empty amount that the cursor has passed may be 0 now. Enter at the end of such a row leads to the next one all the
+// same, if only the amount is missing.
+enum class Zero { IsEmpty, IsTyped };
+bool holdsOnlyProposals(const GridTable& table, int row, Zero zero = Zero::IsEmpty);

@@ -57,12 +57,14 @@ void takeMarkedCaller(DocumentCall& call) {
     if (!code.isEmpty()) accounts.RunSQL(sql("Update Subject Set CallIDTick='' Where SubjectCode=%s", code));
 }
 
+// An emptied store comes back from the rows, if they have stores.
 void findStoreAbove(DocumentCall& call) {
-    if (!call.value(call.p1).trimmed().isEmpty()) {
+    const StoreAbove store(call);
+    if (!store.exists() || !call.value(call.p1).trimmed().isEmpty()) {
         call.run("Select", call.p1, call.p2, call.p3);
         if (call.value(call.p1).trimmed().isEmpty()) call.view.keepCursor();
     }
-    StoreAbove(call).follow();
+    store.follow();
 }
 
 void zeroWithoutValue(Call& call) {

@@ -136,12 +136,12 @@ void StoreAbove::takeBack() const {
 }
 
 QStringList StoreAbove::entered() const {
-    const bool isEntered = exists() && m_call.state.typed.has(m_code->FieldName);
+    const bool isEntered = m_name && m_call.state.typed.has(m_code->FieldName);
     return isEntered ? QStringList{m_code->Value(), m_name->Value()} : QStringList();
 }
 
 void StoreAbove::name(const QStringList& store) const {
-    if (!exists() || store.isEmpty()) return;
+    if (store.isEmpty()) return;
     show(store);
     follow();
 }

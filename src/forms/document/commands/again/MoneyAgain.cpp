@@ -5,7 +5,6 @@
 #include "actions/engines/payments/PaidBefore.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/DocumentKinds.h"
-#include "catalog/PaperFields.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/again/BookedAsCost.h"
 #include "forms/document/commands/payments/PaperInBooks.h"
@@ -49,7 +48,6 @@ void askMoneyAgain(DocumentCall& call) {
     const QString centre = call.header(u"SubjectFreeCode").trimmed();
     PaymentPaper paper{.group = call.form.SType,
                        .isReceipt = isReceipt(call),
-                       .hasNumbers = call.grid().fieldIndex(onCheque::number) >= 0,
                        .day = call.header(u"FactorDate"),
                        .centre = centre,
                        .ownLines = stored.atEnd() ? 0 : stored.integer(u"RasidNum")};

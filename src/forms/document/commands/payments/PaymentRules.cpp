@@ -2,7 +2,8 @@
 // asked, and what the books hold then. In purchases F5 pays by bank, and in returns both keys pay out.
 //
 // The party's account gets what cash and card amount leave of the total: all of it, if no key is pressed and nothing is
-// typed. Below 0, the party has money there.
+// typed. Below 0, the party has money there. A payment counts on the document's day, also if it is entered later: a
+// notice says so then.
 //
 // The walk-in customer is the account that the settings name for sales without a name. Nothing ever stands on it: at
 // each save, what he doesn't pay by card counts as cash. He is never asked about change.
@@ -38,9 +39,9 @@
 // walk-in customer's save is refused, since he needs a sales return. If the user lowers the card amount itself, by
 // typing or by "All cash", he is asked whether the terminal gave the money back, with No in front (CardMoney.cpp).
 //
-// The terminal's key sends what is open. A walk-in customer has paid in cash what the terminal left at its last
-// payment; what has been added since is sent, though a save may have counted it as cash. What the terminal asks
-// meanwhile stands in AtTerminal.cpp.
+// The terminal's key sends what is open; if that is nothing, it says so. A walk-in customer has paid in cash what the
+// terminal left at its last payment; what has been added since is sent, though a save may have counted it as cash. What
+// the terminal asks meanwhile stands in AtTerminal.cpp.
 #include "actions/Command.h"
 #include "forms/document/commands/payments/PaidPaper.h"
 #include "session/Services.h"
@@ -158,8 +159,8 @@ constexpr Question beforeSave[] = {
     // the account. It goes there without a question if a part was still open, if more had been paid than the total, or
     // if all was paid by card.
     {&Paper::correctedBelowPaid, Front::Yes, &Paper::followsTotal, &Paper::staysOnAccount},
-    // The card terminal took the whole total, and cash is typed besides, which settles no older debt. "Did it come
-    // back?"
+    // The card terminal took the whole total, and cash is typed besides, which settles no older debt. "Did the cash
+    // come back?"
     {&Paper::paidAtTerminal, Front::Yes, &Paper::comesBack, &Paper::staysOnAccount},
     // Cash is typed that is more than a customer owes for this document and besides, less his money on the account; in
     // a return, more than we owe him. "Did the difference come back?" With No it stays on the account. Nothing is asked

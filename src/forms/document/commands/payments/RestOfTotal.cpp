@@ -59,13 +59,14 @@ void payNextPaper(DocumentCall& call) {
                                          .wasPressed = true}
                            : RestOfTotal();
     if (!rest.field.isEmpty()) takeRest(call);
-    const QString afterCard = QStringLiteral("[Master.C1]-[Master.%1]").arg(card.field);
-    call.run("Math", "Master.C5", afterCard + "-[Master.C2]");
+    const QString afterCard = QStringLiteral("[Master.%1]-[Master.%2]").arg(invoiceMoney::total, card.field),
+                  ofCash = "Master." + cash, ofAccount = "Master." + invoiceMoney::onAccount;
+    call.run("Math", ofAccount, afterCard + "-[" + ofCash + "]");
     const bool isBeingSaved = !call.state.untilSaved.empty();
     for (auto& [field, value] : call.state.untilSaved) value = call.header(field);
     // A walk-in customer pays the rest in cash. The script of the running save has set that cash for the former
     // document, and doesn't come back to it for the new one.
     if (!isBeingSaved || !isWalkIn(call)) return;
-    call.run("Math", "Master.C2", afterCard);
-    call.run("Math", "Master.C5", "[0]");
+    call.run("Math", ofCash, afterCard);
+    call.run("Math", ofAccount, "[0]");
 }
