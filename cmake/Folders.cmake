@@ -134,6 +134,14 @@ function(suite_tests)
     set_tests_properties(cases/document/starter/${file}.AllKinds PROPERTIES LABELS cases TIMEOUT 300 ENVIRONMENT "LC_ALL=C.UTF-8")
   endforeach()
 
+  # So they are where an input method brings the letters.
+  foreach(file ChequeBanks Currencies TypedOn)
+    set(folder tests/cases/document/starter)
+    add_test(NAME cases/document/starter/${file}.Composed COMMAND runcases --composed ${folder}/${file}.cases
+             WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+    set_tests_properties(cases/document/starter/${file}.Composed PROPERTIES LABELS cases TIMEOUT 300 ENVIRONMENT "LC_ALL=C.UTF-8")
+  endforeach()
+
   # And where shops' copies, with a variant of their own, take the place of all document forms.
   foreach(file FromDocuments LinesLeft NotRegistered Production StockPapers StockTransfer Together)
     set(folder tests/cases/document/starter)

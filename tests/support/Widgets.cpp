@@ -4,6 +4,7 @@
 #include <QApplication>
 #include <QDir>
 #include <QElapsedTimer>
+#include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QMouseEvent>
 #include <QPixmap>
@@ -22,11 +23,22 @@ void activate(QWidget* widget) {
     QApplication::processEvents();
 }
 
-static void sendKeyEvent(QEvent::Type type, int key, Qt::KeyboardModifiers modifiers, const QString& text = {}) {
+static QWidget* keyboardWidget() {
     QWidget* popup = QApplication::activePopupWidget();
-    QWidget* target = popup ? popup : QApplication::focusWidget();
+    return popup ? popup : QApplication::focusWidget();
+}
+
+static void sendKeyEvent(QEvent::Type type, int key, Qt::KeyboardModifiers modifiers, const QString& text = {}) {
+    QWidget* target = keyboardWidget();
     if (!target && type == QEvent::KeyRelease) return;  // the key closed the window
     if (!target) qFatal("no widget has the keyboard");
+    if (type == QEvent::KeyPress) {  // Qt asks first whether a shortcut may have the key
+        QKeyEvent question(QEvent::ShortcutOverride, key, modifiers, text);
+        question.ignore();
+        QApplication::sendEvent(target, &question);
+        target = keyboardWidget();
+        if (!target) return;
+    }
     QKeyEvent event(type, key, modifiers, text);
     QApplication::sendEvent(target, &event);
     QApplication::processEvents();
@@ -50,8 +62,24 @@ void typeKey(int key, Qt::KeyboardModifiers modifiers) {
     sendKey(key, modifiers, key == Qt::Key_Space ? QStringLiteral(" ") : QString());
 }
 
+static bool isComposed = false;
+
+void composeText() {
+    isComposed = true;
+}
+
 void typeText(const QString& text) {
-    for (const QChar letter : text) sendKey(letter.toUpper().unicode(), Qt::NoModifier, letter);
+    for (const QChar letter : text) {
+        QWidget* target = keyboardWidget();
+        if (!isComposed || !target || !target->testAttribute(Qt::WA_InputMethodEnabled)) {
+            sendKey(letter.toUpper().unicode(), Qt::NoModifier, letter);
+            continue;
+        }
+        QInputMethodEvent finished;
+        finished.setCommitString(letter);
+        QApplication::sendEvent(target, &finished);
+        QApplication::processEvents();
+    }
 }
 
 void click(QWidget* widget, const QPoint& position) {

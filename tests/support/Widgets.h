@@ -12,6 +12,7 @@ void activate(QWidget* widget);
 // Keys go where the keyboard is, as from a person: press, release, and what they set off.
 void typeKey(int key, Qt::KeyboardModifiers modifiers = Qt::NoModifier);
 void typeText(const QString& text);
+void composeText();  // from now on typed text comes from an input method, as on some desktops and touch screens
 
 // The widget at this place of the window gets the click, and the keyboard.
 void click(QWidget* widget, const QPoint& position);

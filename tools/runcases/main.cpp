@@ -2,6 +2,7 @@
 #include "CaseRun.h"
 #include "hostile/Walk.h"
 #include "sheets/SheetReader.h"
+#include "support/Widgets.h"
 
 #include <QCommandLineParser>
 #include <QTemporaryDir>
@@ -87,9 +88,11 @@ int main(int argc, char** argv) {
                           {"head", "Lines of FILE begin every case, before those of its own file.", "FILE"},
                           {"passing", "Enter passes the fields that only the lines of --head have brought."},
                           {"hostile", "Runs each command with hostile text in every cell, field and answer."},
-                          {"copies", "Opens each document form as a shop's copy of it, with a variant of its own."}});
+                          {"copies", "Opens each document form as a shop's copy of it, with a variant of its own."},
+                          {"composed", "Typed text comes from an input method."}});
     arguments.addHelpOption();
     arguments.process(application);
+    if (arguments.isSet("composed")) composeText();
     const QString share = arguments.value("share");
     const Choice choice{arguments.value("only"),
                         share.section(u'/', 0, 0).toInt() - 1,

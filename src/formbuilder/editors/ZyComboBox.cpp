@@ -107,6 +107,11 @@ void TZyComboBox::keyPressEvent(QKeyEvent* event) {
     QComboBox::keyPressEvent(&persian);
 }
 
+void TZyComboBox::inputMethodEvent(QInputMethodEvent* event) {
+    if (event->commitString().isEmpty()) return QComboBox::inputMethodEvent(event);
+    pressLetters(*this, event->commitString());
+}
+
 void TZyComboBox::focusInEvent(QFocusEvent* event) {
     QComboBox::focusInEvent(event);
     if (!entersField(*event)) return;

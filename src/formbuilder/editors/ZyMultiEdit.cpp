@@ -424,14 +424,6 @@ bool TZyMultiEdit::fillMonth(const QKeyEvent& event) {
     return true;
 }
 
-// Some keyboards deliver finished letters this way; they follow the same rules.
-void TZyMultiEdit::inputMethodEvent(QInputMethodEvent* event) {
-    if (isReadOnly()) return event->ignore();  // QLineEdit would take the keys
-    if (event->commitString().isEmpty()) return QLineEdit::inputMethodEvent(event);
-    m_lastKey = Qt::Key_unknown;
-    typeText(event->commitString());
-}
-
 // Qt's own would put a day or amount into the middle of the one that stands there.
 void TZyMultiEdit::contextMenuEvent(QContextMenuEvent* event) {
     QMenu* menu = createStandardContextMenu();

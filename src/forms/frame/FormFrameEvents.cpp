@@ -262,7 +262,15 @@ bool FormFrame::pressKey(const QKeyEvent& event) {
     if (RunFormHotKey(key, event.modifiers(), FormInfo, run)) return true;
     const bool finds = m_magnifier && (text == u"Ctrl+F" || text == u"F10");
     if (finds) m_magnifier->click();
-    return finds;
+    return finds || typesBehindCommand(event);
+}
+
+// One hand still holds the Ctrl of Ctrl+S when the other types the next code: its first digit counts, too.
+bool FormFrame::typesBehindCommand(const QKeyEvent& event) {
+    const QChar digit = event.key() < Qt::Key_Escape ? latinDigit(QChar(event.key())) : QChar();
+    if (heldKeys(event) != Qt::ControlModifier || !isLatinDigit(digit) || !focusWidget()) return false;
+    pressLetters(*focusWidget(), digit);
+    return true;
 }
 
 bool FormFrame::beginsTyping() const {

@@ -1,8 +1,10 @@
 #include "toolkit/fields/ClickedEdit.h"
 
+#include "toolkit/fields/Keys.h"
 #include "toolkit/table/TypedKeys.h"
 
 #include <QApplication>
+#include <QInputMethodEvent>
 #include <QMouseEvent>
 
 // A text that is dragged here from another program would land in the middle of a date or code, past all checks.
@@ -42,4 +44,11 @@ void ClickedEdit::mouseReleaseEvent(QMouseEvent* event) {
     if (isDouble && !isDrag && holdsFigure()) selectAll();
     QLineEdit::mouseReleaseEvent(event);  // gives to the middle button what is marked by now
     if (isFirst && !isDrag && event->button() != Qt::MiddleButton) selectAll();  // the middle button has just pasted
+}
+
+void ClickedEdit::inputMethodEvent(QInputMethodEvent* event) {
+    const QString finished = event->commitString();
+    event->setCommitString({});
+    QLineEdit::inputMethodEvent(event);  // shows what isn't finished yet
+    pressLetters(*this, finished);
 }

@@ -1,6 +1,8 @@
 #include "toolkit/fields/Keys.h"
 
+#include <QCoreApplication>
 #include <QKeyEvent>
+#include <QWidget>
 
 namespace {
 
@@ -45,7 +47,7 @@ bool endsEntry(const QKeyEvent& key) {
 
 bool typesText(const QKeyEvent& key) {
     const QChar first = key.text().isEmpty() ? QChar() : key.text()[0];
-    return !holdsCommand(key) && (first.isPrint() || first.category() == QChar::Other_Format);
+    return !holdsCommand(key) && (first.isPrint() || first.isSurrogate() || first.category() == QChar::Other_Format);
 }
 
 bool typesLetter(const QKeyEvent& key) {
@@ -67,4 +69,10 @@ bool isNoTyping(const QKeyEvent& key) {
     const bool goesOn = endsEntry(key) || key.key() == Qt::Key_Backtab || key.key() == Qt::Key_Backspace ||
                         isBetween(Qt::Key_Left, key.key(), Qt::Key_Down);
     return holdsCommand(key) || (!goesOn && !typesText(key));
+}
+
+void pressLetters(QWidget& widget, const QString& letters) {
+    if (letters.isEmpty()) return;
+    QKeyEvent press(QEvent::KeyPress, letters.front().toUpper().unicode(), Qt::NoModifier, letters);
+    QCoreApplication::sendEvent(&widget, &press);
 }

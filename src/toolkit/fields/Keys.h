@@ -4,6 +4,8 @@
 #include <Qt>
 
 class QKeyEvent;
+class QString;
+class QWidget;
 
 Qt::KeyboardModifiers heldKeys(const QKeyEvent& key);  // Shift, Ctrl, Alt; neither AltGr nor the keypad's own mark
 bool isModifierKey(const QKeyEvent& key);  // a mere Ctrl or Shift, or the keyboard's next language: another key follows
@@ -22,3 +24,7 @@ bool typesLetter(const QKeyEvent& key);  // typesText() without the space bar, w
 bool IsCommandKey(int key, Qt::KeyboardModifiers modifiers);  // menu entries of a window may be bound to it
 bool mayStartCommand(const QKeyEvent& key);  // a shortcut: what stands half typed in a cell is completed before it
 bool isNoTyping(const QKeyEvent& key);       // whoever presses it doesn't type on, as with text, Enter and arrows
+
+// Finished letters of an input method go the way of a key: the window is asked first whose they are. Lam with Alef, one
+// key of Arabic keyboards, come so, and on some desktops all that is typed.
+void pressLetters(QWidget& widget, const QString& letters);

@@ -189,19 +189,19 @@ bool TGridInplaceEdit::isForGrid(const QKeyEvent& event) const {
     }
 }
 
-// Shortcuts of the window start without a key press that the grid could see; this question comes before them.
+// Commands of the window start without a key press that the grid could see; this question comes before them.
 bool TGridInplaceEdit::event(QEvent* event) {
     if (event->type() != QEvent::ShortcutOverride) return QLineEdit::event(event);
     const QPointer<TGridInplaceEdit> alive(this);
-    const bool result = QLineEdit::event(event);
     const auto* key = static_cast<QKeyEvent*>(event);
+    m_controlAlone = key->key() == Qt::Key_Control;
+    const bool result = QLineEdit::event(event);
     const bool deletes = key->key() == Qt::Key_Delete;  // the half-typed text goes with its row, and needn't be stored
     if (!event->isAccepted() && !deletes && mayStartCommand(*key)) Q_EMIT commandKey();
     return alive ? result : true;
 }
 
 void TGridInplaceEdit::keyPressEvent(QKeyEvent* event) {
-    m_controlAlone = event->key() == Qt::Key_Control;
     if (isForGrid(*event) || isModifierKey(*event)) return event->ignore();
     if (event->matches(QKeySequence::Paste)) return pasteCopied();
 
@@ -227,17 +227,8 @@ void TGridInplaceEdit::keyPressEvent(QKeyEvent* event) {
 }
 
 void TGridInplaceEdit::keyReleaseEvent(QKeyEvent* event) {
-    // The window takes the S of Ctrl+S for itself: only its release is heard here.
-    if (std::exchange(m_controlAlone, false) && event->key() == Qt::Key_Control) Q_EMIT controlTapped();
+    if (event->key() == Qt::Key_Control && std::exchange(m_controlAlone, false)) Q_EMIT controlTapped();
     QLineEdit::keyReleaseEvent(event);
-}
-
-// Some desktops deliver finished letters and digits this way.
-void TGridInplaceEdit::inputMethodEvent(QInputMethodEvent* event) {
-    const QString finished = event->commitString();
-    if (!finished.isEmpty()) event->setCommitString({});
-    QLineEdit::inputMethodEvent(event);  // shows what isn't finished yet
-    if (!finished.isEmpty()) typeText(finished);
 }
 
 void TGridInplaceEdit::mousePressEvent(QMouseEvent* event) {

@@ -35,10 +35,7 @@ bool TZyVelmoraGrid::event(QEvent* event) {
         if (!alive) return true;
     }
     if (event->type() != QEvent::InputMethod) return QAbstractScrollArea::event(event);
-    // "é" that was put together from several keys starts an entry as a letter of one key does.
-    const QString text = static_cast<QInputMethodEvent*>(event)->commitString();
-    QKeyEvent letter(QEvent::KeyPress, 0, Qt::NoModifier, text);
-    if (!text.isEmpty()) QCoreApplication::sendEvent(this, &letter);
+    pressLetters(*this, static_cast<QInputMethodEvent*>(event)->commitString());
     return true;
 }
 

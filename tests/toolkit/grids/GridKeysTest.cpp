@@ -503,7 +503,7 @@ TEST_F(GridKeys, ControlAloneGoesOn) {
     EXPECT_EQ(cursor(), QPoint(3, 1));
 }
 
-// A window takes the S of Ctrl+S before the cell hears of it.
+// A window takes the Del of Ctrl+Del before the cell hears of it. A quick hand presses Ctrl before the digit is up.
 TEST_F(GridKeys, TheControlOfACommandStays) {
     go(2, 1);
     typeText("3");
@@ -511,10 +511,17 @@ TEST_F(GridKeys, TheControlOfACommandStays) {
         QKeyEvent event(type, key, held);
         QApplication::sendEvent(QApplication::focusWidget(), &event);
     };
-    send(QEvent::KeyPress, Qt::Key_Control, Qt::ControlModifier);
-    send(QEvent::KeyRelease, Qt::Key_S, Qt::ControlModifier);
+    const QEvent::Type question = QEvent::ShortcutOverride;  // comes before each press
+    send(question, Qt::Key_Control, Qt::ControlModifier);
+    send(question, Qt::Key_Delete, Qt::ControlModifier);
+    send(QEvent::KeyRelease, Qt::Key_Delete, Qt::ControlModifier);
     send(QEvent::KeyRelease, Qt::Key_Control, Qt::NoModifier);
     EXPECT_EQ(cursor(), QPoint(2, 1));
+
+    send(question, Qt::Key_Control, Qt::ControlModifier);
+    send(QEvent::KeyRelease, Qt::Key_3, Qt::ControlModifier);
+    send(QEvent::KeyRelease, Qt::Key_Control, Qt::NoModifier);
+    EXPECT_EQ(cursor(), QPoint(3, 1));
 }
 
 // Ctrl+S may end a scan, and the keyboard's language may change within a word.
