@@ -43,8 +43,7 @@ const TZyColumn* missingIn(const GridTable& grid, int row) {
     for (int index = 1; index < grid.columnCount(); ++index) {
         const TZyColumn& column = grid.column(index);
         const QString text = column.ValueRow(row).trimmed();
-        if (mustBeFilled(column) && (column.isNumber() ? CleanTextToReal(text) == 0 : text.isEmpty()))
-            return &column;
+        if (mustBeFilled(column) && (column.isNumber() ? CleanTextToReal(text) == 0 : text.isEmpty())) return &column;
     }
     return nullptr;
 }
