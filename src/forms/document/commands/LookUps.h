@@ -40,7 +40,7 @@ void deleteCurrentRow(DocumentCall& call);
 
 inline constexpr Phrase countMissing{
     u"تعداد را وارد کنید. سطری که نباید باشد با Ctrl+Del حذف می‌شود.",
-    u"Enter the quantity. Ctrl+Del deletes a row that shouldn't be there.",
+    u"Please fill the column of quantities. Ctrl+Del deletes a row that shouldn't be there.",
     u"أدخل الكمية. Ctrl+Del يحذف السطر الذي لا يلزم."},
     beyondStore{u"تعداد وارد شده از موجودی انبار بیشتر می باشد", u"The quantity exceeds the stock of the store",
                 u"الكمية المدخلة أكبر من رصيد المخزن"};

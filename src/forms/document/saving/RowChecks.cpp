@@ -21,7 +21,7 @@ constexpr Phrase wrongDiscount{u"اشکال در تخفیف", u"Error in Data", 
         u"اگر فرم قاعده قیمت خود را دارد، به ستون ControlFiTed با پیش‌فرض * نیاز دارد",
         u"a form with a price rule of its own needs a column ControlFiTed with the default *",
         u"النموذج الذي له قاعدة سعر خاصة يحتاج إلى عمود ControlFiTed بالقيمة الافتراضية *"},
-    incompleteRow{u"ردیف %1 کامل نیست: «%2» خالی است", u"Row %1 is incomplete: \"%2\" is empty",
+    incompleteRow{u"ردیف %1 کامل نیست: «%2» خالی است", u"Record # %1 is incomplete. Complete \"%2\"",
                   u"السطر %1 غير مكتمل: «%2» فارغ"},
     tooLarge{u"عدد بیش از 15 رقم دارد", u"The number has more than 15 digits", u"العدد يتجاوز 15 رقما"},
     inRow{u"%1 :  ردیف %2", u"%1 :  Record # %2", u"%1 :  صف %2"};
