@@ -161,12 +161,15 @@ bool DocumentWindow::takeKey(const QKeyEvent& event) {
 QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const bool leaves = column.ActionName == u"OnExitColumn";
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
-    const auto refusesFigure = [&, before = m_state.typed] {
-        const auto ownerIn = [&](const DocumentCall& call) { return nextPartyIn(call, column); };
-        if (!refusesStrayFigure(column, row, withCall<DocumentCall>(ownerIn))) return false;
-        // The figure isn't entered, and changes nothing.
+    // What a cell refuses isn't entered, and changes nothing.
+    const auto forgetRefused = [&, before = m_state.typed] {
         m_state.typed = before;
         if (typist().isStored() && !isOnPanel(column)) grid().table().Modify = typist().hadChanges;
+    };
+    const auto refusesFigure = [&] {
+        const auto ownerIn = [&](const DocumentCall& call) { return nextPartyIn(call, column); };
+        if (!refusesStrayFigure(column, row, withCall<DocumentCall>(ownerIn))) return false;
+        forgetRefused();
         return true;
     };
     // Each exit script decides anew whether its cell or field may be left.
@@ -188,7 +191,9 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
         return column.Value();
     }
     pickedByScan() = false;
+    const bool wasEmpty = leaves && !isOnPanel(column) && leftCell() && leftCell()->before.isEmpty();
     const QString before = column.Value(), text = FormFrame::runColumnEvent(column, col, row);
+    if (wasEmpty && text.isEmpty() && !column.IsMove) forgetRefused();  // an unknown code
     const bool isPicked = column.ActionName == u"OnButtonColumn" && !text.isEmpty() && text != before;
     if (isPicked && !roleOf(column).table.isEmpty()) m_state.picked = {&column, text};
     if (isPicked) scriptState().LastKey = 0;  // the Enter that picked was the list's, and leaves no field here

@@ -82,16 +82,19 @@ bool FormFrame::knows(const QString& command) const {
 }
 
 // Keys and buttons leave the focus where it is, so the field being typed hasn't been left yet. Leaving and entering it
-// again runs its scripts. False: it refuses its text, or a script keeps the cursor there.
+// again runs its scripts. False: it refuses its text, or a script keeps the cursor there. A box for numbers of cheques
+// keeps it for the next one, too, but has done its work once the number has brought a row.
 bool FormFrame::leaveTypedField() {
     if (hasRefusedText()) m_typedIn = focusWidget();
     const QPointer<QWidget> field = std::exchange(m_typedIn, nullptr);
     if (!field || !field->hasFocus()) return true;
     columnEditor(field)->storeValue();
     columnEditor(field)->column().IsMove = true;
+    const int rowsBefore = m_grid->table().rowCount();
     field->clearFocus();
     if (field && !focusWidget()) field->setFocus(Qt::OtherFocusReason);
-    return !field || (columnEditor(field)->column().IsMove && !refusesItsText(field));
+    if (!field || m_grid->table().rowCount() > rowsBefore) return true;
+    return columnEditor(field)->column().IsMove && !refusesItsText(field);
 }
 
 bool FormFrame::hasRefusedText() const {

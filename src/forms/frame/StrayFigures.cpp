@@ -43,17 +43,24 @@ bool hasWord(const QString& typed) {
 }
 
 // Reason to refuse the code of an account or item in another column: the next row was begun too early. Codes of goods
-// in columns for numbers are left to the check of scans.
+// in columns for numbers are left to the check of scans. Beside goods, an account's code as a note is the next party
+// behind a forgotten save; as a price it may be meant.
 QString whyNoCode(const TZyColumn& column, const QString& typed) {
     constexpr int shortestCode = 5;
     const TZyColumn* first = namingColumn(*column.Grid());
     const bool isText = std::ranges::none_of(typed, [](QChar letter) { return letter.isDigit(); });
     if (!first || isText || typed.size() < shortestCode || isRound(typed)) return {};
-    const QString table = sameName(first->FieldName, u"SubjectCode") ? QStringLiteral("Subject") : roleOf(*first).table;
-    if (table != u"Subject" && (table != u"Material" || column.isNumber())) return {};
-    const QString name = companyQuery().ExecSQLScaler(
-        sql("Select %cName From %c Where %cCode=%s", table, table, table, typed), table + "Name");
-    return name.isEmpty() ? QString() : codeElsewhere.text().arg(typed, name.trimmed(), column.Title);
+    QStringList tables{QStringLiteral("Subject")};
+    if (!sameName(first->FieldName, u"SubjectCode") && roleOf(*first).table != u"Subject") {
+        if (roleOf(*first).table != u"Material" || column.isNumber()) return {};
+        tables << QStringLiteral("Material");
+    }
+    for (const QString& table : tables) {
+        const QString name = companyQuery().ExecSQLScaler(
+            sql("Select %cName From %c Where %cCode=%s", table, table, table, typed), table + "Name");
+        if (!name.isEmpty()) return codeElsewhere.text().arg(typed, name.trimmed(), column.Title);
+    }
+    return {};
 }
 
 // Cells of a row that the user has typed so far. Other cells hold a proposal or a script's value.

@@ -245,7 +245,11 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     const bool isQuickSale = call.profile.goods != GoodsPicker::None;
     QString unknown = barcode.isEmpty() && serial.isEmpty() ? typed.unknownBarcode(isQuickSale) : QString();
     const bool isKnown = !barcode.isEmpty() || !serial.isEmpty() || !unknown.isEmpty();
-    const QString code = isKnown ? QString() : typed.codeOnLabel(isQuickSale);
+    // Behind a paid sale an item's code is the next customer's, as a barcode is, and no price.
+    const auto isNextCustomers = [&] {
+        return call.view.typist().cursorWasPlacedByProgram() && meantByScan(call) == Meant::NextAtOnce;
+    };
+    const QString code = isKnown ? QString() : typed.codeOnLabel(isQuickSale || isNextCustomers());
     if (!isKnown && code.isEmpty() && !typed.isMistaken()) return false;
 
     const TZyQuery found = barcode.isEmpty() ? companyQuery() : itemsWithBarcode(barcode);

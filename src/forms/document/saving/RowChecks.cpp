@@ -21,8 +21,8 @@ constexpr Phrase wrongDiscount{u"اشکال در تخفیف", u"Error in Data", 
         u"اگر فرم قاعده قیمت خود را دارد، به ستون ControlFiTed با پیش‌فرض * نیاز دارد",
         u"a form with a price rule of its own needs a column ControlFiTed with the default *",
         u"النموذج الذي له قاعدة سعر خاصة يحتاج إلى عمود ControlFiTed بالقيمة الافتراضية *"},
-    incompleteRow{u"لطفا اطلاعات مربوط به برگه را کامل نمائید", u"Please Complete The Data",
-                  u"يرجى إكمال بيانات المستند"},
+    incompleteRow{u"ردیف %1 کامل نیست: «%2» خالی است", u"Record # %1 is incomplete. Complete \"%2\"",
+                  u"السطر %1 غير مكتمل: «%2» فارغ"},
     tooLarge{u"عدد بیش از 15 رقم دارد", u"The number has more than 15 digits", u"العدد يتجاوز 15 رقما"},
     inRow{u"%1 :  ردیف %2", u"%1 :  Record # %2", u"%1 :  صف %2"};
 
@@ -38,14 +38,20 @@ bool failInRow(const DocumentCall& call, const QString& what, const QString& fie
     return fail(call, inRow.text().arg(what).arg(row), field, row);
 }
 
-QString missingField(const GridTable& grid, int row) {
+// The first column whose required cell is empty in that row; null: none.
+const TZyColumn* missingIn(const GridTable& grid, int row) {
     for (int index = 1; index < grid.columnCount(); ++index) {
         const TZyColumn& column = grid.column(index);
         const QString text = column.ValueRow(row).trimmed();
-        if (mustBeFilled(column) && (column.isNumber() ? CleanTextToReal(text) == 0 : text.isEmpty()))
-            return column.FieldName;
+        if (mustBeFilled(column) && (column.isNumber() ? CleanTextToReal(text) == 0 : text.isEmpty())) return &column;
     }
-    return {};
+    return nullptr;
+}
+
+bool refuseIncomplete(const DocumentCall& call, int row) {
+    const TZyColumn* missing = missingIn(call.grid(), row);
+    const QString title = missing ? missing->Title.trimmed() : QString(), field = missing ? missing->FieldName : title;
+    return fail(call, incompleteRow.text().arg(row).arg(title), field, row);
 }
 
 // The books keep 15 digits: a longer number would be stored, added up and posted as three different ones.
@@ -142,7 +148,8 @@ bool mayStayIncomplete(const DocumentCall& call, int row, bool onlyIfEmpty) {
     GridTable& grid = call.grid();
     const Column goods = Column::byName(grid, goodsColumn(call));
     if (onlyIfEmpty && (goods.exists() ? !goods.text(row).isEmpty() : !isUntouched(grid, row))) return false;
-    const bool lacksCount = !goods.text(row).isEmpty() && sameName(missingField(grid, row), u"FCount");
+    const TZyColumn* missing = missingIn(grid, row);
+    const bool lacksCount = !goods.text(row).isEmpty() && missing && sameName(missing->FieldName, u"FCount");
     if (lacksCount && optionIs(u"ZeroCount", u"no")) return false;  // this shop accepts no goods without a quantity
     if (isStoredRow(call, row) || hasSpecialRecords(call, row)) return true;
     return holdsOnlyProposals(grid, row);
@@ -151,9 +158,7 @@ bool mayStayIncomplete(const DocumentCall& call, int row, bool onlyIfEmpty) {
 }  // namespace
 
 bool checkFirstRow(const DocumentCall& call) {
-    const SaveRules& rules = saveRules(call.profile);
-    return !rules.needsFirstRow || call.grid().CanSaveRow(1) ||
-           failInRow(call, rules.incomplete, missingField(call.grid(), 1), 1);
+    return !saveRules(call.profile).needsFirstRow || call.grid().CanSaveRow(1) || refuseIncomplete(call, 1);
 }
 
 bool checkRows(const DocumentCall& call) {
@@ -183,7 +188,7 @@ bool checkRows(const DocumentCall& call) {
             return fail(call, QStringLiteral("%1 (%2)").arg(inRow.text().arg(wrongAmount).arg(row), ownRule), "Fi",
                         row);
         if (!grid.CanSaveRow(row) && !mayStayIncomplete(call, row, on && rules.needsEveryRow))
-            return failInRow(call, incompleteRow, missingField(grid, row), row);
+            return refuseIncomplete(call, row);
     }
     return true;
 }

@@ -8,7 +8,6 @@ const SaveRules invoice{
     .goods = GoodsCheck::OfTradeKinds,
     .refusesZeroSale = true,
     .storesRowPanel = true,
-    .incomplete = {u"اطلاعات ناقص میباشد", u"The data is incomplete", u"البيانات ناقصة"},
     .amounts = AmountCheck::WholeParts,
     .finalMarks = FinalMarks::FirstAndShown,
     .storesRowKey = false,

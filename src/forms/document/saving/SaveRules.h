@@ -3,7 +3,6 @@
 #pragma once
 
 #include "forms/document/saving/SignColumns.h"
-#include "session/Texts.h"
 
 struct DocumentProfile;
 
@@ -27,8 +26,6 @@ struct SaveRules {
     bool leavesCell = true;      // a save may run the exit script of the current cell once more
     bool needsFirstRow = true;   // the first row must be complete
     bool needsEveryRow = false;  // while amounts are checked, every row must be complete or empty
-    Phrase incomplete{u"لطفا اطلاعات مربوط به برگه را کامل نمائید", u"Please Complete The Data",
-                      u"يرجى إكمال بيانات المستند"};
     AmountCheck amounts = AmountCheck::None;
 
     // Rules for storing the header:

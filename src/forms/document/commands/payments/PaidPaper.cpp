@@ -31,7 +31,12 @@ constexpr Phrase wasItPaid{
         u"«%1» %2 است، %3 بیش از آنچه باید باشد.\rآیا %3 پس داده شد؟\rبا «خیر» این مبلغ در حساب «%4» می‌ماند.",
         u"\"%1\" is %2, which is %3 more than is due.\rDid %3 come back as change?\rWith No it stays in the account "
         u"of \"%4\".",
-        u"«%1» هو %2، أي أكثر من المستحق بمبلغ %3.\rهل أعيد %3؟\rمع «لا» يبقى المبلغ في حساب «%4»."};
+        u"«%1» هو %2، أي أكثر من المستحق بمبلغ %3.\rهل أعيد %3؟\rمع «لا» يبقى المبلغ في حساب «%4»."},
+    wasPaidAhead{
+        u"«%1» %2 است، %3 بیش از آنچه باید باشد.\rآیا %3 در حساب «%4» می‌ماند؟\rبا «خیر» مبلغ را اصلاح می‌کنید.",
+        u"\"%1\" is %2, which is %3 more than is due.\rDoes %3 stay in the account of \"%4\"?\rWith No you correct the "
+        u"amount.",
+        u"«%1» هو %2، أي أكثر من المستحق بمبلغ %3.\rهل يبقى %3 في حساب «%4»؟\rمع «لا» تصحح المبلغ."};
 
 constexpr Phrase wasOnlyRestPaid{u"آیا اکنون فقط %1 پرداخت شد؟", u"Were only %1 paid now?", u"هل دفع الآن %1 فقط؟"},
     didThatPayAll{u"آیا همه این برگه با آن پرداخت شد؟", u"Did that pay for all of this?",
@@ -175,8 +180,8 @@ PaymentQuestion PaidPaper::walkInPaysLess() const {
 
 void PaidPaper::restIsCash(const PaymentQuestion&) {}  // the form's script fills it in
 
-void PaidPaper::stopsSave(const PaymentQuestion&) {
-    m_call.window.focusField(cash);
+void PaidPaper::stopsSave(const PaymentQuestion& asked) {
+    m_call.window.focusField(asked.payment.isEmpty() ? cash : asked.payment);
     m_call.stop();
 }
 
@@ -202,6 +207,17 @@ PaymentQuestion PaidPaper::cashBeyondDebts() const {
     if (isWalkIn(m_call) || mayPayMore || isCashAsStored()) return {};
     const Amount change = cashBeyondDue() - std::max(books.owedBesides(), Amount());
     return change > Amount() ? asksForChange(change) : PaymentQuestion();
+}
+
+PaymentQuestion PaidPaper::cardBeyondDebts() const {
+    const bool mayPayMore = isPurchase(m_call) || !m_call.header(u"ExchangeName").isEmpty(),
+               isTyped = m_call.state.typed.has(card) && now(card) > stored(card);
+    if (isWalkIn(m_call) || mayPayMore || !isTyped) return {};
+    const Amount beyond = now(card) - totalOf(m_call) - std::max(books.owedBesides(), Amount());
+    if (beyond <= Amount()) return {};
+    return {
+        wasPaidAhead.text().arg(m_call.titleOf(card), shown(now(card)), shown(beyond), m_call.header(u"SubjectName")),
+        beyond, card};
 }
 
 bool PaidPaper::isAllAtTerminal() const {

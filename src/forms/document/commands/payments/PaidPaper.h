@@ -43,6 +43,8 @@ public:
     void restIsCash(const PaymentQuestion& asked);
     void stopsSave(const PaymentQuestion& asked);
 
+    PaymentQuestion cardBeyondDebts() const;
+
     PaymentQuestion correctedBelowPaid() const;
     void followsTotal(const PaymentQuestion& asked);
     void staysOnAccount(const PaymentQuestion& asked);

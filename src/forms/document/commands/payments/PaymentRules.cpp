@@ -153,6 +153,10 @@ constexpr Question beforeSave[] = {
     // A walk-in customer's cash is typed, and less than is due. "The rest counts as cash, too. Go on?" No stops the
     // save.
     {&Paper::walkInPaysLess, Front::No, &Paper::restIsCash, &Paper::stopsSave},
+    // A card amount is typed that is more than a customer owes for this document and besides. "Does the difference stay
+    // on the account?" No stops the save: the amount may be the next customer's code. Purchases and documents in a
+    // currency aren't asked about, as below.
+    {&Paper::cardBeyondDebts, Front::No, &Paper::staysOnAccount, &Paper::stopsSave},
     // The stored document was paid exactly, by cash or with cash besides a card or money on the account, and now it
     // costs less. The cash is still the stored one, and no key was pressed. "Did the difference come back?" With Yes
     // the cash follows the total from then on, down to 0 and up to what had been paid. With No the difference stays on
