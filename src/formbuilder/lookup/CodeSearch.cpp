@@ -9,6 +9,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/fields/KeyboardLayout.h"
+#include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -81,12 +82,15 @@ QString codeFor(const CodeSearch& search, bool byName) {
         return scriptState().PickedCode.isEmpty() ? code : scriptState().PickedCode;
     }
     const QString& table = search.table;
-    QString second = sql("%cCode In (%s,%s)", table, search.typed, latinKeys(search.typed));
+    QStringList probes{sql("Mokhafaf=%s", search.typed),
+                       sql("%cCode In (%s,%s)", table, search.typed, latinKeys(search.typed))};
     if (byName || nameSearchIsOn(table)) {
         const QString start = search.typed + u'%';
-        second += sql(" Or %cName Like %s Or FullName Like %s", table, start, start);
+        // Typed letters may begin a longer name; a pasted name is whole.
+        if (typedKeys().isPasted) probes << sql("%cName=%s", table, search.typed);
+        probes << sql("%cName Like %s Or FullName Like %s", table, start, start);
     }
-    const QString code = search.probe({sql("Mokhafaf=%s", search.typed), second});
+    const QString code = search.probe(probes);
     return code.isEmpty() ? picked() : code;
 }
 
