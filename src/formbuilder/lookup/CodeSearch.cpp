@@ -12,6 +12,8 @@
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Texts.h"
 
+#include <algorithm>
+
 namespace {
 
 // "Subject,SubjectCode in ('1','2'),more": the condition ends at a comma that stands outside its brackets and texts.
@@ -85,10 +87,12 @@ QString codeFor(const CodeSearch& search, bool byName) {
     QStringList probes{sql("Mokhafaf=%s", search.typed),
                        sql("%cCode In (%s,%s)", table, search.typed, latinKeys(search.typed))};
     if (byName || nameSearchIsOn(table)) {
+        // A pasted name is whole. Typed letters may begin a longer one, and figures alone are no name: a quantity may
+        // have been typed where a store's code belongs.
         const QString start = search.typed + u'%';
-        // Typed letters may begin a longer name; a pasted name is whole.
         if (typedKeys().isPasted) probes << sql("%cName=%s", table, search.typed);
-        probes << sql("%cName Like %s Or FullName Like %s", table, start, start);
+        if (std::ranges::any_of(search.typed, [](QChar letter) { return letter.isLetter(); }))
+            probes << sql("%cName Like %s Or FullName Like %s", table, start, start);
     }
     const QString code = search.probe(probes);
     return code.isEmpty() ? picked() : code;
