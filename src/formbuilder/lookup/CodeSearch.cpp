@@ -9,7 +9,10 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/fields/KeyboardLayout.h"
+#include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Texts.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -81,12 +84,17 @@ QString codeFor(const CodeSearch& search, bool byName) {
         return scriptState().PickedCode.isEmpty() ? code : scriptState().PickedCode;
     }
     const QString& table = search.table;
-    QString second = sql("%cCode In (%s,%s)", table, search.typed, latinKeys(search.typed));
+    QStringList probes{sql("Mokhafaf=%s", search.typed),
+                       sql("%cCode In (%s,%s)", table, search.typed, latinKeys(search.typed))};
     if (byName || nameSearchIsOn(table)) {
+        // A pasted name is whole. Typed letters may begin a longer one, and figures alone are no name: a quantity may
+        // have been typed where a store's code belongs.
         const QString start = search.typed + u'%';
-        second += sql(" Or %cName Like %s Or FullName Like %s", table, start, start);
+        if (typedKeys().isPasted) probes << sql("%cName=%s", table, search.typed);
+        if (std::ranges::any_of(search.typed, [](QChar letter) { return letter.isLetter(); }))
+            probes << sql("%cName Like %s Or FullName Like %s", table, start, start);
     }
-    const QString code = search.probe({sql("Mokhafaf=%s", search.typed), second});
+    const QString code = search.probe(probes);
     return code.isEmpty() ? picked() : code;
 }
 

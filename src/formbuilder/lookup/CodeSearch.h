@@ -1,5 +1,6 @@
-// Finds the code of an account, a detail account or an item by a typed abbreviation, code or name. A single match is
-// taken at once. Without a match, or with several, the table's picker opens and offers the rows of the same search.
+// Finds the code of an account, a detail account, a store or an item by a typed abbreviation, else by a code, else by a
+// name. A single match is taken at once. Without a match, or with several, the table's picker opens and offers the rows
+// of the same search.
 #pragma once
 
 #include <QString>
