@@ -21,7 +21,7 @@ bool endsEntry(const QKeyEvent& key);     // Enter or Tab
 bool typesText(const QKeyEvent& key);
 bool typesLetter(const QKeyEvent& key);  // typesText() without the space bar, which also ticks and presses buttons
 
-// A digit that counts though Ctrl is held: one hand hasn't let go the Ctrl of Ctrl+S when the other types the next
+// A digit that counts though Ctrl is held: one hand still holds the Ctrl of Ctrl+S when the other types the next
 // code, or presses it before the last digit of an amount. No window binds a command to it. Null for other keys.
 QChar heldDigit(const QKeyEvent& key);
 
