@@ -97,7 +97,7 @@ bool hasCheques(const TFormInfo& form) {
 // A pasted list counts as the text of its first cell, but never begins the next paper without a question.
 //
 // Other questions come besides. If the day of a stored paper is corrected, he is asked whether it goes to a new
-// voucher, and Enter answers "Yes".
+// voucher, and Enter answers "Yes". An open bill that gets its money follows its day unasked.
 struct Rule {
     bool holds;
     Meant meant;
@@ -167,8 +167,8 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
     using enum Meant;
     const TypedAccount account = TypedAccount::find(call.form, column, typed);
     const bool isAccount = !account.isNone(), isWhole = account.isTypedInFull;
-    // A code as a note, a name as an amount, a date or goods, a customer or one of the staff in a new row below a cash
-    // box. A name as a note or as a cheque's number isn't stray: it may be meant there.
+    // A code as an amount or note, a name as an amount, a date or goods, a customer or one of the staff in a new row
+    // below a cash box. A name as a note or as a cheque's number isn't stray: it may be meant there.
     const bool isStray = isAccount && !account.mayStandIn(call, column);
     const bool looksForSomething = column.FieldKind != fkData;  // such as a cheque by its number
     const Typist& typist = call.view.typist();
