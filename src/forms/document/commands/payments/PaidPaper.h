@@ -71,9 +71,7 @@ private:
     bool isPartTypedOver(const QString& payment) const;
     Amount ahead() const;  // money from the account that pays for the document, or may be meant for it
     Amount cashBeyondDue() const;
-    // False for purchases, since whoever sells to us may be paid ahead, and for debts in a currency, which grow with
-    // its rate.
-    bool isAskedAboutMore() const;
+    bool isAskedAboutMore() const;  // a payment that is more than all that is owed is asked about
     bool isAllAtTerminal() const;
     PaymentQuestion cashBeyondDebts() const;
     PaymentQuestion asksForChange(const Amount& change) const;
