@@ -168,7 +168,7 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
     const TypedAccount account = TypedAccount::find(call.form, column, typed);
     const bool isAccount = !account.isNone(), isWhole = account.isTypedInFull;
     // A code as an amount or note, a name as an amount, a date or goods, a customer or one of the staff in a new row
-    // below a cash box. A name as a note or as a cheque's number isn't stray: it may be meant there.
+    // below a cash box. A name as a note or as a new cheque's number isn't stray: it may be meant there.
     const bool isStray = isAccount && !account.mayStandIn(call, column);
     const bool looksForSomething = column.FieldKind != fkData;  // such as a cheque by its number
     const Typist& typist = call.view.typist();
