@@ -10,6 +10,7 @@
 #include "forms/document/StoredRows.h"
 #include "toolkit/values/Amount.h"
 
+#include <QHash>
 #include <QMap>
 #include <QSet>
 
@@ -68,7 +69,9 @@ struct LastPaper {
 // before: who types an equal fee or the same day has said so. Passing a field with Enter is no entry.
 struct Entered {
     QSet<QString> fields = {};  // names of header fields, in small letters
-    QSet<int> rows = {};        // ids of rows (GridTable::rowId) in which he has typed, picked or pasted something
+    // Ids of rows (GridTable::rowId) in which he has typed, picked or pasted something, with the party that he had
+    // entered above them by then.
+    QHash<int, QString> rows = {};
     bool has(QStringView field) const { return fields.contains(field.toString().toLower()); }
     // Fields among them about which he has been asked whether the payment came besides the stored one.
     QSet<QString> answered = {};

@@ -17,6 +17,7 @@
 #include "forms/document/goods/GoodsPane.h"
 #include "forms/document/goods/Scan.h"
 #include "forms/document/goods/StoreAbove.h"
+#include "forms/document/saving/RowsOfParties.h"
 #include "forms/frame/StrayFigures.h"
 #include "pickers/TypedText.h"
 #include "session/Prompts.h"
@@ -259,7 +260,7 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
     GridTable& table = grid().table();
     const bool isFirst = m_commands == 0 && isVisible(), saves = isFirst && savesDocument(name, p1);
     if (isFirst && isBehindKey("Ctrl+N", {name, p1}) && !savesForgotten()) return;
-    if (saves && !isPaperSettled()) return;
+    if (saves && !(isPaperSettled() && withCall<DocumentCall>(&mayBeOneParties))) return;
     const bool watches = m_commands++ == 0 && isVisible() && !table.Modify;
     const auto rows = [this, &table] { return storedColumns(table, m_traits, m_state.typed); };
     const QScopeGuard ended([this, &table, &p1, watches, rows, before = watches ? rows() : std::vector<QStringList>()] {
@@ -331,7 +332,7 @@ bool DocumentWindow::noteEntered(const TZyColumn& column, int row) {
                hasKeys = !typedKeys().text.isEmpty() && (!isInRows || grid().isEditing());
     if (isInRows) {
         if (!leftCell() || !(hasKeys || leftCell()->changed)) return false;
-        m_state.typed.rows << grid().table().rowId(row);
+        m_state.typed.rows[grid().table().rowId(row)] = withCall<DocumentCall>(&typedParty);
         // Whoever enters the store of a stored row corrects this paper, and so has the store above its rows.
         if (sameName(column.FieldName, u"AnbarColCode") && !m_state.storedRows.isNew(grid().table(), row))
             withCall<DocumentCall>([row](const DocumentCall& call) { StoreAbove(call).settle(row); });
