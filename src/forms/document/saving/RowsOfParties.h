@@ -4,5 +4,8 @@
 
 #include "forms/document/DocumentCall.h"
 
-QString typedParty(const DocumentCall& call);       // code of the party that he has entered; empty: it is only proposed
-bool mayBeOneParties(const DocumentCall& call);  // false: he was asked before the save, and not all rows are the party's
+// Code of the party that the user has entered; empty: it is only proposed.
+QString typedParty(const DocumentCall& call);
+
+// False: the user was asked before the save, and not all rows are the party's.
+bool mayBeOneParties(const DocumentCall& call);
