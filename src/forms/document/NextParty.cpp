@@ -334,12 +334,14 @@ bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith
 }
 
 QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
-    const bool isForgottenRow = call.view.typist().hasForgottenSave() && column.Grid() == call.form.Grid;
-    // A pasted cell still has the keys of the field before it.
-    if (typedKeys().isPasted || !isAccountCode(typedKeys().text)) return {};
+    const bool isForgotten = call.view.typist().hasForgottenSave();
+    // The party's field still has the proposed or stored one: an Enter too many has passed it.
+    const bool isAwaited = isForgotten || !isEntered(call, u"SubjectCode");
+    const bool isForgottenRow = isForgotten && column.Grid() == call.form.Grid;
+    if (!isAccountCode(typedKeys().text)) return {};
     const TypedAccount account = TypedAccount::find(call.form, column, typedKeys().text);
     // Behind a whole row and a forgotten save, Enter leads to the cash box of a new one.
     const bool isBelowBox = account.isBelowMoney && account.isLikeParty && beginsRow(call, column),
-               isMeant = isForgottenRow || isBelowBox || takesFigures(column);
+               isMeant = isForgottenRow || isBelowBox || (isAwaited && takesFigures(column));
     return isMeant && !account.mayStandIn(call, column) ? account.name : QString();
 }
