@@ -260,7 +260,7 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
     GridTable& table = grid().table();
     const bool isFirst = m_commands == 0 && isVisible(), saves = isFirst && savesDocument(name, p1);
     if (isFirst && isBehindKey("Ctrl+N", {name, p1}) && !savesForgotten()) return;
-    if (saves && !(isPaperSettled() && withCall<DocumentCall>(&mayBeOneParties))) return;
+    if (saves && !(isPaperSettled() && withCall<DocumentCall>(&areForOneParty))) return;
     const bool watches = m_commands++ == 0 && isVisible() && !table.Modify;
     const auto rows = [this, &table] { return storedColumns(table, m_traits, m_state.typed); };
     const QScopeGuard ended([this, &table, &p1, watches, rows, before = watches ? rows() : std::vector<QStringList>()] {

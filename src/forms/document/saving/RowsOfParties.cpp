@@ -8,7 +8,7 @@ QString typedParty(const DocumentCall& call) {
     return call.state.typed.has(u"SubjectCode") ? call.header(u"SubjectCode").trimmed() : QString();
 }
 
-bool mayBeOneParties(const DocumentCall& call) {
+bool areForOneParty(const DocumentCall& call) {
     static constexpr Phrase question{
         u"بخشی از ردیف‌ها برای «%1» وارد شده است.\rآیا آن‌ها هم از آن «%2» است؟ با «خیر» هنوز چیزی ذخیره نمی‌شود.",
         u"Some of the rows were entered for %1.\rDo they belong to %2, too? \"No\" saves nothing yet.",

@@ -8,4 +8,4 @@
 QString typedParty(const DocumentCall& call);
 
 // False: the user was asked before the save, and not all rows are the party's.
-bool mayBeOneParties(const DocumentCall& call);
+bool areForOneParty(const DocumentCall& call);
