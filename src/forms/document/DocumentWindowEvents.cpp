@@ -191,9 +191,9 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
         return column.Value();
     }
     pickedByScan() = false;
-    const bool wasEmpty = leaves && !isOnPanel(column) && leftCell() && leftCell()->before.isEmpty();
     const QString before = column.Value(), text = FormFrame::runColumnEvent(column, col, row);
-    if (wasEmpty && text.isEmpty() && !column.IsMove) forgetRefused();  // an unknown code
+    const bool isRefused = leaves && !isOnPanel(column) && text.isEmpty() && !column.IsMove;
+    if (isRefused && holdsOnlyProposals(grid().table(), row)) forgetRefused();  // an unknown code where the row waits
     const bool isPicked = column.ActionName == u"OnButtonColumn" && !text.isEmpty() && text != before;
     if (isPicked && !roleOf(column).table.isEmpty()) m_state.picked = {&column, text};
     if (isPicked) scriptState().LastKey = 0;  // the Enter that picked was the list's, and leaves no field here

@@ -91,9 +91,13 @@ bool hasCheques(const TFormInfo& form) {
 //
 // A next paper that begins before a save takes along what he has typed. If he has entered its party and typed into
 // rows, that is all, and its day is today's if he has typed none; else the note and the other rows go along, too. The
-// stored paper's money and due date stay there, as does the invoice that it was for.
+// stored paper's money and due date stay there, as does the invoice that it was for. A payment that he has entered
+// since, by key or typed, pays the next paper.
 //
 // A pasted list counts as the text of its first cell, but never begins the next paper without a question.
+//
+// Other questions come besides. If the day of a stored paper is corrected, he is asked whether it goes to a new
+// voucher, and Enter answers "Yes". An open bill that gets its money follows its day unasked.
 struct Rule {
     bool holds;
     Meant meant;
@@ -151,13 +155,20 @@ Meant meantInPartyField(const DocumentCall& call) {
                       {true, NextPaper}});  // a production's next product, a transfer's next store
 }
 
+// Whether the number is as long as the party's code and begins as that does: mostly another party's, mistyped.
+bool isLikeCode(const DocumentCall& call, const QString& typed) {
+    constexpr int digitsOfGroup = 3;
+    const QString code = call.savedHeader(u"SubjectCode"), number = StripSeparators(typed);
+    return number.size() == code.size() && number.startsWith(code.left(digitsOfGroup));
+}
+
 // While he types into any other field or cell: the text may name the next party.
 Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QString& typed) {
     using enum Meant;
     const TypedAccount account = TypedAccount::find(call.form, column, typed);
     const bool isAccount = !account.isNone(), isWhole = account.isTypedInFull;
-    // A code as a note, a name as an amount, a date or goods, a customer or one of the staff in a new row below a cash
-    // box. A name as a note or as a cheque's number isn't stray: it may be meant there.
+    // A code as an amount or note, a name as an amount, a date or goods, a customer or one of the staff in a new row
+    // below a cash box. A name as a note or as a new cheque's number isn't stray: it may be meant there.
     const bool isStray = isAccount && !account.mayStandIn(call, column);
     const bool looksForSomething = column.FieldKind != fkData;  // such as a cheque by its number
     const Typist& typist = call.view.typist();
@@ -179,7 +190,8 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
          {roleOf(column).findsGoods, NextPaper},  // the next customer's goods
          {hasCheques(call.form) && isCheque(typed), NextPaper},  // the next cheque that the bank has paid
          {isMisread(column), ThisPaper},                         // no number or date: he is told
-         {true, EitherPaper}});                                  // a note or an amount
+         {isLikeCode(call, typed), NextPaper},
+         {true, EitherPaper}});  // a note or an amount
 }
 
 }  // namespace
@@ -341,7 +353,10 @@ QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     // The party's field still has the proposed or stored one: an Enter too many has passed it.
     const bool isAwaited = isForgotten || !isEntered(call, u"SubjectCode");
     const bool isForgottenRow = isForgotten && column.Grid() == call.form.Grid;
-    if (!isAwaited || !(isForgottenRow || takesFigures(column)) || !isAccountCode(typedKeys().text)) return {};
+    if (!isAccountCode(typedKeys().text)) return {};
     const TypedAccount account = TypedAccount::find(call.form, column, typedKeys().text);
-    return account.isTypedByCode && !account.mayStandIn(call, column) ? account.name : QString();
+    // Behind a whole row and a forgotten save, Enter leads to the cash box of a new one.
+    const bool isBelowBox = account.isBelowMoney && account.isLikeParty && beginsRow(call, column),
+               isMeant = isForgottenRow || isBelowBox || (isAwaited && takesFigures(column));
+    return isMeant && !account.mayStandIn(call, column) ? account.name : QString();
 }

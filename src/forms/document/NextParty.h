@@ -10,7 +10,7 @@
 // he is asked whether the last one should be this party's. Enter answers "Yes" at first: the last paper comes back, is
 // saved with that party, and what he types next is added to it: a payment by key follows its total. Enter answers "No"
 // once he has said "No", or if the same paper would be corrected again: he is entering equal fees, and types the
-// parties alone.
+// parties alone. The new paper stays then, and still needs its amount or goods.
 //
 // What he enters is noted in DocumentState::typed, and judged while he types (meantByTyping) and before the save
 // (meantByChanges). On top of NextParty.cpp, five tables say what he means by it.
@@ -76,7 +76,8 @@ QString formerParty(const DocumentCall& call);
 // "No", which means a correction, he isn't asked again before the next save.
 bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith);
 
-// Name of the account whose code was typed as an amount or note, "": none. The user is told, and types it once more if
-// he means it. An Enter too many may have led him past the party's field, or he has gone on to the next party without
-// noticing that this paper wasn't saved; then its code may stand in any cell of the rows.
+// Name of the account whose code was typed as an amount or note, though it can't be meant there, "": none. A person's
+// code can't be a note; a room's number can, though some account may have that code. The user is told, and types it
+// once more if he means it. An Enter too many may have led him past the party's field, or he has gone on to the next
+// party without noticing that this paper wasn't saved; then its code may stand in any cell of the rows.
 QString nextPartyIn(const DocumentCall& call, const TZyColumn& column);

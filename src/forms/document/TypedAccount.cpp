@@ -60,7 +60,7 @@ bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column)
                goesOn = typist.isStored() && typist.cursorWasPlacedByProgram();
     const bool isParty = isForgotten || isLikeParty ||
                          (looksForCheque ? !isCheque(text) : isPerson(code) || goesOn || hasTypedAhead(call, column));
-    return !(column.isDate() || roleOf(column).findsGoods || (isTypedByCode && isParty));
+    return !(column.isDate() || roleOf(column).findsGoods || ((isTypedByCode || looksForCheque) && isParty));
 }
 
 bool TypedAccount::mayBeNotedIn(const DocumentCall& call, const TZyColumn& column) const {

@@ -168,18 +168,18 @@ TZyQuery ScannedText::labelledItem(const QString& typed) const {
     return found;
 }
 
-QString ScannedText::codeOnLabel(bool isQuickSale) const {
-    if (place == Item || place == Header || (place == Nowhere && !isQuickSale)) return {};
+QString ScannedText::codeOnLabel(bool atCounter) const {
+    if (place == Item || place == Header || (place == Nowhere && !atCounter)) return {};
     // At the counter the next label is scanned where the cursor waits for another store.
     const bool isNoStore =
-        isQuickSale && place == Other && keys.size() >= shortestLabel && sameName(column->FieldName, u"AnbarColCode") &&
+        atCounter && place == Other && keys.size() >= shortestLabel && sameName(column->FieldName, u"AnbarColCode") &&
         companyQuery().ExecSQL(sql("Select AnbarColCode From AnbarCol Where AnbarColCode=%s", keys)) == 0;
     const bool isNoNumber = isNumber() && typedKeys().isMisread;
     const QString typed = isNoNumber ? latinKeys(keys) : place == Nowhere || isNoStore ? keys : number;
     const TZyQuery found = labelledItem(typed);
     if (found.recordCount() == 0) return {};
     const bool isItem =
-        isQuickSale || isNoNumber || !confirm(asksForCode.text().arg(typed, found.text(1).trimmed(), column->Title));
+        atCounter || isNoNumber || !confirm(asksForCode.text().arg(typed, found.text(1).trimmed(), column->Title));
     return isItem ? found.text(0).trimmed() : QString();
 }
 

@@ -23,8 +23,8 @@ struct ScannedText {
     QString typedBefore(const QString& barcode) const;  // text that was typed right before a barcode
     QString unknownBarcode(bool isQuickSale) const;     // a barcode that no item has yet
     QString serial() const;                             // serial number of a piece of goods, in stock or not
-    // Code of an item, from its label. Unless it is a quick sale, the user is asked what the number is.
-    QString codeOnLabel(bool isQuickSale) const;
+    // Code of an item, from its label. Unless it was typed at the counter, the user is asked what the number is.
+    QString codeOnLabel(bool atCounter) const;
     bool isMistaken() const;  // a quantity looks like a barcode, and the user doesn't mean it as a quantity
 
 private:

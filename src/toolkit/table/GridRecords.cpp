@@ -22,15 +22,19 @@ bool GridTable::IsEmptyRow(int row) const {
     return true;
 }
 
-bool GridTable::CanSaveRow(int row) const {
-    for (int index = 1; index < columnCount(); ++index) {
-        const TZyColumn& required = column(index);
+const TZyColumn* unfilledColumn(const GridTable& table, int row) {
+    for (int index = 1; index < table.columnCount(); ++index) {
+        const TZyColumn& required = table.column(index);
         if (!mustBeFilled(required)) continue;
         const bool outside = required.RowTops() != 0;
-        const QString value = (outside ? required.Value() : cell(index, row)).trimmed();
-        if (value.isEmpty() || (!outside && required.isNumber() && readsZero(value))) return false;
+        const QString value = (outside ? required.Value() : table.cell(index, row)).trimmed();
+        if (value.isEmpty() || (!outside && required.isNumber() && readsZero(value))) return &required;
     }
-    return true;
+    return nullptr;
+}
+
+bool GridTable::CanSaveRow(int row) const {
+    return !unfilledColumn(*this, row);
 }
 
 TDualList GridTable::ToDualList(int row, bool calculated) const {

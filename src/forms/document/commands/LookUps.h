@@ -39,9 +39,9 @@ void showFigure(DocumentCall& call, const QString& names, Places places, Amount 
 void deleteCurrentRow(DocumentCall& call);
 
 inline constexpr Phrase countMissing{
-    u"تعداد را وارد کنید. سطری که نباید باشد با Ctrl+Del حذف می‌شود.",
+    u"تعداد را وارد کنید. سطر اضافی را با Ctrl+Del حذف کنید.",
     u"Please fill the column of quantities. Ctrl+Del deletes a row that shouldn't be there.",
-    u"أدخل الكمية. Ctrl+Del يحذف السطر الذي لا يلزم."},
+    u"أدخل الكمية. احذف السطر الزائد بـ Ctrl+Del."},
     beyondStore{u"تعداد وارد شده از موجودی انبار بیشتر می باشد", u"The quantity exceeds the stock of the store",
                 u"الكمية المدخلة أكبر من رصيد المخزن"};
 void warn(const Call& call, const QString& text);  // shows the text in a box, and afterwards in the status bar

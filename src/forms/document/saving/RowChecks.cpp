@@ -21,8 +21,8 @@ constexpr Phrase wrongDiscount{u"اشکال در تخفیف", u"Error in Data", 
         u"اگر فرم قاعده قیمت خود را دارد، به ستون ControlFiTed با پیش‌فرض * نیاز دارد",
         u"a form with a price rule of its own needs a column ControlFiTed with the default *",
         u"النموذج الذي له قاعدة سعر خاصة يحتاج إلى عمود ControlFiTed بالقيمة الافتراضية *"},
-    incompleteRow{u"ردیف %1 کامل نیست: «%2» خالی است", u"Record # %1 is incomplete. Complete \"%2\"",
-                  u"السطر %1 غير مكتمل: «%2» فارغ"},
+    incompleteRow{u"ردیف %1 کامل نیست: «%2» را وارد کنید", u"Record # %1 is incomplete. Complete \"%2\"",
+                  u"السطر %1 غير مكتمل: أدخل «%2»"},
     tooLarge{u"عدد بیش از 15 رقم دارد", u"The number has more than 15 digits", u"العدد يتجاوز 15 رقما"},
     inRow{u"%1 :  ردیف %2", u"%1 :  Record # %2", u"%1 :  صف %2"};
 
@@ -38,20 +38,10 @@ bool failInRow(const DocumentCall& call, const QString& what, const QString& fie
     return fail(call, inRow.text().arg(what).arg(row), field, row);
 }
 
-// The first column whose required cell is empty in that row; null: none.
-const TZyColumn* missingIn(const GridTable& grid, int row) {
-    for (int index = 1; index < grid.columnCount(); ++index) {
-        const TZyColumn& column = grid.column(index);
-        const QString text = column.ValueRow(row).trimmed();
-        if (mustBeFilled(column) && (column.isNumber() ? CleanTextToReal(text) == 0 : text.isEmpty())) return &column;
-    }
-    return nullptr;
-}
-
 bool refuseIncomplete(const DocumentCall& call, int row) {
-    const TZyColumn* missing = missingIn(call.grid(), row);
-    const QString title = missing ? missing->Title.trimmed() : QString(), field = missing ? missing->FieldName : title;
-    return fail(call, incompleteRow.text().arg(row).arg(title), field, row);
+    const TZyColumn& unfilled = *unfilledColumn(call.grid(), row);
+    const QString title = unfilled.Title.trimmed(), name = title.isEmpty() ? unfilled.FieldName : title;
+    return fail(call, incompleteRow.text().arg(QString::number(row), name), unfilled.FieldName, row);
 }
 
 // The books keep 15 digits: a longer number would be stored, added up and posted as three different ones.
@@ -148,8 +138,7 @@ bool mayStayIncomplete(const DocumentCall& call, int row, bool onlyIfEmpty) {
     GridTable& grid = call.grid();
     const Column goods = Column::byName(grid, goodsColumn(call));
     if (onlyIfEmpty && (goods.exists() ? !goods.text(row).isEmpty() : !isUntouched(grid, row))) return false;
-    const TZyColumn* missing = missingIn(grid, row);
-    const bool lacksCount = !goods.text(row).isEmpty() && missing && sameName(missing->FieldName, u"FCount");
+    const bool lacksCount = !goods.text(row).isEmpty() && sameName(unfilledColumn(grid, row)->FieldName, u"FCount");
     if (lacksCount && optionIs(u"ZeroCount", u"no")) return false;  // this shop accepts no goods without a quantity
     if (isStoredRow(call, row) || hasSpecialRecords(call, row)) return true;
     return holdsOnlyProposals(grid, row);

@@ -201,18 +201,20 @@ void PaidPaper::followsTotal(const PaymentQuestion& asked) {
     notesAhead(books.unpaid());
 }
 
+bool PaidPaper::isAskedAboutMore() const {
+    return !isWalkIn(m_call) && !isPurchase(m_call) && m_call.header(u"ExchangeName").isEmpty();
+}
+
 // Clerks may type what they were handed, and not what stays in the till.
 PaymentQuestion PaidPaper::cashBeyondDebts() const {
-    const bool mayPayMore = isPurchase(m_call) || !m_call.header(u"ExchangeName").isEmpty();
-    if (isWalkIn(m_call) || mayPayMore || isCashAsStored()) return {};
+    if (!isAskedAboutMore() || isCashAsStored()) return {};
     const Amount change = cashBeyondDue() - std::max(books.owedBesides(), Amount());
     return change > Amount() ? asksForChange(change) : PaymentQuestion();
 }
 
 PaymentQuestion PaidPaper::cardBeyondDebts() const {
-    const bool mayPayMore = isPurchase(m_call) || !m_call.header(u"ExchangeName").isEmpty(),
-               isTyped = m_call.state.typed.has(card) && now(card) > stored(card);
-    if (isWalkIn(m_call) || mayPayMore || !isTyped) return {};
+    const bool isTyped = m_call.state.typed.has(card) && now(card) > stored(card);
+    if (!isAskedAboutMore() || !isTyped) return {};
     const Amount beyond = now(card) - totalOf(m_call) - std::max(books.owedBesides(), Amount());
     if (beyond <= Amount()) return {};
     return {

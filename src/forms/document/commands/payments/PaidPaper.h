@@ -71,6 +71,7 @@ private:
     bool isPartTypedOver(const QString& payment) const;
     Amount ahead() const;  // money from the account that pays for the document, or may be meant for it
     Amount cashBeyondDue() const;
+    bool isAskedAboutMore() const;  // a payment that is more than all that is owed is asked about
     bool isAllAtTerminal() const;
     PaymentQuestion cashBeyondDebts() const;
     PaymentQuestion asksForChange(const Amount& change) const;

@@ -145,6 +145,10 @@ constexpr Question whenPartIsTyped[] = {
 constexpr Question beforeSave[] = {
     // A walk-in customer's stored document gets another party, and has cash. "Was it really paid?" With No it is open.
     {&Paper::getsName, Front::No, &Paper::staysPaid, &Paper::staysOpen},
+    // A card amount is typed that is more than a customer owes for this document and besides. "Does the difference stay
+    // on the account?" No stops the save: the amount may be the next customer's code. With Yes the account keeps what
+    // he had there, too. Purchases and documents in a currency aren't asked about, as below.
+    {&Paper::cardBeyondDebts, Front::No, &Paper::paysAll, &Paper::stopsSave},
     // Cash and card amount pay the whole total, by key or typed, though money on the account may be meant for it. "Was
     // only the rest paid now?" Yes lowers the key's payment, or else the cash, and then the other one, but neither
     // below 0. Whoever types less than the total isn't asked. Nor is anybody about a return that was saved as paid,
@@ -153,10 +157,6 @@ constexpr Question beforeSave[] = {
     // A walk-in customer's cash is typed, and less than is due. "The rest counts as cash, too. Go on?" No stops the
     // save.
     {&Paper::walkInPaysLess, Front::No, &Paper::restIsCash, &Paper::stopsSave},
-    // A card amount is typed that is more than a customer owes for this document and besides. "Does the difference stay
-    // on the account?" No stops the save: the amount may be the next customer's code. Purchases and documents in a
-    // currency aren't asked about, as below.
-    {&Paper::cardBeyondDebts, Front::No, &Paper::staysOnAccount, &Paper::stopsSave},
     // The stored document was paid exactly, by cash or with cash besides a card or money on the account, and now it
     // costs less. The cash is still the stored one, and no key was pressed. "Did the difference come back?" With Yes
     // the cash follows the total from then on, down to 0 and up to what had been paid. With No the difference stays on
@@ -178,7 +178,9 @@ void ask(PaidPaper& paper, std::span<const Question> questions) {
         const PaymentQuestion asked = (paper.*question.asks)();
         if (asked.text.isEmpty()) continue;
         const bool isYes = question.front == Front::Yes ? confirmUsual(asked.text) : confirm(asked.text);
-        (paper.*(isYes ? question.yes : question.no))(asked);
+        const auto answer = isYes ? question.yes : question.no;
+        (paper.*answer)(asked);
+        if (answer == &Paper::stopsSave) return;
     }
 }
 
