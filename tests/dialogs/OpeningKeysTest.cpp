@@ -8,6 +8,7 @@
 #include "support/FakeServices.h"
 #include "support/XScreen.h"
 #include "toolkit/fields/KeyboardLayout.h"
+#include "toolkit/fields/Keys.h"
 #include "toolkit/fields/LatinShortcuts.h"
 #include "toolkit/fields/PressedAt.h"
 #include "toolkit/grids/ZyStringGrid.h"
@@ -448,19 +449,33 @@ TEST_F(DISABLED_X11Keys, WriteInTheLayoutOfTheirFieldOrOfTheUser) {
     EXPECT_EQ(opener.text(), QStringLiteral(u"دynغد"));
 }
 
+// Letters that a field is asked about: it knows Ctrl+Z as its own, and takes a foreign letter for the window's command.
+struct AskedKeys : QObject {
+    QString letters;
+    bool eventFilter(QObject*, QEvent* event) override {
+        const auto* key = event->type() == QEvent::ShortcutOverride ? static_cast<QKeyEvent*>(event) : nullptr;
+        if (key && !isModifierKey(*key)) letters += QChar(key->key());
+        return false;
+    }
+};
+
 TEST_F(DISABLED_X11Keys, AreShortcutsWithoutALatinLayout) {
     findShortcutsWithoutLatinLayout();
+    AskedKeys asked;
+    opener.installEventFilter(&asked);
     int saves = 0;
     QObject::connect(new QShortcut(QKeySequence("Ctrl+S"), &opener), &QShortcut::activated, [&] { ++saves; });
     for (const char* layout : {"ir", "ara", "us"}) {
         ASSERT_EQ(QProcess::execute("setxkbmap", {"-layout", layout}), 0);
         opener.setText(layout);
         saves = 0;
+        asked.letters.clear();
         isCtrlHeld = true;
         press({A, X, S});
         waitUntil([&] { return saves != 0; });
         EXPECT_EQ(saves, 1) << layout;
         EXPECT_EQ(opener.text(), "") << layout;
+        EXPECT_EQ(asked.letters, "AXS") << layout;
     }
 }
 

@@ -32,13 +32,6 @@ static void sendKeyEvent(QEvent::Type type, int key, Qt::KeyboardModifiers modif
     QWidget* target = keyboardWidget();
     if (!target && type == QEvent::KeyRelease) return;  // the key closed the window
     if (!target) qFatal("no widget has the keyboard");
-    if (type == QEvent::KeyPress) {  // Qt asks first whether a shortcut may have the key
-        QKeyEvent question(QEvent::ShortcutOverride, key, modifiers, text);
-        question.ignore();
-        QApplication::sendEvent(target, &question);
-        target = keyboardWidget();
-        if (!target) return;
-    }
     QKeyEvent event(type, key, modifiers, text);
     QApplication::sendEvent(target, &event);
     QApplication::processEvents();

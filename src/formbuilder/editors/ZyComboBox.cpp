@@ -108,7 +108,8 @@ void TZyComboBox::keyPressEvent(QKeyEvent* event) {
 }
 
 void TZyComboBox::inputMethodEvent(QInputMethodEvent* event) {
-    if (event->commitString().isEmpty()) return QComboBox::inputMethodEvent(event);
+    QInputMethodEvent unfinished(event->preeditString(), event->attributes());
+    QComboBox::inputMethodEvent(&unfinished);
     pressLetters(*this, event->commitString());
 }
 

@@ -354,7 +354,10 @@ QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     // The party's field still has the proposed or stored one: an Enter too many has passed it.
     const bool isAwaited = isForgotten || !isEntered(call, u"SubjectCode");
     const bool isForgottenRow = isForgotten && column.Grid() == call.form.Grid;
-    if (!isAwaited || !(isForgottenRow || takesFigures(column)) || !isAccountCode(typedKeys().text)) return {};
+    if (!isAccountCode(typedKeys().text)) return {};
     const TypedAccount account = TypedAccount::find(call.form, column, typedKeys().text);
-    return account.isTypedByCode && !account.mayStandIn(call, column) ? account.name : QString();
+    // Behind a whole row and a forgotten save, Enter leads to the cash box of a new one.
+    const bool isBelowBox = account.isBelowMoney && account.isLikeParty && beginsRow(call, column),
+               isMeant = isForgottenRow || isBelowBox || (isAwaited && takesFigures(column));
+    return isMeant && !account.mayStandIn(call, column) ? account.name : QString();
 }

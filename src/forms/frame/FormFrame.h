@@ -150,7 +150,6 @@ private:
     bool pressKey(const QKeyEvent& event);
     bool isTyping(const QKeyEvent& event) const;
     bool pastesIntoRows(const QKeyEvent& key);
-    bool typesBehindCommand(const QKeyEvent& event);
     bool focusFieldOfKey(const QString& key);
     bool walkFields(const QKeyEvent& enter);
     bool renewUntouched();

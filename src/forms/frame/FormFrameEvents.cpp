@@ -243,6 +243,8 @@ bool FormFrame::isTyping(const QKeyEvent& event) const {
 
 bool FormFrame::pressKey(const QKeyEvent& event) {
     if (isModifierKey(event)) return false;  // the key that follows it says what the user does
+    if (const QChar digit = heldDigit(event); !digit.isNull() && focusWidget())
+        return pressLetters(*focusWidget(), digit), true;
     if (pastesIntoRows(event)) return true;
     m_status->setProblem({});
     scriptState().LastKey = isPlainEnter(event) ? enterKey : event.key() == Qt::Key_Escape ? escapeKey : event.key();
@@ -265,15 +267,7 @@ bool FormFrame::pressKey(const QKeyEvent& event) {
     if (RunFormHotKey(key, event.modifiers(), FormInfo, run)) return true;
     const bool finds = m_magnifier && (text == u"Ctrl+F" || text == u"F10");
     if (finds) m_magnifier->click();
-    return finds || typesBehindCommand(event);
-}
-
-// One hand still holds the Ctrl of Ctrl+S when the other types the next code: its first digit counts, too.
-bool FormFrame::typesBehindCommand(const QKeyEvent& event) {
-    const QChar digit = event.key() < Qt::Key_Escape ? latinDigit(QChar(event.key())) : QChar();
-    if (heldKeys(event) != Qt::ControlModifier || !isLatinDigit(digit) || !focusWidget()) return false;
-    pressLetters(*focusWidget(), digit);
-    return true;
+    return finds;
 }
 
 bool FormFrame::beginsTyping() const {

@@ -47,8 +47,7 @@ void ClickedEdit::mouseReleaseEvent(QMouseEvent* event) {
 }
 
 void ClickedEdit::inputMethodEvent(QInputMethodEvent* event) {
-    const QString finished = event->commitString();
-    event->setCommitString({});
-    QLineEdit::inputMethodEvent(event);  // shows what isn't finished yet
-    pressLetters(*this, finished);
+    QInputMethodEvent unfinished(event->preeditString(), event->attributes());
+    QLineEdit::inputMethodEvent(&unfinished);  // shown in its place, and taken away when the letters are finished
+    pressLetters(*this, event->commitString());
 }

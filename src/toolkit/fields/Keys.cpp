@@ -1,5 +1,7 @@
 #include "toolkit/fields/Keys.h"
 
+#include "toolkit/values/Texts.h"
+
 #include <QCoreApplication>
 #include <QKeyEvent>
 #include <QWidget>
@@ -59,9 +61,14 @@ bool IsCommandKey(int key, Qt::KeyboardModifiers modifiers) {
            isBetween(Qt::Key_Home, key, Qt::Key_PageDown) || isBetween(Qt::Key_F1, key, Qt::Key_F12);
 }
 
+QChar heldDigit(const QKeyEvent& key) {
+    const QChar digit = key.key() < Qt::Key_Escape ? latinDigit(QChar(key.key())) : QChar();
+    return heldKeys(key) == Qt::ControlModifier && isLatinDigit(digit) ? digit : QChar();
+}
+
 bool mayStartCommand(const QKeyEvent& key) {
     return isBetween(Qt::Key_F3, key.key(), Qt::Key_F35) || key.key() == Qt::Key_Insert ||
-           (key.modifiers() & Qt::ControlModifier && !isModifierKey(key) && !typesText(key));
+           (key.modifiers() & Qt::ControlModifier && !isModifierKey(key) && !typesText(key) && heldDigit(key).isNull());
 }
 
 bool isNoTyping(const QKeyEvent& key) {

@@ -3,6 +3,7 @@
 
 #include <Qt>
 
+class QChar;
 class QKeyEvent;
 class QString;
 class QWidget;
@@ -19,6 +20,10 @@ bool endsEntry(const QKeyEvent& key);     // Enter or Tab
 // is one, too.
 bool typesText(const QKeyEvent& key);
 bool typesLetter(const QKeyEvent& key);  // typesText() without the space bar, which also ticks and presses buttons
+
+// A digit that counts though Ctrl is held: one hand still holds the Ctrl of Ctrl+S when the other types the next
+// code, or presses it before the last digit of an amount. No window binds a command to it. Null for other keys.
+QChar heldDigit(const QKeyEvent& key);
 
 // Three kinds of command:
 bool IsCommandKey(int key, Qt::KeyboardModifiers modifiers);  // menu entries of a window may be bound to it

@@ -33,12 +33,16 @@ public:
 private:
     bool eventFilter(QObject* receiver, QEvent* event) override {
         const QEvent::Type type = event->type();
-        if ((type != QEvent::KeyPress && type != QEvent::KeyRelease) || !receiver->isWindowType()) return false;
+        const bool isQuestion = type == QEvent::ShortcutOverride;
+        const bool isKey = (type == QEvent::KeyPress || type == QEvent::KeyRelease) && receiver->isWindowType();
+        if (!isQuestion && !isKey) return false;
         const auto& key = *static_cast<QKeyEvent*>(event);
         const bool isForeignLetter = key.key() > 0xFF && key.key() < Qt::Key_Escape;
         if (!isForeignLetter || !(key.modifiers() & Qt::ControlModifier)) return false;
         const char letter = letterInPlace(key.nativeScanCode());
         if (!letter) return false;
+        // Cells complete their text when they hear of a command. They are asked again, with the Latin letter.
+        if (isQuestion) return true;
         const QString text(QChar(char16_t(letter & 0x1F)));  // a control character, as with a Latin layout
         if (event->spontaneous()) {
             qt_handleKeyEvent(static_cast<QWindow*>(receiver), type, letter, key.modifiers(), text, key.isAutoRepeat(),

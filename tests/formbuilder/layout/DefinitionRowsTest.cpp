@@ -8,7 +8,10 @@
 #include "formbuilder/rows/GridSort.h"
 #include "support/Widgets.h"
 
+#include <QApplication>
+#include <QInputMethodEvent>
 #include <QLabel>
+#include <QLineEdit>
 
 #include <gtest/gtest.h>
 
@@ -247,6 +250,22 @@ TEST_F(DefinitionRowsTest, CombosOfNumbersKeepCodes) {
     auto* free = qobject_cast<TZyComboBox*>(FindControlByName(&window, QStringLiteral("CboFree")));
     free->setShownText(QStringLiteral("ج"));
     EXPECT_EQ(free->column().Value(), QStringLiteral("ج"));
+}
+
+// Dead keys of some desktops show the accent first, and then the whole letter in its place.
+TEST_F(DefinitionRowsTest, CombosShowAComposedLetterOnce) {
+    define({header("Free", {{"Model", "EmComboBox"}, {"DefaultRow", "a"}}), gridColumn("Fine")});
+    PanelWindow window(own);
+    auto* free = qobject_cast<TZyComboBox*>(FindControlByName(&window, QStringLiteral("CboFree")));
+    activate(free);
+    QInputMethodEvent accent(QStringLiteral("´"), {}), letter;
+    letter.setCommitString(QStringLiteral("é"));
+    for (QInputMethodEvent* event : {&accent, &letter}) QApplication::sendEvent(free, event);
+    EXPECT_EQ(free->column().Value(), QStringLiteral("é"));
+    const QPixmap composed = free->grab();
+    free->lineEdit()->selectAll();
+    typeText(QStringLiteral("é"));
+    EXPECT_EQ(composed.toImage(), free->grab().toImage());
 }
 
 TEST(GridSort, OrdersRowsByValue) {

@@ -26,7 +26,7 @@ TEST(Keys, AreToldApart) {
         {"the B of a scanner that writes Persian", 0x200C, Qt::ShiftModifier, u"\u200C", Text, Qt::ShiftModifier},
         {"AltGr alone", Qt::Key_AltGr, altGr, u"", Modifier},
         {"the keyboard's next language", 0, Qt::AltModifier, u"", Modifier, Qt::AltModifier},
-        {"Ctrl+1, which has a text", Qt::Key_1, Qt::ControlModifier, u"1", Command, Qt::ControlModifier},
+        {"Ctrl+-, which has a text", Qt::Key_Minus, Qt::ControlModifier, u"-", Command, Qt::ControlModifier},
         {"Ctrl+S", Qt::Key_S, Qt::ControlModifier, u"\x13", Command, Qt::ControlModifier},
         {"the keypad's Enter", Qt::Key_Enter, keypad, u"\r", Enter},
         {"Backspace", Qt::Key_Backspace, {}, u"\b", Other},

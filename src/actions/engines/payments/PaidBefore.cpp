@@ -142,7 +142,7 @@ QStringList paidBefore(const PaymentPaper& paper, const std::vector<Payment>& pa
     const QHash<QString, Amount> debts = owed(paper, parties);
     QStringList lines;
     for (const auto& [paid, found] : repeated)
-        if (debts.value(paid->party) <= Amount())
+        if (debts.value(paid->party) < paid->amount)
             lines << standsIn(paymentOf.text().arg(paid->name), paid->amount, found->name());
     return lines;
 }

@@ -69,7 +69,7 @@ void tellPaidAlready(DocumentCall& call) {
 extern const Commands documentMoneyAgainCommands = {
     {"AskMoneyAgain", In::Documents, "amount",
      "Asks before a save receives or pays once more what an invoice of the last ten days has as paid, or the newest paper of "
-     "that day, unless the payer owes something; and before a payment books the cost of a bill or wage again that is still "
+     "that day, unless the payer owes as much; and before a payment books the cost of a bill or wage again that is still "
      "owed",
      askMoneyAgain},
     {"TellPaidAlready", In::Documents, "amount",

@@ -27,6 +27,6 @@ void askMoneyAgain(EntryCall& call) {
 extern const Commands entryMoneyAgainCommands = {
     {"AskMoneyAgain", In::Entry, "amount column; date",
      "Asks before a save receives or pays once more what an invoice of the last ten days has as paid, or each payer's newest "
-     "paper of that day, unless he owes something",
+     "paper of that day, unless he owes as much",
      askMoneyAgain},
 };
