@@ -155,11 +155,12 @@ Meant meantInPartyField(const DocumentCall& call) {
                       {true, NextPaper}});  // a production's next product, a transfer's next store
 }
 
-// Whether the number is as long as the party's code and begins as that does: mostly another party's, mistyped.
+// Whether the number is as long as the party's code and begins as that does: mostly another party's, mistyped. Amounts
+// may do the same, but mostly end in 0.
 bool isLikeCode(const DocumentCall& call, const QString& typed) {
     constexpr int digitsOfGroup = 3;
     const QString code = call.savedHeader(u"SubjectCode"), number = StripSeparators(typed);
-    return number.size() == code.size() && number.startsWith(code.left(digitsOfGroup));
+    return number.size() == code.size() && number.startsWith(code.left(digitsOfGroup)) && !number.endsWith(u'0');
 }
 
 // While he types into any other field or cell: the text may name the next party.

@@ -58,8 +58,8 @@ bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column)
     // be notes, such as a room's, in a new paper and where the user went himself.
     const bool looksForCheque = column.FieldKind != fkData,
                goesOn = typist.isStored() && typist.cursorWasPlacedByProgram();
-    const bool isParty = isForgotten || isLikeParty ||
-                         (looksForCheque ? !isCheque(text) : isPerson(code) || goesOn || hasTypedAhead(call, column));
+    const bool isParty =
+        isForgotten || (looksForCheque ? !isCheque(text) : isPerson(code) || goesOn || hasTypedAhead(call, column));
     return !(column.isDate() || roleOf(column).findsGoods || ((isTypedByCode || looksForCheque) && isParty));
 }
 
