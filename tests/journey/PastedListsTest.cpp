@@ -181,7 +181,7 @@ const QString lost = "lost";
 // "7 FCount, 8 Fi"; "" where rows don't begin with codes. A figure that is no code where one belongs he reads of.
 QString placesOfFigures(Bookkeeper& she, const QString& form, bool hasNames) {
     Listed listed;
-    QStringList figures, places;
+    QStringList typed, places;
     opensForm(she, form);
     answers(she);
     she.looks([&] {
@@ -189,26 +189,26 @@ QString placesOfFigures(Bookkeeper& she, const QString& form, bool hasNames) {
         if (window && window->grid().isVisible()) listed = whatRowsBeginWith(window->grid().table());
     });
     if (!listed.code.isEmpty()) {
-        figures = listed.isPriced ? QStringList{"7", "8"} : QStringList{"7"};
+        typed = listed.isPriced ? QStringList{"7", "8"} : QStringList{"7"};
         she.clicks(listed.field, 1);
         answers(she);
         she.looks([&] {
             QStringList texts{listed.code};
             if (hasNames) texts << listed.name;
-            QApplication::clipboard()->setText((texts + figures).join(u'\t'));
+            QApplication::clipboard()->setText((texts + typed).join(u'\t'));
         });
         she.isIn({}).presses("Ctrl+V");
         const bool isTold = answers(she).join(u'\n').contains(u"Nothing was found");
         she.looks([&] {
             GridTable& rows = gridOnTop();
-            for (const QString& figure : figures)
+            for (const QString& figure : typed)
                 for (int index = 1; index < rows.columnCount(); ++index)
                     if (const TZyColumn& column = rows.column(index); !column.ReadOnly && column.TitleName.isEmpty() &&
                                                                       column.Visible() && rows.cell(index, 1) == figure)
                         places << figure + u' ' + column.FieldName;
         });
         if (isTold) places = QStringList{"told"};
-        if (!isTold && places.size() != figures.size()) places = QStringList{lost};
+        if (!isTold && places.size() != typed.size()) places = QStringList{lost};
     }
     leavesAll(she);
     return places.join(", ");

@@ -10,6 +10,7 @@
 #include "forms/document/DocumentLoading.h"
 #include "posting/RecordItems.h"
 #include "session/Session.h"
+#include "session/Texts.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/DayOnWall.h"
 #include "toolkit/values/Texts.h"

@@ -14,8 +14,8 @@ struct PaymentQuestion {
 
 class PaidPaper {
 public:
-    PaidPaper(DocumentCall& call, const QString& cash, const QString& walkIn = {})
-        : cash(cash), card(call.state.card.field), books(call), m_call(call), m_walkIn(walkIn) {}
+    PaidPaper(DocumentCall& call, const QString& cashField, const QString& walkIn = {})
+        : cash(cashField), card(call.state.card.field), books(call), m_call(call), m_walkIn(walkIn) {}
 
     const QString cash, card;  // header fields of both payments
     const PaperInBooks books;

@@ -6,6 +6,7 @@
 #include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
 #include "session/Session.h"
+#include "session/Texts.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
