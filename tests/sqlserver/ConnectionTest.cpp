@@ -77,7 +77,7 @@ TEST_F(Connections, LongResultsHoldLittleMoreThanTheirTexts) {
     for (int row = 0; row < lines.rowCount(); ++row)
         for (int column = 0; column < lines.columnCount(); ++column) letters += size_t(lines.text(row, column).size());
     EXPECT_GT(letters, 300'000);
-    EXPECT_LE(held, 4 * letters + 4 * size_t(lines.rowCount() * lines.columnCount()));
+    EXPECT_LE(held, 2 * letters + 4 * size_t(lines.rowCount() * lines.columnCount()));
 }
 
 TEST_F(Connections, TemporaryTablesBelongToTheProcess) {
