@@ -205,9 +205,11 @@ TEST_P(WordsOfPeople, LeadToTheirLineOfTheHelp) {
     Bookkeeper::works({.language = language}, [&](Bookkeeper& she) {
         for (const QString& word : typed) {
             QString line;
-            she.isInMainWindow().types(word).looks([&] { line = listedEntries().value(0).mid(4); });
+            she.isInMainWindow().types(word).looks([&] { line = listedEntries().filter(word).value(0); });
+            const QString digit = line.mid(1, 1);  // "(0) …"
+            line = line.mid(4);
             ASSERT_TRUE(line.contains(word)) << qUtf8Printable(word);
-            she.picture("help-search-" + QString::number(language)).presses("Enter Enter").isIn(help);
+            she.picture("help-search-" + QString::number(language)).presses("Enter").types(digit).isIn(help);
             she.picture("help-found-" + QString::number(language)).looks([&] {
                 const auto* text = topWindow().findChild<QTextBrowser*>();
                 const QRect place = text->cursorRect(text->document()->find(line));
@@ -234,7 +236,7 @@ TEST(WordsOfPeopleTogether, FindTheLineThatHasThemAll) {
 INSTANTIATE_TEST_SUITE_P(
     MenuSearch, WordsOfPeople,
     testing::Values(Words{1, "راهنما", {"دستمزد", "سپرده", "استرداد", "تنخواه", "حسن انجام کار"}},
-                    Words{2, "Help", {"salary", "deposit", "refund", "retention", "petty cash"}},
+                    Words{2, "Help", {"wage", "salary", "deposit", "refund", "retention", "petty cash"}},
                     Words{3, "مساعدة", {"راتبا", "وديعة", "استرداد", "محتجزات", "نثرية"}}));
 
 INSTANTIATE_TEST_SUITE_P(Languages, StartMenu, testing::Values(1, 2));
