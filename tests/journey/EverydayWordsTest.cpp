@@ -42,7 +42,7 @@ constexpr Word everydayWords[][3] = {
     {{"صندوق", "صندوق امروز"}, {"till", "The till today"}, {"صندوق", "صندوق اليوم"}},
     {{"حذف", "Shift+Del"}, {"delete", "Shift+Del"}, {"حذف", "Shift+Del"}},
     {{"اصلاح", "برای اصلاح برگه"}, {"correct", "To correct a saved document"}, {"تصحيح", "لتصحيح مستند"}},
-    {{"شمارش", "انبارگردانی: F3"}, {"count", "Count of the stock: F3"}, {"جرد", "جرد المخزون: "}},
+    {{"شمارش", "انبارگردانی: F3"}, {"count", "Count of the stock ("}, {"جرد", "جرد المخزون: "}},
     {{"انتقال", "انتقال بین انبارها"}, {"transfer", "Transfer between stores"}, {"تحويل", "تحويل بين المخازن"}},
     {{"بدهی", "سن بدهی‌ها"}, {"debt", "Debtors and creditors"}, {"ديون", "أعمار الديون"}},
     {{"دستگاه", "خرید دستگاه"}, {"machine", "buy a machine"}, {"آلة", "أشتري آلة"}},
