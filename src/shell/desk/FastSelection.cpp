@@ -190,32 +190,32 @@ void FastSelection::find() {
             *kind, [&](QAction* entry) { return compareTyped(bareText(entry->iconText()), wanted) == 0; });
     QList<QAction*> all = found.entries + found.menus;
 
-    readAnswers();
     const auto isMeant = [&](const QAction* entry) { return hasAll(*entry, typed, hasWordLike); };
-    if (std::ranges::none_of(all, isMeant)) std::ranges::copy_if(m_titles, std::back_inserter(all), isMeant);
-    if (all.size() < numberedEntries)
+    if (all.size() < numberedEntries) {
+        readAnswers();
+        if (std::ranges::none_of(all, isMeant)) std::ranges::copy_if(m_titles, std::back_inserter(all), isMeant);
         std::ranges::copy_if(m_sentences, std::back_inserter(all),
                              [&](const QAction* entry) { return hasAll(*entry, typed, containsTyped); });
+    }
     std::ranges::stable_partition(all, isMeant);
     list(all);
 }
 
 void FastSelection::readAnswers() {
     if (!m_sentences.isEmpty()) return;
-    const auto answer = [this](const QIcon& icon, const QString& text, const QString& shown, auto open) {
-        auto* action = new QAction(icon, text, this);
-        action->setIconText(shown);
-        connect(action, &QAction::triggered, this, open);
-        return action;
+    const auto add = [this](QList<QAction*>& answers, const QIcon& icon, const QString& text, const QString& shown) {
+        answers << new QAction(icon, text, this);
+        answers.last()->setIconText(shown);
+        return answers.last();
     };
     const QMultiHash<QString, QString> titles = titlesInWindows();
     for (QAction* entry : findEntries(m_entries, {}).entries)
         for (const QString& title : titles.values(definitionOf(*entry)))
-            m_titles << answer(iconOrRoom(*entry), title, entry->iconText() + QStringLiteral(": ") + title,
-                               [entry] { entry->trigger(); });
+            connect(add(m_titles, iconOrRoom(*entry), title, entry->iconText() + QStringLiteral(": ") + title),
+                    &QAction::triggered, entry, &QAction::trigger);
     for (const QString& sentence : helpSentences())
-        m_sentences << answer(icon(QStringLiteral("question-circle")), sentence, sentence,
-                              [this, sentence] { HelpWindow(window()).showSentence(sentence); });
+        connect(add(m_sentences, icon(QStringLiteral("question-circle")), sentence, sentence), &QAction::triggered,
+                this, [this, sentence] { HelpWindow(window()).showSentence(sentence); });
 }
 
 void FastSelection::list(const QList<QAction*>& entries) {

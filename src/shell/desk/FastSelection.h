@@ -1,8 +1,8 @@
 // Typing in the main window finds menu entries: those that have the typed text in their caption are listed at each
 // letter. Enter goes into the list, and Enter or the digit before an entry runs it. Menus stand behind the entries and
-// list what they hold. Behind them come the sentences of the help that have the text, and where no menu has the word,
-// windows with a column or field of that name. A number runs an entry at once: "02031" is page 2, button 3, its first
-// item.
+// list what they hold. Where these are few, the sentences of the help that have the text follow; where no menu has the
+// word, windows with a column or field of that name stand before them. A number runs an entry at once: "02031" is page
+// 2, button 3, its first item.
 #pragma once
 
 #include <QFrame>
