@@ -54,7 +54,7 @@ TypedNumber readTypedNumber(const QString& typed, const NumberPlace& place) {
     const auto refused = [&](const Phrase& why) { return TypedNumber{{}, why.text().arg(typed.trimmed())}; };
     const bool isNegative = text.startsWith(u'-');
     const auto parts = partsOf(isNegative ? text.mid(1) : text, place.isMoney);
-    if (!parts) return refused(place.isMoney && (text.endsWith(u'%') || text.endsWith(u'٪')) ? isPercentage : noNumber);
+    if (!parts) return refused(place.isMoney && (text.contains(u'%') || text.contains(u'٪')) ? isPercentage : noNumber);
     if (isNegative && !place.takesMinus) return refused(noMinus);
     if (parts->whole.size() > mostAmountDigits) return refused(tooLarge);
     qsizetype decimals = parts->fraction.size();
