@@ -69,6 +69,8 @@ ChartView::ChartView(Ground ground, QWidget* parent)
     setBackgroundBrush(m_ground);
     setViewportUpdateMode(FullViewportUpdate);
     chart()->setBackgroundVisible(false);
+    chart()->layout()->setContentsMargins(0, 0, 0, 0);
+    chart()->setMargins({8, 4, 12, 4});
     // Groups thousands as the amounts of the grids do.
     chart()->setLocale(localeOfAmounts());
     chart()->setLocalizeNumbers(true);
@@ -215,6 +217,7 @@ void ChartView::addAxes() {
         for (QAbstractSeries* series : chart()->series()) series->attachAxis(axis);
     }
     connect(chart(), &QChart::plotAreaChanged, bottom, [this, bottom] { fitLabels(*chart(), *bottom); });
+    fitLabels(*chart(), *bottom);  // drawn anew, the chart may keep its place
     bottom->setRange(bottom->categories().first(), bottom->categories().last());
     left->setRange(lowest.toDouble() * roomForMarks, highest.toDouble() * roomForMarks);
     left->applyNiceNumbers();
