@@ -123,7 +123,9 @@ RibbonBar::RibbonBar(QWidget* parent)
 }
 
 void RibbonBar::setCompany(const QString& title) {
+    constexpr int leastOfLongName = 120;
     m_company->setText(title);
+    m_company->setMinimumWidth(std::min(leastOfLongName, m_company->sizeHint().width()));
 }
 
 void RibbonBar::clear() {
