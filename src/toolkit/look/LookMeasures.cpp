@@ -4,6 +4,7 @@
 
 #include <QAbstractSpinBox>
 #include <QComboBox>
+#include <QHash>
 #include <QLineEdit>
 #include <QStyleOption>
 

@@ -12,6 +12,7 @@
 #include <QBarSet>
 #include <QGraphicsLayout>
 #include <QLineSeries>
+#include <QLocale>
 #include <QPieSeries>
 #include <QValueAxis>
 
