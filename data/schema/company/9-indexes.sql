@@ -28,10 +28,10 @@ CREATE INDEX IX_Documents_5 ON Documents (SanadYear, AType, SType, MadrakNo, VTy
 CREATE INDEX IX_Documents_6 ON Documents (F8);
 CREATE INDEX IX_Documents_7 ON Documents (ColumnNum);
 CREATE INDEX IX_Documents_8 ON Documents (SanadNum, SanadOrder);
-CREATE INDEX IX_Documents_9 ON Documents (SanadDate, AnbarColCode);
+CREATE INDEX IX_Documents_9 ON Documents (SanadDate, SanadNum, SanadOrder, AnbarColCode);
 CREATE INDEX IX_Documents_10 ON Documents (UserName, iddos);
 CREATE INDEX IX_Documents_11 ON Documents
-  (SanadYear, SubjectCode, SanadDate, AvalDoreh, SubjectFreeCode, NotUse, Bedehkar, Bestankar);
+  (SanadYear, SubjectCode, SanadDate, AvalDoreh, SubjectFreeCode, NotUse, Bedehkar, Bestankar, AType);
 -- Empty but for lines that the next start repairs, so that it needn't read all lines to find none.
 CREATE INDEX IX_Documents_12 ON Documents (NotSum) WHERE NotSum IS NULL;
 CREATE INDEX IX_Documents_13 ON Documents (F50) WHERE F50 IS NULL;
@@ -47,7 +47,7 @@ CREATE INDEX IX_Sanads_3 ON Sanads (SanadYear, SanadDate, SanadNum);
 CREATE INDEX IX_Sanads_4 ON Sanads (SanadNumNew);
 -- F43 is there for the VAT report, which asks all invoices of the year for their VAT accounts.
 CREATE INDEX IX_Factor_1 ON Factor (SanadYear, SType, AType, FactorNum, VType, returnfactornum, F43);
-CREATE INDEX IX_Factor_2 ON Factor (RasidNum);
+CREATE INDEX IX_Factor_2 ON Factor (RasidNum, SType, AType, F37, returnfactornum, Tick3, factorbdate);
 CREATE INDEX IX_Factor_3 ON Factor (SubjectCode, AType, FactorDate);
 CREATE INDEX IX_Factor_4 ON Factor (FactorDate, FactorNum);
 CREATE INDEX IX_Factor_5 ON Factor (SanadNum);

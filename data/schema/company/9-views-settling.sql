@@ -34,7 +34,7 @@ CREATE VIEW SettlingLines AS SELECT
   d.AType AS Kind, d.RasidNum, r.FacCode, CASE WHEN d.AType = 10 AND d.Bestankar > 0 THEN f.FactorId END AS FactorId,
   CASE WHEN d.AType = 9 AND d.Bestankar > 0 THEN 1 WHEN d.AType = 8 THEN 7 ELSE d.AType END AS AType,
   CASE WHEN d.AType = 9 AND d.Bestankar > 0 THEN 2 ELSE d.SType END AS SType,
-  CAST(ISNULL(r.FC16, d.F8) AS nvarchar(255)) AS F8, CAST(ISNULL(r.FC14, d.F10) AS nvarchar(255)) AS F10,
+  ISNULL(r.FC16, d.F8) AS F8, ISNULL(r.FC14, d.F10) AS F10,
   CAST(CASE WHEN r.FacCode IS NOT NULL AND (f.AType = 1 OR r.FC5 > '') THEN r.FC5
     WHEN d.AType = 9 THEN CAST(d.MadrakNo AS nvarchar(50))
     WHEN d.AType = 10 THEN ISNULL(NULLIF(f.F37, ''), CAST(NULLIF(f.returnfactornum, 0) AS nvarchar(50)))
@@ -44,9 +44,9 @@ CREATE VIEW SettlingLines AS SELECT
     WHEN r.FacCode IS NULL AND f.FactorId IS NOT NULL THEN f.Tick3
     WHEN d.SType = 2 AND d.VType = 1 AND d.F36 LIKE d.SubjectCode + ':%' THEN SUBSTRING(d.F36, LEN(d.SubjectCode) + 2, 50)
     ELSE d.Tick3 END AS nvarchar(50)) AS Tick3,
-  CAST(CASE WHEN d.AType = 9 AND f.factorbdate > d.SanadDate AND f.factorbdate NOT LIKE '%/00' THEN f.factorbdate ELSE d.SanadDate END AS nvarchar(10)) AS DueDate,
-  NULL AS CarriedId, NULL AS ChequeId, CAST(ISNULL(r.FC12, d.F7) AS nvarchar(255)) AS F7,
-  CAST(ISNULL(r.FC13, d.F9) AS nvarchar(255)) AS F9, d.ExchangeName, d.BedehkarEx, d.BestankarEx
+  CASE WHEN d.AType = 9 AND f.factorbdate > d.SanadDate AND f.factorbdate NOT LIKE '%/00' THEN f.factorbdate ELSE d.SanadDate END AS DueDate,
+  NULL AS CarriedId, NULL AS ChequeId, ISNULL(r.FC12, d.F7) AS F7,
+  ISNULL(r.FC13, d.F9) AS F9, d.ExchangeName, d.BedehkarEx, d.BestankarEx
 FROM Documents d
   LEFT JOIN Subject s ON s.SubjectCode = d.SubjectCode
   LEFT JOIN Factor f ON f.RasidNum = d.RasidNum AND d.RasidNum <> 0
