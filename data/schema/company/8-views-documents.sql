@@ -14,6 +14,7 @@ go
 -- One record for each document row: date, number and party from the header, kinds and their captions from the row. A row
 -- of a transfer or stock count is of another kind than the document, whose own is HeadAType.
 -- Takhfif is the whole discount of the document: where its form keeps no such total, the fixed discount T0.
+-- RowYear and RowDate are the same year and date as the row itself has them, where an index finds them.
 CREATE VIEW FactorFull AS SELECT
   r.FacCode, r.FactorId,
   ISNULL(f.SanadYear, r.SanadYear) AS SanadYear,
@@ -65,7 +66,7 @@ CREATE VIEW FactorFull AS SELECT
   f.F12, f.F13, f.F14, f.F15, f.F16, f.F17, f.F18, f.F19, f.F20, f.F21, f.F22, f.F23, f.F24, f.F25, f.F26, f.F27,
   f.F28, f.F29, f.F30, f.F31, f.F32, f.F33, f.F34, f.F35, f.F36, f.F37, f.F38, f.F39, f.F40, f.F41, f.F42, f.F43,
   f.F44, f.F45, f.F46, f.F47, f.F48, f.F49, f.F50, f.UserDate, f.UserTime, f.DateEdit, f.TimeEdit, f.DateEdit1,
-  f.TimeEdit1, f.factorbdate
+  f.TimeEdit1, f.factorbdate, r.SanadYear AS RowYear, r.FactorDate AS RowDate
 FROM FactorRow r
   LEFT JOIN Factor f ON f.FactorId = r.FactorId
   LEFT JOIN Material m ON m.MaterialCode = r.MaterialCode

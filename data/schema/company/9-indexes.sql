@@ -21,8 +21,10 @@ CREATE UNIQUE INDEX UX_BimehInf ON BimehInf (SubjectFreeCode);
 CREATE UNIQUE INDEX UX_Taghvim ON Taghvim ([Year], [Month]);
 
 CREATE INDEX IX_Documents_1 ON Documents (SanadYear, SanadNum, SanadOrder, NotUse, Bedehkar, Bestankar);
-CREATE INDEX IX_Documents_2 ON Documents (RasidNum, ColumnNum);
-CREATE INDEX IX_Documents_3 ON Documents (SubjectCode, SanadYear, SanadDate, NotUse, Bedehkar, Bestankar, AType);
+CREATE INDEX IX_Documents_2 ON Documents (RasidNum, ColumnNum, NotUse);
+CREATE INDEX IX_Documents_3 ON Documents
+  (SubjectCode, SanadYear, SanadDate, NotUse, Bedehkar, Bestankar, AType, SanadNum, MadrakNo, RasidNum, ExchangeName, BedehkarEx,
+   BestankarEx);
 CREATE INDEX IX_Documents_4 ON Documents (SubjectFreeCode);
 CREATE INDEX IX_Documents_5 ON Documents (SanadYear, AType, SType, MadrakNo, VType, IDCheck);
 CREATE INDEX IX_Documents_6 ON Documents (F8);

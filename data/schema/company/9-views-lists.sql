@@ -456,19 +456,18 @@ go
 -- and key are the row's own: IX_FactorRow_2 has them in the order of the list, and to sort all goods takes longer than the rest.
 -- An invoice's price of 0 is a gift; a transfer has none.
 CREATE VIEW KalaLine AS SELECT
-  r.FacCode, f.FactorNum, r.FactorDate, r.SanadYear, f.SType, f.AType, f.VType, f.ATypeText, f.STypeText, f.VTypeText,
+  f.FacCode, f.FactorNum, f.RowDate AS FactorDate, f.RowYear AS SanadYear, f.SType, f.AType, f.VType, f.ATypeText, f.STypeText, f.VTypeText,
   f.AvalDoreh, f.RasidNum, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType,
   (SELECT TOP 1 k.ObjectNum FROM KindForm k WHERE k.SType = f.SType AND k.AType = f.AType) AS ObjectNum, f.SubjectCode,
-  f.SubjectName, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, r.AnbarColCode AS AnbarColCodeF, r.AnbarColName,
-  CASE WHEN r.Fi <> 0 OR f.AType IN (9, 10, 11, 12) THEN r.Fi END AS Fi, f.HeadAType AS DocKind,
+  f.SubjectName, f.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, f.AnbarColCode AS AnbarColCodeF, f.AnbarColName,
+  CASE WHEN f.Fi <> 0 OR f.AType IN (9, 10, 11, 12) THEN f.Fi END AS Fi, f.HeadAType AS DocKind,
   (SELECT TOP 1 k.ObjectNum FROM KindForm k WHERE k.SType = f.SType AND k.AType = f.HeadAType) AS DocForm,
-  CASE WHEN r.FCountSign > 0 THEN r.FCountSign ELSE 0 END AS Bedehkar,
-  CASE WHEN r.FCountSign < 0 THEN -r.FCountSign ELSE 0 END AS Bestankar
-FROM FactorRow r
-  JOIN FactorFull f ON f.FacCode = r.FacCode
-  LEFT JOIN Material m ON m.MaterialCode = r.MaterialCode
-WHERE r.FCountSign <> 0 OR (f.SType = 1 AND f.AType IN (9, 10, 11, 12)
-  AND EXISTS (SELECT s.Codes FROM Services s WHERE r.MaterialCode LIKE s.Codes));
+  CASE WHEN f.FCountSign > 0 THEN f.FCountSign ELSE 0 END AS Bedehkar,
+  CASE WHEN f.FCountSign < 0 THEN -f.FCountSign ELSE 0 END AS Bestankar
+FROM FactorFull f
+  LEFT JOIN Material m ON m.MaterialCode = f.MaterialCode
+WHERE f.FCountSign <> 0 OR (f.SType = 1 AND f.AType IN (9, 10, 11, 12)
+  AND EXISTS (SELECT s.Codes FROM Services s WHERE f.MaterialCode LIKE s.Codes));
 go
 
 -- Lists of sums by item look its name up here, once: to group by that, too, would take as long as the sums.

@@ -26,7 +26,7 @@ public:
         linkChequesAndReturns();
         findInvoices();
         countAtInvoicesRates();
-        sumUpTicks();
+        if (showsMeans()) sumUpTicks();
         applyTickedPayments();
         forEachInvoice([&](int row, const Invoice& invoice) { open.set(row, invoice.balance.text()); });
         collectGroups();
@@ -38,6 +38,8 @@ public:
     }
 
 private:
+    static constexpr int none = -1;  // no kind, no sort
+
     struct Invoice {
         Amount total, balance;
     };
@@ -59,10 +61,18 @@ private:
     };
 
     Column field(QStringView name) const { return Column::byField(m_grid, name); }
-    bool hasKind(int row, int kind) const { return AType.text(row) == QString::number(kind); }
-    bool is(int row, int kind, QStringView sort) const { return hasKind(row, kind) && SType.text(row) == sort; }
-    bool isInvoice(int row) const { return is(row, saleKind, u"1"); }
-    bool isReceivedCheque(int row) const { return is(row, receiptKind, u"3"); }
+    std::vector<int> numbersIn(QStringView name) const {
+        const Column column = field(name);
+        std::vector<int> numbers(size_t(m_last) + 1, none);
+        for (int row = 1; row <= m_last; ++row)
+            if (const QString text = column.text(row); !text.isEmpty()) numbers[size_t(row)] = text.toInt();
+        return numbers;
+    }
+    bool hasKind(int row, int kind) const { return m_kinds[size_t(row)] == kind; }
+    bool hasSort(int row, int sort) const { return m_sorts[size_t(row)] == sort; }
+    bool is(int row, int kind, int sort) const { return hasKind(row, kind) && hasSort(row, sort); }
+    bool isInvoice(int row) const { return is(row, saleKind, 1); }
+    bool isReceivedCheque(int row) const { return is(row, receiptKind, 3); }
     bool isReturn(int row) const { return hasKind(row, chequeBackKind); }
     bool hasCheque(int row) const { return !chequeNumber.text(row).isEmpty() && chequeNumber.text(row) != u"0"; }
     Amount bookedOf(int row) const { return debit.amount(row) - credit.amount(row); }
@@ -172,6 +182,12 @@ private:
             }
     }
 
+    bool showsMeans() const {
+        const Column means[] = {cashPaid,    cashDate,        chequesPaid, chequesReturned,
+                                chequeDate, chequeNumbers, otherPaid,   settledOn};
+        return std::ranges::any_of(means, &Column::exists);
+    }
+
     void sumUpTicks() {
         QHash<QString, QList<int>> rowsOfTick;
         for (int row = 1; row <= m_last; ++row)
@@ -195,9 +211,9 @@ private:
                 (isReturn(row) ? returned : cheques.sum) += amountOf(row);
                 numbers << chequeNumber.text(row);
                 cheques.date = std::max(cheques.date, dueDate.text(row));
-            } else if (is(row, saleReturnKind, u"1") || is(row, voucherKind, u"18")) {
+            } else if (is(row, saleReturnKind, 1) || is(row, voucherKind, 18)) {
                 other += amountOf(row);
-            } else if (is(row, receiptKind, u"2") || is(row, receiptKind, u"32")) {
+            } else if (is(row, receiptKind, 2) || is(row, receiptKind, 32)) {
                 cash.sum += amountOf(row);
             }
         }
@@ -223,14 +239,14 @@ private:
 
     void applyTickedPayments() {
         for (int row = 1; row <= m_last; ++row) {
-            if (isInvoice(row) || AType.text(row).isEmpty()) continue;
+            if (isInvoice(row) || hasKind(row, none)) continue;
             Amount left = amountOf(row);
             if (const auto invoice = m_invoices.find(tick.text(row)); invoice != m_invoices.end()) {
                 left += std::max(invoice->balance, Amount());
                 invoice->balance += amountOf(row);
             }
             if (isReceivedCheque(row)) chequeLeft.set(row, left.text());
-            if (SType.text(row) != u"3") cashLeft.set(row, left.text());
+            if (!hasSort(row, 3)) cashLeft.set(row, left.text());
         }
     }
 
@@ -246,7 +262,7 @@ private:
         std::ranges::stable_sort(m_members, {}, &Member::group);
         std::erase_if(m_members, [&](const Member& member) {
             const bool leaves =
-                !tick.text(member.row).isEmpty() && !hasKind(member.row, saleKind) && SType.text(member.row) != u"1";
+                !tick.text(member.row).isEmpty() && !hasKind(member.row, saleKind) && !hasSort(member.row, 1);
             if (leaves || member.group == newGroup)
                 group.set(member.row, leaves ? QString() : QString::number(highest + 1));
             return leaves;
@@ -289,9 +305,9 @@ private:
             std::vector<int> invoices, others;
             for (; to != m_members.end() && to->group == from->group; ++to) {
                 if ((isReceivedCheque(to->row) && !chequeLeft.text(to->row).isEmpty()) ||
-                    is(to->row, chequeBackKind, u"3"))
+                    is(to->row, chequeBackKind, 3))
                     cheques.push_back(*to);
-                else if (SType.text(to->row) != u"3")
+                else if (!hasSort(to->row, 3))
                     (isInvoice(to->row) ? invoices : others).push_back(to->row);
             }
             settleGroup(invoices, cheques, others);
@@ -357,8 +373,8 @@ private:
     GridTable& m_grid;
     const SettlementRule m_rule;
     const int m_last;
-    const Column AType = field(u"AType"), SType = field(u"SType"), number = field(u"MadrakNo"),
-                 date = field(u"SanadDate");
+    const std::vector<int> m_kinds = numbersIn(u"AType"), m_sorts = numbersIn(u"SType");
+    const Column number = field(u"MadrakNo"), date = field(u"SanadDate");
     const Column debit = field(u"Bedehkar"), credit = field(u"Bestankar"), chequeNumber = field(u"F8"),
                  dueDate = field(u"F10");
     const Column tick = field(u"Tick"), state = field(u"Tick1"), open = field(u"Tick2"), group = field(u"Tick3");
