@@ -160,8 +160,9 @@ TEST_F(CompanySchema, ViewsCastNothingToTheTypeThatItHas) {
         return (type.text(0, 0) + u' ' + type.text(0, 1)).toStdString();
     };
     int casts = 0;
-    const auto views = select("SELECT o.name, m.definition FROM sysobjects o JOIN sys.sql_modules m ON m.object_id=o.id "
-                              "WHERE o.xtype='V'");
+    const auto views = select(
+        "SELECT o.name, m.definition FROM sysobjects o JOIN sys.sql_modules m ON m.object_id=o.id "
+        "WHERE o.xtype='V'");
     for (int row = 0; row < views.rowCount(); ++row) {
         const QString text = views.text(row, 1), select = withoutUnion(text.sliced(text.indexOf(u" AS") + 1));
         for (const auto& cast : item.globalMatch(select)) {

@@ -1,8 +1,9 @@
 -- Codes are unique, but for SubjectFree (the clean-up of unused detail accounts gives them one and the same mark),
--- SubjectTel and SubjectF. Documents 7 to 10 serve questions that every posting asks. Documents 1 holds
--- all that the list of vouchers reads, Documents 3 and Factor 3 when an account was last used, Documents 11 and FactorRow 8
--- all that the sums of a year do. Factor 4 has the order of the lists of documents, Factor 11 the discounts that belong to
--- the price of goods, FactorRow 7 each item's stock by store, which every save asks for.
+-- SubjectTel and SubjectF. Documents 7 to 10 serve questions that every posting asks. A long list reads its rows from an index
+-- alone, or in the order of one: the list of vouchers from Documents 1, sales on customers' accounts from Documents 3 and Factor 2,
+-- the whole ledger in the order of Documents 9, the sums of a year from Documents 11 and FactorRow 8, lists of documents in the
+-- order of Factor 4. Factor 3 tells when an account was last used, Factor 11 the discounts that belong to the price of goods,
+-- FactorRow 7 each item's stock by store, which every save asks for.
 
 CREATE UNIQUE INDEX UX_Subject ON Subject (SubjectCode);
 CREATE UNIQUE INDEX UX_Seller ON Seller (SellerCode);

@@ -31,7 +31,7 @@ CREATE VIEW SaleLines AS SELECT
 FROM Documents d
   LEFT JOIN Subject s ON s.SubjectCode = d.SubjectCode
   LEFT JOIN Factor f ON f.RasidNum = d.RasidNum AND d.RasidNum <> 0
-WHERE d.AType = 9 AND d.SubjectCode BETWEEN '103' AND '103zz' AND ISNULL(d.NotUse, '') <> '1';
+WHERE d.AType = 9 AND d.SubjectCode >= '103' AND d.SubjectCode < '104' AND ISNULL(d.NotUse, '') <> '1';
 go
 
 -- All other lines of customers' accounts: what pays invoices, and what last year brought. What a line settles stands in its own
@@ -64,7 +64,7 @@ FROM Documents d
     AND (SELECT COUNT(*) FROM FactorRow p WHERE p.FactorId = r.FactorId AND p.FacCode <= r.FacCode)
       = d.ColumnNum + 1 - (SELECT MIN(m.ColumnNum) FROM Documents m WHERE m.RasidNum = d.RasidNum AND m.ColumnNum > 0
         AND ISNULL(m.NotUse, '') <> '1')
-WHERE ISNULL(d.AType, 0) <> 9 AND d.SubjectCode BETWEEN '103' AND '103zz' AND ISNULL(d.NotUse, '') <> '1'
+WHERE ISNULL(d.AType, 0) <> 9 AND d.SubjectCode >= '103' AND d.SubjectCode < '104' AND ISNULL(d.NotUse, '') <> '1'
   AND ISNULL(d.AvalDoreh, '') <> '150'
   AND (ISNULL(d.AvalDoreh, '') <> '44' OR d.SubjectCode NOT IN (SELECT c.SubjectCode FROM CarriedRest c))
 UNION ALL SELECT

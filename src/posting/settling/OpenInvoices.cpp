@@ -12,27 +12,6 @@ namespace {
 
 const Amount cent(0.01);
 
-// Columns of the lines that saleInvoices() reads, in its order. Long lists would look for each name in each row.
-enum Field {
-    Customer,
-    Name,
-    Debit,
-    Credit,
-    Currency,
-    ForeignDebit,
-    ForeignCredit,
-    Kind,
-    Date,
-    DueDate,
-    Invoice,
-    Group,
-    ChequeBank,
-    ChequeNumber,
-    ChequeAccount,
-    ChequeDue,
-    Bounced
-};
-
 // A customer's money that isn't used for invoices yet, by currency. It pays invoices in the same currency at their
 // rate, and others by its value in the books.
 class Purse {
@@ -136,6 +115,28 @@ auto sameCheque(Cheques& cheques, const ReceivedCheque& sought, Test isFree) {
 
 class Account {
 public:
+    // Columns of a line, in the order of the statement in saleInvoices(): a long list would look for each name in each
+    // row.
+    enum Field {
+        Customer,
+        Name,
+        Debit,
+        Credit,
+        Currency,
+        ForeignDebit,
+        ForeignCredit,
+        Kind,
+        Date,
+        DueDate,
+        Invoice,
+        Group,
+        ChequeBank,
+        ChequeNumber,
+        ChequeAccount,
+        ChequeDue,
+        Bounced
+    };
+
     void add(const TZyQuery& line) {
         const auto text = [&](Field field) { return line.text(field).trimmed(); };
         const auto balance = [&](Field debit, Field credit) {
@@ -155,14 +156,9 @@ public:
         if (kind == chequeBackKind) m_customer.bounced += amountOrZero(line.text(Bounced));
         const QString number = kind == chequeBackKind || kind == receiptKind ? text(ChequeNumber) : QString();
         if (number.isEmpty()) return m_payments.push_back(payment);
-        const ReceivedCheque cheque{number,
-                                    text(ChequeDue),
-                                    text(ChequeBank),
-                                    text(ChequeAccount),
-                                    magnitude(payment.amount),
-                                    text(Date),
-                                    payment.invoice,
-                                    payment.group};
+        const ReceivedCheque cheque{
+            number,     text(ChequeDue), text(ChequeBank), text(ChequeAccount), magnitude(payment.amount),
+            text(Date), payment.invoice, payment.group};
         (kind == chequeBackKind ? m_returns : m_receipts).push_back({cheque, payment});
     }
 
@@ -291,7 +287,7 @@ InvoicesByCustomer saleInvoices(sqlserver::Connection& books, const QString& yea
         "Order By SubjectCode, DueDate, SanadNum, DocCode, PaperNum",
         ofCustomers, ofCustomers));
     std::unordered_map<QString, Account> accounts;
-    for (; !lines.atEnd(); lines.next()) accounts[lines.text(Customer).trimmed()].add(lines);
+    for (; !lines.atEnd(); lines.next()) accounts[lines.text(Account::Customer).trimmed()].add(lines);
     InvoicesByCustomer result;
     for (auto& [code, account] : accounts) {
         const auto leftOut = withoutCheques.find(code);

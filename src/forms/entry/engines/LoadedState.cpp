@@ -58,7 +58,7 @@ void noteStoredRows(const EntryCall& call, const std::vector<int>& rows, const Q
         QStringList content = contentOf(grid, row);
         if (fields.isEmpty()) {
             contents[grid.rowId(row)] = std::move(content);
-        } else if (const auto stored = contents.find(grid.rowId(row)); stored != contents.end()) {  // others weren't noted yet
+        } else if (const auto stored = contents.find(grid.rowId(row)); stored != contents.end()) {
             for (int index = 1; index < content.size(); ++index)
                 if (fields.contains(grid.column(index).FieldName, Qt::CaseInsensitive))
                     (*stored)[index] = content[index];

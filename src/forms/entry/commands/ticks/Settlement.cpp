@@ -5,8 +5,6 @@
 #include "catalog/DocumentKinds.h"
 #include "toolkit/values/AmountRules.h"
 
-#include <QSet>
-
 #include <list>
 
 namespace {
@@ -28,13 +26,14 @@ public:
         countAtInvoicesRates();
         if (showsMeans()) sumUpTicks();
         applyTickedPayments();
-        forEachInvoice([&](int row, const Invoice& invoice) { open.set(row, invoice.balance.text()); });
+        for (const Invoice& invoice : std::as_const(m_invoices))
+            if (invoice.row > 0) open.set(invoice.row, invoice.balance.text());
         collectGroups();
         pairReturnedCheques();
         netOverpayment();
         settleGroups();
-        forEachInvoice(
-            [&](int row, const Invoice& invoice) { state.set(row, stateOf(open.amount(row), invoice.total)); });
+        for (const Invoice& invoice : std::as_const(m_invoices))
+            if (invoice.row > 0) state.set(invoice.row, stateOf(open.amount(invoice.row), invoice.total));
     }
 
 private:
@@ -42,6 +41,7 @@ private:
 
     struct Invoice {
         Amount total, balance;
+        int row = 0;  // its first one; 0: no row names it
     };
     enum class Pairing { None, ReturnedCheque, ItsReturn };
     struct Member {  // of a group
@@ -81,17 +81,6 @@ private:
 
     static QString stateOf(Amount open, Amount total) {
         return open < Amount() ? "مازاد" : open == total ? "باز" : open.isZero() ? "تسويه" : "قسمتي";
-    }
-
-    template <class Visit>
-    void forEachInvoice(Visit visit) {  // visits the first row of each invoice
-        QSet<QString> seen;
-        for (int row = 1; row <= m_last; ++row) {
-            const auto invoice = isInvoice(row) ? m_invoices.constFind(tick.text(row)) : m_invoices.constEnd();
-            if (invoice == m_invoices.constEnd() || seen.contains(invoice.key())) continue;
-            seen << invoice.key();
-            visit(row, *invoice);
-        }
     }
 
     void clearRepeatedGroupMarks() {
@@ -148,6 +137,10 @@ private:
             Invoice& invoice = m_invoices[number.text(row)];
             invoice.balance = invoice.total += amountOf(row);
         }
+        for (int row = m_last; row > 0; --row)
+            if (const auto named = isInvoice(row) ? m_invoices.find(tick.text(row)) : m_invoices.end();
+                named != m_invoices.end())
+                named->row = row;
     }
 
     // An invoice in dollars is paid once its dollars are, whatever the rate on that day. Dollars beyond the invoice
@@ -183,7 +176,7 @@ private:
     }
 
     bool showsMeans() const {
-        const Column means[] = {cashPaid,    cashDate,        chequesPaid, chequesReturned,
+        const Column means[] = {cashPaid,   cashDate,      chequesPaid, chequesReturned,
                                 chequeDate, chequeNumbers, otherPaid,   settledOn};
         return std::ranges::any_of(means, &Column::exists);
     }
