@@ -293,7 +293,7 @@ void DocumentWindow::scriptEnded() {
         const QString name = "Master." + field;
         // A payment that goes back was refused, so it follows the total no longer.
         if (field == m_state.rest.field && amountOrZero(FormInfo.GetValue(name)) != amountOrZero(value))
-            m_state.rest.field.clear();
+            m_state.rest.end();
         FormInfo.SetValue(name, value);
     }
     if (m_settling) rememberHeader();
