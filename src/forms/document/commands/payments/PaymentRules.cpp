@@ -87,18 +87,20 @@ void payRest(DocumentCall& call) {
     const PaidAhead ahead = paidAhead(call);
     const Amount due = ahead.due(headerAmount(call, total));
     RestOfTotal& rest = call.state.rest;
-    if (headerAmount(call, field) + headerAmount(call, other) != due) rest.before.reset();
+    rest.wasPressed = true;
+    const bool isStillPaid = headerAmount(call, field) + headerAmount(call, other) == due;
+    if (isStillPaid && takesRest(call, field)) return;  // the same key again
+    if (!isStillPaid) rest.before.reset();
     if (!rest.before) rest.before = readPaidBefore(call, paper, due);
     const Amount thisWay = rest.before->amounts[field] + rest.before->unsure, otherWay = rest.before->amounts[other];
-    const bool isOpen = otherWay < due || paidInBooks(call, other) > due || !ahead.paid.isZero(),
-               wasWrong = !isOpen && thisWay.isZero() && !takesRest(call, field);
+    const bool isOpen = otherWay < due || paidInBooks(call, other) > due || !ahead.paid.isZero();
     rest = {.field = field,
             .otherField = other,
             .totalField = total,
             .ahead = rest.ahead,
             .wasPressed = true,
             .before = rest.before};
-    call.run("Math", "Master." + other, u'[' + (wasWrong ? Amount() : otherWay).text() + u']');
+    call.run("Math", "Master." + other, u'[' + (isOpen || !thisWay.isZero() ? otherWay : Amount()).text() + u']');
     other != call.state.card.field || mayLowerCard(call) ? takeRest(call) : rest.end();
 }
 
