@@ -105,17 +105,17 @@ PaymentQuestion PaidPaper::paysAllThoughAhead() const {
     const PaperInBooks::Ahead& ahead = books.ahead();
     if (ahead.amount.isZero()) return {};
     const Amount due = PaidAhead{{}, ahead.amount, before}.due(total), rest = due - before;
-    const QString asks = rest > Amount()    ? wasOnlyRestPaid.text().arg(shown(rest))
-                         : isReturn(m_call) ? comesAllOff.text()
-                                            : didThatPayAll.text();
+    const QString asks = rest > Amount() ? wasOnlyRestPaid.text().arg(shown(rest))
+                         : ahead.isDebt  ? comesAllOff.text()
+                                         : didThatPayAll.text();
     return {ahead.says->text().arg(m_call.header(u"SubjectName"), shown(ahead.amount)) + u' ' + asks, due, {}, true};
 }
 
 // Lowers cash or card amount to what is still due, so that the card terminal isn't asked for money that was paid
-// before. The amount that follows the total, or else the cash, is lowered first.
+// before. The amount that follows the total is lowered first, or else cash that was entered since the save.
 void PaidPaper::paysOnlyRest(const PaymentQuestion& asked) {
     notesAhead(books.ahead().amount, books.paidBefore());
-    const QString &first = m_call.state.rest.field == card || now(cash).isZero() ? card : cash,
+    const QString &first = m_call.state.rest.field == card || isCashAsStored() ? card : cash,
                   &second = otherWay(first);
     const Amount due = asked.amount, kept = std::min(now(second), due);
     m_call.setHeader(second, kept.text());
@@ -154,11 +154,12 @@ Amount PaidPaper::cashTooMuch() const {
     const auto beyond = [&](const Amount& fromAccount) {
         return now(cash) - std::max(left - fromAccount, Amount());
     };
-    if (isWalkIn(m_call) || now(cash) <= Amount() || now(cash) == left) return {};
+    if (isWalkIn(m_call) || now(cash) <= Amount()) return {};
     if (isOnlyCorrected()) {
         const Amount fromAccount = books.unpaid(), change = beyond(fromAccount);
         return change > Amount() && fromAccount >= Amount() && fromAccount <= ahead() ? change : Amount();
     }
+    if (now(cash) == left) return {};
     if (isCashAsStored()) return beyond(ahead());
     return isAskedAboutMore() ? beyond(ahead()) - std::max(books.owedBesides(), Amount()) : Amount();
 }

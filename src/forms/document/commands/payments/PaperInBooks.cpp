@@ -136,7 +136,7 @@ PaperInBooks::Ahead PaperInBooks::readAhead() const {
     // for a new one. If the sale costs less, he gets money for his goods, as a farmer does for his milk.
     if (exchanged > std::max(there, Amount()) && totalOf(m_call) > exchanged) return {exchanged, &partyIsOwed};
     if (there <= Amount()) return came;
-    if (isReturn(m_call)) return comesOffInvoice() ? Ahead{there, isReceived ? &partyIsOwed : &partyOwes} : came;
+    if (isReturn(m_call)) return comesOffInvoice() ? Ahead{there, isReceived ? &partyIsOwed : &partyOwes, true} : came;
     const bool sells = isSale(m_call.form);
     const Amount forGoods = papers().openOf(party, sells ? purchaseKind : saleKind);
     if (sells && !forGoods.isZero() && totalOf(m_call) > there) return {there, &partyIsOwed};

@@ -34,6 +34,7 @@ public:
     struct Ahead {
         Amount amount = {};
         const Phrase* says = nullptr;
+        bool isDebt = false;  // returned goods come off it
     };
     const Ahead& ahead() const;
 
