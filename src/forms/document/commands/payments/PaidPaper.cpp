@@ -186,7 +186,8 @@ void PaidPaper::comesBack(const PaymentQuestion& asked) {
 PaymentQuestion PaidPaper::cardBeyondDebts() const {
     const bool isTyped = m_call.state.typed.has(card) && now(card) > stored(card);
     if (!isAskedAboutMore() || !isTyped) return {};
-    const Amount beyond = now(card) - totalOf(m_call) - std::max(books.owedBesides(), Amount());
+    const Amount left = totalOf(m_call) - std::min(now(cash), Amount()),  // cash that was given back is due again
+                 beyond = now(card) - left - std::max(books.owedBesides(), Amount());
     if (beyond <= Amount()) return {};
     return {
         wasPaidAhead.text().arg(m_call.titleOf(card), shown(now(card)), shown(beyond), m_call.header(u"SubjectName")),
