@@ -130,8 +130,10 @@ PaperInBooks::Ahead PaperInBooks::readAhead() const {
     // Bounced cheques are owed besides the balance. A payment for one stays on the customer's account until he gets the
     // cheque back, and isn't meant for goods.
     const QString party = m_call.header(u"SubjectCode");
-    const Amount bounced = isPurchase(m_call) ? Amount() : bouncedChequesOf(party),
-                 there = -owedBesides() + (isReceived ? -bounced : bounced), exchanged = exchangedToday();
+    const Amount owed = owedBesides(), exchanged = exchangedToday();
+    const bool mayCount = !isPurchase(m_call) && (!isReceived || owed < Amount());
+    const Amount bounced = mayCount ? bouncedChequesOf(party) : Amount(),
+                 there = -owed + (isReceived ? -bounced : bounced);
     // What a customer gives in exchange pays for this sale only if the sale costs more, as when he gives his old car
     // for a new one. If the sale costs less, he gets money for his goods, as a farmer does for his milk.
     if (exchanged > std::max(there, Amount()) && totalOf(m_call) > exchanged) return {exchanged, &partyIsOwed};
