@@ -154,11 +154,12 @@ private:
         press("Enter");
     }
 
-    // False: the cursor waits for what the next paper makes, and he has gone back to the next row.
+    // False: the cursor waited where the next paper begins, and he has gone back to the next row.
     bool savesInRows() {
         press("Ctrl+S");
         bool isInHeader = false;
         she.looks([&] { isInHeader = fieldWithCursor().startsWith(u"Master."); });
+        if (isInHeader) press("Down");
         while (isInHeader && !isStopped && cellWithCursor() != Cell::Item) press("Enter");
         return !isInHeader;
     }
