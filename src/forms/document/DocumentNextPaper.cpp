@@ -56,12 +56,15 @@ bool DocumentWindow::hasNextPaper() {
 }
 
 // Puts the cursor behind a save where the next paper begins: into the field where Ctrl+N puts it, if that is the
-// party's. In other forms, such as a stock count, typing goes on in the rows.
-void DocumentWindow::awaitNextPaper() {
+// party's. In other forms, such as a stock count, typing goes on in the rows. `row`: the one that he was in, to which he
+// may come back; the save of a production has left it.
+void DocumentWindow::awaitNextPaper(int row) {
     if (!typist().isSaved() || !withCall<DocumentCall>(&canBeginPaper)) return;
     const QScopedValueRollback noScripts(FormInfo.ActionActive, false);  // all that was typed is stored
+    GridTable& rows = grid().table();
     for (const TZyColumn* field : partyFields(FormInfo))
-        if (field->IsSetFocus) focusField(field->FieldName);
+        if (field->IsSetFocus && focusField(field->FieldName))
+            rows.placeCursor(rows.currentCol(), std::min(row, rows.rowCount() - 1));
 }
 
 bool DocumentWindow::awaitsNextPaper() {
@@ -79,10 +82,12 @@ bool DocumentWindow::leavesNextPaper(const QKeyEvent& key) {
     const bool goesUp = key.key() == Qt::Key_Up;
     if (!goesUp && key.key() != Qt::Key_Down) return false;
     grid().setFocus();
+    GridTable& rows = grid().table();
+    if (goesUp)
+        rows.placeCursor(rows.currentCol(), rowMeant(rows));
+    else if (!holdsOnlyProposals(rows, rows.currentRow()))
+        typist().waitInNewRow();
     typist().userMovedCursor();
-    const GridTable& rows = grid().table();
-    if (!goesUp || holdsOnlyProposals(rows, rows.currentRow()))
-        QApplication::sendEvent(&grid(), std::unique_ptr<QKeyEvent>(key.clone()).get());
     return true;
 }
 

@@ -75,7 +75,7 @@ private:
     bool noteEntered(const TZyColumn& column, int row);
 
     // defined in DocumentNextPaper.cpp
-    void awaitNextPaper();
+    void awaitNextPaper(int row);
     bool leavesNextPaper(const QKeyEvent& key);
     bool refusesFigure(TZyColumn& field, const QString& typed, const QString& party);
     bool beginNextPaper(TZyColumn& column);

@@ -282,6 +282,7 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
         m_settings.showDecimals();
     });
     const auto lonelyFirstRow = [](const DocumentCall& call) { return StoreAbove(call).lonelyFirstRow(); };
+    const int row = table.currentRow();
     const QString formerParty = saves ? nameOfFormerParty() : QString(),
                   stores = saves ? withCall<DocumentCall>(lonelyFirstRow) : QString();
     FormFrame::ActionForm(name, p1, p2, p3, result);
@@ -289,7 +290,7 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
     if (hasUnsavedWork()) return typist().keepsChanges();  // after a refused save, the changes are still there
     if (!stores.isEmpty()) ShowAlert(stores);
     if (!formerParty.isEmpty()) ShowAlert(noLongerHis.text().arg(QString::number(m_state.MasterNum), formerParty));
-    if (isFirst) awaitNextPaper();
+    if (isFirst) awaitNextPaper(row);
 }
 
 void DocumentWindow::scriptEnded() {
