@@ -35,9 +35,10 @@ CREATE VIEW KindForm AS
 go
 
 -- What lists call a kind of document or the state of a cheque, in each language. The dictionary has the states in
--- Persian only, since those words are stored and compared.
+-- Persian only, since those words are stored and compared. A cheque that bounced is red, and one that was paid green.
 CREATE VIEW KindWords AS SELECT
   l.Lang, d.DicValue AS Code,
+  CASE WHEN d.DicValue = '8' THEN 1975987 WHEN d.DicValue IN ('5', '17', '20') THEN 4551198 ELSE 0 END AS Colour,
   COALESCE(CASE l.Lang WHEN 2 THEN COALESCE(NULLIF(d.DicCaption2, ''), s.English)
     WHEN 3 THEN COALESCE(NULLIF(d.DicCaption3, ''), s.Arabic) END, d.DicCaption) AS Word
 FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN Dictionary d
@@ -354,9 +355,14 @@ go
 -- AType 2, which nobody sees. AType 1 are accounts of the other side and change their sign; these and those of AType 0 go
 -- while they are 0. AType 3 is worked out, AType 4 a total. The stock is that of the profit statement at the day, in place of
 -- account 114, which keeps the opening one; what that account and the papers of the opening stock disagree by has a line.
--- Accounts that only tell of something (90) cancel out, and count as one.
+-- Accounts that only tell of something (90) cancel out, and count as one. Part is the heading of a line.
 CREATE VIEW BalanceLines AS SELECT
   p.Line, CASE l.Lang WHEN 2 THEN p.English WHEN 3 THEN p.Arabic ELSE p.Persian END AS Sharh,
+  CASE WHEN p.Line < 10 THEN CASE l.Lang WHEN 2 THEN N'Assets' WHEN 3 THEN N'الأصول' ELSE N'دارایی‌ها' END
+    WHEN p.Line = 14 THEN N''
+    WHEN p.Line = 10 AND p.Code < '5' THEN
+      CASE l.Lang WHEN 2 THEN N'Liabilities' WHEN 3 THEN N'الالتزامات' ELSE N'بدهی‌ها' END
+    ELSE CASE l.Lang WHEN 2 THEN N'Equity' WHEN 3 THEN N'حقوق الملكية' ELSE N'حقوق مالکانه' END END AS Part,
   CASE WHEN p.Code LIKE N'م _ _' THEN LEFT(p.Code, c.Letters) ELSE p.Code END AS Code, p.Mohasebeh, p.AType, l.Lang
 FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN StockLetters c CROSS JOIN (
   SELECT 1 AS Line, CAST('[12]' AS nvarchar(50)) AS Code, CAST('' AS nvarchar(50)) AS Mohasebeh, 2 AS AType,

@@ -11,8 +11,9 @@
 #include "toolkit/grids/ZyVelmoraGrid.h"
 #include "toolkit/table/PastedList.h"
 
-// How a row of a list stands out from its data: brought forward from before, or the sum of the rows above it.
-enum class RowLook { Data, BroughtForward, Subtotal };
+// How a row of a list stands out from its data: brought forward from before, the sum of the rows above it, or a code
+// that has others below it.
+enum class RowLook { Data, BroughtForward, Subtotal, Group };
 
 class TZyStringGrid : public TZyVelmoraGrid {
     Q_OBJECT
@@ -21,7 +22,6 @@ public:
     explicit TZyStringGrid(QWidget* parent = nullptr);
     explicit TZyStringGrid(GridTable& table, QWidget* parent = nullptr);  // lives longer than the grid
 
-    void setHiddenRows(bool hide);  // false shows rows that are marked as hidden
     // The footer strip shows itself once a column has a footer kind, unless this says otherwise.
     void setFooterShown(bool shown);
 
@@ -78,7 +78,6 @@ private:
     void setBlockEnd(int col, int row);
     void unmark();
 
-    bool m_hideRows = true;
     std::optional<bool> m_footer;
     std::function<RowLook(int row)> m_rowLook;
     std::function<bool(int row)> m_isResult;
