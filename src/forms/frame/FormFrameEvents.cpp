@@ -289,13 +289,15 @@ bool FormFrame::directTyping(const QKeyEvent& key) {
     return m_unheard.noteLackOfRoom(key), true;
 }
 
-// Whoever comes from his spreadsheet pastes at once: while there are no rows, a table isn't meant for the field where
-// the window has put the cursor.
+// Whoever comes from his spreadsheet pastes at once: while there are no rows, and behind a save, a table isn't meant for
+// the field where the window has put the cursor.
 bool FormFrame::pastesIntoRows(const QKeyEvent& key) {
     const ColumnEditor* field = key.matches(QKeySequence::Paste) ? columnEditor(focusWidget()) : nullptr;
-    if (!field || !m_grid->isVisible() || !waitsForTyping(m_grid->table(), 1)) return false;
-    const std::vector<QStringList> lines = readBlock(QApplication::clipboard()->text());
-    const bool isTable = lines.size() > 1 && lines.front().size() > 1;
+    const bool isAwaited = field && awaitsNextPaper();
+    if (!field || !m_grid->isVisible() || !(isAwaited || waitsForTyping(m_grid->table(), 1))) return false;
+    const QString text = QApplication::clipboard()->text();
+    const std::vector<QStringList> lines = readBlock(text);
+    const bool isTable = isAwaited ? isBlock(text) : lines.size() > 1 && lines.front().size() > 1;
     if (!isTable && (lines.front().size() == 1 || !field->column().isCombo())) return false;
     m_grid->setFocus(Qt::TabFocusReason);
     if (m_grid->hasKeyboard())
