@@ -72,7 +72,7 @@ public:
                    .note = call.header(u"FactorNote"),
                    .centre = call.header(u"SubjectFreeCode").trimmed()};
         for (const int row : call.grid().dataRows()) {
-            m_shown.sum += price.amount(row);
+            if (isPriced()) m_shown.sum += price.amount(row);
             // Numbers of pieces tell where these are.
             if (item.text(row).isEmpty() || !piece.text(row).isEmpty()) continue;
             if (!m_names.contains(item.text(row))) m_items << item.text(row);
@@ -131,17 +131,19 @@ private:
     }
 
     bool isSuppliersBill() const { return isInvoice(m_call.form, purchaseKind); }
+    // A storekeeper's paper has quantities alone: what goods cost is the program's own, and he may not know it.
+    bool isPriced() const { return m_call.hasHeader(invoiceMoney::total); }
 
     // The papers among `ids` with their quantities of the goods on show. A consignment has two records for each row.
     // What a purchase brings has no serial numbers yet, so pieces that were moved by theirs are none of it.
     Papers read(const QString& ids) const {
         TZyQuery rows = companyRecords(
             sql("Select f.FactorId,f.AType,f.FactorDate,f.FactorNum,f.ATypeText,f.FactorNote,f.SubjectFreeCode,"
-                "f.SumFactor,Case When f.FactorDate>=(Select Min(o.FactorDate) From Factor o Where o.FactorId In (%c)) "
+                "%c As SumFactor,Case When f.FactorDate>=(Select Min(o.FactorDate) From Factor o Where o.FactorId In (%c)) "
                 "Then 1 Else 0 End As IsSince,r.MaterialCode,r.FCount,IsNull(r.FC17,'')+IsNull(r.FC20,'') As Origin "
                 "From Factor f Left Join FactorRow r On r.FactorId=f.FactorId And r.AType<>%n And r.MaterialCode In "
                 "(%c)%c Where f.FactorId In (%c) Order By f.FactorDate Desc,f.FactorId Desc",
-                m_sources.join(u','), transferInKind, quotedList(m_items),
+                isPriced() ? "f.SumFactor" : "0", m_sources.join(u','), transferInKind, quotedList(m_items),
                 isSuppliersBill() ? " And IsNull(r.FC9,'')=''" : "", ids));
         Papers papers;
         for (; !rows.atEnd(); rows.next()) {
@@ -164,13 +166,14 @@ private:
     }
 
     // The party's latest papers, with the document itself if it was stored for this party. Most parties have none of the
-    // other kinds: of the document's own kind they have only those with the same sum read then, or all if a supplier's
-    // bill is sought by its number.
+    // other kinds. Of the document's own kind only those with the same sum are read then, but all where a supplier's bill
+    // is sought by its number, and where papers have no sum.
     Papers papersOfParty(const QList<int>& kinds) const {
         const QString ofParty =
             sql("SubjectCode=%s And SanadYear=%n And SType=1", m_call.header(u"SubjectCode"), session().ActiveYear);
         QString ids = sql("Select FactorId From Factor Where %c And FactorId=%n", ofParty, m_shown.id),
-                isMeant = isSuppliersBill() ? QStringLiteral("1=1") : sql("Abs(SumFactor-%n)<0.005", m_shown.sum.text());
+                isMeant = isSuppliersBill() || !isPriced() ? QStringLiteral("1=1")
+                                                        : sql("Abs(SumFactor-%n)<0.005", m_shown.sum.text());
         for (const int kind : kinds)
             isMeant += sql(" Or Exists (Select FactorId From Factor Where %c And AType=%n)", ofParty, kind);
         for (const int kind : QList{m_shown.kind} + kinds)
@@ -227,10 +230,8 @@ private:
         if (std::ranges::any_of(papersOfDay, [](int count) { return count > 1; })) ofGoods = nullptr;
         const Paper* found = ofNumber ? ofNumber : ofGoods;
         if (!found) return {};
-        // A storekeeper may not know what the goods cost.
-        const bool isPriced = m_call.hasHeader(invoiceMoney::total) && !shown.sum.isZero();
-        return {isPriced ? standsIn(m_call.header(u"SubjectName"), shown.sum, found->name())
-                         : standsIn(m_names[m_items[0]], shown.counts[m_items[0]], found->name())};
+        return {shown.sum.isZero() ? standsIn(m_names[m_items[0]], shown.counts[m_items[0]], found->name())
+                                   : standsIn(m_call.header(u"SubjectName"), shown.sum, found->name())};
     }
 
     // The paper of another kind that has moved this item already, or several that did so together. They count since the
