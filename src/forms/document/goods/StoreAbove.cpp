@@ -111,7 +111,7 @@ void StoreAbove::join() const {
 void StoreAbove::moveSaved() const {
     const bool isAlone = m_call.state.typed.rows.isEmpty() &&
                          m_call.state.storedRows.changeOf(m_call.grid()) == StoredRows::Change::None;
-    if (entered().isEmpty() || !isAlone) return;
+    if (!exists() || entered().isEmpty() || !isAlone) return;
     const QStringList all = onlyStore();
     replaceInRows(all.isEmpty() ? m_call.savedHeader(m_code->FieldName) : all[0], Rows::All);
     m_call.grid().Modify = true;
@@ -122,7 +122,7 @@ void StoreAbove::takeBack() const {
 }
 
 QStringList StoreAbove::entered() const {
-    const bool isEntered = exists() && m_call.state.typed.has(m_code->FieldName);
+    const bool isEntered = m_name && m_call.state.typed.has(m_code->FieldName);
     return isEntered ? QStringList{m_code->Value(), m_name->Value()} : QStringList();
 }
 
