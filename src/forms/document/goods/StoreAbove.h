@@ -1,6 +1,6 @@
-// The store that a paper with goods names above its rows. What the rows show is stored: the store above them is for rows
-// that aren't saved yet, and a row that names another one keeps that for itself. Entered alone over a saved paper, it
-// moves that paper. The step "SearchStore" of a header field makes it this store.
+// The store that a paper with goods names above its rows. What the rows show is stored: the store above them is for
+// rows that aren't saved yet, and a row that names another one keeps that for itself. Entered alone over a saved paper,
+// it moves that paper. The step "SearchStore" of a header field makes it this store.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
@@ -26,12 +26,12 @@ public:
     // Before a save: if the user has entered the store and touched no row, the saved goods go there. Those from another
     // store than stood above them stay, unless all of them lie in that one.
     void moveSaved() const;
-    void takeBack() const;              // the entered store is the next paper's, and the one on show may still be saved
-    QStringList entered() const;        // by the user since the paper was read, saved or begun; empty: none was
+    void takeBack() const;        // the entered store is the next paper's, and the one on show may still be saved
+    QStringList entered() const;  // by the user since the paper was read, saved or begun; empty: none was
     void name(const QStringList& store) const;  // as if it was entered in the paper on show; empty: none
 
-    // "Van: 1 row, Main store: 2 rows" if some of the goods lie elsewhere than in the store above them. Else "", and also
-    // while neither that nor a row was entered.
+    // "Van: 1 row, Main store: 2 rows" if some of the goods lie elsewhere than in the store above them. Else "", and
+    // also while neither that nor a row was entered.
     QString whereGoodsLie() const;
 
 private:

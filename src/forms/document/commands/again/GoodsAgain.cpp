@@ -26,9 +26,8 @@ struct Paper {
     qint64 id = 0;
     int kind = 0;
     QString day = {}, number = {}, kindText = {}, note = {}, centre = {};
-    Amount sum = {};
+    Amount sum = {};                        // 0 in a storekeeper's paper
     bool isFetched = false;                 // its goods come from an order, notes or an invoice
-    bool isSinceOrder = false;              // it isn't older than the papers that those on show come from
     QMultiHash<QString, Amount> rows = {};  // quantities by item code
     QHash<QString, Amount> counts = {};     // their sums
 
@@ -43,8 +42,7 @@ using Papers = std::vector<Paper>;  // newest first
 // Quantities may differ by a tenth, since a bill may leave out crates or damaged goods that a stock receipt has
 // weighed.
 bool isAboutAsMuch(const Amount& count, const Amount& inPaper) {
-    const Amount difference = std::max(count, inPaper) - std::min(count, inPaper);
-    return !count.isZero() && difference <= inPaper / Amount(10);
+    return std::max(count, inPaper) - std::min(count, inPaper) <= inPaper / Amount(10);
 }
 
 // Whether the notes say that these are two: "bill 4711" and "bill 4712", "branch A" and "branch B".
@@ -54,97 +52,111 @@ bool areToldApart(const Paper& one, const Paper& other) {
     return number.isEmpty() ? comparableText(one.note) != comparableText(other.note) : !number.isSameAs(otherNumber);
 }
 
-bool isConsigned(int kind) {
-    return kind == consignmentOutKind || kind == consignmentInKind;
-}
-
-// The goods on show, and where else they stand.
+// The goods on show, and what other papers have of them.
 class GoodsAgain {
 public:
     explicit GoodsAgain(const DocumentCall& call) : m_call(call) {
         const auto column = [&](QStringView field) { return Column::byField(call.grid(), field); };
         const Column item = column(u"MaterialCode"), name = column(u"MaterialName"), count = column(u"FCount"),
-                     price = column(u"Price"), piece = column(u"FC9"), order = column(goodsFrom::order),
+                     price = column(m_isPriced ? u"Price" : u""), piece = column(u"FC9"),
                      notes = column(goodsFrom::papers), source = column(u"TakenFrom");
         m_shown = {.id = CleanTextToInt64(call.header(u"FactorId")),
                    .kind = call.form.AType,
                    .day = call.header(u"FactorDate"),
                    .note = call.header(u"FactorNote"),
-                   .centre = call.header(u"SubjectFreeCode").trimmed()};
+                   .centre = call.header(u"SubjectFreeCode")};
         for (const int row : call.grid().dataRows()) {
-            if (isPriced()) m_shown.sum += price.amount(row);
+            m_shown.sum += price.amount(row);
             // Numbers of pieces tell where these are.
             if (item.text(row).isEmpty() || !piece.text(row).isEmpty()) continue;
             if (!m_names.contains(item.text(row))) m_items << item.text(row);
             m_names[item.text(row)] = name.text(row);
             m_shown.add(item.text(row), count.amount(row));
-            m_shown.isFetched |= !order.text(row).isEmpty() || !notes.text(row).isEmpty();
-            const QStringList papers = notes.text(row).split(u'-') + QStringList{source.text(row)};
-            for (const QString& id : papers) m_sources << sql("%n", CleanTextToInt64(id));
+            const QString sources = source.text(row) + u'-' + notes.text(row);
+            for (const QString& id : sources.split(u'-', Qt::SkipEmptyParts))
+                m_firstSource = std::min(m_firstSource, CleanTextToInt64(id));
         }
-        m_sources.removeDuplicates();
+        m_shown.isFetched = m_firstSource != ofNone;
     }
 
     bool hasGoods() const { return !m_items.isEmpty(); }
 
-    // In papers of the party: of the document's own kind, and of `kinds`.
+    // Papers of the party: those of the document's own kind, and of `kinds`.
     QStringList withParty(const QList<int>& kinds) const {
-        return newIn(papersOfParty(kinds), [&](const Paper& paper, const Papers& papers) {
-            QStringList lines = typedBefore(paper, papers);
-            for (const int kind : kinds)
-                for (const QString& item : m_items)
-                    if (!isConsigned(kind))
-                        lines << movedBefore(item, paper, kind, papers, false);
-                    else if (const QString line = movedBefore(item, paper, kind, papers, true);
-                             !line.isEmpty() && !paper.isFetched && isHeld(item, paper.counts.value(item), kind))
-                        lines << line;
-            return lines;
-        });
+        return newIn(papersOf(sql("SubjectCode=%s", m_call.header(u"SubjectCode")), kinds),
+                     [&](const Paper& shown, const Papers& papers) {
+                         return typedBefore(shown, papers) + movedBefore(shown, papers, kinds, Amount());
+                     });
     }
 
-    // In papers of `kinds` of which one has no party: the document on show, or each of these.
+    // Papers of `kinds` within some days, one of which has no party: the document on show, or each of them. The
+    // header's kind is asked, too: counts of the stock are stored as receipts and issues, row by row.
     QStringList withoutParty(const QList<int>& kinds) const {
-        return newIn(papersOfDays(kinds), [&](const Paper& paper, const Papers& papers) {
-            QStringList lines;
-            for (const int kind : kinds)
-                for (const QString& item : m_items)
-                    if (paper.counts.value(item) > Amount(few)) lines << movedBefore(item, paper, kind, papers, true);
-            return lines;
+        const QString days = sql("Between %s And %s", dayAfter(m_shown.day, -daysToFollow),
+                                 dayAfter(m_shown.day, daysToFollow)),
+                      whose = sql(
+                          "(AType=%n Or %s='' Or IsNull(SubjectCode,'')='') And FactorId In (Select r.FactorId From "
+                          "FactorRow r Where r.SanadYear=%n And r.MaterialCode In (%c) And r.AType In (%n%c) And "
+                          "r.FactorDate %c)",
+                          m_shown.kind, m_call.header(u"SubjectCode"), session().ActiveYear, quotedList(m_items),
+                          m_shown.kind, listed(kinds), days);
+        return newIn(papersOf(whose, kinds), [&](const Paper& shown, const Papers& papers) {
+            return movedBefore(shown, papers, kinds, Amount(few));
         });
     }
 
 private:
+    static QString listed(const QList<int>& kinds) {
+        QString list;
+        for (const int kind : kinds) list += sql(",%n", kind);
+        return list;
+    }
+
     // What `find` tells of the document on show. Of a stored one it is only what it didn't have in common with other
     // papers before.
     template <class Find>
     QStringList newIn(Papers papers, const Find& find) const {
-        Paper stored;
-        if (const auto own = std::ranges::find(papers, m_shown.id, &Paper::id); own != papers.end()) {
-            stored = *own;
-            papers.erase(own);
-        }
+        const auto own = std::ranges::find(papers, m_shown.id, &Paper::id);
+        if (own == papers.end()) return find(m_shown, papers);
+        const Paper stored = *own;
+        papers.erase(own);
         QStringList lines = find(m_shown, papers);
-        if (stored.id != 0)
-            for (const QString& line : find(stored, papers)) lines.removeAll(line);
-        lines.removeAll(QString());
+        for (const QString& line : find(stored, papers)) lines.removeAll(line);
         return lines;
     }
 
-    bool isSuppliersBill() const { return isInvoice(m_call.form, purchaseKind); }
-    // A storekeeper's paper has quantities alone: what goods cost is the program's own, and he may not know it.
-    bool isPriced() const { return m_call.hasHeader(invoiceMoney::total); }
+    // The latest papers, with the document itself if it is among them. Most parties have none of the other kinds. Of
+    // the document's own kind only those with the same sum are read then, but all where a supplier's bill is sought by
+    // its number. The document that the user has made this one of isn't meant.
+    Papers papersOf(const QString& whose, const QList<int>& kinds) const {
+        const QString ofYear = sql("SanadYear=%n And SType=1 And FactorId<>%n And %c", session().ActiveYear,
+                                   m_call.state.begunFrom, whose);
+        QString latest =
+            sql("Select FactorId,FactorDate From (Select Top %n FactorId,FactorDate,SumFactor From Factor Where "
+                "%c And AType=%n Order By FactorDate Desc,FactorId Desc) own Where %n=%n Or %c=%n Or Exists "
+                "(Select FactorId From Factor Where %c And AType In (0%c))",
+                papersSearched, ofYear, m_shown.kind, m_shown.kind, purchaseKind, m_sumField, m_shown.sum.text(),
+                ofYear, listed(kinds));
+        for (const int kind : kinds)
+            latest += sql(
+                " Union Select FactorId,FactorDate From (Select Top %n FactorId,FactorDate From Factor Where %c And "
+                "AType=%n Order By FactorDate Desc,FactorId Desc) k%n",
+                papersSearched, ofYear, kind, kind);
+        return read(
+            sql("Select FactorId From Factor Where %c And FactorId=%n Union Select FactorId From (Select Top %n "
+                "FactorId From (%c) every Order By FactorDate Desc,FactorId Desc) latest",
+                ofYear, m_shown.id, papersSearched, latest));
+    }
 
     // The papers among `ids` with their quantities of the goods on show. A consignment has two records for each row.
     // What a purchase brings has no serial numbers yet, so pieces that were moved by theirs are none of it.
     Papers read(const QString& ids) const {
-        TZyQuery rows = companyRecords(
-            sql("Select f.FactorId,f.AType,f.FactorDate,f.FactorNum,f.ATypeText,f.FactorNote,f.SubjectFreeCode,"
-                "%c As SumFactor,Case When f.FactorDate>=(Select Min(o.FactorDate) From Factor o Where o.FactorId In (%c)) "
-                "Then 1 Else 0 End As IsSince,r.MaterialCode,r.FCount,IsNull(r.FC17,'')+IsNull(r.FC20,'') As Origin "
-                "From Factor f Left Join FactorRow r On r.FactorId=f.FactorId And r.AType<>%n And r.MaterialCode In "
-                "(%c)%c Where f.FactorId In (%c) Order By f.FactorDate Desc,f.FactorId Desc",
-                isPriced() ? "f.SumFactor" : "0", m_sources.join(u','), transferInKind, quotedList(m_items),
-                isSuppliersBill() ? " And IsNull(r.FC9,'')=''" : "", ids));
+        TZyQuery rows = companyRecords(sql(
+            "Select f.FactorId,f.AType,f.FactorDate,f.FactorNum,f.ATypeText,f.FactorNote,f.SubjectFreeCode,%c As Total,"
+            "r.MaterialCode,r.FCount,Case When r.TakenFrom>0 Or r.FC20>'' Then 1 Else 0 End As IsFetched From Factor f "
+            "Left Join FactorRow r On r.FactorId=f.FactorId And r.AType<>%n And r.MaterialCode In (%c) And (%n<>%n Or "
+            "IsNull(r.FC9,'')='') Where f.FactorId In (%c) Order By f.FactorDate Desc,f.FactorId Desc",
+            m_sumField, transferInKind, quotedList(m_items), m_shown.kind, purchaseKind, ids));
         Papers papers;
         for (; !rows.atEnd(); rows.next()) {
             const qint64 id = rows.text(0).toLongLong();
@@ -156,54 +168,18 @@ private:
                                   .kindText = rows.text(4),
                                   .note = rows.text(5).trimmed(),
                                   .centre = rows.text(6).trimmed(),
-                                  .sum = amountOrZero(rows.text(u"SumFactor")),
-                                  .isSinceOrder = rows.boolean(u"IsSince")});
+                                  .sum = amountOrZero(rows.text(u"Total"))});
             if (rows.isNull(u"MaterialCode")) continue;
             papers.back().add(rows.text(u"MaterialCode").trimmed(), amountOrZero(rows.text(u"FCount")));
-            papers.back().isFetched |= !rows.text(u"Origin").trimmed().isEmpty();
+            papers.back().isFetched |= rows.boolean(u"IsFetched");
         }
         return papers;
     }
 
-    // The party's latest papers, with the document itself if it was stored for this party. Most parties have none of the
-    // other kinds. Of the document's own kind only those with the same sum are read then, but all where a supplier's bill
-    // is sought by its number, and where papers have no sum.
-    Papers papersOfParty(const QList<int>& kinds) const {
-        const QString ofParty =
-            sql("SubjectCode=%s And SanadYear=%n And SType=1", m_call.header(u"SubjectCode"), session().ActiveYear);
-        QString ids = sql("Select FactorId From Factor Where %c And FactorId=%n", ofParty, m_shown.id),
-                isMeant = isSuppliersBill() || !isPriced() ? QStringLiteral("1=1")
-                                                        : sql("Abs(SumFactor-%n)<0.005", m_shown.sum.text());
-        for (const int kind : kinds)
-            isMeant += sql(" Or Exists (Select FactorId From Factor Where %c And AType=%n)", ofParty, kind);
-        for (const int kind : QList{m_shown.kind} + kinds)
-            ids += sql(" Union Select FactorId From (Select Top %n FactorId,SumFactor From Factor Where %c And AType=%n "
-                       "Order By FactorDate Desc,FactorId Desc) k%n Where %c",
-                       papersSearched, ofParty, kind, kind, kind == m_shown.kind ? isMeant : QStringLiteral("1=1"));
-        return read(ids);
-    }
-
-    // Everybody's papers of the document's own kind within some days, and those of `kinds`. The header's kind is asked,
-    // too: counts of the stock are stored as receipts and issues, row by row.
-    Papers papersOfDays(const QList<int>& kinds) const {
-        QString sought = sql("%n", m_shown.kind);
-        for (const int kind : kinds) sought += sql(",%n", kind);
-        const QString ofNobody = m_call.header(u"SubjectCode").isEmpty()
-                                     ? QString()
-                                     : sql(" And (f.AType=%n Or IsNull(f.SubjectCode,'')='')", m_shown.kind);
-        return read(sql(
-            "Select f.FactorId From Factor f Where f.AType In (%c)%c And f.FactorId In (Select r.FactorId From FactorRow r "
-            "Where r.SanadYear=%n And r.SType=1 And r.AType In (%c) And r.MaterialCode In (%c) And r.FactorDate Between %s "
-            "And %s)",
-            sought, ofNobody, session().ActiveYear, sought, quotedList(m_items), dayAfter(m_shown.day, -daysToFollow),
-            dayAfter(m_shown.day, daysToFollow)));
-    }
-
     // Whether the goods alone can tell that a paper was typed twice.
     bool areManyGoods(const Paper& paper) const {
-        return paper.counts.size() > 1 &&
-               (isSuppliersBill() ||
-                std::ranges::any_of(paper.counts, [](const Amount& count) { return count > Amount(few); }));
+        const auto isMuch = [&](const Amount& count) { return paper.kind == purchaseKind || count > Amount(few); };
+        return paper.counts.size() > 1 && std::ranges::any_of(paper.counts, isMuch);
     }
 
     // The paper of the same kind that may be this one, typed before. Equal goods prove nothing if the party got them
@@ -213,67 +189,82 @@ private:
         const Paper *ofGoods = nullptr, *ofNumber = nullptr;
         QHash<QString, int> papersOfDay;
         int numbered = 0;
-        const bool areMany = areManyGoods(shown);
-        const BillNumber bill = isSuppliersBill() ? BillNumber(shown.note) : BillNumber();
+        bool isUsual = false;
+        const BillNumber bill(shown.kind == purchaseKind ? shown.note : QString());
         for (const Paper& paper : papers) {
             if (paper.kind != shown.kind) continue;
             const bool isNumbered = !bill.isEmpty() && bill.isSameAs(BillNumber(paper.note));
             numbered += isNumbered;
-            if (paper.sum != shown.sum || paper.id == m_call.state.begunFrom) continue;
+            if (paper.sum != shown.sum) continue;
             if (isNumbered) ofNumber = &paper;
-            const bool mayBeIt = shown.isFetched ? paper.isSinceOrder && !paper.isFetched : areMany;
+            const bool mayBeIt = shown.isFetched ? paper.id > m_firstSource && !paper.isFetched : areManyGoods(shown);
             if (!mayBeIt || paper.counts != shown.counts || !mayShareCentre(paper.centre, shown.centre)) continue;
-            ++papersOfDay[paper.day];
+            isUsual |= ++papersOfDay[paper.day] > 1;
             if (shown.isFetched || (paper.day == shown.day && !areToldApart(shown, paper))) ofGoods = &paper;
         }
-        if (numbered != 1 || !bill.namesOneBill()) ofNumber = nullptr;
-        if (std::ranges::any_of(papersOfDay, [](int count) { return count > 1; })) ofGoods = nullptr;
-        const Paper* found = ofNumber ? ofNumber : ofGoods;
-        if (!found) return {};
+        const bool isBill = ofNumber && numbered == 1 && bill.namesOneBill();
+        const Paper* found = isBill ? ofNumber : ofGoods;
+        if (!found || (isUsual && !isBill)) return {};
         return {shown.sum.isZero() ? standsIn(m_names[m_items[0]], shown.counts[m_items[0]], found->name())
                                    : standsIn(m_call.header(u"SubjectName"), shown.sum, found->name())};
     }
 
-    // The paper of another kind that has moved this item already, or several that did so together. They count since the
-    // last paper of the document's own kind that had as much of it.
-    QString movedBefore(const QString& item, const Paper& shown, int kind, const Papers& papers, bool isExact) const {
+    // Items of which papers of other kinds have moved as much. `few`: so much of an item proves nothing.
+    QStringList movedBefore(const Paper& shown, const Papers& papers, const QList<int>& kinds,
+                            const Amount& few) const {
+        QStringList lines;
+        for (const int kind : kinds)
+            for (const QString& item : m_items)
+                if (shown.counts.value(item) > few) lines << movedBy(kind, item, shown, papers, !few.isZero());
+        lines.removeAll(QString());
+        return lines;
+    }
+
+    // The paper of the kind that has moved the item already, or several that did so together. They count since the last
+    // paper of the document's own kind that had as much of it.
+    QString movedBy(int kind, const QString& item, const Paper& shown, const Papers& papers, bool isOfNobody) const {
         const Amount count = shown.counts.value(item);
-        const auto isSame = [&](const Amount& other) { return isExact ? other == count : isAboutAsMuch(count, other); };
+        const bool isConsigned = kind == consignmentOutKind || kind == consignmentInKind;
+        const auto isSame = [&](const Amount& other) {
+            return other == count || (!isConsigned && !isOfNobody && isAboutAsMuch(count, other));
+        };
         Amount sum;
         QStringList names;
-        int ownPapers = 0;
         bool areLatest = true;
         for (const Paper& paper : papers) {
             const bool isOwn = paper.kind == shown.kind;
-            ownPapers += isOwn;
-            if (ownPapers == papersSearched) break;
-            const Amount all = paper.counts.value(item);
+            const Amount all = paper.counts.value(item), found = paper.rows.contains(item, count) ? count : all;
             if ((!isOwn && paper.kind != kind) || all.isZero()) continue;
-            const bool isInRow = paper.rows.contains(item, count);
-            if (isInRow || isSame(all))
-                return isOwn ? QString() : standsIn(m_names[item], isInRow ? count : all, paper.name());
+            if (isSame(found))
+                return isOwn || (isConsigned && !isHeld(kind, item, count))
+                           ? QString()
+                           : standsIn(m_names[item], found, paper.name());
             areLatest = areLatest && !isOwn;
-            if (!areLatest) continue;
             sum += all;
             names << paper.name();
-            if (isSame(sum)) return standsIn(m_names[item], sum, names.join(QStringLiteral(" + ")));
+            if (areLatest && isSame(sum)) return standsIn(m_names[item], sum, names.join(QStringLiteral(" + ")));
         }
         return {};
     }
 
-    // Whether so much of the item is on consignment still.
-    bool isHeld(const QString& item, const Amount& count, int kind) const {
-        return !companyRecords(sql("Select Rest From ConsignedGoods Where SanadYear=%n And AType=%n And SubjectCode=%s And "
-                                   "MaterialCode=%s And Rest>%n-0.0005",
-                                   session().ActiveYear, kind, m_call.header(u"SubjectCode"), item, count.text()))
+    // Whether the party has so much of the item on consignment still.
+    bool isHeld(int kind, const QString& item, const Amount& count) const {
+        return !companyRecords(
+                    sql("Select Rest From ConsignedGoods Where SanadYear=%n And AType=%n And SubjectCode=%s And "
+                        "MaterialCode=%s And Rest>%n-0.0005",
+                        session().ActiveYear, kind, m_call.header(u"SubjectCode"), item, count.text()))
                     .atEnd();
     }
 
     const DocumentCall& m_call;
+    // A storekeeper's paper has quantities alone: what goods cost is the program's own, and he may not know it.
+    const bool m_isPriced = m_call.hasHeader(invoiceMoney::total);
+    const QString m_sumField = m_isPriced ? QStringLiteral("IsNull(SumFactor,0)") : QStringLiteral("0");
     Paper m_shown;
     QStringList m_items;              // item codes in row order, each once
     QHash<QString, QString> m_names;  // by item code
-    QStringList m_sources;            // ids of the orders, notes or invoices that the goods come from
+    static constexpr qint64 ofNone = std::numeric_limits<qint64>::max();
+    qint64 m_firstSource = ofNone;  // id of the oldest order, note or invoice that the goods come from
 };
 
 void askGoodsAgain(DocumentCall& call) {
@@ -281,8 +272,8 @@ void askGoodsAgain(DocumentCall& call) {
     const QString party = call.header(u"SubjectCode");
     if (!goods.hasGoods() || isManyPeople(party)) return;
     QList<int> kinds;
-    for (const QString& kind : call.p1.split(u',', Qt::SkipEmptyParts))
-        if (kind.toInt() != call.form.AType) kinds << kind.toInt();
+    for (const QString& kind : call.p1.split(u',', Qt::SkipEmptyParts)) kinds << kind.toInt();
+    kinds.removeAll(call.form.AType);
     QStringList lines;
     if (!party.isEmpty()) lines = goods.withParty(kinds);
     // Broken goods are issued without a party, too, so issues prove nothing.
