@@ -224,13 +224,14 @@ private:
     // paper of the document's own kind that had as much of it.
     QString movedBy(int kind, const QString& item, const Paper& shown, const Papers& papers, bool isOfNobody) const {
         const Amount count = shown.counts.value(item);
-        const bool isConsigned = kind == consignmentOutKind || kind == consignmentInKind;
+        const bool isConsigned = kind == consignmentOutKind || kind == consignmentInKind,
+                   isExact = isConsigned || isOfNobody;
         const auto isSame = [&](const Amount& other) {
-            return other == count || (!isConsigned && !isOfNobody && isAboutAsMuch(count, other));
+            return other == count || (!isExact && isAboutAsMuch(count, other));
         };
         Amount sum;
         QStringList names;
-        bool areLatest = true;
+        bool addsUp = !isExact;
         for (const Paper& paper : papers) {
             const bool isOwn = paper.kind == shown.kind;
             const Amount all = paper.counts.value(item), found = paper.rows.contains(item, count) ? count : all;
@@ -239,10 +240,10 @@ private:
                 return isOwn || (isConsigned && !isHeld(kind, item, count))
                            ? QString()
                            : standsIn(m_names[item], found, paper.name());
-            areLatest = areLatest && !isOwn;
+            addsUp = addsUp && !isOwn;
             sum += all;
             names << paper.name();
-            if (areLatest && isSame(sum)) return standsIn(m_names[item], sum, names.join(QStringLiteral(" + ")));
+            if (addsUp && isSame(sum)) return standsIn(m_names[item], sum, names.join(QStringLiteral(" + ")));
         }
         return {};
     }
