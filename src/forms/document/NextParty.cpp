@@ -358,7 +358,8 @@ QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
                isNextRow = takesAccounts(column) && beginsRow(call, column),
                isMeant = isForgottenRow || (isAwaited && takesFigures(column));
     // The books are asked last, since this runs at each cell that is left.
-    if (typed.isEmpty() || !(isMeant || isNextRow) || !isAccountCode(typed)) return {};
+    if (typed.isEmpty() || !(isMeant || isNextRow) || isAmountThere(call, column, typed) || !isAccountCode(typed))
+        return {};
     const TypedAccount account = TypedAccount::find(call.form, column, typed);
     // Behind a whole row and a forgotten save, Enter leads to the cash box of a new one.
     const bool isBelowBox = isNextRow && account.isBelowMoney && account.isLikeParty;
