@@ -143,7 +143,8 @@ QString StoreAbove::whereGoodsLie() const {
     while (!stores.isEmpty()) {
         const QStringList store = stores[0];
         const qsizetype rows = stores.removeAll(store);
-        places << (rows == 1 ? one.text() : several.text().arg(rows)).arg(store[1]);
+        const QString place = (rows == 1 ? one.text() : several.text().arg(rows)).arg(store[1]);
+        places << QChar(0x2068) + place + QChar(0x2069);  // a name may be written the other way than the sentence
     }
     return places.join(comma.text());
 }
