@@ -98,7 +98,6 @@ struct DocumentState {
     PickedCode picked;
     // Code and name of the store that the form proposes for rows; empty: they begin with it. See goods/StoreAbove.h.
     QStringList usualStore;
-    QString storeBefore;  // store of the stored rows, while another one above them may be the next paper's; "": none is
     // SQL views of rows that other documents depend on (a billed delivery note's), each with the column that names a
     // row for the user. While a view has a row of this document, the document can't be deleted.
     std::map<QString, QString> continuedIn;

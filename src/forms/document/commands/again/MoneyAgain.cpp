@@ -34,14 +34,14 @@ bool isReceipt(const DocumentCall& call) {
     return call.form.AType == receiptKind;
 }
 
-// One transfer pays all wages as money received from the bank, with the staff in place of cash boxes. Others stand
-// there as often as patients have the same insurer.
-std::vector<Payment> wagesInRows(const DocumentCall& call) {
+// People in place of cash boxes: one transfer pays all wages as money received from the bank, and a month's fees are
+// charged as money received from what they are for.
+std::vector<Payment> peopleInRows(const DocumentCall& call) {
     const Column party = Column::byField(call.grid(), u"FC7"), name = Column::byField(call.grid(), u"FC8"),
                  amount = Column::byField(call.grid(), u"Price");
     std::vector<Payment> payments;
     for (const int row : call.grid().dataRows())
-        if (isStaff(party.text(row))) payments.push_back({party.text(row), name.text(row), amount.amount(row)});
+        payments.push_back({party.text(row), name.text(row), amount.amount(row)});
     return payments;
 }
 
@@ -61,7 +61,8 @@ void askMoneyAgain(DocumentCall& call) {
                        .ownLines = stored.atEnd() ? 0 : stored.integer(u"RasidNum")};
     QStringList lines = paidBefore(paper, {payment});
     paper.isReceipt = !paper.isReceipt;
-    lines += paidBefore(paper, wagesInRows(call));
+    paper.above = payment.party;
+    lines += paidBefore(paper, peopleInRows(call));
     if (!isReceipt(call) && !isPerson(payment.party)) lines += bookedAsCost(payment, centre);
     askAboutTwice(call, lines, call.state.mayCountTwice);
 }
