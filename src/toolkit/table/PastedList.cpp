@@ -5,6 +5,7 @@
 #include "toolkit/table/GridClipboard.h"
 #include "toolkit/table/OtherNames.h"
 #include "toolkit/table/PastedColumns.h"
+#include "toolkit/table/PastedFigures.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/AmountRules.h"
@@ -79,18 +80,17 @@ private:
 };
 
 Pasted PastedList::write() {
-    if (!m_columns.areAgreed() || m_life.expired()) return {};
+    if (!m_columns.areAgreed()) return {};
     nameLeftOut();
     m_places.plan(m_before);
-    if (m_life.expired()) return {};
     const bool isWhole = writeRows();
     if (m_life.expired()) return {};
-    if (!isWhole) return {m_before.isStored && !m_window().isStored ? Pasted::StillToPaste : Pasted::NotAllRows};
+    if (!isWhole) return {m_before.asksForNext && !m_window().isStored ? Pasted::StillToPaste : Pasted::NotAllRows};
     if (m_places.replaced() > 0) tellReplaced();
-    if (m_first > 0) m_protocol.select(m_columns.firstColumn(), m_first);
-    if (!m_life.expired()) takeOwnAmounts();
+    // Amounts follow a price only when the cursor has left it.
+    if (m_first > 0 && m_protocol.select(m_columns.firstColumn(), m_first)) takeOwnAmounts();
     if (m_life.expired()) return {};
-    const QStringList leftOut = m_columns.leftOut();
+    const QStringList& leftOut = m_columns.leftOut();
     return {m_fits && leftOut.isEmpty() && !isBesideOther() ? Pasted::All : Pasted::NotAllCells, leftOut};
 }
 
@@ -110,7 +110,7 @@ bool PastedList::writeRow(size_t line) {
     const QStringList& texts = m_rows[line];
     const std::optional<int> row = m_places.rowFor(line);
     if (!row) {
-        m_fits = m_fits && isBlank(texts);
+        m_fits &= isBlank(texts);
         return true;
     }
     m_row = *row;
@@ -128,24 +128,22 @@ bool PastedList::writeRow(size_t line) {
 }
 
 bool PastedList::writeCell(int col, const QString& text) {
-    if (col == 0 && !text.trimmed().isEmpty()) m_fits = false;
+    m_fits &= col > 0 || isBlank({text});
     const TZyColumn* column = m_table.ColumnByCol(col);
-    if (!column) return true;
-    if (column->ReadOnly) {
-        const std::optional<QString> amount = column->FieldName == u"Price" ? fittingText(*column, text) : std::nullopt;
-        if (amount && !amount->isEmpty()) m_amounts.emplace_back(m_row, amountOrZero(*amount));
-        return true;
-    }
+    if (column && column->FieldName == u"Price" && isFigure(text))
+        m_amounts.emplace_back(m_row, amountOrZero(fittingText(*column, text).value_or(QString())));
+    if (!column || column->ReadOnly) return true;
     if (!m_protocol.select(col, m_row)) return false;
+    if (!m_protocol.canTick() && !m_protocol.canEdit()) return true;
     column = m_table.ColumnByCol(m_table.currentCol());
-    if (!column || !(m_protocol.canTick() || m_protocol.canEdit())) return true;
     std::optional<QString> value = fittingText(*column, text);
     if (value && refusesSign(*column, *value)) value.reset();
-    if (!value) m_fits = false;
+    m_fits &= value.has_value();
     const bool leavesFigure = value == QString() && m_places.areGiven() && column->isNumber();
     if (leavesFigure) return true;
     if (value || m_isNewRow) m_protocol.changeCell(value.value_or(QString()));  // a new row loses its preset
-    if (value && column->isNumber() && !amountOrZero(*value).isZero()) m_figures.emplace_back(column->index(), m_row);
+    if (column->isNumber() && !amountOrZero(value.value_or(QString())).isZero())
+        m_figures.emplace_back(column->index(), m_row);
     return true;
 }
 
@@ -159,11 +157,12 @@ void PastedList::takeOwnAmounts() {
         line{u"%1: %2 (اینجا %3)", u"%1: %2 (here %3)", u"%1: %2 (هنا %3)"};
     const int price = m_table.fieldIndex(u"Fi"), quantity = m_table.fieldIndex(u"FCount"),
               amount = m_table.fieldIndex(u"Price"), code = m_table.RealToColumn(m_columns.firstColumn());
-    if (price < 0 || quantity < 0) return;
+    if (price < 0) return;
     const auto isExpected = [&](const auto& own) {
         const Amount here = amountOrZero(m_table.cell(amount, own.first));
         const bool isPriced = std::ranges::find(m_figures, std::pair(price, own.first)) != m_figures.end();
-        return own.second == here || (isPriced && own.second > here) || amountOrZero(m_table.cell(quantity, own.first)).isZero();
+        const bool isUncounted = amountOrZero(m_table.cell(quantity, own.first)).isZero();
+        return own.second == here || isUncounted || (isPriced && own.second > here);
     };
     std::erase_if(m_amounts, isExpected);
     QStringList lines;
@@ -181,7 +180,7 @@ void PastedList::takeOwnAmounts() {
 // else.
 bool PastedList::compareName(int col, const QString& before, const QString& name) {
     const TZyColumn* code = m_table.ColumnByCol(col - 1);
-    if (!code || (code->ReadOnly && code->IsNull) || name.trimmed().isEmpty() || !isCode(before)) return true;
+    if (!code || (code->ReadOnly && code->IsNull) || !isCode(before)) return true;
     const std::optional<QString> own = shown(col);
     if (!own) return false;
     if (!readsAlike(before.trimmed(), *own) && areOtherNames(*own, name))

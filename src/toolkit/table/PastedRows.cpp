@@ -99,7 +99,7 @@ int PastedRows::findRows(const RowsOfWindow& window) {
     QStringList texts;
     for (const QStringList& line : m_lines)
         for (const Key& key : m_keys) texts << line.value(key.across);
-    if (window.inBooks) m_codes = window.inBooks(m_table.ColumnByCol(m_keys.front().col), texts);
+    m_codes = window.inBooks(m_table.ColumnByCol(m_keys.front().col), texts);
     QHash<QString, QList<int>> rows;
     QHash<QString, qsizetype> lines;
     for (const int row : m_table.dataRows()) {
@@ -199,7 +199,7 @@ void PastedRows::noteReplaced() {
     const QSet<int> listed(m_rows.begin(), m_rows.end());
     m_replaced = 0;
     m_missing.clear();
-    if (m_areGiven || m_lines.size() == 1 || listed.size() == listed.contains(0)) return;
+    if (m_areGiven || m_lines.size() == 1) return;
     for (const int row : m_table.dataRows()) {
         if (m_table.rowState(row).Hidden || !hasFigures(row)) continue;
         if (listed.contains(row))

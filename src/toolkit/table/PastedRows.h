@@ -23,7 +23,7 @@ struct RowsOfWindow {
     bool isStored = false;        // the rows are in the books: the list may be another paper's
     bool asksForNext = false;     // the window itself asks whether the list begins the next paper
     bool hasChosenRow = true;     // the user has gone to the cursor's row himself
-    CodesInBooks inBooks = {};
+    CodesInBooks inBooks = noBooks;
     std::optional<QStringList> party = {};  // code and name above all rows; nothing: the paper has no party
 };
 

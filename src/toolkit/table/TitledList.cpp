@@ -65,11 +65,13 @@ public:
     TitledList list() const { return {rows(), places(), question(), m_columns, m_people, m_isOpen ? QStringList() : leftOut()}; }
 
 private:
+    enum class Holds { Words, Amounts, Days };
     struct Given {  // a column of the list
         int across;
         QString shownTitle, title;
         unsigned says;
-        bool areCodes, areFigures, areAmounts, areDays, countsRows;
+        bool areCodes, areFigures, countsRows;  // figures: also days, and "5 pcs" in one cell
+        Holds holds;
         int col = 0;
         bool isInBooks = false;
     };
@@ -77,11 +79,12 @@ private:
         int col, index;
         QString shownTitle, title;
         unsigned says = 0;
-        bool isKnown = false, isNeeded = false, isTyped = false, isNumber = false, isDate = false,
-             isOfSomeShops = false, beginsRow = false, isHidden = false;
+        Holds holds = Holds::Words;
+        bool isKnown = false, isNeeded = false, isTyped = false, isOfSomeShops = false, beginsRow = false,
+             isHidden = false;
         bool isTaken = false, isDoubtful = false;  // doubtful: by a title that is only related to its own
 
-        bool takesFigures() const { return isTyped && (isNumber || isDate); }
+        bool takesFigures() const { return isTyped && holds != Holds::Words; }
     };
     enum class Titles { Same, OfOneMeaning, Related };
 
@@ -90,14 +93,14 @@ private:
     QString question() const;
     QStringList leftOut() const;
 
-    void readTargets(GridTable& table, Targets targets);
+    void readTargets(GridTable& table);
+    void addHiddenTargets(GridTable& table);
     void readGiven();
     void leaveRepeated();
     void findInBooks(const TZyColumn* column);
     void placeKeys(int firstCol);
     void placeAlike(Titles titles);
     void placeRelated(Given& given);
-    void placeNames();
     void proposeFigures();
     void notePeople();
     void arrange();
@@ -121,40 +124,47 @@ TitleReader::TitleReader(GridTable& table, const std::vector<QStringList>& rows,
                          const CodesInBooks& inBooks)
     : m_titles(rows.front()), m_rows(rows), m_inBooks(inBooks) {
     std::erase(m_rows, m_titles);  // titles may be repeated on each page
-    readTargets(table, targets);
+    readTargets(table);
+    if (targets == Targets::All) addHiddenTargets(table);
     readGiven();
     leaveRepeated();
     findInBooks(table.ColumnByCol(1));
     placeKeys(firstCol);
     for (const Titles titles : {Titles::Same, Titles::OfOneMeaning, Titles::Related}) placeAlike(titles);
-    placeNames();
     proposeFigures();
     notePeople();
     arrange();
 }
 
-// Columns that aren't on the screen say nothing but their titles.
-void TitleReader::readTargets(GridTable& table, Targets targets) {
-    const auto add = [&](int index, bool isHidden) {
-        const TZyColumn& column = table.column(index);
-        const int col = int(m_targets.size()) + 1;
+void TitleReader::readTargets(GridTable& table) {
+    for (int col = 1; col < table.VisibleColumn(); ++col) {
+        const TZyColumn& column = *table.ColumnByCol(col);
+        const bool isNumber = column.isNumber() && !column.isCombo();
         m_targets.push_back({.col = col,
-                             .index = index,
+                             .index = column.index(),
                              .shownTitle = column.Title.simplified(),
                              .title = bareTitle(column.Title),
-                             .says = isHidden ? 0 : takenBy(column),
+                             .says = takenBy(column),
+                             .holds = isNumber          ? Holds::Amounts
+                                      : column.isDate() ? Holds::Days
+                                                        : Holds::Words,
                              .isKnown = isKnownText(&column),
                              .isNeeded = !column.IsNull,
-                             .isTyped = !column.ReadOnly && !isHidden,
-                             .isNumber = column.isNumber() && !column.isCombo(),
-                             .isDate = column.isDate(),
+                             .isTyped = !column.ReadOnly,
                              .isOfSomeShops = isOfSomeShops(column),
-                             .beginsRow = col == 1 && !isFigureColumn(column) && !holdsNames(column),
-                             .isHidden = isHidden});
-    };
-    for (const int index : table.screenColumns() | std::views::drop(1)) add(index, false);
-    for (int index = 1; targets == Targets::All && index < table.columnCount(); ++index)
-        if (table.realCol(index) == 0) add(index, true);
+                             .beginsRow = col == 1 && column.ColumnType == EtText && !holdsNames(column)});
+    }
+}
+
+// Columns that aren't on the screen say nothing but their titles.
+void TitleReader::addHiddenTargets(GridTable& table) {
+    for (int index = 1; index < table.columnCount(); ++index)
+        if (const TZyColumn& column = table.column(index); table.realCol(index) == 0)
+            m_targets.push_back({.col = int(m_targets.size()) + 1,
+                                 .index = index,
+                                 .shownTitle = column.Title.simplified(),
+                                 .title = bareTitle(column.Title),
+                                 .isHidden = true});
 }
 
 void TitleReader::readGiven() {
@@ -167,16 +177,17 @@ void TitleReader::readGiven() {
         const QString title = bareTitle(m_titles.value(across));
         const unsigned says = meaningsOf(title);
         const bool areFigures = columnHoldsOnly(lines, across, isCount),
-                   areWords = columnHoldsOnly(lines, across, isNeverAmount);
+                   areAmounts = areFigures && !columnHoldsOnly(lines, across, isNeverAmount);
         m_given.push_back({.across = across,
                            .shownTitle = m_titles.value(across).simplified(),
                            .title = title,
                            .says = says,
                            .areCodes = columnHoldsOnly(lines, across, isCode),
                            .areFigures = areFigures,
-                           .areAmounts = areFigures && !areWords,
-                           .areDays = areWords && columnHoldsOnly(lines, across, isDay),
-                           .countsRows = (says & SaysRowNumber) && countRows(lines, across)});
+                           .countsRows = (says & SaysRowNumber) && countRows(lines, across),
+                           .holds = areAmounts                             ? Holds::Amounts
+                                    : columnHoldsOnly(lines, across, isDay) ? Holds::Days
+                                                                            : Holds::Words});
     }
     // "Description" is a note only where another column has the names, and of two prices the one that was paid counts.
     std::ranges::stable_sort(m_given, {}, [](const Given& given) { return given.says & (SaysNote | SaysSalePrice); });
@@ -185,16 +196,14 @@ void TitleReader::readGiven() {
 // Takes only the last of several columns with one title: a trial balance has the turnover's debits and credits in front
 // of those of the balance.
 void TitleReader::leaveRepeated() {
-    const auto isAgainBehind = [this](const Given& given, bool amountsOnly) {
-        return !given.title.isEmpty() && std::ranges::any_of(m_given, [&](const Given& other) {
-            return other.across > given.across && other.title == given.title && (other.areAmounts || !amountsOnly);
-        });
-    };
-    m_isOpen = std::ranges::any_of(m_given,
-                                   [&](const Given& given) { return given.areAmounts && isAgainBehind(given, true); });
-    if (!m_isOpen) return;
+    QHash<QString, int> last;  // place of each title
+    for (const Given& given : m_given) last[given.title] = std::max(last.value(given.title), given.across);
+    last.remove(QString());
+    const auto isAgainBehind = [&](const Given& given) { return last.value(given.title, given.across) != given.across; };
+    m_isOpen = std::ranges::any_of(
+        m_given, [&](const Given& given) { return given.holds == Holds::Amounts && isAgainBehind(given); });
     for (Given& given : m_given) {
-        if (!isAgainBehind(given, false)) continue;
+        if (!m_isOpen || !isAgainBehind(given)) continue;
         given.title.clear();
         given.says = SaysOther;
     }
@@ -207,15 +216,15 @@ void TitleReader::findInBooks(const TZyColumn* column) {
     constexpr unsigned keys = anyName | SaysCode | SaysRowNumber | SaysBarcode | SaysBankAccount | SaysNote;
     const auto textsOf = [&](const Given& given) {
         QStringList texts;
-        const bool mayBeKeys = given.col == 0 && !given.countsRows && !given.areDays && (given.says & ~keys) == 0;
-        for (const QStringList& line : m_rows | std::views::take(mayBeKeys ? tellingRows : 0))
+        const bool mayBeKeys = !given.countsRows && (given.says & ~keys) == 0;
+        for (const QStringList& line : m_rows | std::views::take(tellingRows * mayBeKeys))
             texts << line.value(given.across).trimmed();
         texts.removeAll(QString());
         return texts;
     };
     QStringList all;
     for (const Given& given : m_given) all << textsOf(given);
-    const QHash<QString, QString> known = m_inBooks && !all.isEmpty() ? m_inBooks(column, all) : QHash<QString, QString>();
+    const QHash<QString, QString> known = m_inBooks(column, all);
     for (Given& given : m_given) {
         const QStringList texts = textsOf(given);
         const auto isKnown = [&](const QString& text) { return known.contains(bareName(text)); };
@@ -238,16 +247,16 @@ void TitleReader::placeKeys(int firstCol) {
     if (m_targets.empty() || !m_targets[0].beginsRow) return;
     Target& keys = m_targets[0];
     const bool mayBeNames = keys.isNeeded && m_targets.size() > 1 && m_targets[1].isKnown;
+    const unsigned meant = mayBeNames ? SaysCode | SaysBarcode | anyName : SaysCode;
     const auto rank = [&](const Given& given) {
-        const bool isSame = !given.title.isEmpty() && given.title == keys.title,
-                   isFirst = given.across == 0 && given.says == 0 && firstCol == 1;
         if (given.countsRows || !(keys.isNeeded || given.areCodes)) return 0;
-        const int known = given.isInBooks ? 16 : 0;
-        if (isSame || (given.says & SaysCode)) return known + 2 + 4 * given.areCodes + 2 * isSame;
-        return known + (isFirst || (given.says & SaysBarcode) || (mayBeNames && (given.says & anyName)) ? 1 : 0);
+        const bool isSame = given.title == keys.title, saysCode = isSame || (given.says & SaysCode),
+                   isFirst = given.says == 0 && given.across == 0 && firstCol == 1;
+        return 16 * given.isInBooks + 8 * (saysCode && given.areCodes) + 4 * isSame + 2 * saysCode +
+               (isFirst || (given.says & meant));
     };
     const auto best = std::ranges::max_element(m_given, {}, rank);
-    if (best != m_given.end() && rank(*best) > 0) place(*best, keys);
+    if (rank(*best) > 0) place(*best, keys);
 }
 
 bool TitleReader::areAlike(const Given& given, const Target& target, Titles titles) {
@@ -255,7 +264,7 @@ bool TitleReader::areAlike(const Given& given, const Target& target, Titles titl
     const bool isOwnName = (target.says & SaysNote) && (given.says & anyName);  // the window's notes, the list's goods
     if (titles == Titles::Same) return given.title == target.title && !isOwnName;
     return sayTheSame(given.says, target.says) ||
-           (!target.isNumber && target.title.startsWith(given.title + u' '));  // "Bank" for "Bank, branch"
+           (target.holds != Holds::Amounts && target.title.startsWith(given.title + u' '));  // "Bank" for "Bank, branch"
 }
 
 void TitleReader::placeAlike(Titles titles) {
@@ -272,32 +281,23 @@ void TitleReader::placeAlike(Titles titles) {
 }
 
 // Places a column with a related title. The user is asked if "Price" may be either of the window's two prices, if a sale
-// price would go into a cost, and if the list has two prices for one column.
+// price would go into a cost, and if the list has two prices for one column. Texts under an unknown title may be names.
 void TitleReader::placeRelated(Given& given) {
+    const bool isUnknownText = given.says == 0 && !given.areFigures;
+    const unsigned says = isUnknownText ? anyName : given.says;
     std::vector<Target*> fitting;
     for (Target& target : m_targets) {
-        if (target.beginsRow || !areRelated(given.says, target.says)) continue;
+        const bool isOptional = target.isTyped && !target.isNeeded;
+        if (target.beginsRow || (isUnknownText && isOptional) || !areRelated(says, target.says)) continue;
         if (!target.isTaken) fitting.push_back(&target);
-        m_isOpen = m_isOpen || (target.isDoubtful && given.areAmounts);
+        m_isOpen |= target.isDoubtful && given.holds == Holds::Amounts;
     }
     if (fitting.empty()) return;
     std::ranges::stable_partition(fitting, &Target::takesFigures);
     const auto typed = std::ranges::count_if(fitting, &Target::takesFigures);
-    m_isOpen = m_isOpen || typed > 1 || (typed > 0 && (given.says & SaysSalePrice));
+    m_isOpen |= typed > 1 || (typed > 0 && (given.says & SaysSalePrice));
     fitting[0]->isDoubtful = fitting[0]->takesFigures();
     place(given, *fitting[0]);
-}
-
-// Places texts without a known title behind the codes, as names.
-void TitleReader::placeNames() {
-    if (m_targets.size() < 2 || m_targets[1].isTaken) return;
-    Target& names = m_targets[1];
-    const auto mayBeName = [&](const Given& given) {
-        return given.col == 0 && !given.areFigures && !given.title.isEmpty() &&
-               (given.says & ~(names.says & anyName)) == 0;
-    };
-    const auto text = std::ranges::find_if(m_given, mayBeName);
-    if (text != m_given.end() && (names.isKnown || (names.isNeeded && !names.takesFigures()))) place(*text, names);
 }
 
 // Proposes columns for unknown figures as in lists without titles: required columns come first. "Stock" may be the title
@@ -307,16 +307,15 @@ void TitleReader::proposeFigures() {
     const bool hasNamed = std::ranges::any_of(m_targets, isFilled);
     for (Given& given : m_given) {
         const Target* own = targetOf(given);
-        if (given.countsRows || (own && (own->isTyped || !(given.says & SaysStock)))) continue;
-        const auto isOpen = [&](const Target& target) {
-            const bool isWanted = target.isNeeded || !hasNamed || given.says == 0;
-            return isWanted && !target.isTaken && target.isTyped && !target.isOfSomeShops &&
-                   !areOpposed(given.says, target.says) &&
-                   ((target.isNumber && given.areAmounts) || (target.isDate && given.areDays));
+        const bool isStock = own && !own->isTyped && (given.says & SaysStock);
+        if (given.countsRows || (own && !isStock)) continue;
+        const auto rank = [&](const Target& target) {
+            const bool isWanted = target.isNeeded || !hasNamed || given.says == 0,
+                       fits = target.takesFigures() && target.holds == given.holds && !areOpposed(given.says, target.says);
+            return isWanted && fits && !target.isTaken && !target.isOfSomeShops ? 1 + target.isNeeded : 0;
         };
-        auto target = std::ranges::find_if(m_targets, [&](const Target& to) { return to.isNeeded && isOpen(to); });
-        if (target == m_targets.end()) target = std::ranges::find_if(m_targets, isOpen);
-        if (target == m_targets.end()) continue;
+        const auto target = std::ranges::max_element(m_targets, {}, rank);
+        if (target == m_targets.end() || rank(*target) == 0) continue;
         place(given, *target);
         m_isOpen = true;
     }
@@ -326,7 +325,7 @@ void TitleReader::proposeFigures() {
 void TitleReader::notePeople() {
     findInBooks(nullptr);
     for (const Given& given : m_given)
-        if (given.col == 0 && (given.isInBooks || (!given.areAmounts && (given.says & SaysAccountName))))
+        if (given.col == 0 && (given.isInBooks || (given.says & SaysAccountName)))
             for (const QStringList& texts : m_rows) m_people << texts.value(given.across).simplified();
     m_people.removeAll(QString());
     m_people.removeDuplicates();
@@ -339,9 +338,9 @@ void TitleReader::arrange() {
     m_columns.assign(m_given.size(), 0);
     for (Given& given : m_given) {
         const Target* target = targetOf(given);
-        if (target && target->isNumber && !hasFigures && given.title != target->title) given.col = 0;
-        if (given.col != 0) m_columns[size_t(given.across)] = target->index;
-        if (target && target->isNumber && !hasFigures) given.col = 0;
+        const bool isIdle = target && target->holds == Holds::Amounts && !hasFigures;
+        if (target && !(isIdle && given.title != target->title)) m_columns[size_t(given.across)] = target->index;
+        if (isIdle) given.col = 0;
     }
     std::ranges::stable_sort(m_given, {}, &Given::col);
 }
@@ -354,7 +353,7 @@ std::vector<QStringList> TitleReader::rows() const {
         for (const Given& given : m_given) {
             if (given.col == 0) continue;
             line << texts.value(given.across);
-            kinds.push_back(targetOf(given)->isNumber ? CellHolds::Amount : CellHolds::Text);
+            kinds.push_back(targetOf(given)->holds == Holds::Amounts ? CellHolds::Amount : CellHolds::Text);
         }
         if (!isLineOfSums(line, [&](qsizetype place) { return kinds[size_t(place)]; })) arranged.push_back(line);
     }
@@ -411,9 +410,7 @@ bool haveTitles(GridTable& table, int firstCol, const std::vector<QStringList>& 
         return false;
     const auto isKnown = [&](const QString& text) {
         const QString title = bareTitle(text);
-        return isFilled(text) && (meaningsOf(title) != 0 || std::ranges::any_of(table.screenColumns(), [&](int index) {
-                                      return index > 0 && bareTitle(table.column(index).Title) == title;
-                                  }));
+        return meaningsOf(title) != 0 || countNamed(table, {text}) > 0;
     };
     const auto known = std::ranges::count_if(titles, isKnown);
     if (known > 1) return true;

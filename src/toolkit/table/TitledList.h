@@ -15,6 +15,7 @@ class TZyColumn;
 // Codes in the books by the bareName() of a list's texts: codes, barcodes and names of what the column takes; without a
 // column, of accounts.
 using CodesInBooks = std::function<QHash<QString, QString>(const TZyColumn* column, const QStringList& texts)>;
+inline const CodesInBooks noBooks = [](const TZyColumn*, const QStringList&) { return QHash<QString, QString>(); };
 
 // `firstCol`: column of the screen at which the list's lines begin, if no title says otherwise.
 bool haveTitles(GridTable& table, int firstCol, const std::vector<QStringList>& rows);
@@ -41,4 +42,4 @@ struct TitledList {
 // Files also fill columns that aren't on the screen, if they have the very titles of these.
 enum class Targets { OnScreen, All };
 TitledList arrangedByTitles(GridTable& table, std::vector<QStringList> rows, int firstCol,
-                            Targets targets = Targets::OnScreen, const CodesInBooks& inBooks = {});
+                            Targets targets = Targets::OnScreen, const CodesInBooks& inBooks = noBooks);
