@@ -9,7 +9,9 @@
 
 QHash<QString, QString> codesInBooks(const TZyColumn* column, const QStringList& texts) {
     const ColumnRole role = column ? roleOf(*column) : ColumnRole();
-    const QString table = !column ? QStringLiteral("Subject") : role.findsGoods ? QStringLiteral("Material") : role.table;
+    const QString table = !column           ? QStringLiteral("Subject")
+                          : role.findsGoods ? QStringLiteral("Material")
+                                            : role.table;
     QSet<QString> literals;
     for (const QString& text : texts)
         if (!text.trimmed().isEmpty()) literals << sql("%s", latinDigits(text.trimmed()));
@@ -17,7 +19,10 @@ QHash<QString, QString> codesInBooks(const TZyColumn* column, const QStringList&
     if (table.isEmpty() || literals.isEmpty()) return codes;
     QStringList fields{table + "Code", table + "Name"}, found;
     if (table == u"Subject") fields << "Mokhafaf";
-    if (table == u"Material") fields << "Mokhafaf" << "Mokhafaf1" << "Mokhafaf2";
+    if (table == u"Material")
+        fields << "Mokhafaf"
+               << "Mokhafaf1"
+               << "Mokhafaf2";
     const QString all = QStringList(literals.begin(), literals.end()).join(u',');
     for (const QString& field : fields) found << sql("%i In (%c)", field, all);
     TZyQuery rows = companyRecords(sql("Select %c From %i Where %c", fields.join(u','), table, found.join(" Or ")));

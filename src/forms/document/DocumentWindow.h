@@ -55,6 +55,7 @@ protected:
     bool takeScan(const TZyColumn* column, const QString& keys) override;
     bool hasNextPaper() override;
     int untouchedFrom() const override;
+    RowsOfWindow rowsOfWindow() override;
     bool isInFront() const override { return topmost() == this; }
     QString runColumnEvent(TZyColumn& column, int col, int row) override;
     bool mayClose() override;

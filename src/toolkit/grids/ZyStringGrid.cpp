@@ -288,9 +288,10 @@ void TZyStringGrid::pasteBlock() {
     static constexpr Phrase notAllCells{u"بعضی از خانه ها با ستون یا ردیف خود جور نبود و تغییر نکرد",
                                         u"Some cells did not fit their column or row and were left as they are",
                                         u"بعض الخلايا لم تناسب عمودها أو سطرها فبقيت كما هي"},
-        notAllRows{u"همه ردیف‌ها چسبانده نشد: ردیف آخر هنوز ناقص است یا ردیف تازه نمی‌پذیرد",
-                   u"Not all rows were pasted: the last one lacks something, or no new ones are taken",
-                   u"لم تلصق كل الأسطر: السطر الأخير ناقص أو لا تضاف أسطر جديدة"},
+        notAllRows{
+            u"همه ردیف‌ها چسبانده نشد: ردیف آخر هنوز ناقص است یا ردیف تازه نمی‌پذیرد",
+            u"Not all rows were pasted: the last one lacks something, or no new ones are taken",
+            u"لم تلصق كل الأسطر: السطر الأخير ناقص أو لا تضاف أسطر جديدة"},
         stillToPaste{u"فهرست هنوز چسبانده نشده است: نخست طرف حساب برگه تازه را وارد کنید، سپس آن را دوباره بچسبانید",
                      u"The list is still to be pasted: enter whose new document this is, then paste it again",
                      u"القائمة لم تلصق بعد: أدخل أولا صاحب المستند الجديد ثم ألصقها من جديد"};

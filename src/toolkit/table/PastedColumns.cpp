@@ -40,8 +40,7 @@ int columnOfKnown(GridTable& table, const std::vector<QStringList>& rows) {
 // True: the list begins with names of new records. They go past the column of codes, which are given by the save.
 bool areNewNames(GridTable& table, int col, const std::vector<QStringList>& rows) {
     const TZyColumn *codes = table.ColumnByCol(col), *names = table.ColumnByCol(col + 1);
-    const bool needsNoCode =
-        codes && names && codes->IsNull && !names->IsNull && names->FieldName.endsWith(u"Name");
+    const bool needsNoCode = codes && names && codes->IsNull && !names->IsNull && names->FieldName.endsWith(u"Name");
     const auto isName = [](const QStringList& row) { return !row.front().trimmed().isEmpty() && !isCode(row.front()); };
     const auto first = rows.begin() + (rows.size() > 1);  // the first row may be titles
     return needsNoCode && std::any_of(first, rows.end(), isName);

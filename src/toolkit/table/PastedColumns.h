@@ -25,7 +25,7 @@ public:
 
     bool areAgreed() const;  // asks the user if titles leave open which figure is which
     int firstColumn() const { return m_first; }
-    const QStringList& people() const { return m_titled.people; }    // whom the lines name, though the rows take no names
+    const QStringList& people() const { return m_titled.people; }  // whom the lines name, though the rows take no names
     const QStringList& leftOut() const { return m_titled.leftOut; }  // figures that have no column here
     int likelyPlace(int across) const;                               // place before the first row is written
 

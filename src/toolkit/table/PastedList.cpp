@@ -13,6 +13,8 @@
 #include "toolkit/values/ShownLines.h"
 #include "toolkit/values/WrittenNumber.h"
 
+#include <QSet>
+
 #include <algorithm>
 #include <ranges>
 
@@ -21,7 +23,9 @@ namespace {
 constexpr Phrase tookPlace{u"این فهرست جای %1 سطر را گرفت", u"The list has taken the place of %1 rows",
                            u"حلت القائمة محل %1 من الأسطر"},
     notInList{u"این‌ها در فهرست نیست و همان که بود ماند:",
-              u"Not in the list, and still here:", u"ليست في القائمة وبقيت كما هي:"};
+              u"Not in the list, and still here:", u"ليست في القائمة وبقيت كما هي:"},
+    notRepeated{u"این‌ها در فهرست نیست و برای روز تازه کنار گذاشته شد:",
+                u"Not in the list, and left out for the new day:", u"ليست في القائمة وتركت لليوم الجديد:"};
 
 bool readsAlike(const QString& one, const QString& other) {
     return sqlserver::compareTexts(one.toStdString(), other.toStdString()) == 0;
@@ -57,7 +61,7 @@ private:
     bool compareName(int col, const QString& before, const QString& name);
 
     void nameLeftOut();
-    void tellReplaced() const;
+    void tellReplaced();
     bool reachRow();
     std::optional<QString> shown(int col);
     bool isBesideOther() const;
@@ -75,7 +79,7 @@ private:
 
     int m_row = 0, m_first = 0;  // the list's first row
     bool m_isNewRow = false, m_fits = true;
-    std::vector<std::pair<int, int>> m_figures;     // pasted figures by column and row
+    QSet<std::pair<int, int>> m_figures;            // pasted figures by column and row
     std::vector<std::pair<int, Amount>> m_amounts;  // the lines' own amounts, by row
 };
 
@@ -86,12 +90,13 @@ Pasted PastedList::write() {
     const bool isWhole = writeRows();
     if (m_life.expired()) return {};
     if (!isWhole) return {m_before.asksForNext && !m_window().isStored ? Pasted::StillToPaste : Pasted::NotAllRows};
-    if (m_places.replaced() > 0) tellReplaced();
     // Amounts follow a price only when the cursor has left it.
     if (m_first > 0 && m_protocol.select(m_columns.firstColumn(), m_first)) takeOwnAmounts();
     if (m_life.expired()) return {};
     const QStringList& leftOut = m_columns.leftOut();
-    return {m_fits && leftOut.isEmpty() && !isBesideOther() ? Pasted::All : Pasted::NotAllCells, leftOut};
+    const bool isAll = m_fits && leftOut.isEmpty() && !isBesideOther();
+    if (m_places.replaced() > 0) tellReplaced();
+    return {isAll ? Pasted::All : Pasted::NotAllCells, leftOut};
 }
 
 bool PastedList::writeRows() {
@@ -143,7 +148,7 @@ bool PastedList::writeCell(int col, const QString& text) {
     if (leavesFigure) return true;
     if (value || m_isNewRow) m_protocol.changeCell(value.value_or(QString()));  // a new row loses its preset
     if (column->isNumber() && !amountOrZero(value.value_or(QString())).isZero())
-        m_figures.emplace_back(column->index(), m_row);
+        m_figures << std::pair(column->index(), m_row);
     return true;
 }
 
@@ -160,8 +165,8 @@ void PastedList::takeOwnAmounts() {
     if (price < 0) return;
     const auto isExpected = [&](const auto& own) {
         const Amount here = amountOrZero(m_table.cell(amount, own.first));
-        const bool isPriced = std::ranges::find(m_figures, std::pair(price, own.first)) != m_figures.end();
-        const bool isUncounted = amountOrZero(m_table.cell(quantity, own.first)).isZero();
+        const bool isPriced = m_figures.contains({price, own.first}),
+                   isUncounted = amountOrZero(m_table.cell(quantity, own.first)).isZero();
         return own.second == here || isUncounted || (isPriced && own.second > here);
     };
     std::erase_if(m_amounts, isExpected);
@@ -197,10 +202,20 @@ void PastedList::nameLeftOut() {
             m_others.leaveOut(person);
 }
 
-void PastedList::tellReplaced() const {
-    const QStringList& missing = m_places.missing();
-    ShowAlert(tookPlace.text().arg(m_places.replaced()) +
-              (missing.isEmpty() ? QString() : u'\n' + notInList + u'\n' + shownLines(missing)));
+// Names the rows that the list lacks. Those that a paper with a new day only repeats from an older one go.
+void PastedList::tellReplaced() {
+    const QSet<int> repeated = m_window().repeated;
+    QStringList stay, go;
+    for (int row = m_table.rowCount() - 1; row > 0; --row) {
+        const int id = m_table.rowId(row);
+        if (!m_places.missing().contains(id)) continue;
+        (repeated.contains(id) ? go : stay).prepend(m_places.nameOfRow(row));
+        if (repeated.contains(id)) m_table.DelRow(row);
+    }
+    QStringList lines{tookPlace.text().arg(m_places.replaced())};
+    for (const auto& [title, names] : {std::pair(notInList, stay), {notRepeated, go}})
+        if (!names.isEmpty()) lines << title.text() << shownLines(names);
+    ShowAlert(lines.join(u'\n'));
 }
 
 // Goes to the next row. If there is none yet, it is opened as Enter opens it.

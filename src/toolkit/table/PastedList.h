@@ -14,7 +14,7 @@ class SelectionProtocol;
 // have followed is left out. The fields are those that the text was copied from in this program.
 struct Pasted {
     enum Result { All, NotAllCells, NotAllRows, StillToPaste } result = All;  // the last: behind the next paper's party
-    QStringList leftOut = {};  // titles of figures that have no column
+    QStringList leftOut = {};                                                 // titles of figures that have no column
 };
 Pasted pasteList(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
                  OtherNames& others, const std::function<RowsOfWindow()>& window);

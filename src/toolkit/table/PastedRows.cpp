@@ -24,21 +24,24 @@ PastedRows::PastedRows(GridTable& table, const std::vector<QStringList>& lines, 
 
 void PastedRows::plan(const RowsOfWindow& window) {
     const bool mayRepeat = !m_areGiven && window.keys.empty(),
-               hasGoneThere = m_lines.size() == 1 && window.hasChosenRow && !m_hasBegun;
+               hasGoneThere = m_lines.size() == 1 && window.hasChosenRow;
     m_isAtCursor = !findKeys(window.keys) || (mayRepeat && hasGoneThere);
     if (m_isAtCursor) return;
-    const bool isMost = isMostOf(findRows(window), window), isAnswered = m_hasBegun && !window.asksForNext;
-    m_asksForNext = window.asksForNext && !m_hasBegun;
+    const int standing = findRows(window);
+    const bool isMost = isMostOf(standing, window),
+               areRepeated = !window.repeated.isEmpty() && 2 * standing >= window.repeated.size();
+    m_asksForNext = window.asksForNext;
     const auto corrects = [&] {
-        return isAnswered || !(m_wentBelow || m_asksForNext || !areCorrected(window.isStored));
+        return m_isAnswered || areRepeated || !(m_wentBelow || m_asksForNext || !areCorrected(window.isStored));
     };
     if (mayRepeat && !(isMost && corrects())) m_rows.assign(m_lines.size(), 0);
     noteReplaced();
 }
 
-bool PastedRows::beginsAnew(const RowsOfWindow& window, int row) {
+bool PastedRows::beginsAnew(RowsOfWindow window, int row) {
     if (!m_asksForNext) return false;
-    m_hasBegun = true;
+    m_isAnswered = !window.asksForNext;
+    window.asksForNext = window.hasChosenRow = false;
     m_table.DelRow(row);
     plan(window);
     return true;
@@ -77,7 +80,8 @@ bool PastedRows::findKeys(const std::vector<int>& columns) {
         m_keys.push_back({col, across});
     }
     const auto isTyped = [this](int col) { return !m_table.ColumnByCol(col)->ReadOnly; };
-    return width > 1 && std::ranges::none_of(std::views::iota(1, std::min(cols.front(), m_columns.firstColumn())), isTyped);
+    return width > 1 &&
+           std::ranges::none_of(std::views::iota(1, std::min(cols.front(), m_columns.firstColumn())), isTyped);
 }
 
 QString PastedRows::textAt(int col, int row) const {
@@ -194,7 +198,7 @@ QString PastedRows::nameOfRow(int row) const {
     return m_table.cell(m_table.RealToColumn(named), row).simplified();
 }
 
-// Counts the rows whose figures a list takes the place of, and names those with figures that it lacks.
+// Counts the rows whose figures a list takes the place of, and notes those with figures that it lacks.
 void PastedRows::noteReplaced() {
     const QSet<int> listed(m_rows.begin(), m_rows.end());
     m_replaced = 0;
@@ -205,6 +209,6 @@ void PastedRows::noteReplaced() {
         if (listed.contains(row))
             ++m_replaced;
         else
-            m_missing << nameOfRow(row);
+            m_missing << m_table.rowId(row);
     }
 }

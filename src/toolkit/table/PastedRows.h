@@ -10,6 +10,7 @@
 #include "toolkit/table/TitledList.h"
 
 #include <QHash>
+#include <QSet>
 
 #include <optional>
 #include <vector>
@@ -19,10 +20,13 @@ class PastedColumns;
 
 // What a window knows about its rows, and their grid doesn't.
 struct RowsOfWindow {
-    std::vector<int> keys = {};   // columns that together name a row, and may not repeat; empty: rows may repeat
-    bool isStored = false;        // the rows are in the books: the list may be another paper's
-    bool asksForNext = false;     // the window itself asks whether the list begins the next paper
-    bool hasChosenRow = true;     // the user has gone to the cursor's row himself
+    std::vector<int> keys = {};  // columns that together name a row, and may not repeat; empty: rows may repeat
+    bool isStored = false;       // the rows are in the books: the list may be another paper's
+    bool asksForNext = false;    // the window itself asks whether the list begins the next paper
+    bool hasChosenRow = true;    // the user has gone to the cursor's row himself
+    // Ids of rows that stand there from an older paper, which was opened and has got another day: a list of this month
+    // takes their place, and who has left isn't charged again. Without those that the user has typed in.
+    QSet<int> repeated = {};
     CodesInBooks inBooks = noBooks;
     std::optional<QStringList> party = {};  // code and name above all rows; nothing: the paper has no party
 };
@@ -33,17 +37,18 @@ public:
     PastedRows(GridTable& table, const std::vector<QStringList>& lines, const PastedColumns& columns);
 
     void plan(const RowsOfWindow& window);  // asks the user, if need be
-    // The first line has gone into this row below a saved paper, where the window may have asked about the next one. True:
-    // it was this paper, and the list begins anew.
-    bool beginsAnew(const RowsOfWindow& window, int row);
+    // The first line has gone into this row below a saved paper, where the window may have asked about the next one.
+    // True: it was this paper, and the list begins anew.
+    bool beginsAnew(RowsOfWindow window, int row);
 
     bool areGiven() const { return m_areGiven; }  // the window's rows are known ones, and take no further ones
     // Row for a line, perhaps behind the last one. Nothing: the line is blank, or belongs to no row.
     std::optional<int> rowFor(size_t line);
     // The line has found its row by this column, which stays as it is.
     bool isFoundBy(size_t line, int col) const;
-    int replaced() const { return m_replaced; }                   // rows whose figures the list takes the place of
-    const QStringList& missing() const { return m_missing; }  // names of the others that have figures
+    int replaced() const { return m_replaced; }             // rows whose figures the list takes the place of
+    const QSet<int>& missing() const { return m_missing; }  // ids of the others that have figures
+    QString nameOfRow(int row) const;
 
 private:
     struct Key {
@@ -55,7 +60,6 @@ private:
     bool areCorrected(bool isStored) const;
     void noteReplaced();
     QString nameOfLine(const QStringList& texts) const;
-    QString nameOfRow(int row) const;
     QString textAt(int col, int row) const;
     bool hasSameNotes(const QStringList& texts, int row) const;
     bool hasFigures(int row) const;
@@ -67,12 +71,12 @@ private:
     const std::vector<QStringList>& m_lines;
     const PastedColumns& m_columns;
     const bool m_areGiven;
-    int m_cursor;                // row for the next line, if they go where the cursor stands
-    const bool m_wentBelow;      // the user has gone to the free row of a paper with changes
-    bool m_isAtCursor = false, m_asksForNext = false, m_hasBegun = false;
+    int m_cursor;            // row for the next line, if they go where the cursor stands
+    const bool m_wentBelow;  // the user has gone to the free row of a paper with changes
+    bool m_isAtCursor = false, m_asksForNext = false, m_isAnswered = false;
     std::vector<Key> m_keys;
     QHash<QString, QString> m_codes;  // in the books, by texts of the list
     std::vector<int> m_rows;          // those that the lines name; 0: none
     int m_replaced = 0;
-    QStringList m_missing;
+    QSet<int> m_missing;
 };

@@ -62,7 +62,9 @@ class TitleReader {
 public:
     TitleReader(GridTable& table, const std::vector<QStringList>& rows, int firstCol, Targets targets,
                 const CodesInBooks& inBooks);
-    TitledList list() const { return {rows(), places(), question(), m_columns, m_people, m_isOpen ? QStringList() : leftOut()}; }
+    TitledList list() const {
+        return {rows(), places(), question(), m_columns, m_people, m_isOpen ? QStringList() : leftOut()};
+    }
 
 private:
     enum class Holds { Words, Amounts, Days };
@@ -185,7 +187,7 @@ void TitleReader::readGiven() {
                            .areCodes = columnHoldsOnly(lines, across, isCode),
                            .areFigures = areFigures,
                            .countsRows = (says & SaysRowNumber) && countRows(lines, across),
-                           .holds = areAmounts                             ? Holds::Amounts
+                           .holds = areAmounts                              ? Holds::Amounts
                                     : columnHoldsOnly(lines, across, isDay) ? Holds::Days
                                                                             : Holds::Words});
     }
@@ -199,7 +201,9 @@ void TitleReader::leaveRepeated() {
     QHash<QString, int> last;  // place of each title
     for (const Given& given : m_given) last[given.title] = std::max(last.value(given.title), given.across);
     last.remove(QString());
-    const auto isAgainBehind = [&](const Given& given) { return last.value(given.title, given.across) != given.across; };
+    const auto isAgainBehind = [&](const Given& given) {
+        return last.value(given.title, given.across) != given.across;
+    };
     m_isOpen = std::ranges::any_of(
         m_given, [&](const Given& given) { return given.holds == Holds::Amounts && isAgainBehind(given); });
     for (Given& given : m_given) {
@@ -264,7 +268,8 @@ bool TitleReader::areAlike(const Given& given, const Target& target, Titles titl
     const bool isOwnName = (target.says & SaysNote) && (given.says & anyName);  // the window's notes, the list's goods
     if (titles == Titles::Same) return given.title == target.title && !isOwnName;
     return sayTheSame(given.says, target.says) ||
-           (target.holds != Holds::Amounts && target.title.startsWith(given.title + u' '));  // "Bank" for "Bank, branch"
+           (target.holds != Holds::Amounts &&
+            target.title.startsWith(given.title + u' '));  // "Bank" for "Bank, branch"
 }
 
 void TitleReader::placeAlike(Titles titles) {
@@ -280,8 +285,9 @@ void TitleReader::placeAlike(Titles titles) {
     }
 }
 
-// Places a column with a related title. The user is asked if "Price" may be either of the window's two prices, if a sale
-// price would go into a cost, and if the list has two prices for one column. Texts under an unknown title may be names.
+// Places a column with a related title. The user is asked if "Price" may be either of the window's two prices, if a
+// sale price would go into a cost, and if the list has two prices for one column. Texts under an unknown title may be
+// names.
 void TitleReader::placeRelated(Given& given) {
     const bool isUnknownText = given.says == 0 && !given.areFigures;
     const unsigned says = isUnknownText ? anyName : given.says;
@@ -300,8 +306,8 @@ void TitleReader::placeRelated(Given& given) {
     place(given, *fitting[0]);
 }
 
-// Proposes columns for unknown figures as in lists without titles: required columns come first. "Stock" may be the title
-// of quantities that were counted or bought.
+// Proposes columns for unknown figures as in lists without titles: required columns come first. "Stock" may be the
+// title of quantities that were counted or bought.
 void TitleReader::proposeFigures() {
     const auto isFilled = [](const Target& target) { return target.isTaken && target.takesFigures(); };
     const bool hasNamed = std::ranges::any_of(m_targets, isFilled);
@@ -311,7 +317,8 @@ void TitleReader::proposeFigures() {
         if (given.countsRows || (own && !isStock)) continue;
         const auto rank = [&](const Target& target) {
             const bool isWanted = target.isNeeded || !hasNamed || given.says == 0,
-                       fits = target.takesFigures() && target.holds == given.holds && !areOpposed(given.says, target.says);
+                       fits =
+                           target.takesFigures() && target.holds == given.holds && !areOpposed(given.says, target.says);
             return isWanted && fits && !target.isTaken && !target.isOfSomeShops ? 1 + target.isNeeded : 0;
         };
         const auto target = std::ranges::max_element(m_targets, {}, rank);
@@ -452,14 +459,16 @@ qsizetype titleLine(GridTable& table, std::span<const QStringList> rows) {
 
 void joinNames(std::span<QStringList> rows) {
     const auto placeOf = [&](auto isMeant) {
-        return std::ranges::find_if(rows.front(), [&](const QString& title) { return isMeant(meaningsOf(bareTitle(title))); }) -
+        return std::ranges::find_if(rows.front(),
+                                    [&](const QString& title) { return isMeant(meaningsOf(bareTitle(title))); }) -
                rows.front().begin();
     };
     const qsizetype width = rows.front().size(), last = placeOf([](unsigned says) { return says & SaysLastName; }),
                     first = placeOf([](unsigned says) { return (says & SaysAccountName) && !(says & SaysLastName); });
     if (first == width || last == width) return;
     for (QStringList& texts : rows | std::views::drop(1))
-        if (last < texts.size()) texts[first] = (texts[first] + u' ' + std::exchange(texts[last], {})).trimmed();
+        if (std::max(first, last) < texts.size())
+            texts[first] = (texts[first] + u' ' + std::exchange(texts[last], {})).trimmed();
     rows.front()[last].clear();
 }
 
