@@ -159,7 +159,7 @@ ListedAgain pastesTwice(Bookkeeper& she, const QString& form, bool corrects) {
         answers(she);
         if (isAdded && !rows.expected.isEmpty())
             rows.expected = QStringList{codes[0] + u' ' + figures[0], codes[1] + u' ' + figures[1]} + rows.expected;
-        she.looks([&] { rows.found = rowsOnTopWith(figures + corrected); });
+        she.looks([&] { rows.found = rowsOnTopWith(isAdded ? figures + corrected : corrected); });
     }
     leavesAll(she);
     return rows;
@@ -167,15 +167,15 @@ ListedAgain pastesTwice(Bookkeeper& she, const QString& form, bool corrects) {
 
 TEST(PastedLists, ASecondListCorrectsItsRowsOrStandsBelowThemAsSheSays) {
     int windows = 0, added = 0;
-    Bookkeeper::works({.language = 2}, [&](Bookkeeper& she) {
-        hasAllKindsOfBusiness(she);
-        she.books(
-            "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values "
-            "('108050','Nina','108'),('108051','Omar','108'),('103051','Rosa','103'),('301051','Sol','301')");
-        for (const QString& form :
-             she.books("Select Distinct o.Name From VOK.dbo.Objects o Join VOK.dbo.MenuDesign m On "
-                       "m.MenuEventP1=o.Name Where m.MenuEvent='ShowObject' And o.Type<>5 Order By 1")) {
-            for (const bool corrects : {true, false}) {
+    for (const bool corrects : {true, false})
+        Bookkeeper::works({.language = 2}, [&](Bookkeeper& she) {
+            hasAllKindsOfBusiness(she);
+            she.books(
+                "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values "
+                "('108050','Nina','108'),('108051','Omar','108'),('103051','Rosa','103'),('301051','Sol','301')");
+            for (const QString& form :
+                 she.books("Select Distinct o.Name From VOK.dbo.Objects o Join VOK.dbo.MenuDesign m On "
+                           "m.MenuEventP1=o.Name Where m.MenuEvent='ShowObject' And o.Type<>5 Order By 1")) {
                 const auto [expected, found] = pastesTwice(she, form, corrects);
                 if (expected.isEmpty()) continue;
                 ++windows;
@@ -183,8 +183,7 @@ TEST(PastedLists, ASecondListCorrectsItsRowsOrStandsBelowThemAsSheSays) {
                 EXPECT_EQ(found.join(", ").toStdString(), expected.join(", ").toStdString())
                     << qPrintable(form) << (corrects ? ": corrected" : ": added");
             }
-        }
-    });
+        });
     EXPECT_GT(windows, 60);
     EXPECT_GT(added, 3);
 }

@@ -390,7 +390,7 @@ QStringList TitleReader::leftOut() const {
     QStringList names;
     for (const Given& given : m_given)
         if (given.col == 0 && !given.countsRows && given.areFigures && !(given.says & knownToRows))
-            names << sampleOf(given);
+            names << QStringLiteral("%1: %2").arg(notTaken, sampleOf(given));
     return names;
 }
 
@@ -400,8 +400,7 @@ QString TitleReader::question() const {
     for (const Given& given : m_given)
         if (const Target* target = targetOf(given); target && target->takesFigures())
             lines << QStringLiteral("%1: %2").arg(target->shownTitle, sampleOf(given));
-    for (const QString& figures : leftOut()) lines << QStringLiteral("%1: %2").arg(notTaken, figures);
-    return lines.join(u'\n') + QStringLiteral("\n\n") + elseNothing.text();
+    return (lines << leftOut()).join(u'\n') + QStringLiteral("\n\n") + elseNothing.text();
 }
 
 }  // namespace

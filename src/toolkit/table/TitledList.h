@@ -37,7 +37,7 @@ struct TitledList {
     QString question;          // question to the user; empty if the titles are clear
     std::vector<int> columns;  // the table's columns by the text's place in the list's lines; 0: none
     QStringList people = {};   // customers or suppliers of the lines, for whom the window has no column
-    QStringList leftOut = {};  // titles and examples of figures that have no column in this window
+    QStringList leftOut = {};  // "Left out: Discount (50)", figures that have no column in this window
 };
 // Files also fill columns that aren't on the screen, if they have the very titles of these.
 enum class Targets { OnScreen, All };
