@@ -173,7 +173,8 @@ function(suite_tests)
   set_tests_properties(tools.CommandListIsCurrent PROPERTIES LABELS tools)
 endfunction()
 
-# bench/NAME/*.cpp become the program bench-NAME; bench/company/ measures the whole program.
+# bench/NAME/*.cpp become the program bench-NAME; bench/company/ measures the whole program. Each is a test, too: it runs
+# once on little data, to see that it reaches its end.
 function(suite_benchmarks)
   get_property(folders GLOBAL PROPERTY SUITE_FOLDERS)
   foreach(folder ${folders} company)
@@ -185,12 +186,17 @@ function(suite_benchmarks)
     if(folder IN_LIST folders)
       set(library ${folder})
     endif()
+    if(NOT sources MATCHES "/Main.cpp")
+      list(APPEND sources ${CMAKE_SOURCE_DIR}/bench/support/Main.cpp)
+    endif()
     add_executable(bench-${folder} ${sources})
-    suite_checker(bench-${folder} bench ${library} benchmark::benchmark)
+    suite_checker(bench-${folder} bench ${library})
     if(folder MATCHES "^(forms|company)$")  # they open the starter company as the tests do
       target_link_libraries(bench-${folder} PRIVATE test-support)
       target_include_directories(bench-${folder} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     endif()
     add_dependencies(bench-${folder} starter-data)
+    add_test(NAME bench.${folder} COMMAND bench-${folder})
+    set_tests_properties(bench.${folder} PROPERTIES LABELS bench TIMEOUT 300 ENVIRONMENT "LC_ALL=C.UTF-8;SUITE_TRIAL=1")
   endforeach()
 endfunction()

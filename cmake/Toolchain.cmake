@@ -49,7 +49,6 @@ pkg_check_modules(LIBZIP REQUIRED IMPORTED_TARGET libzip)
 pkg_check_modules(SODIUM REQUIRED IMPORTED_TARGET libsodium)
 pkg_check_modules(FREEXL REQUIRED IMPORTED_TARGET freexl)
 find_package(GTest REQUIRED)
-find_package(benchmark REQUIRED)
 
 add_library(suite_common INTERFACE)
 target_compile_options(suite_common INTERFACE -fPIC -Wall -Wextra -Wshadow -Wnon-virtual-dtor

@@ -22,7 +22,7 @@ QSet<QString> checksOfForms() {
 }
 
 double slowestCheck() {
-    constexpr int rounds = 3;
+    const int rounds = scaled(3);
     Office office(largeBook);
     const QStringList papers =
         companyQuery().ExecSQL("Select Max(FactorId) As Id From Factor Group By SType,AType", "Id");

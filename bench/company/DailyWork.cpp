@@ -9,12 +9,12 @@
 #include "support/Marks.h"
 #include "support/ModalAnswers.h"
 #include "support/Widgets.h"
-#include "support/network/NetworkOffice.h"
 #include "toolkit/grids/ZyStringGrid.h"
 
 namespace {
 
-constexpr int turns = 6, rounds = 3, customerLines = 200, invoiceRows = 50;
+constexpr int customerLines = 200, invoiceRows = 50;
+const int turns = scaled(6), rounds = scaled(3);
 const QString walkIn = QStringLiteral("103001");
 
 void inSaleInvoice(const std::function<void(FormFrame&)>& work, const ModalAnswers::Step& inPicker = {}) {
@@ -114,7 +114,7 @@ void work(Day& day, int voucherLines) {
         timeBankLines(day.bankLines, customer, hasAll);
     }
     // More rounds: on a busy machine the picker's timer reads stock figures before Enter comes.
-    for (int round = 0; round < 4 * rounds; ++round) timeFinding(day.finding);
+    for (int round = 0; round < scaled(12); ++round) timeFinding(day.finding);
     for (int round = 0; round < rounds; ++round) timeInvoice(day.regular, office, customer, goods);
     for (int round = 0; round < rounds; ++round) timeInvoice(day.walkIn, office, walkIn, goods);
 }
@@ -154,7 +154,7 @@ double lastRowAgainstFifth() {
     Office office(largeBook);
     const QStringList goods = goodsInStock(lateRow + neighbours);
     Stopwatch early, late, other;
-    for (int round = 0; round < 3; ++round) {
+    for (int round = 0; round < rounds; ++round) {
         inSaleInvoice([&](FormFrame& invoice) {
             typeHeader(walkIn);
             for (int row = 1; row <= goods.size(); ++row) {
@@ -167,55 +167,7 @@ double lastRowAgainstFifth() {
     return compared("typing row 300 and row 5", late, early);
 }
 
-struct RoundTrips {
-    qsizetype typing, saving, opening;
-};
-
-RoundTrips roundTripsOf(int rows) {
-    NetworkOffice network;
-    require(network.standIn(), "round trips are counted by the stand-in");
-    Office office(network.newInstallation());
-    const auto sent = [&] { return network.standIn()->batches().size(); };
-    for (int row = 0; row < rows; ++row)
-        DmHesab().connection().run(
-            sql("Insert Into Material (MaterialCode,MaterialName,ParentCode) Values (%s,'a','99')",
-                QString::number(990'000 + row)));
-    RoundTrips trips{};
-    inSaleInvoice([&](FormFrame& invoice) {
-        typeHeader(walkIn);
-        const qsizetype beforeRows = sent();
-        for (int row = 0; row < rows; ++row) typeRow(QString::number(990'000 + row));
-        const qsizetype before = sent();
-        trips.typing = before - beforeRows;
-        typeKey(Qt::Key_S, Qt::ControlModifier);
-        trips.saving = sent() - before;
-        require(!invoice.FormInfo.GetValue(u"Master.RasidNum").isEmpty(), "the invoice wasn't posted");
-    });
-    const qsizetype before = sent();
-    inSaleInvoice([&](FormFrame& invoice) {
-        typeKey(Qt::Key_End, Qt::ControlModifier);
-        trips.opening = sent() - before;
-        require(rowsWithPrice(invoice) == rows, "the invoice wasn't loaded");
-    });
-    std::printf("  %d rows on a server: %lld round trips to type them, %lld to save and post, %lld to open\n", rows,
-                trips.typing, trips.saving, trips.opening);
-    return trips;
-}
-
-double roundTripsPerRow(qsizetype RoundTrips::*count) {
-    constexpr int fewRows = 5;
-    static const RoundTrips few = roundTripsOf(fewRows), many = roundTripsOf(invoiceRows);
-    return double(many.*count - few.*count) / (invoiceRows - fewRows);
-}
-
 const Mark marks[] = {
-    {"round trips to a server: saving and posting an invoice of 3 rows", 58,
-     [] { return double(roundTripsOf(3).saving); }},
-    {"round trips to a server for each row: typing it", 5, [] { return roundTripsPerRow(&RoundTrips::typing); }},
-    {"round trips to a server for each row: opening an invoice", 0,
-     [] { return roundTripsPerRow(&RoundTrips::opening); }},
-    {"round trips to a server for each row: saving and posting it", 0.1,
-     [] { return roundTripsPerRow(&RoundTrips::saving); }},
     {"opening the company, large book / small", 1.5, [] { return growthOf("start", &Day::start); }},
     {"ledger of 200 lines, large book / small", 1.5, [] { return growthOf("short ledger", &Day::ledger); }},
     {"the same beside a bank statement, large book / small", 1.5,

@@ -17,7 +17,8 @@
 
 namespace {
 
-constexpr int rounds = 3, patienceMs = 60'000;
+constexpr int patienceMs = 60'000;
+const int rounds = scaled(3);
 
 void awaitFigures(const Dashboard& dashboard) {
     QElapsedTimer clock;

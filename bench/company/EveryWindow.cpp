@@ -65,7 +65,7 @@ Window timeWindow(const MenuEvent& entry) {
     constexpr double longOnes = 5'000;
     Stopwatch watch;
     int rows = -1;
-    for (int round = 0; round < 2 && (round == 0 || watch.milliseconds() < longOnes); ++round) {
+    for (int round = 0; round < scaled(2) && (round == 0 || watch.milliseconds() < longOnes); ++round) {
         Visitor visitor(watch);
         watch.start();
         ShowObject(entry.param1, entry.param2, entry.param3);
@@ -89,7 +89,7 @@ bool readsTheWholeBook(const Window& window) {
 double slowestWindow() {
     Office office(largeBook);
     Stopwatch bare;
-    for (int round = 0; round < 3; ++round) timeBareSum(bare);
+    for (int round = 0; round < scaled(3); ++round) timeBareSum(bare);
     std::vector<Window> windows;
     TZyQuery codes = mainQuery();
     codes.ExecSQL("Select MenuCode From MenuDesign Where MenuEvent='ShowObject' And MenuType=1");

@@ -13,7 +13,8 @@
 
 namespace {
 
-constexpr int days = 300, productionsOfDay = 10, rounds = 3, firstLoad = 1000, load = 100;
+constexpr int days = 300, productionsOfDay = 10, firstLoad = 1000, load = 100;
+const int rounds = scaled(3);
 
 // As much as comes in a day is sorted and boxed on the next one. The first load was more, and the rest of it lies there
 // all the time: at the average its price counts for months.

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int rounds = 5;
+const int rounds = scaled(5);
 
 int read(const QString& statement) {
     return companyQuery().ExecSQL(statement);
@@ -48,7 +48,8 @@ QString storedColumns(const GridTable& rows) {
 double longLedger() {
     Office office(largeBook);
     const QString account = office.value(
-        "Select Top 1 SubjectCode From Documents Group By SubjectCode Having Count(*)>=150000 Order By Count(*)");
+        sql("Select Top 1 SubjectCode From Documents Group By SubjectCode Having Count(*)>=%n Order By Count(*)",
+            scaled(150'000)));
     Stopwatch ledger, bare;
     int lines = 0;
     for (int round = 0; round < rounds; ++round) {
@@ -70,9 +71,10 @@ double longLedger() {
 // A bank with a hundred thousand lines, for the whole year and for the month that its statement is of.
 double longBankAccount(const QStringList& period) {
     Office office(largeBook);
-    const QString account = office.value(
-        "Select Top 1 SubjectCode From Documents Where SubjectCode Like '102%' Group By SubjectCode "
-        "Having Count(*)>=100000");
+    const QString account =
+        office.value(sql("Select Top 1 SubjectCode From Documents Where SubjectCode Like %s Group By SubjectCode "
+                         "Having Count(*)>=%n",
+                         "102%", scaled(100'000)));
     const QString balance =
         office.value(sql("Select Round(Abs(Sum(Bedehkar-Bestankar)),0) From Documents Where "
                          "SubjectCode=%s And SanadDate<=%s",

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int rounds = 3;
+const int rounds = scaled(3);
 
 void clickTitle(FormFrame& list, const char16_t* field) {
     GridTable& rows = list.grid().table();
@@ -61,7 +61,8 @@ struct Times {
     Times() {
         Office office(largeBook);
         const QString account = office.value(
-            "Select Top 1 SubjectCode From Documents Group By SubjectCode Having Count(*)>=150000 Order By Count(*)");
+            sql("Select Top 1 SubjectCode From Documents Group By SubjectCode Having Count(*)>=%n Order By Count(*)",
+                scaled(150'000)));
         Stopwatch unwatched;
         for (int round = 0; round < rounds; ++round) {
             timeBareSum(bare);

@@ -1,6 +1,7 @@
 // What a list of all voucher lines, a mistake easily made, leaves behind: most of its memory goes back to the system.
 #include "Lists.h"
 
+#include "session/Heap.h"
 #include "support/Marks.h"
 #include "toolkit/table/GridTable.h"
 
@@ -19,6 +20,7 @@ double keptBehindWholeLedger() {
     Office office(largeBook);
     Stopwatch unwatched;
     timeBankLines(unwatched, "103002", [](GridTable&) {});  // what any list needs stays
+    giveBackFreedMemory();                                  // of the marks before this one
     const double before = megabytesInUse();
     double open = 0;
     timeLedger(unwatched, QString(), [&](GridTable& rows) {

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int rounds = 3, oldBook = 300'000;
+const int rounds = scaled(3), oldBook = std::max(scaled(300'000), smallBook);
 const QString nextBooks = QStringLiteral("VOKSimple1406"), menu = QStringLiteral("TradeMenu");
 
 void openNextYear() {

@@ -2,6 +2,7 @@
 // the processor: waiting for the disk or for other programs doesn't count.
 #pragma once
 
+#include "support/Marks.h"
 #include "support/WholeProgram.h"
 #include "toolkit/values/Texts.h"
 
@@ -11,7 +12,8 @@
 
 class FormFrame;
 
-inline constexpr int smallBook = 10'000, largeBook = 1'000'000;  // voucher lines; both have the same goods
+// Voucher lines. Both have the same goods; in a trial they are one book.
+inline const int smallBook = 10'000, largeBook = scaled(1'000'000);
 
 // The best of all laps, which is the one that nothing disturbed. The first one and the time by the clock are only
 // printed: they are worth something on a quiet machine alone.

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int rounds = 3;
+const int rounds = scaled(3);
 
 double invoiceFromNotes() {
     Office office(largeBook);
@@ -47,7 +47,7 @@ double settlingWalkIn() {
         ModalAnswers windows;
         windows.then("the window", [&](QWidget& window) {
             settling.time([] { enter("103001"); });
-            require(formIn(window).grid().table().rowCount() > 10'000, "his invoices are missing");
+            require(formIn(window).grid().table().rowCount() > scaled(10'000), "his invoices are missing");
             window.close();
         });
         ShowObject("SettleInvoices");
@@ -69,7 +69,6 @@ double sheetToCountBy() {
             window.close();
         });
         windows.then("the pack", [](QWidget&) { enter("1"); });
-        windows.then("the word that totals stay", [](QWidget&) { typeKey(Qt::Key_Return); });
         ShowObject("StockCount");
     }
     return compared("the sheet to count by", sheet, bare);

@@ -15,7 +15,8 @@
 
 namespace {
 
-constexpr int rounds = 3, newYearEntry = 6508;
+constexpr int newYearEntry = 6508;
+const int rounds = scaled(3);
 
 struct Report {
     const char* name;

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int rounds = 3, tenthOfLarge = largeBook / 10;
+const int rounds = scaled(3), tenthOfLarge = std::max(largeBook / 10, smallBook);
 
 void run(CommandWindow& window, const QString& name, const QString& p1) {
     QString result;

@@ -153,7 +153,7 @@ double ratio() {
     fromDefinition();
     byHand();
     double definition = 1e9, bare = 1e9;
-    for (int run = 0; run < 15; ++run) {  // in turns, so that a busy machine disturbs both
+    for (int run = 0; run < scaled(15); ++run) {  // in turns, so that a busy machine disturbs both
         definition = std::min(definition, secondsOfOne(fromDefinition));
         bare = std::min(bare, secondsOfOne(byHand));
     }

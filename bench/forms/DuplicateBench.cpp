@@ -34,7 +34,7 @@ double secondsOfSearch(const Step& search, int count) {
 }
 
 double growthOf(const Step& search) {
-    const double few = secondsOfSearch(search, 1'000), many = secondsOfSearch(search, 10'000);
+    const double few = secondsOfSearch(search, scaled(1'000)), many = secondsOfSearch(search, scaled(10'000));
     std::printf("%s: %.3f ms, %.3f ms\n", qPrintable(search.name), few * 1000, many * 1000);
     return many / few;
 }

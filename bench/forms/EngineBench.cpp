@@ -12,7 +12,8 @@
 
 namespace {
 
-constexpr int fewRows = 10'000, manyRows = 100'000;
+const int fewRows = scaled(10'000), manyRows = scaled(100'000);
+constexpr double atMost = 20;  // sorting takes 12.5 times as long, and waits for memory; a quadratic engine 100 times
 
 struct SampleColumn {
     const char* field;
@@ -111,7 +112,7 @@ double secondsOfCommand(const Engine& engine, int rows) {
         list.window.ActionForm(engine.command, engine.parameter, {}, {}, result);
     };
     double best = 1e9;
-    for (int round = 0; round < 5; ++round) {
+    for (int round = 0; round < scaled(5); ++round) {
         list.fill(rows, engine.onShow);
         best = std::min(best, workSeconds(run));
     }
@@ -128,7 +129,8 @@ double growthOf(const Engine& engine) {
 const std::list<Mark> growthMarks = [] {
     std::list<Mark> marks;
     for (const Engine& engine : engines)
-        marks.emplace_back(std::string(engine.name) + ": 100,000 rows / 10,000", 15, [&] { return growthOf(engine); });
+        marks.emplace_back(std::string(engine.name) + ": 100,000 rows / 10,000", atMost,
+                           [&] { return growthOf(engine); });
     return marks;
 }();
 
@@ -148,7 +150,7 @@ double keyAgainstPass(bool firstKey) {
 
     double pass = 1e9;
     std::vector<double> keys(size_t(word.size()), 1e9);
-    for (int round = 0; round < 7; ++round) {
+    for (int round = 0; round < scaled(7); ++round) {
         pass = std::min(pass, workSeconds(readAll));
         QuickSearch search;
         for (size_t key = 0; key < keys.size(); ++key)

@@ -11,7 +11,8 @@
 
 namespace {
 
-constexpr int ledger = 5203, lines = 150'000;
+constexpr int ledger = 5203;
+const int lines = scaled(150'000);
 
 struct LongLedger {
     LongLedger() {

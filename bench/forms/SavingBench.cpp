@@ -35,7 +35,7 @@ double secondsOfSave(const Step& save, int count) {
 }
 
 double growthOf(const Step& save) {
-    const double few = secondsOfSave(save, 1'000), many = secondsOfSave(save, 10'000);
+    const double few = secondsOfSave(save, scaled(1'000)), many = secondsOfSave(save, scaled(10'000));
     std::printf("%s: %.0f ms, %.0f ms\n", qPrintable(save.name), few * 1000, many * 1000);
     return many / few;
 }

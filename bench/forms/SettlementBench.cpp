@@ -50,18 +50,18 @@ double secondsOfSettling(int count, Paid paid) {
     addColumns(grid);
     QString result;
     double best = 1e9;
-    for (int round = 0; round < 5; ++round) {  // each on fresh rows
+    for (int round = 0; round < scaled(5); ++round) {  // each on fresh rows
         fillStatement(grid, count, paid);
         best = std::min(best, secondsOf(
                                   1, [&] { window.ActionForm("Analyse", {}, {}, {}, result); }, 1));
-        for (int row = 1; row <= count; row += 4)
+        for (int row = 1; row + 3 <= count; row += 4)
             if (grid.GetByField(u"Tick2", row) != u"0") throw std::runtime_error("a sale is still open");
     }
     return best;
 }
 
 double growthOf(Paid paid) {
-    const double few = secondsOfSettling(1'000, paid), many = secondsOfSettling(10'000, paid);
+    const double few = secondsOfSettling(scaled(1'000), paid), many = secondsOfSettling(scaled(10'000), paid);
     std::printf("Analyse: %.1f ms, %.1f ms\n", few * 1000, many * 1000);
     return many / few;
 }

@@ -1,4 +1,4 @@
-// Posting, costing and balances against plain SQLite on the same rows. Each line: name, measured ratio, its mark.
+// Posting, costing and balances against plain SQLite on the same rows.
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
@@ -7,17 +7,13 @@
 #include "posting/VoucherPosting.h"
 #include "posting/costing/StockCost.h"
 #include "session/Markers.h"
-#include "session/Services.h"
 #include "session/Session.h"
+#include "support/Marks.h"
 #include "toolkit/values/Texts.h"
 
-#include <QApplication>
 #include <QDir>
 #include <QElapsedTimer>
 #include <QTemporaryDir>
-
-#include <cstdio>
-#include <functional>
 
 #include <sqlite3.h>
 
@@ -133,12 +129,22 @@ double seconds(const std::function<void()>& work) {
 
 // Best of three: other programs on the machine only ever add time.
 double best(const std::function<void()>& work) {
-    return std::min({seconds(work), seconds(work), seconds(work)});
+    return secondsOf(1, work, 3);
 }
 
-void report(const char* name, double measured, double plain, double mark) {
-    std::fprintf(stderr, "%s: %.3f s, plain %.3f s\n", name, measured, plain);
-    std::printf("%s\t%.2f\t%.2f\n", name, measured / plain, mark);
+double compared(const char* name, double measured, double plain) {
+    std::printf("%s: %.3f s, plain %.3f s\n", name, measured, plain);
+    return measured / plain;
+}
+
+struct Databases {
+    Books books;
+    Plain plain{books.folder.filePath(QStringLiteral("plain.db"))};
+};
+
+Databases& databases() {
+    static Databases made;
+    return made;
 }
 
 void addColumns(GridTable& table, const QStringList& fields) {
@@ -149,8 +155,9 @@ void addColumns(GridTable& table, const QStringList& fields) {
     table.columnsChanged();
 }
 
-void benchPosting(Books& books, Plain& plain) {
-    const int invoices = 1000, rowsOfInvoice = 10;
+double posting() {
+    auto& [books, plain] = databases();
+    const int invoices = scaled(1000), rowsOfInvoice = 10;
     books.local->connection().run(
         sql("SET IDENTITY_INSERT Objects ON INSERT INTO Objects (ObjectID,Name,Model,Type) VALUES (%n,'Cash',1,0) "
             "SET IDENTITY_INSERT Objects OFF "
@@ -191,19 +198,22 @@ void benchPosting(Books& books, Plain& plain) {
         "CREATE INDEX i8 ON Documents (SanadNum,SanadOrder);CREATE INDEX i9 ON Documents (SanadDate,AnbarColCode);"
         "CREATE INDEX i10 ON Documents (UserName,iddos)");
     const double inserted = seconds([&] { plain.insert("Documents", lines, rowsOfInvoice + 1); });
-    report("post 1000 invoices of 10 rows", posted, inserted, 6);
+    return compared("posting", posted, inserted);
 }
 
-void benchCosting(Books& books, Plain& plain) {
+double costing() {
+    auto& [books, plain] = databases();
+    const int movements = scaled(100'000);
     books.run(QStringLiteral("ALTER TABLE FactorRow DISABLE TRIGGER flagchange"));
     books.run(QStringLiteral(
         "INSERT INTO FactorRow (FactorNum,SanadYear,FactorDate,AType,SType,MaterialCode,FCount,Fi) VALUES "
         "(1,1405,'1405/01/05',11,1,'200001',5,1250.5),(1,1405,'1405/01/05',9,1,'200001',3,2000)"));
     while (books.run(QStringLiteral(
                "INSERT INTO FactorRow (FactorNum,SanadYear,FactorDate,AType,SType,MaterialCode,FCount,Fi) "
-               "SELECT FactorNum+1,SanadYear,FactorDate,AType,SType,MaterialCode,FCount,Fi FROM FactorRow")) < 65536) {
+               "SELECT FactorNum+1,SanadYear,FactorDate,AType,SType,MaterialCode,FCount,Fi FROM FactorRow")) <
+           movements / 2) {
     }
-    books.run(QStringLiteral("DELETE FROM FactorRow WHERE FacCode>100000"));
+    books.run(sql("DELETE FROM FactorRow WHERE FacCode>%n", movements));
     const char* columns = "FacCode,AType,FCount,FactorDate,SanadYear,Fi";
     plain.create(
         "FactorRow",
@@ -228,11 +238,12 @@ void benchCosting(Books& books, Plain& plain) {
             "SELECT FacCode,AType,FCount,FactorDate,SanadYear,Fi FROM FactorRow WHERE MaterialCode='200001' AND "
             "SanadYear=1405 AND FactorDate<='1405/12/29' ORDER BY FactorDate,-AType,FactorNum,FacCode");
     });
-    report("cost of an item with 100000 movements", cost, read, 2);
+    return compared("cost", cost, read);
 }
 
-void benchBalances(Books& books, Plain& plain) {
-    const int lines = 1'000'000;
+double balancing() {
+    auto& [books, plain] = databases();
+    const int lines = scaled(1'000'000);
     for (int i = 1; i <= 11; ++i)
         if (i != 3) books.run(QStringLiteral("DROP INDEX IX_Documents_%1 ON Documents").arg(i));
     const QString copy =
@@ -256,19 +267,13 @@ void benchBalances(Books& books, Plain& plain) {
     const double balances = best([] { berooz(); });
     const double sum =
         best([&] { plain.read("SELECT SubjectCode,SUM(Bedehkar),SUM(Bestankar) FROM Lines GROUP BY SubjectCode"); });
-    report("balances of a million voucher lines", balances, sum, 3);
+    return compared("balances", balances, sum);
 }
+
+const Mark marks[] = {
+    {"posting 1,000 invoices of 10 rows / inserting their lines", 6, posting},
+    {"cost of an item with 100,000 movements / reading them", 2, costing},
+    {"balances of a million voucher lines / one grouped sum", 3, balancing},
+};
 
 }  // namespace
-
-int main(int argc, char** argv) {
-    services() = silentServices();
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    QApplication application(argc, argv);
-    Books books;
-    Plain plain(books.folder.filePath(QStringLiteral("plain.db")));
-    benchPosting(books, plain);
-    benchCosting(books, plain);
-    benchBalances(books, plain);
-    return 0;
-}

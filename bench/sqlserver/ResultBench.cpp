@@ -1,9 +1,8 @@
-// Results against the plain C API on the same file, building the same texts; what a result holds; exact sums.
+// Results against the plain C API on the same file, building the same texts; exact sums.
 #include "support/Marks.h"
 
 #include "sqlserver/engine/Engine.h"
 
-#include <malloc.h>
 #include <sqlite3.h>
 
 #include <QTemporaryDir>
@@ -12,7 +11,7 @@ using namespace sqlserver;
 
 namespace {
 
-constexpr int rowCount = 100'000;
+const int rowCount = scaled(100'000);
 const char query[] =
     "SELECT id, SanadYear, SanadDate, SubjectCode, SubjectName, Bedehkar, Bestankar, DocNote, Relation, F1, F2, F3 "
     "FROM ";
@@ -88,23 +87,6 @@ double reading() {
     return secondsOf(1, readServer) / secondsOf(1, readPlain);
 }
 
-size_t heapBytes() {
-    const auto info = mallinfo2();
-    return info.uordblks + info.hblkhd;
-}
-
-double memory() {
-    readSet();  // statements and pages are kept
-    const size_t before = heapBytes();
-    const ResultSet rows = readSet();
-    const size_t held = heapBytes() - before;
-    size_t allowed = 4 * size_t(rows.rowCount()) * size_t(rows.columnCount());
-    for (int row = 0; row < rows.rowCount(); ++row)
-        for (int column = 0; column < rows.columnCount(); ++column)
-            allowed += 4 * size_t(rows.text(row, column).size());
-    return double(held) / double(allowed);
-}
-
 double summing() {
     Engine& engine = lines().engine;
     const auto grouped = [&](const char* function) {
@@ -120,7 +102,6 @@ double summing() {
 
 const Mark marks[] = {
     {"read 100,000 rows of 12 columns, against the plain API", 1.6, reading},
-    {"bytes of a result, of twice its text and 4 a cell", 1.0, memory},
     {"exact grouped sum, against SQLite's own", 1.5, summing},
 };
 

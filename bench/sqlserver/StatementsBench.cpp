@@ -12,9 +12,7 @@ using namespace sqlserver;
 
 namespace {
 
-constexpr int codes = 50000;
-constexpr int insertedRows = 100000;
-constexpr int lines = 1000000;
+const int codes = scaled(50'000), insertedRows = scaled(100'000), lines = scaled(1'000'000);
 
 QString codeOf(int number) {
     return QString::number(100000 + number);
@@ -94,7 +92,7 @@ double inserts() {
     const auto renew = [&] { data.connection->run(QStringLiteral("drop table if exists T ") + QLatin1String(table)); };
     const auto best = [&](const std::function<void()>& fill) {
         double quickest = 1e9;
-        for (int round = 0; round < 3; ++round) {
+        for (int round = 0; round < scaled(3); ++round) {
             renew();
             quickest = std::min(quickest, secondsOf(1, fill, 1));
         }
@@ -148,7 +146,7 @@ double sumWhere(const char* condition) {
                          QLatin1String(condition);
     if (database().connection->select(text).text(0, 0) != u"190") std::abort();
     return secondsOf(1, [&] {
-        for (int i = 0; i < 2000; ++i) database().connection->select(text);
+        for (int i = 0; i < scaled(2'000); ++i) database().connection->select(text);
     });
 }
 
@@ -156,8 +154,8 @@ const Mark marks[] = {
     {"look-up by a pasted code, against a prepared statement", 3, lookUps},
     {"single-row INSERT texts, against a prepared statement", 3, inserts},
     {"LIKE 'code%' among a million lines, against = 'code'", 3,
-     [] { return sumWhere(" LIKE '103001%'") / sumWhere("='103001'"); }},
-    {"text column = bare number, against = 'code'", 3, [] { return sumWhere("=103001") / sumWhere("='103001'"); }},
+     [] { return sumWhere(" LIKE '100301%'") / sumWhere("='100301'"); }},
+    {"text column = bare number, against = 'code'", 3, [] { return sumWhere("=100301") / sumWhere("='100301'"); }},
 };
 
 }  // namespace

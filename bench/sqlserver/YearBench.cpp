@@ -19,7 +19,7 @@ struct Book {
 
     Book() {
         const QStringList arguments{QStringLiteral("--data"), folder.path(), QStringLiteral("--book"),
-                                    QStringLiteral("1000000")};
+                                    QString::number(scaled(1'000'000))};
         if (QProcess::execute(QStringLiteral(SUITE_BUILD_DIR "/bin/makedata"), arguments) != 0) std::abort();
         company = server.emplace(folder.path()).connect(QStringLiteral("VOKSimple"));
         ofTheYear = QStringLiteral("WHERE SanadYear=") +

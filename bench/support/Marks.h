@@ -1,13 +1,26 @@
-// Measurements with a limit. A file makes a static Mark for each; runMarks() measures them all and ends with one line
-// each: name, value, limit. Times are compared within one run, so a slow machine changes nothing.
+// Measurements with a limit. A file makes a static Mark for each; runAll() measures them one after the other and prints
+// each figure once it is there: name, value, limit. Times are compared within one run, so a slow machine changes
+// nothing. What is the same on every machine, such as a number of round trips, is a test instead.
 #pragma once
 
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 #include <functional>
 #include <string>
 #include <vector>
+
+// SUITE_TRIAL=1 runs everything once on little data, as ./test does: to see that it reaches its end. Figures are worth
+// nothing then, and no limit is judged.
+inline bool isTrial() {
+    return std::getenv("SUITE_TRIAL") != nullptr;
+}
+
+// A number of rows, calls or rounds: a hundredth of it in a trial.
+inline int scaled(int full) {
+    return isTrial() ? std::max(1, full / 100) : full;
+}
 
 class Mark {
 public:
@@ -17,18 +30,17 @@ public:
     }
 
     static int runAll(const std::string& named = {}) {  // those with that text in their name
-        bool kept = true;
-        std::string lines;
+        int broken = 0;
         for (const Mark* mark : all()) {
             if (mark->m_name.find(named) == std::string::npos) continue;
             const double value = mark->m_measure();
-            kept = kept && value <= mark->m_limit;
-            char numbers[64];
-            std::snprintf(numbers, sizeof numbers, "\t%.2f\t%.2f\n", value, mark->m_limit);
-            lines += mark->m_name + numbers;
+            const bool isBroken = !isTrial() && !(value <= mark->m_limit);
+            std::printf("%s\t%.2f\t%.2f%s\n", mark->m_name.c_str(), value, mark->m_limit, isBroken ? "\tBROKEN" : "");
+            std::fflush(stdout);
+            broken += isBroken;
         }
-        std::fputs(lines.c_str(), stdout);
-        return kept ? 0 : 1;
+        if (broken > 0) std::printf("%d marks are broken.\n", broken);
+        return broken > 0;
     }
 
 private:
@@ -45,11 +57,11 @@ private:
 template <class Work>
 double secondsOf(int calls, Work&& work, int rounds = 7) {
     double best = 1e9;
-    for (int round = 0; round < rounds; ++round) {
+    for (int round = 0; round < scaled(rounds); ++round) {
         const auto start = std::chrono::steady_clock::now();
-        for (int i = 0; i < calls; ++i) work();
+        for (int i = 0; i < scaled(calls); ++i) work();
         const std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;
-        best = std::min(best, time.count() / calls);
+        best = std::min(best, time.count() / scaled(calls));
     }
     return best;
 }

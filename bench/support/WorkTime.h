@@ -1,7 +1,8 @@
 // The time of work that waits for nothing: the best of some rounds.
 #pragma once
 
-#include <algorithm>
+#include "support/Marks.h"
+
 #include <ctime>
 
 // By the thread's own clock: on a busy machine a long run is interrupted where a short one gets through.
@@ -13,7 +14,7 @@ double workSeconds(Work&& work, int rounds = 1) {
         return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
     };
     double best = 1e9;
-    for (int round = 0; round < rounds; ++round) {
+    for (int round = 0; round < scaled(rounds); ++round) {
         const double start = now();
         work();
         best = std::min(best, now() - start);

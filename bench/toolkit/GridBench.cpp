@@ -12,7 +12,8 @@
 
 namespace {
 
-constexpr int Rows = 100000, Columns = 12;
+const int Rows = scaled(100'000);
+constexpr int Columns = 12;
 
 void addColumns(GridTable& table) {
     numberFormat().thousands = u',';
@@ -62,7 +63,7 @@ double filling() {
         table.FillGrid(query, false);
     };
     double reading = 1e9, filled = 1e9;
-    for (int round = 0; round < 10; ++round) {  // in turns, so that a busy moment meets both
+    for (int round = 0; round < scaled(10); ++round) {  // in turns, so that a busy moment meets both
         reading = std::min(reading, secondsOf(1, read, 1));
         filled = std::min(filled, secondsOf(1, fill, 1));
     }
@@ -87,7 +88,7 @@ double sorting(int column, KeyOf keyOf) {
     table.setRowCount(Rows + 1);
     table.column(column).SortIndex = 1;
     double plain = 1e9, sorted = 1e9;
-    for (int round = 0; round < 5; ++round) {
+    for (int round = 0; round < scaled(5); ++round) {
         shuffle(table);
         std::vector<QString> texts;
         for (int row = 1; row <= Rows; ++row) texts.push_back(table.cell(column, row));

@@ -87,7 +87,8 @@ const Mark marks[] = {
          installLook();
          return repaintGrid(100) / repaintPlainView();
      }},
-    {"repaint with 100,000 rows, against 100 rows", 1.25, [] { return repaintGrid(100000) / repaintGrid(100); }},
+    {"repaint with 100,000 rows, against 100 rows", 1.25,
+     [] { return repaintGrid(scaled(100'000)) / repaintGrid(100); }},
 };
 
 }  // namespace

@@ -260,7 +260,8 @@ QStringList helpSentences() {
         for (auto part = block.begin(); !part.atEnd(); ++part)
             for (const QString& name : part.fragment().charFormat().anchorNames())
                 if (name.startsWith(languageMark)) isOwn = name == own;
-        if (isOwn) sentences += block.text().split(between, Qt::SkipEmptyParts);
+        const bool isHeading = block.blockFormat().headingLevel() > 0;
+        if (isOwn && !isHeading) sentences += block.text().split(between, Qt::SkipEmptyParts);
     }
     return sentences;
 }

@@ -159,9 +159,11 @@ QStringList listedEntries() {
     return listed;
 }
 
-TEST(MenuSearch, ListsAtEachLetterEntriesBeforeMenus) {
+TEST(MenuSearch, ListsAtEachLetterEntriesBeforeMenusBeforeTheHelp) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
-        const auto lists = [&](const QStringList& wanted) { she.looks([&] { EXPECT_EQ(listedEntries(), wanted); }); };
+        const auto lists = [&](const QStringList& wanted) {
+            she.looks([&] { EXPECT_EQ(listedEntries().mid(0, wanted.size()), wanted); });
+        };
         she.isInMainWindow().types("حقوق");
         lists({"(0) لیست حقوق ماهانه", "(1) جدول مالیات حقوق", "(2) حقوق کارکنان"});
         she.types(" کا");
@@ -203,9 +205,11 @@ TEST_P(WordsOfPeople, LeadToTheirLineOfTheHelp) {
     Bookkeeper::works({.language = language}, [&](Bookkeeper& she) {
         for (const QString& word : typed) {
             QString line;
-            she.isInMainWindow().types(word).looks([&] { line = listedEntries().value(0).mid(4); });
+            she.isInMainWindow().types(word).looks([&] { line = listedEntries().filter(word).value(0); });
+            const QString digit = line.mid(1, 1);  // "(0) …"
+            line = line.mid(4);
             ASSERT_TRUE(line.contains(word)) << qUtf8Printable(word);
-            she.picture("help-search-" + QString::number(language)).presses("Enter Enter").isIn(help);
+            she.picture("help-search-" + QString::number(language)).presses("Enter").types(digit).isIn(help);
             she.picture("help-found-" + QString::number(language)).looks([&] {
                 const auto* text = topWindow().findChild<QTextBrowser*>();
                 const QRect place = text->cursorRect(text->document()->find(line));

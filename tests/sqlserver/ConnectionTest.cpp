@@ -1,6 +1,8 @@
 // What callers in C++ see: rows that write back, transactions, temporary tables, places of errors.
 #include "SqlTest.h"
 
+#include <malloc.h>
+
 using namespace sqlserver;
 
 namespace {
@@ -50,6 +52,32 @@ TEST_F(Connections, LongResultsKeepEveryText) {
     }
     EXPECT_TRUE(papers.isNull(12, 0) && papers.isNull(12, 1));
     EXPECT_EQ(papers.text(13, 0) + papers.text(13, 1), "end3");
+}
+
+// A list of a million lines has room beside others.
+TEST_F(Connections, LongResultsHoldLittleMoreThanTheirTexts) {
+    QStringList rows;
+    for (int row = 0; row < 1000; ++row)
+        rows << QStringLiteral("('1405/01/%1',N'بابت فاکتور شماره %2',%3,NULL)")
+                    .arg(10 + row % 20)
+                    .arg(row)
+                    .arg(row / 4.0);
+    run("CREATE TABLE Lines (Day nvarchar(10), Note nvarchar(255), Amount float, Extra nvarchar(255))");
+    for (int round = 0; round < 10; ++round) run("INSERT INTO Lines VALUES " + rows.join(u','));
+    const auto read = [&] { return connection->select(QStringLiteral("SELECT * FROM Lines")); };
+    const auto inUse = [] {
+        const auto heap = mallinfo2();
+        return heap.uordblks + heap.hblkhd;
+    };
+    read();  // statements and pages are kept
+    const size_t before = inUse();
+    const sqlserver::ResultSet lines = read();
+    const size_t held = inUse() - before;
+    size_t letters = 0;
+    for (int row = 0; row < lines.rowCount(); ++row)
+        for (int column = 0; column < lines.columnCount(); ++column) letters += size_t(lines.text(row, column).size());
+    EXPECT_GT(letters, 300'000);
+    EXPECT_LE(held, 2 * letters + 4 * size_t(lines.rowCount() * lines.columnCount()));
 }
 
 TEST_F(Connections, TemporaryTablesBelongToTheProcess) {

@@ -1,5 +1,5 @@
 // Commands of lists and entry grids over one column of the rows on show: tick a range of it, total it, join it into one
-// text, store it. Whatever text stands in a column of ticks is a tick.
+// text, store it, turn its dates. Whatever text stands in a column of ticks is a tick.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/StatementsBehind.h"
@@ -13,6 +13,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -137,6 +138,17 @@ void storeLayout(Call& call) {
     if (ShowConfirmBox(0) == AnswerYes) DmLocal().SaveGridColumns(call.grid(), call.form.ObjectId);
 }
 
+// The first digit tells the calendar, so a column that holds both ends in one.
+void turnDates(Call& call) {
+    const bool toSolar = call.p2 == u"0";
+    const Column column = Column::byName(call.grid(), call.p1);
+    for (const int row : call.grid().dataRows()) {
+        const QString date = column.text(row);
+        if (date.startsWith(toSolar ? u'2' : u'1'))
+            column.set(row, toSolar ? MiladiTextToShamsiText(date) : ShamsiTextToMiladiText(date));
+    }
+}
+
 constexpr const char* ticksRange = "Asks for two row numbers and ticks the rows from one to the other";
 
 }  // namespace
@@ -152,6 +164,12 @@ extern const Commands commonWholeColumnCommands = {
      "Totals a column and counts the rows", with(totalColumn, {}), twoOrThreePacked},
     {"SaveRecordMemo", In::PlainLists | In::PlainEntries, "value; column",
      "The value takes the column's cells, joined by \"#\"; the rows count as saved", joinColumn, twoPacked},
+    {"ChangeTarikh",
+     In::PlainLists | In::PlainEntries,
+     "column; 0 for Solar Hijri, else Gregorian",
+     "The column's dates on show take this calendar",
+     turnDates,
+     {2, 2, true}},
     {"SaveTick", In::PlainLists | In::Entries, "key field; field[,field]; table, else Documents",
      "Stores these fields of every row that has a key, all or none", storeTicks, twoOrThreePacked},
     {"SaveGrid", In::Browser | In::Lists, "",

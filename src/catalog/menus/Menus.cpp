@@ -356,7 +356,7 @@ bool isOfferedToUser(const QString& command) {
 }
 
 std::vector<MenuEntry> keyButtons(const TFormInfo& window) {
-    return buttons(window, &MenuEntry::isKeyButton);
+    return buttons(window, [](const MenuEntry& entry) { return entry.Shakhes != 0 && !entry.ShortCut.isEmpty(); });
 }
 
 std::vector<MenuEntry> goodsButtons(const TFormInfo& window) {

@@ -27,7 +27,6 @@ struct MenuEntry {
     bool operator==(const MenuEntry&) const = default;
 
     bool isSeparator() const { return Caption == u"-"; }
-    bool isKeyButton() const { return Shakhes != 0 && !ShortCut.isEmpty(); }  // also shown above the window's grid
 };
 
 // Windows keep the menus that they opened with. The main window's are read when a company is opened.

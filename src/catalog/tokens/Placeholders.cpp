@@ -114,6 +114,12 @@ QString userValue(QStringView name) {
     return name == u"AsnadSee" ? orWhenEmpty(value, "False") : value;
 }
 
+// "[Sandogh.Name]" is the name of the account in "[Sandogh]".
+constexpr QStringView nameEnding = u".Name";
+bool isNameOfAccount(QStringView name) {
+    return name.endsWith(nameEnding) && isPlaceholder(name.chopped(nameEnding.size()));
+}
+
 }  // namespace
 
 TokenValue placeholderValue(QStringView name, const FilterAnswer& filter, const QString& year) {
@@ -129,6 +135,10 @@ TokenValue placeholderValue(QStringView name, const FilterAnswer& filter, const 
         const TDualItem* variable = GlobalVariables().ItemByName(name.mid(9));
         return variable && !variable->Value.isEmpty() ? ofItem(*variable) : TokenValue{name.toString()};
     }
+    if (isNameOfAccount(name))
+        return {companyQuery().ExecSQLScaler(sql("Select SubjectName From Subject Where SubjectCode=%s",
+                                                 placeholderNamed(name.chopped(nameEnding.size()), filter, year)),
+                                             QStringLiteral("SubjectName"))};
     const QString ofUser = userValue(name);
     if (!ofUser.isEmpty()) return {ofUser};
     const TDualItem* option = DmLocal().OptionList.ItemByName(name);

@@ -59,14 +59,3 @@ PortSettings TSerialNGBasicDLG::GetDLGData() const {
             Parity(m_parity->currentIndex()),
             FlowControl(m_flow->currentIndex())};
 }
-
-void TSerialNGBasicDLG::askForDeviceType() {
-    m_deviceType = addChoice(
-        Phrase{u"نوع دستگاه", u"Device", u"نوع الجهاز"},
-        {Phrase{u"مودم GSM", u"GSM modem", u"مودم GSM"}, Phrase{u"تلفن همراه", u"Mobile phone", u"هاتف محمول"}});
-    setTabOrder(m_flow, m_deviceType);
-}
-
-TDeviceType TSerialNGBasicDLG::GetDeviceType() const {
-    return m_deviceType ? TDeviceType(m_deviceType->currentIndex()) : dtGSMModem;
-}

@@ -13,12 +13,10 @@ public:
 
     void SetDLGData(const PortSettings& settings);  // a speed that isn't listed becomes 9600
     PortSettings GetDLGData() const;                // the caller opens the port with these settings
-    void askForDeviceType();                        // adds the device's type, which only senders of messages need
-    TDeviceType GetDeviceType() const;
 
 private:
     QComboBox* addChoice(const QString& caption, const QStringList& items);
 
     QFormLayout* m_lines;
-    QComboBox *m_port, *m_speed, *m_dataBits, *m_stopBits, *m_parity, *m_flow, *m_deviceType = nullptr;
+    QComboBox *m_port, *m_speed, *m_dataBits, *m_stopBits, *m_parity, *m_flow;
 };

@@ -350,14 +350,18 @@ bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith
 }
 
 QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
+    const QString& typed = typedKeys().text;
     const bool isForgotten = call.view.typist().hasForgottenSave();
     // The party's field still has the proposed or stored one: an Enter too many has passed it.
     const bool isAwaited = isForgotten || !isEntered(call, u"SubjectCode");
-    const bool isForgottenRow = isForgotten && column.Grid() == call.form.Grid;
-    if (!isAccountCode(typedKeys().text)) return {};
-    const TypedAccount account = TypedAccount::find(call.form, column, typedKeys().text);
+    const bool isForgottenRow = isForgotten && column.Grid() == call.form.Grid,
+               isNextRow = takesAccounts(column) && beginsRow(call, column),
+               isMeant = isForgottenRow || (isAwaited && takesFigures(column));
+    // The books are asked last, since this runs at each cell that is left.
+    if (typed.isEmpty() || !(isMeant || isNextRow) || isAmountThere(call, column, typed) || !isAccountCode(typed))
+        return {};
+    const TypedAccount account = TypedAccount::find(call.form, column, typed);
     // Behind a whole row and a forgotten save, Enter leads to the cash box of a new one.
-    const bool isBelowBox = account.isBelowMoney && account.isLikeParty && beginsRow(call, column),
-               isMeant = isForgottenRow || isBelowBox || (isAwaited && takesFigures(column));
-    return isMeant && !account.mayStandIn(call, column) ? account.name : QString();
+    const bool isBelowBox = isNextRow && account.isBelowMoney && account.isLikeParty;
+    return (isMeant || isBelowBox) && !account.mayStandIn(call, column) ? account.name : QString();
 }

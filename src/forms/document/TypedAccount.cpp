@@ -42,18 +42,28 @@ TypedAccount TypedAccount::find(const TFormInfo& form, const TZyColumn& column, 
             .isLikeParty = found.integer(u"LikeParty") > 0};
 }
 
-bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column) const {
-    constexpr int shortestCode = 5;  // a shorter number may be an amount, as a round one may
-    // A code in place of an amount or note, or a person's in place of a cash account, is rather the next party behind a
-    // forgotten save, or if Enters too many had led the cursor past the first cell of a new row before the save.
+// A code in place of an amount or note, or a person's in place of a cash account, is rather the next party behind a
+// forgotten save, or if Enters too many had led the cursor past the first cell of a new row before the save.
+static bool mayBeNextParty(const DocumentCall& call, const TZyColumn& column) {
     const Typist& typist = call.view.typist();
-    const bool isForgotten = typist.hasForgottenSave() || (typist.typesWhereSaved() && !beginsRow(call, column));
+    return typist.hasForgottenSave() || (typist.typesWhereSaved() && !beginsRow(call, column));
+}
+
+bool isAmountThere(const DocumentCall& call, const TZyColumn& column, const QString& typed) {
+    constexpr int shortestCode = 5;
+    const QString number = StripSeparators(typed);
+    return column.isNumber() &&
+           ((!mayBeNextParty(call, column) && number.size() < shortestCode) || number.endsWith(u"00"));
+}
+
+bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column) const {
+    const Typist& typist = call.view.typist();
+    const bool isForgotten = mayBeNextParty(call, column);
     if (takesAccounts(column)) {
         const bool isNextRow = isBelowMoney && beginsRow(call, column);
         return holdsMoney || !(isLikeParty || isNextRow || (isForgotten && isPerson(code)));
     }
-    if (column.isNumber())
-        return isTypedByCode && ((!isForgotten && text.size() < shortestCode) || text.endsWith(u"00"));
+    if (column.isNumber()) return isTypedByCode && isAmountThere(call, column, text);
     // Where the field looks for a cheque, a number may be that of one. Nobody notes a person's code. Other numbers may
     // be notes, such as a room's, in a new paper and where the user went himself.
     const bool looksForCheque = column.FieldKind != fkData,

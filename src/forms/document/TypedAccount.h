@@ -30,6 +30,9 @@ struct TypedAccount {
 bool isMisread(const TZyColumn& column);
 bool takesAccounts(const TZyColumn& column);
 bool beginsRow(const DocumentCall& call, const TZyColumn& column);  // the cell is the first one of a new row
+// Whether a number there is an amount, whatever account has that code: it is short or round. Behind a forgotten save a
+// short one may be meant as a code.
+bool isAmountThere(const DocumentCall& call, const TZyColumn& column, const QString& typed);
 // Quick, unlike TypedAccount::find(), which reads the names of all accounts.
 bool isAccountCode(const QString& typed);
 bool isItem(const QString& typed);    // the text finds an item, as its barcode, its code or a part of its name

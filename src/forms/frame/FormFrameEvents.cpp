@@ -335,7 +335,7 @@ bool FormFrame::walkFields(const QKeyEvent& enter) {
         button->click();
         return true;
     }
-    if (!m_profile.enterWalksFields || !columnEditor(from)) return false;
+    if (!columnEditor(from)) return false;
     static_cast<QObject*>(from)->event(std::unique_ptr<QKeyEvent>(enter.clone()).get());  // the field notes the Enter
     for (QWidget* next = from->nextInFocusChain(); next != from; next = next->nextInFocusChain()) {
         if (next == this && m_grid->isVisible() && m_grid->isEnabled()) next = m_grid;

@@ -14,5 +14,4 @@ struct FormProfile {
     bool asksLibrary = true;            // commands that the kind lacks are looked up in the library
     bool saysWhyNot = true;             // a user without the right to view reads a message; false: nothing opens
     bool keepsPlacement = true;         // false: the window opens at its own size, centred in the main window
-    bool enterWalksFields = true;
 };

@@ -36,6 +36,4 @@ struct RowsState : BroughtForward {
     QString SubjectCode;
     bool ShowDetail = false, SubjectTitleView = true, ShowSubjectTitles = false;
     bool ShowImageInForm = false, PrintSettingsChanged = false;
-
-    int ChangeTarikh = 1;  // which calendar the next change of dates leads to
 };

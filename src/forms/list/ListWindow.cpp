@@ -173,7 +173,7 @@ void ListWindow::showList(bool onTop) {
     composeTitle();
     state.TableIsEmpty = false;
     state.TitleReport = state.SqlCommandFilterP = {};
-    state.ChangeTarikh = LastCol = 1;
+    LastCol = 1;
     lastSearch = {};
     if (onTop) setWindowFlag(Qt::WindowMinimizeButtonHint);
     showWindow(onTop ? Showing::ModalOnTop : Showing::Modal);

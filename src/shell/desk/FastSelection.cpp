@@ -1,5 +1,8 @@
 #include "shell/desk/FastSelection.h"
 
+#include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
+#include "catalog/menus/Menus.h"
 #include "dialogs/DialogFrame.h"
 #include "dialogs/HelpWindow.h"
 #include "pickers/TypedText.h"
@@ -16,6 +19,7 @@
 #include <QListWidget>
 #include <QMenu>
 #include <QPainter>
+#include <QRegularExpression>
 #include <QVBoxLayout>
 
 #include <algorithm>
@@ -52,12 +56,51 @@ struct Found {
     QList<QAction*> entries, menus;
 };
 
-void findEntries(const QMenu* menu, const QString& wanted, Found& found) {
-    for (QAction* entry : entriesOf(menu)) {
-        QList<QAction*>& kind = entry->menu() ? found.menus : found.entries;
-        if (containsTyped(bareText(entry->iconText()), wanted) && !kind.contains(entry)) kind << entry;
-        if (entry->menu()) findEntries(entry->menu(), wanted, found);
+// What lies deeper is wanted more rarely, and comes later.
+Found findEntries(const QMenu& top, const QString& wanted) {
+    Found found;
+    QList<const QMenu*> menus{&top};
+    for (qsizetype index = 0; index < menus.size(); ++index) {
+        for (QAction* entry : entriesOf(menus[index])) {
+            QList<QAction*>& kind = entry->menu() ? found.menus : found.entries;
+            if (containsTyped(bareText(entry->iconText()), wanted) && !kind.contains(entry)) kind << entry;
+            if (entry->menu()) menus << entry->menu();
+        }
     }
+    return found;
+}
+
+// A word begins so: "owe" is meant by "We owe", and hardly by "lower". The Arabic article doesn't count.
+bool hasWordLike(const QString& text, const QString& typed) {
+    static const QRegularExpression between(QStringLiteral("[^\\p{L}\\p{N}]+(?:و?ال)?"));
+    return std::ranges::any_of((u' ' + text).split(between),
+                               [&](const QString& word) { return startsWithTyped(word, typed); });
+}
+
+bool hasAll(const QAction& entry, const QString& typed, bool (*has)(const QString&, const QString&)) {
+    const QStringList words = typed.split(u' ', Qt::SkipEmptyParts);
+    return std::ranges::all_of(words, [&](const QString& word) { return has(entry.text(), bareText(word)); });
+}
+
+// The definition that the entry opens, in lower case; "": it runs something else.
+QString definitionOf(const QAction& entry) {
+    const MenuEvent event = menuEvent(entry.data().toInt()).value_or(MenuEvent());
+    return sameName(event.name, u"ShowObject") ? event.param1.trimmed().toLower() : QString();
+}
+
+// What stands above the fields and columns of each definition, but for those that an option hides.
+QMultiHash<QString, QString> titlesInWindows() {
+    const QString title = Phrase{u"RowCaption", u"RowCaption2", u"RowCaption3"}.text();
+    TZyQuery rows = mainQuery();
+    rows.ExecSQL(sql("Select o.Name,r.%c,r.TitleName From ObjectRows r Join Objects o On o.ObjectID=r.ObjectID "
+                     "Where r.RowVisible=1 And r.ClassName In ('MainRow','Row') And r.%c<>''",
+                     title, title));
+    QMultiHash<QString, QString> titles;
+    for (; !rows.atEnd(); rows.next()) {
+        const QString option = rows.text(2), value = option.contains(u'[') ? ResolvePlaceholder(option).toLower() : "on";
+        if (value == u"on" || value == u"yes") titles.insert(rows.text(0).trimmed().toLower(), rows.text(1).trimmed());
+    }
+    return titles;
 }
 
 }  // namespace
@@ -83,7 +126,8 @@ FastSelection::FastSelection(const QMenu& entries, QWidget* parent)
 
 void FastSelection::start(const QString& typed) {
     m_focusBefore = window()->focusWidget();
-    m_help.clear();
+    qDeleteAll(std::exchange(m_titles, {}));
+    qDeleteAll(std::exchange(m_sentences, {}));
     m_text->clear();
     m_text->setText(typed);
     show();
@@ -138,29 +182,40 @@ void FastSelection::runNumbered(const QString& digits) {
 }
 
 void FastSelection::find() {
-    const QString wanted = bareText(latinDigits(m_text->text()));
-    Found found;
-    if (!isNumber(wanted)) findEntries(&m_entries, wanted, found);
+    const QString typed = m_text->text(), wanted = bareText(latinDigits(typed));
+    if (isNumber(wanted)) return list({});
+    Found found = findEntries(m_entries, wanted);
     for (QList<QAction*>* kind : {&found.entries, &found.menus})
         std::ranges::stable_partition(
             *kind, [&](QAction* entry) { return compareTyped(bareText(entry->iconText()), wanted) == 0; });
-    const QList<QAction*> all = found.entries + found.menus;
-    list(all.isEmpty() && !isNumber(wanted) ? answersOfHelp() : all);
+    QList<QAction*> all = found.entries + found.menus;
+
+    const auto isMeant = [&](const QAction* entry) { return hasAll(*entry, typed, hasWordLike); };
+    if (all.size() < numberedEntries) {
+        readAnswers();
+        if (std::ranges::none_of(all, isMeant)) std::ranges::copy_if(m_titles, std::back_inserter(all), isMeant);
+        std::ranges::copy_if(m_sentences, std::back_inserter(all),
+                             [&](const QAction* entry) { return hasAll(*entry, typed, containsTyped); });
+    }
+    std::ranges::stable_partition(all, isMeant);
+    list(all);
 }
 
-QList<QAction*> FastSelection::answersOfHelp() {
-    if (m_help.isEmpty()) m_help = helpSentences();
-    qDeleteAll(std::exchange(m_answers, {}));
-    QStringList words = m_text->text().split(u' ', Qt::SkipEmptyParts);
-    for (QString& word : words) word = bareText(word);
-    for (const QString& sentence : m_help) {
-        if (!std::ranges::all_of(words, [&](const QString& word) { return containsTyped(sentence, word); })) continue;
-        auto* answer = new QAction(icon(QStringLiteral("question-circle")), sentence, this);
-        answer->setIconText(sentence);
-        connect(answer, &QAction::triggered, this, [this, sentence] { HelpWindow(window()).showSentence(sentence); });
-        m_answers << answer;
-    }
-    return m_answers;
+void FastSelection::readAnswers() {
+    if (!m_sentences.isEmpty()) return;
+    const auto add = [this](QList<QAction*>& answers, const QIcon& icon, const QString& text, const QString& shown) {
+        answers << new QAction(icon, text, this);
+        answers.last()->setIconText(shown);
+        return answers.last();
+    };
+    const QMultiHash<QString, QString> titles = titlesInWindows();
+    for (QAction* entry : findEntries(m_entries, {}).entries)
+        for (const QString& title : titles.values(definitionOf(*entry)))
+            connect(add(m_titles, iconOrRoom(*entry), title, entry->iconText() + QStringLiteral(": ") + title),
+                    &QAction::triggered, entry, &QAction::trigger);
+    for (const QString& sentence : helpSentences())
+        connect(add(m_sentences, icon(QStringLiteral("question-circle")), sentence, sentence), &QAction::triggered,
+                this, [this, sentence] { HelpWindow(window()).showSentence(sentence); });
 }
 
 void FastSelection::list(const QList<QAction*>& entries) {

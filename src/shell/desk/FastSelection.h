@@ -1,7 +1,8 @@
 // Typing in the main window finds menu entries: those that have the typed text in their caption are listed at each
 // letter. Enter goes into the list, and Enter or the digit before an entry runs it. Menus stand behind the entries and
-// list what they hold. Where no menu has the text, the sentences of the help that have it are listed, and lead there. A
-// number runs an entry at once: "02031" is page 2, button 3, its first item.
+// list what they hold. Where these are few, the sentences of the help that have the text follow; where no menu has the
+// word, windows with a column or field of that name stand before them. A number runs an entry at once: "02031" is page
+// 2, button 3, its first item.
 #pragma once
 
 #include <QFrame>
@@ -25,7 +26,7 @@ protected:
 
 private:
     void find();
-    QList<QAction*> answersOfHelp();
+    void readAnswers();
     void search();
     void list(const QList<QAction*>& entries);
     void sayNothingFound();
@@ -38,7 +39,6 @@ private:
     QLineEdit* m_text;
     QListWidget* m_list;
     QList<QPointer<QAction>> m_found;  // as listed
-    QStringList m_help;                // its sentences, read when first needed
-    QList<QAction*> m_answers;
+    QList<QAction*> m_titles, m_sentences;  // in windows and in the help, read when first needed
     QPointer<QWidget> m_focusBefore;
 };

@@ -42,18 +42,13 @@ QString TZyStringGrid::textAt(int col, int row) const {
     return table().cell(table().RealToColumn(col), row);
 }
 
-void TZyStringGrid::setHiddenRows(bool hide) {
-    m_hideRows = hide;
-    arrangeLater();
-}
-
 void TZyStringGrid::setFooterShown(bool shown) {
     m_footer = shown;
     arrangeLater();
 }
 
 int TZyStringGrid::rowHeightOf(int row) const {
-    if (m_hideRows && table().rowState(row).Hidden) return 0;
+    if (table().rowState(row).Hidden) return 0;
     if (!table().AdvOptions.testFlag(ShowTwoLine)) return defaultRowHeight();
     for (const int index : table().screenColumns()) {
         if (index == 0 || table().column(index).ColumnType != EtText) continue;

@@ -21,7 +21,6 @@ public:
     explicit TZyStringGrid(QWidget* parent = nullptr);
     explicit TZyStringGrid(GridTable& table, QWidget* parent = nullptr);  // lives longer than the grid
 
-    void setHiddenRows(bool hide);  // false shows rows that are marked as hidden
     // The footer strip shows itself once a column has a footer kind, unless this says otherwise.
     void setFooterShown(bool shown);
 
@@ -78,7 +77,6 @@ private:
     void setBlockEnd(int col, int row);
     void unmark();
 
-    bool m_hideRows = true;
     std::optional<bool> m_footer;
     std::function<RowLook(int row)> m_rowLook;
     std::function<bool(int row)> m_isResult;

@@ -191,9 +191,12 @@ FormFrame::Showing BrowserWindow::showing() const {
 void BrowserWindow::sayNothingFound() {
     const QString text = FormInfo.openedFor.SearchTextGiven ? typedCode().text : QString();
     typedCode().isUnknown = !text.isEmpty();
-    const QString named = text.isEmpty() ? QString() : QStringLiteral("\u2068%1\u2069: ").arg(text);
-    ShowDialogBox(FormInfo.Caption.trimmed(), named + messageText(messages::nothingFound), BoxIcon::Information,
-                  BoxButtons::One);
+    static constexpr Phrase canBeAdded{u"F2 فهرست را باز می‌کند، و در آن می‌توان مورد تازه افزود.",
+                                       u"F2 opens the list, where a new one can be added.",
+                                       u"يفتح F2 القائمة، وفيها يمكن إضافة جديد."};
+    QString said = messageText(messages::nothingFound);
+    if (!text.isEmpty()) said = QStringLiteral("\u2068%1\u2069: %2\r%3").arg(text, said, canBeAdded);
+    ShowDialogBox(FormInfo.Caption.trimmed(), said, BoxIcon::Information, BoxButtons::One);
     scriptState().LastKey = escapeKey;  // the caller leaves its cursor where it is
 }
 

@@ -224,12 +224,12 @@ bool CodeList::goTo(const QString& code) {
 
 void CodeList::goToNamed(const QString& typed) {
     const QString text = tidyTyped(typed);
-    const int names = m_grid.fieldIndex(table.nameField());
+    const CodedTable codes = table.stored();
+    const int names = m_grid.fieldIndex(codes.nameField());
     if (text.isEmpty() || names < 0 || m_grid.rowCount() < 3 || goTo(text)) return;
     std::map<NameMatch, std::vector<int>> rows;
     for (int row = 1; row < m_grid.rowCount(); ++row)
         if (!m_grid.rowState(row).Hidden) rows[nameMatch(m_grid.cell(names, row), text)].push_back(row);
-    const CodedTable codes = table.stored();
     for (const auto& [match, alike] : rows)
         for (const int row : alike)
             if (!codes.hasChildren(codeAt(row))) return m_grid.placeCursor(1, row);

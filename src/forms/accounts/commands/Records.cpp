@@ -3,7 +3,6 @@
 #include "actions/engines/codes/CodeChanges.h"
 #include "actions/engines/codes/CodeWrites.h"
 #include "actions/engines/codes/FirstChild.h"
-#include "actions/engines/codes/FreeServiceCode.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/BulkWrite.h"
 #include "catalog/ItemBarcodes.h"
@@ -55,13 +54,7 @@ constexpr Phrase mayNotAdd{u"کاربر محترم، شما مجاز به ایج
         u"در این سطح گروه ساخته نمی‌شود. گروه جدید را در سطح بالاتر بسازید (Ctrl+Up)",
         u"There can be no group at this level. Go up first (Ctrl+Up)",
         u"لا يمكن إنشاء مجموعة في هذا المستوى. اصعد أولا (Ctrl+Up)"},
-    isInStock{
-        u"«%1» در هیچ گروهی نیست و تا فروش در موجودی می‌ماند. اگر خدمت است یا خودتان مصرفش می‌کنید: F9، «انتقال به کد "
-        u"دیگر»، %2.",
-        u"%1 is in no group, and stays in stock until it is sold. If it is work, or if you use it up yourself: F9, "
-        u"\"Move to another code\", %2.",
-        u"«%1» ليس في مجموعة، ويبقى في المخزون حتى يباع. إن كان خدمة أو كنت تستهلكه بنفسك: F9، «نقل إلى رمز آخر»، "
-        u"%2."},
+    withoutGroup{u"«%1» بدون گروه اضافه شد.", u"%1 was added without a group.", u"أضيف «%1» بلا مجموعة."},
     lastCode{u"آخرین کد: %1", u"Last Code: %1", u"آخر رمز: %1"},
     isGroup{u"قادر به ویرایش ورودی که دارای زیرمجموعه می باشد نیستید",
             u"A group of accounts can't take a telephone number", u"لا يضاف رقم هاتف إلى رمز له حسابات فرعية"};
@@ -161,21 +154,25 @@ private:
         m_call.state.ParentCodeNew = m_parent;
         showAgain(code);
         tell(*notes + notesOnNewBarcode(code));
-        tellOfStock();
+        tellOfGroup();
         return true;
     }
 
-    // Electricity or gloves that were added beside the groups would never count as costs. Told in passing, and only for
-    // the first item there, since other shops have all their goods there. Groups have no unit (M1).
-    void tellOfStock() const {
-        if (!m_table.holdsGoods() || !isTopCode(m_parent) || m_request.makesGroup) return;
+    // On the first page of goods, which has the groups.
+    bool isItemBesideGroups() const {
+        return m_table.holdsGoods() && isTopCode(m_parent) && !m_request.makesGroup;
+    }
+
+    // Told in passing, and only for the first item there, since other shops have all their goods there. Groups have no
+    // unit (M1).
+    void tellOfGroup() const {
+        if (!isItemBesideGroups()) return;
         const QString others =
             sql("Select Top 1 MaterialCode From Material Where ParentCode=%s And MaterialCode<>%s "
                 "And IsNull(M1,'')<>''",
                 m_parent, m_call.state.MaterialCodeNew);
-        if (!companyQuery().ExecSQL(others, "MaterialCode").isEmpty()) return;
-        if (const QString service = freeServiceCode(); !service.isEmpty())
-            ShowAlert(isInStock.text().arg(m_call.state.MaterialNameNew, service));
+        if (companyQuery().ExecSQL(others, "MaterialCode").isEmpty())
+            ShowAlert(withoutGroup.text().arg(m_call.state.MaterialNameNew));
     }
 
     QString barcodeOf(const QString& code) const {
@@ -207,8 +204,8 @@ private:
             if (isLong ? next.piece.size() > 10 : next.piece.isEmpty())
                 return ShowInfoBox(messageText(messages::noFreeCode)), QString();
             if (!std::exchange(m_keepsCode, false)) form.propose(next.piece);
-            const QString last =
-                next.afterLast.isEmpty() ? QString() : QString::number(next.afterLast.toLongLong() - 1);
+            const bool saysLast = !next.afterLast.isEmpty() && !isItemBesideGroups();  // there it is a group's
+            const QString last = saysLast ? QString::number(next.afterLast.toLongLong() - 1) : QString();
             if (!form.ask(heading(last), FmNewMode)) return {};
             const QString code = isLong || isTopCode(m_parent) ? form.piece() : m_parent + form.piece();
             if (isWellFormedCode(form.piece())) return code;

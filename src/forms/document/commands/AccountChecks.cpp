@@ -22,6 +22,8 @@ constexpr Phrase beyondLimit{u"مانده حساب مشتری از حد اعتب
     beyondLimitWithCheques{u"مانده حساب مشتری بعلاوه چکهای معوق ، از حد اعتباری  بیشتر می باشد",
                            u"The customer's balance and open cheques exceed the credit limit",
                            u"رصيد العميل مع الشيكات المؤجلة يتجاوز حد الائتمان"},
+    nothingSaved{u"%1 بیش از حد است. چیزی ذخیره نشد.", u"It is %1 too much, and nothing was saved.",
+                 u"تجاوزه بمقدار %1، ولم يحفظ شيء."},
     withBounced{u"%1 چک برگشتی او هم حساب شده است.", u"His bounced cheques count, too: %1.",
                 u"تحسب معه شيكاته المرتجعة: %1."},
     ratesMissing{u"نرخ روز ارزها تعیین نشده است",
@@ -79,10 +81,12 @@ void checkNewCredit(DocumentCall& call) {
     const Items shown = itemsOf(call.p2, u"-");
     if (shown.size() > 1) call.run("RemainPOld", "Master.SubjectCode", call.p2, call.p1);
     const Amount bounced = bouncedChequesOf(call.header(u"SubjectCode"));
-    if (debitBalance(call, shown.all().last()) + bounced <= limit) return;
-    const QString besides =
-        bounced.isZero() ? QString() : u'\r' + withBounced.text().arg(FormatThousands(bounced.text()));
-    refuseCredit(call, beyondLimit.text() + besides);
+    const Amount beyond = debitBalance(call, shown.all().last()) + bounced - limit;
+    if (beyond <= Amount()) return;
+    if (shown.size() > 1) call.run("RemainPOld", "Master.SubjectCode", call.p2, {});  // what he owes without it
+    QStringList text{beyondLimit, nothingSaved.text().arg(FormatThousands(beyond.text()))};
+    if (!bounced.isZero()) text << withBounced.text().arg(FormatThousands(bounced.text()));
+    refuseCredit(call, text.join(u'\r'));
 }
 
 void checkCreditWithCheques(DocumentCall& call) {

@@ -39,7 +39,7 @@ void showFigure(DocumentCall& call, const QString& names, Places places, Amount 
 void deleteCurrentRow(DocumentCall& call);
 
 inline constexpr Phrase countMissing{
-    u"تعداد را وارد کنید. سطر اضافی را با Ctrl+Del حذف کنید.",
+    u"لطفاً تعداد را وارد نمائید. سطر اضافی را با Ctrl+Del حذف کنید.",
     u"Please fill the column of quantities. Ctrl+Del deletes a row that shouldn't be there.",
     u"أدخل الكمية. احذف السطر الزائد بـ Ctrl+Del."},
     beyondStore{u"تعداد وارد شده از موجودی انبار بیشتر می باشد", u"The quantity exceeds the stock of the store",

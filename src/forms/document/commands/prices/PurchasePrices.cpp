@@ -45,19 +45,20 @@ void takePurchasePrices(const DocumentCall& call) {
     QStringList codes;
     for (const QString& item : before.keys()) codes << sql("%s", item);
     const QHash<QString, QString> now = newestPurchases(call, sql("MaterialCode In (%c)", codes.join(u',')));
-    TZyQuery goods = companyQuery();
+    QStringList changes;
     for (const auto& [item, purchase] : now.asKeyValueRange()) {
         if (purchase == before.value(item)) continue;
         const QString old = before.value(item).section(u' ', 0, 0), price = purchase.section(u' ', 0, 0);
         if (price.isEmpty())
-            goods.RunSQL(
-                sql("Update Material Set M2=Case When M2=%n Then PriceBefore Else M2 End,PriceBefore=Null "
-                    "Where MaterialCode=%s And PriceBefore Is Not Null",
-                    old, item));
+            changes << sql(
+                "Update Material Set M2=Case When M2=%n Then PriceBefore Else M2 End,PriceBefore=Null "
+                "Where MaterialCode=%s And PriceBefore Is Not Null",
+                old, item);
         else
-            goods.RunSQL(sql("Update Material Set %cM2=%n Where MaterialCode=%s",
-                             old.isEmpty() ? "PriceBefore=IsNull(M2,0)," : "", price, item));
+            changes << sql("Update Material Set %cM2=%n Where MaterialCode=%s",
+                           old.isEmpty() ? "PriceBefore=IsNull(M2,0)," : "", price, item);
     }
+    if (!changes.isEmpty()) companyQuery().RunSQL(changes.join(u'\n'));
 }
 
 extern const Commands documentPurchasePriceCommands = {

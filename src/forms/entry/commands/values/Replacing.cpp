@@ -100,18 +100,6 @@ void toGregorian(Call& call) {
     }
 }
 
-// A date that was typed or loaded since the last turn may be in the wanted calendar already.
-void turnCalendar(EntryCall& call) {
-    const bool toPersian = call.p2 == u"0";
-    if (std::exchange(call.state.ChangeTarikh, toPersian) == toPersian) return;
-    const Column column = Column::byName(call.grid(), call.p1);
-    for (const int row : call.grid().dataRows()) {
-        const QString date = column.text(row);
-        if (toPersian && date.startsWith(u'2')) column.set(row, MiladiTextToShamsiText(date));
-        if (!toPersian && date.startsWith(u'1')) column.set(row, ShamsiTextToMiladiText(date));
-    }
-}
-
 }  // namespace
 
 extern const Commands entryReplaceCommands = {
@@ -126,10 +114,4 @@ extern const Commands entryReplaceCommands = {
     {"ChangeKind", In::PlainEntries, "column of numbers; column; text",
      "Asks for a range of numbers; its rows take the text", setInRange},
     {"Changetomiladi", In::Entry, "", "The Solar Hijri dates of the current column become Gregorian", toGregorian},
-    {"ChangeTarikh",
-     In::PlainEntries,
-     "column; 0 for the way back",
-     "Shows the column's dates in the other calendar, once for each way",
-     turnCalendar,
-     {2, 2, true}},
 };

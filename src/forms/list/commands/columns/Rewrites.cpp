@@ -8,7 +8,6 @@
 #include "forms/list/engines/RowWalk.h"
 #include "session/Texts.h"
 #include "toolkit/values/AmountRules.h"
-#include "toolkit/values/Dates.h"
 
 namespace {
 
@@ -88,18 +87,6 @@ void cutAtAmpersand(ListCall& call) {
     const Column column = Column::byName(call.grid(), call.p1);
     const int row = call.grid().currentRow();
     if (column.text(row).contains(u'&')) column.set(row, column.text(row).section(u'&', 0, 0));
-}
-
-// The first digit tells the calendar, so a column that holds both ends in one.
-void changeCalendar(ListCall& call) {
-    const bool toSolar = call.p2.trimmed() == u"0";
-    const Column date = Column::byName(call.grid(), call.p1);
-    forRows(call.grid(), [&](int row) {
-        const QString text = date.text(row);
-        if (text.startsWith(toSolar ? u'2' : u'1'))
-            date.set(row, toSolar ? MiladiTextToShamsiText(text) : ShamsiTextToMiladiText(text));
-    });
-    call.state.ChangeTarikh = toSolar;
 }
 
 // Signs
@@ -290,8 +277,6 @@ extern const Commands listRewriteCommands = {
      "Puts a placeholder's value before a column's codes", prefixCodes},
     {"TafzilName", In::List, "", "Accounts of seven digits or more get Nlevel2 before their name", nameWithParent},
     {"AndLess", In::List, "column", "Cuts the current row's cell at its first \"&\"", cutAtAmpersand},
-    {"ChangeTarikh", In::PlainLists, "column; 0 for Solar Hijri, else Gregorian",
-     "Converts the dates on show to the other calendar", changeCalendar, twoPacked},
 
     {"Abs", In::PlainLists, "column", "Turns the sign of a column round", with(negate, {})},
     {"Abs", In::TabbedList, "column", "Turns the sign of a column round, unrounded", with(negate, {.rounds = false})},

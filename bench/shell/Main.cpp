@@ -6,6 +6,7 @@
 #include "shell/start/Login.h"
 #include "shell/start/LoginWindow.h"
 #include "shell/start/ProgramStart.h"
+#include "support/Marks.h"
 #include "toolkit/look/Theme.h"
 
 #include <QApplication>
@@ -18,8 +19,7 @@
 
 namespace {
 
-constexpr int runs = 15;
-constexpr double mark = 3;
+const int runs = scaled(15);
 
 // Ends the program once the window has been painted.
 class FirstPaint : public QObject {
@@ -57,12 +57,24 @@ double median(const QStringList& arguments) {
     for (int i = 0; i < runs; ++i) {
         QElapsedTimer timer;
         timer.start();
-        QProcess::execute(QCoreApplication::applicationFilePath(), arguments);
+        if (QProcess::execute(QCoreApplication::applicationFilePath(), arguments) != 0)
+            throw std::runtime_error("the window didn't open");
         times.push_back(timer.nsecsElapsed());
     }
     std::nth_element(times.begin(), times.begin() + runs / 2, times.end());
     return double(times[runs / 2]) / 1e6;
 }
+
+double startAgainstEmpty() {
+    const QTemporaryDir data;
+    const QStringList logIn{QStringLiteral("login"), data.path()};
+    QProcess::execute(QCoreApplication::applicationFilePath(), logIn);  // the first run copies the databases
+    const double empty = median({QStringLiteral("empty")}), login = median(logIn);
+    std::printf("%.0f ms to an empty window, %.0f ms to the log-in\n", empty, login);
+    return login / empty;
+}
+
+const Mark start("log-in dialog / an empty program", 3, startAgainstEmpty);
 
 }  // namespace
 
@@ -73,13 +85,5 @@ int main(int argc, char** argv) {
     const QString what = program.arguments().value(1);
     if (what == QLatin1String("empty")) return showEmptyWindow(program);
     if (what == QLatin1String("login")) return showLogin(program.arguments().value(2));
-
-    QTemporaryDir data;
-    QProcess::execute(program.applicationFilePath(), {QStringLiteral("login"), data.path()});  // first run: copies
-    const double empty = median({QStringLiteral("empty")});
-    const double login = median({QStringLiteral("login"), data.path()});
-    std::printf("milliseconds to an empty window\t%.0f\t\n", empty);
-    std::printf("milliseconds to the log-in\t%.0f\t\n", login);
-    std::printf("log-in dialog against an empty program\t%.2f\t%.1f\n", login / empty, mark);
-    return 0;
+    return Mark::runAll();
 }

@@ -1,3 +1,5 @@
+// Starts the benchmarks of a folder that has no Main.cpp of its own: all marks, or those with the given text in their
+// name.
 #include "support/Marks.h"
 
 #include "session/Heap.h"

@@ -1,0 +1,87 @@
+// Words that shopkeepers use, typed in the main window: Enter and a digit, or Enter again, lead to the window or to the
+// sentence of the help that they mean. Whoever renames a window or a column sees here who won't find it any more.
+#include "driver/Bookkeeper.h"
+#include "driver/Screen.h"
+
+#include <QListWidget>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Word {
+    const char *typed, *leadsTo;  // a part of the line
+};
+
+constexpr Word everydayWords[][3] = {
+    // Persian, English, Arabic
+    {{"طلب", "مانده اشخاص"}, {"owe", "Debtors and creditors"}, {"دين", "أعمار الديون"}},
+    {{"بدهکار", "مانده اشخاص"}, {"owes", "Debtors and creditors"}, {"مدين", "أرصدة الأشخاص"}},
+    {{"پرداخت نشده", "سن بدهی‌ها"}, {"unpaid", "Aging of debts"}, {"غير مدفوع", "أعمار الديون"}},
+    {{"تخفیف", "فاکتور فروش: تخفیف"}, {"discount", "Sale invoice: Discount"}, {"خصم", "فاتورة بيع: الخصم"}},
+    {{"بارکد", "تعریف کالا"}, {"barcode", "Edit goods"}, {"باركود", "تعريف الأصناف"}},
+    {{"جنس", "تعریف کالا"}, {"product", "Edit goods"}, {"منتج", "تعريف الأصناف"}},
+    {{"کالای جدید", "تعریف کالا"}, {"new item", "Edit goods"}, {"صنف جديد", "تعريف الأصناف"}},
+    {{"مرجوعی", "برگشت از فروش"}, {"returned", "Sales return"}, {"مرتجع", "مرتجع مبيعات"}},
+    {{"برگشتی", "برگشت خوردن چک"}, {"bounced", "Cheque bounced"}, {"شيك مرتجع", "شيك مرتجع"}},
+    {{"چاپ", "Ctrl+P"}, {"print", "Ctrl+P"}, {"طباعة", "Ctrl+P"}},
+    {{"ماه گذشته", "F6"}, {"last month", "F6"}, {"الشهر الماضي", "F6"}},
+    {{"فصل", "روز اول و آخر"}, {"quarter", "its first and its last day"}, {"ربع", "أول يوم"}},
+    {{"مالیات", "گزارش ارزش افزوده"}, {"tax", "VAT report"}, {"ضريبة", "تقرير ضريبة"}},
+    {{"ارزش افزوده", "گزارش ارزش افزوده"}, {"VAT", "VAT report"}, {"القيمة المضافة", "تقرير ضريبة"}},
+    {{"حقوق", "لیست حقوق ماهانه"}, {"salary", "Payments and expenses"}, {"راتب", "كشف الرواتب الشهري"}},
+    {{"دستمزد", "پرداخت و هزینه"}, {"wages", "payroll sheet"}, {"أجور", "المدفوعات والمصاريف"}},
+    {{"موجودی", "قیمت و موجودی"}, {"stock", "Prices and stock"}, {"مخزون", "قيمة المخزون"}},
+    {{"قیمت", "قیمت و موجودی"}, {"price", "Prices and stock"}, {"سعر", "الأسعار والرصيد"}},
+    {{"مشتری", "مشتریان"}, {"customer", "Customers"}, {"عميل", "العملاء"}},
+    {{"تامین کننده", "فروشندگان"}, {"supplier", "Suppliers"}, {"مورد", "الموردون"}},
+    {{"چک", "دریافت چک"}, {"cheque", "Cheque received"}, {"شيك", "استلام شيك"}},
+    {{"بکاپ", "Ctrl+B"}, {"backup", "Backup"}, {"نسخة احتياطية", "Ctrl+B"}},
+    {{"رمز", "کاربران"}, {"password", "Users"}, {"كلمة السر", "المستخدمون"}},
+    {{"سود", "سود و زیان"}, {"profit", "Profit and loss"}, {"ربح", "ربح الأصناف"}},
+    {{"صندوق", "صندوق امروز"}, {"till", "The till today"}, {"صندوق", "صندوق اليوم"}},
+    {{"حذف", "Shift+Del"}, {"delete", "Shift+Del"}, {"حذف", "Shift+Del"}},
+    {{"اصلاح", "برای اصلاح برگه"}, {"correct", "To correct a saved document"}, {"تصحيح", "لتصحيح مستند"}},
+    {{"شمارش", "انبارگردانی: F3"}, {"count", "Count of the stock ("}, {"جرد", "جرد المخزون: "}},
+    {{"انتقال", "انتقال بین انبارها"}, {"transfer", "Transfer between stores"}, {"تحويل", "تحويل بين المخازن"}},
+    {{"بدهی", "سن بدهی‌ها"}, {"debt", "Debtors and creditors"}, {"ديون", "أعمار الديون"}},
+    {{"دستگاه", "خرید دستگاه"}, {"machine", "buy a machine"}, {"آلة", "أشتري آلة"}},
+    {{"آنلاین", "درگاه پرداخت"}, {"online", "a payment provider"}, {"أونلاين", "بمزود دفع"}},
+    {{"درگاه", "درگاه پرداخت"}, {"provider", "a payment provider"}, {"مزود", "بمزود دفع"}},
+    {{"پیک", "درگاه پرداخت"}, {"courier", "a payment provider"}, {"توصيل", "بمزود دفع"}},
+};
+
+QStringList linesWithDigit() {
+    QStringList lines;
+    for (const auto* list : topWindow().findChildren<QListWidget*>())
+        for (int row = 0; list->isVisible() && row < std::min(list->count(), 10); ++row)
+            lines << list->item(row)->text();
+    return lines;
+}
+
+class EverydayWords : public testing::TestWithParam<int> {};
+
+TEST_P(EverydayWords, LeadWhereTheyMean) {
+    Bookkeeper::works({.language = GetParam()}, [](Bookkeeper& she) {
+        for (const auto& languages : everydayWords) {
+            const auto& [typed, leadsTo] = languages[GetParam() - 1];
+            she.isInMainWindow().types(typed).looks([&] {
+                const QStringList lines = linesWithDigit();
+                EXPECT_FALSE(lines.filter(leadsTo).isEmpty()) << typed << "\n" << qPrintable(lines.join(u'\n'));
+            });
+            she.presses("Esc");
+        }
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(Languages, EverydayWords, testing::Values(1, 2, 3));
+
+TEST(EverydayWordOfAColumn, OpensItsWindow) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        she.isInMainWindow().types("discount").presses("Enter Enter").isIn("Sale invoice").presses("Esc");
+        she.isInMainWindow().types("barcode").picture("everyday-word").presses("Enter").types("1").isIn("Edit goods");
+        she.presses("Esc");
+    });
+}
+
+}  // namespace
