@@ -16,6 +16,8 @@
 
 #include <gtest/gtest.h>
 
+#include <ranges>
+
 namespace {
 
 struct Listed {
@@ -81,8 +83,9 @@ QStringList rowsOnTopWith(const QStringList& listed) {
         QString text = rows.cell(rows.RealToColumn(1), row);
         if (text.isEmpty()) continue;
         for (const QString& figure : listed)
-            if (std::ranges::any_of(rows.screenColumns(),
-                                    [&](int index) { return index > 0 && rows.cell(index, row) == figure; }))
+            if (std::ranges::any_of(rows.screenColumns() | std::views::drop(1), [&](int index) {
+                    return !rows.column(index).ReadOnly && rows.cell(index, row) == figure;
+                }))
                 text += u' ' + figure;
         found << text;
     }
@@ -157,9 +160,8 @@ ListedAgain pastesTwice(Bookkeeper& she, const QString& form, bool corrects) {
         const bool isAdded = pastesAgain(she, corrects);
         she.isIn({}).presses("Ctrl+S");
         answers(she);
-        if (isAdded && !rows.expected.isEmpty())
-            rows.expected = QStringList{codes[0] + u' ' + figures[0], codes[1] + u' ' + figures[1]} + rows.expected;
-        she.looks([&] { rows.found = rowsOnTopWith(isAdded ? figures + corrected : corrected); });
+        if (isAdded && !rows.expected.isEmpty()) rows.expected = codes + rows.expected;
+        she.looks([&] { rows.found = rowsOnTopWith(corrected); });
     }
     leavesAll(she);
     return rows;

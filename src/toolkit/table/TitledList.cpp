@@ -252,8 +252,10 @@ void TitleReader::placeKeys(int firstCol) {
     Target& keys = m_targets[0];
     const bool mayBeNames = keys.isNeeded && m_targets.size() > 1 && m_targets[1].isKnown;
     const unsigned meant = mayBeNames ? SaysCode | SaysBarcode | anyName : SaysCode;
+    unsigned elsewhere = 0;  // "No." is the key, unless the window has a column of numbers besides
+    for (const Target& target : m_targets | std::views::drop(1)) elsewhere |= target.says & SaysRowNumber;
     const auto rank = [&](const Given& given) {
-        if (given.countsRows || !(keys.isNeeded || given.areCodes)) return 0;
+        if (given.countsRows || (given.says & elsewhere) || !(keys.isNeeded || given.areCodes)) return 0;
         const bool isSame = given.title == keys.title, saysCode = isSame || (given.says & SaysCode),
                    isFirst = given.says == 0 && given.across == 0 && firstCol == 1;
         return 16 * given.isInBooks + 8 * (saysCode && given.areCodes) + 4 * isSame + 2 * saysCode +
