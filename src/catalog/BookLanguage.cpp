@@ -22,12 +22,15 @@ QString dayOnPaper(const QString& text) {
     return mark + QStringLiteral("%1 (%2)").arg(ShamsiTextToMiladiText(text), text);
 }
 
-// The option itself is also stored in papers and rows, so it isn't translated.
+// The option has the name in the language of the first start, or as a user has typed it.
 QString moneyName(int language) {
-    constexpr Phrase rials{u"ریال", u"rials", u"ريال"}, tomans{u"تومان", u"tomans", u"تومان"};
+    static constexpr Phrase rials{u"ریال", u"rials", u"ريال"}, tomans{u"تومان", u"tomans", u"تومان"};
     const QString name = optionText(u"Rial");
-    if (name.isEmpty() || name == phraseIn(1, rials)) return phraseIn(language, rials);
-    return name == phraseIn(1, tomans) ? phraseIn(language, tomans) : name;
+    if (name.isEmpty()) return phraseIn(language, rials);
+    for (const Phrase& money : {rials, tomans})
+        for (const int of : {1, 2, 3})
+            if (name == phraseIn(of, money)) return phraseIn(language, money);
+    return name;
 }
 
 QString withMoneyName(const Phrase& text, int language) {

@@ -18,7 +18,8 @@
 namespace {
 
 constexpr int cardWidth = 360, besideText = 66, cardMargin = 16, narrowestForm = 600, tools = 330;
-constexpr int leastOpenMs = 4000, noticingMs = 2000, letterMs = 70, unreadFor = 1500, mostJoined = 4;  // lines
+constexpr int leastOpenMs = 4000, noticingMs = 2000, letterMs = 70, unreadFor = 1500, readWithin = 3000,
+              mostJoined = 4;  // lines
 
 // The form in front of the main window, which some leave free. Small boxes are passed over: there is more room behind.
 const QWidget* formInFront(const QWidget& main) {
@@ -66,9 +67,12 @@ AlertCard::AlertCard(QWidget* window, bool error)
     m_unread.setSingleShot(true);
     connect(&m_closing, &QTimer::timeout, this, &QWidget::hide);
     window->installEventFilter(this);
-    // A preview that opens over a form has its tools where the card hung.
-    connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, [this] {
-        if (isVisible()) place();
+    // A form that opens has its title where the card hung, and a preview its tools. What was read by then goes.
+    connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, [this](const QWindow* front) {
+        if (!isVisible()) return;
+        const bool isForm = front && front != parentWidget()->window()->windowHandle();
+        const bool wasRead = m_closing.interval() - m_closing.remainingTime() >= readWithin;
+        isForm&& wasRead ? hide() : place();
     });
     letReadOut(*this);
     hide();

@@ -9,6 +9,7 @@
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/Theme.h"
 
+#include <QTabBar>
 #include <QTemporaryDir>
 #include <QToolButton>
 
@@ -72,6 +73,18 @@ TEST_F(MenuLook, EntriesScrollWhereTheWindowIsNarrow) {
         for (int entry = 0; entry < 20 && !last->hasFocus(); ++entry) typeKey(Qt::Key_Tab);
         EXPECT_EQ(last->visibleRegion().boundingRect().width(), last->width());
     }
+}
+
+TEST_F(MenuLook, ALongCompanyNameLeavesThePagesWhole) {
+    std::vector<MenuEntry> pages(9);
+    for (MenuEntry& each : pages) each.Caption = QStringLiteral("Some entries");
+    RibbonBar ribbon;
+    ribbon.show(pages, actions);
+    ribbon.setCompany(QStringLiteral("Household goods and stationery, ").repeated(6) + QStringLiteral("1405"));
+    ribbon.resize(1366, ribbon.height());
+    activate(&ribbon);
+    savePicture(&ribbon, QStringLiteral("shell-ribbon-long-name"));
+    EXPECT_GE(ribbon.tabs()->width(), ribbon.tabs()->sizeHint().width());
 }
 
 TEST_F(MenuLook, ATileShowsItsPictureWhereTheFileExists) {

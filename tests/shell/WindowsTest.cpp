@@ -115,6 +115,8 @@ TEST_F(Windows, ANoticeOverAFormLeavesItsKeysFreeAndStaysUntilItIsRead) {
     EXPECT_GT(program.mapFromGlobal(error.pos()).y(), 500);  // and not over the main window's menu
     form.setModal(false);                                    // some forms leave the main window free
     activate(&form);
+    EXPECT_FALSE(error.isVisible());  // it would lie on the title of a window that it isn't about
+    error.pop(error.text(), {});
     EXPECT_LT(program.mapFromGlobal(error.pos()).y(), 120);
     QDialog preview(&form);
     preview.setProperty(AlertCard::toolsAbove, true);

@@ -35,9 +35,10 @@ CREATE VIEW KindForm AS
 go
 
 -- What lists call a kind of document or the state of a cheque, in each language. The dictionary has the states in
--- Persian only, since those words are stored and compared.
+-- Persian only, since those words are stored and compared. A cheque that bounced is red, and one that was paid green.
 CREATE VIEW KindWords AS SELECT
   l.Lang, d.DicValue AS Code,
+  CASE WHEN d.DicValue = '8' THEN 1975987 WHEN d.DicValue IN ('5', '17', '20') THEN 4551198 ELSE 0 END AS Colour,
   COALESCE(CASE l.Lang WHEN 2 THEN COALESCE(NULLIF(d.DicCaption2, ''), s.English)
     WHEN 3 THEN COALESCE(NULLIF(d.DicCaption3, ''), s.Arabic) END, d.DicCaption) AS Word
 FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN Dictionary d
@@ -205,7 +206,7 @@ CREATE VIEW SanadHeads AS SELECT
   ISNULL(h.SanadKind, 0) AS VoucherState,
   ISNULL(l.BedKol, 0) AS BedKol,
   ISNULL(l.BesKol, 0) AS BesKol,
-  CAST(ROUND(ISNULL(l.BedKol, 0) - ISNULL(l.BesKol, 0), 6) AS float) AS Ekhtelaf
+  ROUND(ISNULL(l.BedKol, 0) - ISNULL(l.BesKol, 0), 6) AS Ekhtelaf
 FROM Sanads h
   LEFT JOIN DocumentsLine l ON l.SanadYear = h.SanadYear AND l.SanadNum = h.SanadNum;
 go
@@ -232,7 +233,7 @@ CREATE VIEW BankLine AS SELECT
   Bedehkar AS Deposit, Bestankar AS Withdrawal,
   ROW_NUMBER() OVER (PARTITION BY SanadYear, SubjectCode, SanadDate, ISNULL(Bedehkar, 0), ISNULL(Bestankar, 0)
     ORDER BY DocCode) - 1 AS Repeated,
-  CAST(ABS(ROUND(Balance, 6)) AS float) AS Mande,
+  ABS(ROUND(Balance, 6)) AS Mande,
   CASE WHEN ROUND(Balance, 6) < 0 THEN N'بس' ELSE N'بد' END AS Flag
 FROM (SELECT DocCode, SanadYear, SanadNum, SanadDate, SubjectCode, DocNote, F8, Bedehkar, Bestankar, AvalDoreh,
     SUM(ISNULL(Bedehkar, 0) - ISNULL(Bestankar, 0)) OVER (PARTITION BY SanadYear, SubjectCode
@@ -354,9 +355,14 @@ go
 -- AType 2, which nobody sees. AType 1 are accounts of the other side and change their sign; these and those of AType 0 go
 -- while they are 0. AType 3 is worked out, AType 4 a total. The stock is that of the profit statement at the day, in place of
 -- account 114, which keeps the opening one; what that account and the papers of the opening stock disagree by has a line.
--- Accounts that only tell of something (90) cancel out, and count as one.
+-- Accounts that only tell of something (90) cancel out, and count as one. Part is the heading of a line.
 CREATE VIEW BalanceLines AS SELECT
   p.Line, CASE l.Lang WHEN 2 THEN p.English WHEN 3 THEN p.Arabic ELSE p.Persian END AS Sharh,
+  CASE WHEN p.Line < 10 THEN CASE l.Lang WHEN 2 THEN N'Assets' WHEN 3 THEN N'الأصول' ELSE N'دارایی‌ها' END
+    WHEN p.Line = 14 THEN N''
+    WHEN p.Line = 10 AND p.Code < '5' THEN
+      CASE l.Lang WHEN 2 THEN N'Liabilities' WHEN 3 THEN N'الالتزامات' ELSE N'بدهی‌ها' END
+    ELSE CASE l.Lang WHEN 2 THEN N'Equity' WHEN 3 THEN N'حقوق الملكية' ELSE N'حقوق مالکانه' END END AS Part,
   CASE WHEN p.Code LIKE N'م _ _' THEN LEFT(p.Code, c.Letters) ELSE p.Code END AS Code, p.Mohasebeh, p.AType, l.Lang
 FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN StockLetters c CROSS JOIN (
   SELECT 1 AS Line, CAST('[12]' AS nvarchar(50)) AS Code, CAST('' AS nvarchar(50)) AS Mohasebeh, 2 AS AType,
@@ -386,7 +392,7 @@ go
 -- it had in the old year. Lines are grouped before anything is joined, as IX_Documents_11 has them: nothing sorts them.
 CREATE VIEW OpenDebts AS SELECT
   x.SanadYear, x.SubjectCode, s.SubjectName, s.Mobile, x.SanadDate AS FactorBDate, x.Balance,
-  CAST(CASE WHEN x.Balance - x.Later < x.Debit THEN x.Balance - x.Later ELSE x.Debit END AS float) AS C5
+  CASE WHEN x.Balance - x.Later < x.Debit THEN x.Balance - x.Later ELSE x.Debit END AS C5
 FROM (SELECT d.SanadYear, d.SubjectCode, d.SanadDate, d.Debit, b.Balance,
     SUM(d.Debit) OVER (PARTITION BY d.SanadYear, d.SubjectCode ORDER BY d.SanadDate DESC, d.CarriedId) - d.Debit AS Later
   FROM (SELECT SanadYear, SubjectCode,
@@ -456,19 +462,18 @@ go
 -- and key are the row's own: IX_FactorRow_2 has them in the order of the list, and to sort all goods takes longer than the rest.
 -- An invoice's price of 0 is a gift; a transfer has none.
 CREATE VIEW KalaLine AS SELECT
-  r.FacCode, f.FactorNum, r.FactorDate, r.SanadYear, f.SType, f.AType, f.VType, f.ATypeText, f.STypeText, f.VTypeText,
+  f.FacCode, f.FactorNum, f.RowDate AS FactorDate, f.RowYear AS SanadYear, f.SType, f.AType, f.VType, f.ATypeText, f.STypeText, f.VTypeText,
   f.AvalDoreh, f.RasidNum, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType,
   (SELECT TOP 1 k.ObjectNum FROM KindForm k WHERE k.SType = f.SType AND k.AType = f.AType) AS ObjectNum, f.SubjectCode,
-  f.SubjectName, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, r.AnbarColCode AS AnbarColCodeF, r.AnbarColName,
-  CASE WHEN r.Fi <> 0 OR f.AType IN (9, 10, 11, 12) THEN r.Fi END AS Fi, f.HeadAType AS DocKind,
+  f.SubjectName, f.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, f.AnbarColCode AS AnbarColCodeF, f.AnbarColName,
+  CASE WHEN f.Fi <> 0 OR f.AType IN (9, 10, 11, 12) THEN f.Fi END AS Fi, f.HeadAType AS DocKind,
   (SELECT TOP 1 k.ObjectNum FROM KindForm k WHERE k.SType = f.SType AND k.AType = f.HeadAType) AS DocForm,
-  CAST(CASE WHEN r.FCountSign > 0 THEN r.FCountSign ELSE 0 END AS float) AS Bedehkar,
-  CAST(CASE WHEN r.FCountSign < 0 THEN -r.FCountSign ELSE 0 END AS float) AS Bestankar
-FROM FactorRow r
-  JOIN FactorFull f ON f.FacCode = r.FacCode
-  LEFT JOIN Material m ON m.MaterialCode = r.MaterialCode
-WHERE r.FCountSign <> 0 OR (f.SType = 1 AND f.AType IN (9, 10, 11, 12)
-  AND EXISTS (SELECT s.Codes FROM Services s WHERE r.MaterialCode LIKE s.Codes));
+  CASE WHEN f.FCountSign > 0 THEN f.FCountSign ELSE 0 END AS Bedehkar,
+  CASE WHEN f.FCountSign < 0 THEN -f.FCountSign ELSE 0 END AS Bestankar
+FROM FactorFull f
+  LEFT JOIN Material m ON m.MaterialCode = f.MaterialCode
+WHERE f.FCountSign <> 0 OR (f.SType = 1 AND f.AType IN (9, 10, 11, 12)
+  AND EXISTS (SELECT s.Codes FROM Services s WHERE f.MaterialCode LIKE s.Codes));
 go
 
 -- Lists of sums by item look its name up here, once: to group by that, too, would take as long as the sums.

@@ -11,6 +11,7 @@
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "toolkit/fields/Keys.h"
+#include "toolkit/grids/EmptyNote.h"
 #include "toolkit/values/Texts.h"
 
 #include <QApplication>
@@ -27,7 +28,9 @@ namespace {
 
 constexpr int deleteQuestion = 1, mostProblems = 8;
 
-constexpr Phrase copyForm{u"رونوشت", u"Copy", u"نسخة"},
+constexpr Phrase chooseFirst{u"یکی را از فهرست سمت راست انتخاب کنید", u"Choose one from the list on the left",
+                             u"اختر واحدا من القائمة اليمنى"},
+    searchHelp{u"Ctrl+F: جستجو", u"Ctrl+F: search", u"Ctrl+F: بحث"}, copyForm{u"رونوشت", u"Copy", u"نسخة"},
     nameLabel{u"نام فرم (لاتین)", u"Name of the form", u"اسم النموذج (لاتيني)"},
     nameTaken{u"فرم دیگری با نام «%1» وجود دارد.", u"Another definition is named \"%1\".",
               u"يوجد نموذج آخر باسم «%1»."},
@@ -211,6 +214,7 @@ void DesignerFrame::requireRightToImport() const {
 }
 
 void DesignerFrame::ShowForm(const QString& name, int page) {
+    m_pages->addWidget(new EmptyNote(chooseFirst, searchHelp));
     showDraft();
     try {
         if (!name.isEmpty()) open(name);
@@ -226,8 +230,14 @@ void DesignerFrame::showPage(int page) {
     for (int other = 1; !m_tabs->isTabVisible(page - 1) && other <= m_tabs->count(); ++other) page = other;
     const QSignalBlocker quiet(m_tabs);
     m_tabs->setCurrentIndex(page - 1);
-    m_pages->setCurrentIndex(page - 1);
+    turnPage();
     enterPage(page);
+}
+
+// Behind the pages stands a note, in place of their empty fields.
+void DesignerFrame::turnPage() {
+    const int page = m_tabs->currentIndex();
+    m_pages->setCurrentIndex(m_hasDraft || !needsDraft(page + 1) ? page : m_tabs->count());
 }
 
 void DesignerFrame::showNextPage(int step) {
@@ -243,6 +253,7 @@ void DesignerFrame::showDraft() {
                   caption = shownCaption(m_draft.design.object, "Caption", EnglishCaption, ArabicCaption);
     setHeading(m_hasDraft ? QStringLiteral("%1: %2 - %3").arg(title, caption, m_draft.design.name()) : title);
     fillPages();
+    turnPage();
     for (QPushButton* button : std::as_const(m_wholeButtons)) button->setVisible(isWholeDefinition());
     m_definitions->setCurrentName(m_storedName);
     if (isVisible() && !focusWidget())

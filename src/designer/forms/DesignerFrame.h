@@ -38,7 +38,8 @@ protected:
     virtual bool enterOnPage() { return false; }
     virtual bool maySave() { return true; }
     virtual void store() { storeDesign(m_draft.design); }
-    virtual bool isWholeDefinition() const { return true; }  // only such a draft is copied or deleted
+    virtual bool needsDraft(int /*page*/) const { return true; }  // false: the page shows before a definition is chosen
+    virtual bool isWholeDefinition() const { return true; }       // only such a draft is copied or deleted
     virtual bool takesKey(const QKeyEvent& key);
 
     void addPage(const Phrase& title, QWidget* page);
@@ -65,6 +66,7 @@ protected:
 
 private:
     void showDraft();
+    void turnPage();
     void openChosen();
     QString askName(const QString& title, const QString& preset);
     void create();

@@ -19,6 +19,7 @@ private:
     void draftReplaced(bool byAnother) override;
     void fillPages() override;
     void enterPage(int page) override;
+    bool needsDraft(int page) const override { return page != PackagePage; }
     bool enterOnPage() override;
     bool maySave() override;
 

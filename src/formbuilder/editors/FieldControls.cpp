@@ -79,7 +79,7 @@ NamedEditor createEditor(TZyColumn& column, QWidget* parent, FieldUse use) {
 
 QLabel* createLabel(const TZyColumn& column, QWidget* parent, FieldUse use) {
     QString text = use == FieldUse::Header ? localiseTitle(column.Title) : column.Title;
-    if (!column.IsNull) text += QStringLiteral(" *");
+    if (!column.IsNull && !column.ReadOnly) text += QStringLiteral(" *");
     auto* label = new QLabel(text, parent);
     label->setTextFormat(Qt::PlainText);
     label->setFont(fontOf(use == FieldUse::Header ? column.TitleFont : column.PelanTitleFont, FontUse::Label));

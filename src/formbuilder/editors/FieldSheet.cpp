@@ -21,7 +21,7 @@ constexpr int usualWidth = 150;                             // of an editor
 constexpr int leftColumn = 120, rightColumnFromEdge = 300;  // left edges of editors of the usual width
 constexpr int twoColumns = 860, twoNarrowColumns = 680;
 constexpr int edgeMargin = 16;
-constexpr int cellPitch = 28, narrowestCell = 220, buttonRoom = 30, labelRoom = 10, joinedGap = 4;
+constexpr int cellPitch = 28, narrowestCell = 220, buttonRoom = 30, labelRoom = 18, joinedGap = 4;
 constexpr double enoughForFirst = 0.6;  // of the room in a narrow cell, which two fields share
 
 int cellsOf(const FieldControls& field) {

@@ -84,7 +84,9 @@ void TZyMultiEdit::applyType() {
     setReadOnly(column().ReadOnly);
     limitTyping(text());
     setFont(columnFont(column()));
-    setAlignment(column().ColumnType == EtCurency ? Qt::AlignRight | Qt::AlignVCenter : fieldAlignment(parentWidget()));
+    // Without a box an amount at the far end would belong to the next label.
+    const bool endsWithBox = column().ColumnType == EtCurency && !column().ReadOnly;
+    setAlignment(endsWithBox ? Qt::AlignRight | Qt::AlignVCenter : fieldAlignment(parentWidget()));
     if (m_field || column().Language == laEnglish) setLayoutDirection(Qt::LeftToRight);
 }
 

@@ -6,9 +6,9 @@
 
 namespace {
 
-// "value,code$order", "field;mark" and "field-rest" of a look-up list.
+// "value,code,colour$order", "field;mark" and "field-rest" of a look-up list.
 struct LookupFields {
-    QString value, code, order, all;
+    QString value, code, color, order, all;
 
     explicit LookupFields(const QString& text) : all(text) {
         const QString parts[] = {part(text, u'$', 0), part(text, u'$', 1)};
@@ -25,6 +25,7 @@ struct LookupFields {
         all = all.trimmed();
         value = part(all, u',', 0);
         code = doubled ? value : part(all, u',', 1);
+        color = part(all, u',', 2);
         if (doubled) all = value;
     }
 
@@ -51,10 +52,12 @@ bool fillLookupList(TZyColumn& column, const QString& condition) {
     TZyQuery query = companyRecords(statement);
     column.PickList.clear();
     column.IndexList.clear();
+    column.ItemColors.clear();
     for (; !query.atEnd(); query.next()) {
         column.PickList << query.text(fields.value).trimmed();
         column.IndexList << (fields.code.isEmpty() ? QString::number(query.recNo() - 1)
                                                    : query.text(fields.code).trimmed());
+        if (!fields.color.isEmpty()) column.ItemColors << query.integer(fields.color);
     }
     return !fields.code.isEmpty();
 }

@@ -46,7 +46,7 @@ Step settingsStep(const QString& lines) {
 
 std::vector<ToolButton> EntryWindow::toolButtons() const {
     if (!m_rules.hasTools) return {Tools::find, Tools::help};
-    std::vector<ToolButton> tools{Tools::findNext, Tools::find, Tools::findPrior};
+    std::vector<ToolButton> tools{Tools::find, Tools::findNext, Tools::findPrior};
     if (session().HelpButtonFlag) tools.push_back(Tools::help);
     tools.push_back({"upload",
                      {u"دريافت گزارش از فايل اکسل", u"Import Report from Excel", u"تلقي تقرير من ملف Excel"},

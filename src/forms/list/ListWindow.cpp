@@ -82,7 +82,7 @@ bool ListWindow::offersDesign(const char16_t* option) const {
 
 std::vector<ToolButton> ListWindow::toolButtons() const {
     std::vector<ToolButton> tools{
-        Tools::findNext,  Tools::find,
+        Tools::find,      Tools::findNext,
         Tools::findPrior, {"printer", {u"چاپ", u"Print", u"طباعة"}, {"Print", FormInfo.PrintName}},
         Tools::hotKeys,
     };

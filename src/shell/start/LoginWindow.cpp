@@ -7,6 +7,7 @@
 #include "session/Session.h"
 #include "shell/start/Login.h"
 #include "toolkit/fields/Keys.h"
+#include "toolkit/grids/FigureSize.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/LookStyle.h"
@@ -21,19 +22,27 @@
 #include <QLineEdit>
 #include <QPainter>
 #include <QPushButton>
+#include <QStyle>
 
 namespace {
 
-constexpr int formWidth = 392, noticeHeight = 104, triesAllowed = 3;
+constexpr int formWidth = 392, editorWidth = 192, noticeHeight = 104, triesAllowed = 3;
 
 constexpr Phrase productName{u"نرم افزارهای مالی ولمورا", u"Corvanta Accounting Software", u"كورفانتا برامج المحاسبة"},
-    productLine{u"حسابداری، انبار، خرید و فروش، خزانه", u"Accounting, stock, trade, cash",
-                u"المحاسبة والمخزون والتجارة والخزينة"},
     loginTitle{u"ورود به برنامه", u"Log in", u"تسجيل الدخول"}, userCaption{u"نام کاربر", u"User name", u"اسم المستخدم"},
     passwordCaption{u"رمز عبور", u"Password", u"كلمة المرور"}, leaveCaption{u"خروج", u"Exit", u"خروج"},
     wrong{u"نام کاربر یا رمز عبور درست نیست", u"Wrong user name or password", u"اسم المستخدم أو كلمة المرور غير صحيحة"},
     refused{u"شما مجاز به استفاده از نرم افزار نميباشيد", u"You are not allowed to use this program",
             u"غير مسموح لك باستخدام البرنامج"};
+
+struct Area {
+    const char* icon;
+    Phrase name;
+};
+constexpr Area areas[] = {{"journal-text", {u"حسابداری", u"Accounting", u"المحاسبة"}},
+                          {"boxes", {u"انبار", u"Stock", u"المخزون"}},
+                          {"cart", {u"خرید و فروش", u"Trade", u"التجارة"}},
+                          {"cash-coin", {u"خزانه", u"Cash", u"الخزينة"}}};
 
 constexpr Phrase noticeTitle{u"توجه بسيار مهم", u"Important Notice", u"ملاحظة مهمة"};
 constexpr Phrase noticeLines[] = {
@@ -95,6 +104,19 @@ int LoginWindow::firstFieldTop() const {
     return (height() - noticeHeight) / 2 - 40;
 }
 
+// The editors stand at the left edge in Persian, their captions right of them; the other way round in English.
+int LoginWindow::editorLeft() const {
+    return layoutDirection() == Qt::RightToLeft ? 40 : 120;
+}
+
+// As far as the form goes from where the editors begin.
+QRect LoginWindow::besideEditors(int top, int height) const {
+    constexpr int edge = 16;
+    const int end = editorLeft() + editorWidth;
+    return layoutDirection() == Qt::RightToLeft ? QRect(edge, top, end - edge, height)
+                                                : QRect(editorLeft(), top, formWidth - edge - editorLeft(), height);
+}
+
 void LoginWindow::layOut() {
     const bool rightToLeft = session().BiDiModeText != QLatin1String("LeftToRight");
     setLayoutDirection(rightToLeft ? Qt::RightToLeft : Qt::LeftToRight);
@@ -107,10 +129,9 @@ void LoginWindow::layOut() {
     setKeyName(m_ok, QStringLiteral("Enter"));
     setKeyName(m_exit, QStringLiteral("Esc"));
 
-    // The editors stand at the left edge in Persian, their captions right of them; the other way round in English.
-    const int top = firstFieldTop(), editor = rightToLeft ? 40 : 120, label = rightToLeft ? 240 : 28;
+    const int top = firstFieldTop(), editor = editorLeft(), label = rightToLeft ? 240 : 28;
     const auto place = [&](QLineEdit* edit, QLabel* caption, int y) {
-        edit->setGeometry(editor, y, 192, 28);
+        edit->setGeometry(editor, y, editorWidth, 28);
         edit->setLayoutDirection(layoutDirection());
         edit->setAlignment(rightToLeft ? Qt::AlignRight | Qt::AlignAbsolute : Qt::AlignLeft | Qt::AlignAbsolute);
         caption->setGeometry(label, y, 88, 28);
@@ -121,7 +142,7 @@ void LoginWindow::layOut() {
     place(m_password, m_passwordLabel, top + 40);
     m_ok->setGeometry(rightToLeft ? editor + 96 : editor, top + 88, 96, 30);
     m_exit->setGeometry(rightToLeft ? editor : editor + 104, top + 88, 88, 30);
-    m_reason->setGeometry(28, top + 128, formWidth - 56, 24);
+    m_reason->setGeometry(besideEditors(top + 128, 24));
     m_reason->setFont(textFont(9));
     QPalette red = palette();
     red.setColor(QPalette::WindowText, theme().danger);
@@ -171,19 +192,35 @@ void LoginWindow::paintEvent(QPaintEvent*) {
     const QRect side(formWidth, 0, width() - formWidth, height() - noticeHeight);
     drawHeadStrip(painter, side);
     const QRect inside = side.adjusted(48, 0, -48, 0);
-    painter.setFont(textFont(20, true));
+    QFont large = textFont(20, true);
+    shrinkToFit(large, productName, inside.width());
+    painter.setFont(large);
     painter.drawText(QRect(inside.x(), 48, inside.width(), 48), lead | Qt::AlignVCenter, productName);
-    painter.setFont(textFont(10.5));
-    painter.drawText(QRect(inside.x(), 96, inside.width(), 26), lead | Qt::AlignVCenter, productLine);
+    paintAreas(painter, QRect(inside.x(), 128, inside.width(), 112));
 
     painter.setPen(theme().text);
     painter.setFont(textFont(14, true));
-    painter.drawText(QRect(28, firstFieldTop() - 60, 260, 36), lead | Qt::AlignVCenter, loginTitle);
+    painter.drawText(besideEditors(firstFieldTop() - 52, 36), lead | Qt::AlignVCenter, loginTitle);
     painter.setFont(textFont(9));
     painter.setPen(theme().text3);
-    painter.drawText(QRect(28, side.bottom() - 40, 260, 24), lead | Qt::AlignVCenter,
+    painter.drawText(besideEditors(side.bottom() - 40, 24), lead | Qt::AlignVCenter,
                      DateToCalendarText(QDate::currentDate()));
     paintNotice(painter, lead);
+}
+
+void LoginWindow::paintAreas(QPainter& painter, const QRect& place) const {
+    constexpr int gap = 12, iconSize = 32, count = int(std::size(areas));
+    QRect card(place.left(), place.top(), (place.width() - (count - 1) * gap) / count, place.height());
+    painter.setFont(textFont(10));
+    for (const Area& area : areas) {
+        const QRect shown = QStyle::visualRect(layoutDirection(), place, card);
+        drawBox(&painter, shown, theme().surface, {}, 1, Measure::floatRadius);
+        drawIcon(&painter, QString::fromLatin1(area.icon),
+                 QRect(shown.center().x() - iconSize / 2, shown.top() + 22, iconSize, iconSize), theme().accent);
+        painter.setPen(theme().text);
+        painter.drawText(shown.adjusted(0, 66, 0, -16), Qt::AlignCenter, area.name);
+        card.translate(card.width() + gap, 0);
+    }
 }
 
 void LoginWindow::paintNotice(QPainter& painter, int lead) const {

@@ -23,6 +23,9 @@ protected:
 private:
     void layOut();
     int firstFieldTop() const;
+    int editorLeft() const;
+    QRect besideEditors(int top, int height) const;
+    void paintAreas(QPainter& painter, const QRect& place) const;
     void paintNotice(QPainter& painter, int lead) const;
     void check();
     void refuse();

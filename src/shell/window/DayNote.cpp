@@ -24,6 +24,9 @@
 namespace {
 
 constexpr Phrase noteTitle{u"یادداشت روز برای همه", u"Today's note for all", u"ملاحظة اليوم للجميع"},
+    noteHint{u"آنچه امروز همه باید بدانند: یک قرار، یک تحویل، یک تلفن",
+             u"What everybody should know today: a visit, a delivery, a call",
+             u"ما ينبغي أن يعرفه الجميع اليوم: زيارة أو تسليم أو مكالمة"},
     saveCaption{u"ذخیره", u"Save", u"حفظ"}, saved{u"يادداشت ذخيره گرديد.", u"The note was saved.", u"تم حفظ الملاحظة."},
     bothStand{u"%1 این یادداشت را در این میان تغییر داد؛ هر دو متن ماند.",
               u"%1 changed this note meanwhile; both texts are in it.",
@@ -60,6 +63,7 @@ DayNote::DayNote(QWidget* parent)
     m_title->setFont(textFont(10.5, true));
     m_text->setFrameShape(QFrame::NoFrame);
     m_text->setTabChangesFocus(true);
+    m_text->setPlaceholderText(noteHint);
     const bool rightToLeft = QApplication::layoutDirection() == Qt::RightToLeft;
     QTextOption reading = m_text->document()->defaultTextOption();
     reading.setTextDirection(QApplication::layoutDirection());  // an empty note would begin at the left

@@ -1,5 +1,6 @@
 #include "shell/window/RibbonBar.h"
 
+#include "dialogs/DialogLook.h"
 #include "formbuilder/layout/MenuWidgets.h"
 #include "session/Services.h"
 #include "toolkit/look/Fonts.h"
@@ -30,6 +31,21 @@ protected:
         horizontalScrollBar()->setValue(
             std::clamp(horizontalScrollBar()->value(), before + entry->width() - viewport()->width(), before));
         return true;
+    }
+};
+
+// A long name gives way to the pages. Its end is the year.
+class CompanyName : public QLabel {
+public:
+    explicit CompanyName(QWidget* parent) : QLabel(parent) {
+        setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+    }
+
+protected:
+    void paintEvent(QPaintEvent*) override {
+        QPainter painter(this);
+        painter.drawText(rect(), trailingEdge(layoutDirection()),
+                         fontMetrics().elidedText(text(), Qt::ElideMiddle, width()));
     }
 };
 
@@ -70,7 +86,7 @@ RibbonBar::RibbonBar(QWidget* parent)
     : QWidget(parent),
       m_menuButton(new QToolButton(this)),
       m_tabs(new QTabBar(this)),
-      m_company(new QLabel(this)),
+      m_company(new CompanyName(this)),
       m_row(new QHBoxLayout),
       m_menu(new QMenu(this)) {
     m_menuButton->setIcon(icon(QStringLiteral("grid-3x3-gap-fill")));
@@ -94,8 +110,7 @@ RibbonBar::RibbonBar(QWidget* parent)
     top->setSpacing(12);
     top->addWidget(m_menuButton);
     top->addWidget(m_tabs);
-    top->addStretch();
-    top->addWidget(m_company);
+    top->addWidget(m_company, 1);
     m_row->setContentsMargins(8, 10, 8, 0);
     m_row->setSpacing(2);
     auto* all = new QVBoxLayout(this);
@@ -108,7 +123,9 @@ RibbonBar::RibbonBar(QWidget* parent)
 }
 
 void RibbonBar::setCompany(const QString& title) {
+    constexpr int leastOfLongName = 120;
     m_company->setText(title);
+    m_company->setMinimumWidth(std::min(leastOfLongName, m_company->sizeHint().width()));
 }
 
 void RibbonBar::clear() {

@@ -96,8 +96,13 @@ QRect GridGeometry::cell(int col, int row) const {
     return columnStrip(col, m_above + rowTop(row) - m_scrollY, rowHeight(row));
 }
 
+QRect GridGeometry::allColumns(int top, int height) const {
+    const int width = std::min(m_size.width(), columnsWidth());
+    return QRect(m_rightToLeft ? m_size.width() - width : 0, top, width, height);
+}
+
 QRect GridGeometry::row(int row) const {
-    return QRect(0, m_above + rowTop(row) - m_scrollY, m_size.width(), rowHeight(row));
+    return allColumns(m_above + rowTop(row) - m_scrollY, rowHeight(row));
 }
 
 int GridGeometry::colAt(int x) const {

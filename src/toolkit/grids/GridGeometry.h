@@ -30,6 +30,7 @@ public:
     QRect scrolledArea() const;          // of it, where the columns beside the fixed one are seen
     QRect cell(int col, int row) const;  // row 0: the strip above the rows
     QRect columnStrip(int col, int top, int height) const;
+    QRect allColumns(int top, int height) const;  // as far as they reach: a strip beside them would look like cells
     QRect row(int row) const;
     int colAt(int x) const;     // -1 beside the columns
     int rowAt(int y) const;     // 0 above the rows, -1 below the last

@@ -207,7 +207,7 @@ void TZyStringGrid::showAsStatement(std::function<bool(int row)> isResult) {
 
 void TZyStringGrid::adjustText(int row, CellStyle& style) const {
     const RowLook look = m_rowLook ? m_rowLook(row) : RowLook::Data;
-    if (look == RowLook::Subtotal) style.font.setBold(true);
+    if (look == RowLook::Subtotal || look == RowLook::Group) style.font.setBold(true);
     if (look == RowLook::BroughtForward) style.color = theme().text2;
     if (m_isResult && style.color == theme().danger && !m_isResult(row)) style.color = theme().text;
 }
@@ -215,7 +215,8 @@ void TZyStringGrid::adjustText(int row, CellStyle& style) const {
 QColor TZyStringGrid::rowFill(int row) const {
     const GridTable& rows = table();
     if (row == rows.currentRow()) return selectedRowColor(rows.HighColor);
-    if (m_rowLook && m_rowLook(row) != RowLook::Data) return theme().alt;
+    const RowLook look = m_rowLook ? m_rowLook(row) : RowLook::Data;
+    if (look == RowLook::BroughtForward || look == RowLook::Subtotal) return theme().alt;
     if (const QColor fill = fillColor(rows.rowState(row).Color); fill.isValid()) return fill;
     if (!rows.AdvOptions.testFlag(DualColor)) return theme().surface;
     return alternateRowColor(row % 2 ? rows.AColor : rows.BColor);

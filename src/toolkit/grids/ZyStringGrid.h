@@ -11,8 +11,9 @@
 #include "toolkit/grids/ZyVelmoraGrid.h"
 #include "toolkit/table/PastedList.h"
 
-// How a row of a list stands out from its data: brought forward from before, or the sum of the rows above it.
-enum class RowLook { Data, BroughtForward, Subtotal };
+// How a row of a list stands out from its data: brought forward from before, the sum of the rows above it, or a code
+// that has others below it.
+enum class RowLook { Data, BroughtForward, Subtotal, Group };
 
 class TZyStringGrid : public TZyVelmoraGrid {
     Q_OBJECT

@@ -37,14 +37,14 @@ void TZyStringGrid::drawStrips(QPainter& painter, const QRect& dirty) {
     const QRect area = geometry.rowsArea();
     const int columns = geometry.columnCount();
     if (dirty.top() < area.top()) {
-        painter.fillRect(0, 0, area.width(), area.top(), colours.alt);
+        painter.fillRect(geometry.allColumns(0, area.top()), colours.alt);
         FillGroupHeaderGrid(painter);
         for (int col = 1; col < columns; ++col) drawTitle(painter, col);
         if (columns > 0) {
             painter.fillRect(geometry.columnStrip(0, 0, area.top()), colours.alt);
             drawTitle(painter, 0);
         }
-        painter.fillRect(0, area.top() - 1, area.width(), 1, colours.edge);
+        painter.fillRect(geometry.allColumns(area.top() - 1, 1), colours.edge);
     }
     if (footerHeight() > 0 && dirty.bottom() > area.bottom()) FillFooterGrid(painter);
 }
@@ -157,36 +157,53 @@ QRect TZyStringGrid::totalPlace(int col, int textWidth) {
     return place;
 }
 
+// All totals of a line have the size of the smallest: next to each other a larger one would look like the more
+// important.
 void TZyStringGrid::FillFooterGrid(QPainter& painter) {
     const Theme& colours = theme();
     GridGeometry& geometry = geometryNow();
     const int top = geometry.rowsArea().bottom() + 1, height = footerHeight();
-    const int width = geometry.rowsArea().width();
-    painter.fillRect(0, top, width, height, colours.alt);
+    painter.fillRect(geometry.allColumns(top, height), colours.alt);
     const int counted = countColumn();
     const int last = table().rowCount() - 1;
     const int rows = hasRecords() ? last - geometry.hiddenRows() - int(isUntouched(table(), last)) : 0;
-    for (int col = geometry.columnCount() - 1; col >= 0; --col) {  // the fixed column last, above scrolled ones
+    struct Total {
+        QString text;
+        QRect place;
+        CellStyle style;
+    };
+    std::vector<Total> totals;
+    double points = textFont().pointSizeF();
+    for (int col = 1; col < geometry.columnCount(); ++col) {
+        drawSeparator(painter, geometry.columnStrip(col, top, height));
         const TZyColumn& column = table().column(table().RealToColumn(col));
-        const QRect strip = geometry.columnStrip(col, top, height);
-        if (col == 0) painter.fillRect(strip, colours.alt);
-        drawSeparator(painter, strip);
-        QString text = col == 0 || rows == 0 ? QString() : totalText(col);
+        QString text = rows == 0 ? QString() : totalText(col);
         CellStyle style{columnFont(column), colours.text, colours.alt, alignmentOf(column)};
         if (col == counted && rows > 0) {
             text = QStringLiteral("%1 %2").arg(rows).arg(Phrase{u"ردیف", rows == 1 ? u"row" : u"rows", u"صف"}.text());
             style.font = textFont();
         }
+        if (text.isEmpty()) continue;
         style.font.setBold(true);
         if (isAmount(column) && text.startsWith(QLatin1Char('-')))
             style.color = colours.danger;
         else if (!isAmount(column))
             style.direction = readingDirection(text);
-        if (col > 0) style.view = geometry.scrolledArea();
+        style.view = geometry.scrolledArea();
         const QRect place = totalPlace(col, QFontMetrics(style.font).horizontalAdvance(text));
-        if (!strip.contains(place)) painter.fillRect(place, colours.alt);  // no separators under the text
         if (isAmount(column)) shrinkToFit(style.font, text, place.width());
-        drawCellText(painter, place, text, style);
+        points = std::min(points, style.font.pointSizeF());
+        totals.push_back({text, place, style});
     }
-    painter.fillRect(0, top, width, 1, colours.foot);
+    for (Total& total : totals) {
+        total.style.font.setPointSizeF(points);
+        painter.fillRect(total.place, colours.alt);  // no separators under the text
+        drawCellText(painter, total.place, total.text, total.style);
+    }
+    if (geometry.columnCount() > 0) {  // above what is scrolled below it
+        const QRect fixed = geometry.columnStrip(0, top, height);
+        painter.fillRect(fixed, colours.alt);
+        drawSeparator(painter, fixed);
+    }
+    painter.fillRect(geometry.allColumns(top, 1), colours.foot);
 }

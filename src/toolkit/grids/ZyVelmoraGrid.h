@@ -140,7 +140,6 @@ private:
     void drawLinesOfText(QPainter& painter, const QRect& place, const TZyColumn& column, const QString& text,
                          const CellStyle& style);
     void drawCurrent(QPainter& painter);
-    void drawEmptyNote(QPainter& painter);
 
     std::unique_ptr<GridTable> m_own;
     GridTable& m_table;

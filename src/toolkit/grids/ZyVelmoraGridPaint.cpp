@@ -1,5 +1,6 @@
 // Painting of the rows. Only what the damaged part shows is touched, so a repaint costs the same for any number of
 // rows. Fills come first, then the long lines, then the texts.
+#include "toolkit/grids/EmptyNote.h"
 #include "toolkit/grids/FigureSize.h"
 #include "toolkit/grids/GridInplaceEdit.h"
 #include "toolkit/grids/ZyVelmoraGrid.h"
@@ -40,7 +41,7 @@ void TZyVelmoraGrid::paintEvent(QPaintEvent* event) {
         if (hasRecords())
             drawRows(painter, damagedRows.boundingRect());
         else
-            drawEmptyNote(painter);
+            drawEmptyNote(painter, geometry.rowsArea(), m_emptySentence, m_emptyHelp);
         painter.restore();
     }
     drawStrips(painter, dirty);
@@ -132,7 +133,8 @@ void TZyVelmoraGrid::drawCell(QPainter& painter, int col, int row, const ColumnL
     const QString text = shownText(column, stored);
     if (text.isEmpty()) return;
     CellStyle style = look.style;
-    style.color = textColor(column.Font.color, fill);
+    style.color =
+        textColor(column.ItemColors.value(column.IndexList.indexOf(stored.trimmed()), column.Font.color), fill);
     if (look.isAmount && isZero(text)) style.color = zeroColor(fill);
     if (look.isAmount && text.startsWith(QLatin1Char('-'))) style.color = colours.danger;
     if (!look.isAmount) style.direction = readingDirection(text);
@@ -180,19 +182,4 @@ void TZyVelmoraGrid::drawCurrent(QPainter& painter) {
     const bool focused = hasKeyboard();
     const QRect frame = layoutDirection() == Qt::RightToLeft ? cell.adjusted(0, -1, 1, 0) : cell.adjusted(-1, -1, 0, 0);
     drawBox(&painter, frame, {}, focused ? colours.accent : colours.foot, focused ? 2 : 1, 0);
-}
-
-void TZyVelmoraGrid::drawEmptyNote(QPainter& painter) {
-    const Theme& colours = theme();
-    const QRect area = m_geometry.rowsArea();
-    const int middle = area.center().y();
-    drawIcon(&painter, QStringLiteral("inbox"), QRect(area.center().x() - 16, middle - 58, 32, 32), colours.text2);
-    const auto write = [&](const QString& text, const QFont& font, const QColor& colour, int top) {
-        painter.setFont(font);
-        painter.setPen(colour);
-        painter.setLayoutDirection(readingDirection(text));
-        painter.drawText(QRect(area.left(), top, area.width(), 24), Qt::AlignCenter, text);
-    };
-    write(m_emptySentence, textFont(11, true), colours.text, middle - 16);
-    write(m_emptyHelp, textFont(9), colours.text2, middle + 12);
 }

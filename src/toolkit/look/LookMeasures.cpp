@@ -1,8 +1,10 @@
-// Where the parts of a widget lie, the style's measures, and its habits.
+// Where the parts of a widget lie, the style's measures, its pictures and its habits.
+#include "toolkit/look/Icons.h"
 #include "toolkit/look/LookStyle.h"
 
 #include <QAbstractSpinBox>
 #include <QComboBox>
+#include <QHash>
 #include <QLineEdit>
 #include <QStyleOption>
 
@@ -59,6 +61,28 @@ QRect LookStyle::subControlRect(ComplexControl control, const QStyleOptionComple
     return QProxyStyle::subControlRect(control, option, part, widget);
 }
 
+// Of the windows in which files are chosen. A folder's parent lies above it, its history to the left and right.
+QIcon LookStyle::standardIcon(StandardPixmap picture, const QStyleOption* option, const QWidget* widget) const {
+    static const QHash<StandardPixmap, QString> names{
+        {SP_DirIcon, "folder2"},
+        {SP_DirOpenIcon, "folder2-open"},
+        {SP_DirLinkIcon, "folder2"},
+        {SP_DirHomeIcon, "house"},
+        {SP_FileIcon, "file-earmark"},
+        {SP_FileLinkIcon, "file-earmark"},
+        {SP_DriveHDIcon, "hdd"},
+        {SP_ComputerIcon, "pc-display"},
+        {SP_FileDialogToParent, "arrow-up"},
+        {SP_FileDialogNewFolder, "folder-plus"},
+        {SP_ArrowBack, "chevron-left"},
+        {SP_ArrowForward, "chevron-right"},
+        {SP_FileDialogListView, "list-ul"},
+        {SP_FileDialogDetailedView, "list"},
+    };
+    const QString name = names.value(picture);
+    return name.isEmpty() ? QProxyStyle::standardIcon(picture, option, widget) : icon(name);
+}
+
 int LookStyle::pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const {
     switch (metric) {
         case PM_ScrollBarExtent:
@@ -71,6 +95,7 @@ int LookStyle::pixelMetric(PixelMetric metric, const QStyleOption* option, const
         case PM_ExclusiveIndicatorHeight:
         case PM_SmallIconSize:
         case PM_ButtonIconSize:
+        case PM_ListViewIconSize:
             return 16;
         case PM_ToolBarIconSize:
             return 16;

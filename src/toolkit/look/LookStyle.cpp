@@ -58,8 +58,10 @@ EditorState editorState(const QStyleOption& option, const QWidget* widget) {
 
 void drawEditor(QPainter* painter, const QStyleOption& option, const QWidget* widget) {
     const QVariant stored = widget ? widget->property(colorProperty) : QVariant();
-    drawEditorBox(painter, option.rect, editorState(option, widget),
-                  stored.isValid() ? fillColor(stored.toInt()) : QColor());
+    const EditorState state = editorState(option, widget);
+    if (state == EditorState::ReadOnly && option.state & QStyle::State_HasFocus)  // its text can be copied
+        return drawFocusRing(painter, option.rect);
+    drawEditorBox(painter, option.rect, state, stored.isValid() ? fillColor(stored.toInt()) : QColor());
 }
 
 ButtonState buttonState(const QStyleOption& option) {

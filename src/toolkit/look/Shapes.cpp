@@ -29,7 +29,8 @@ void drawEditorBox(QPainter* painter, const QRect& rect, EditorState state, cons
             return drawBox(painter, rect, colours.entry, colours.accent, 2);
         case EditorState::Refused:
             return drawBox(painter, rect, colours.dangerFill, colours.danger, 2);
-        case EditorState::ReadOnly:
+        case EditorState::ReadOnly:  // text to read, no box to fill
+            return;
         case EditorState::Disabled:
             return drawBox(painter, rect, colours.alt, colours.line);
         case EditorState::Normal:

@@ -86,6 +86,7 @@ public:
 
     // lists
     QStringList PickList, IndexList;  // what is shown, and the codes that are stored for it
+    QList<TColor> ItemColors;         // of the texts, in the same order; empty: none has one
 
     // footer
     TSummaryKind FooterKind = fkNone;

@@ -60,6 +60,9 @@ TEST(GridGeometry, ColumnsRunFromTheReadingSide) {
         EXPECT_EQ(grid.firstShownCol(), 2);
         EXPECT_EQ(grid.rowAt(190), -1);
         EXPECT_EQ(grid.rowAt(10), 0);
+        grid.setColumns({40, 100});
+        grid.scrollTo(0, 0);
+        EXPECT_EQ(grid.row(1), grid.cell(0, 1) | grid.cell(1, 1));  // ends with its last column
     }
 }
 

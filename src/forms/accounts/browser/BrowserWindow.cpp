@@ -98,12 +98,7 @@ FormLayout BrowserWindow::buildLayout() {
         addStockColumns(rows);
     else
         layout = FormFrame::buildLayout();
-    if (!rows.LocateField(u"ParentCode")) {
-        TZyColumn& parent = rows.addColumn();
-        parent.FieldName = parent.DisplayName = QStringLiteral("ParentCode");
-        parent.Hiden = true;
-        parent.setVisible(false);
-    }
+    addHiddenField(rows, QStringLiteral("ParentCode"));
     return layout;
 }
 
@@ -128,6 +123,9 @@ void BrowserWindow::built() {
         setTitle(FormInfo.Caption.trimmed() + (path.isEmpty() ? QString() : " / " + path));
     };
     GridTable& rows = grid().table();
+    grid().setRowLook([&rows, below = rows.fieldIndex(u"Nsub")](int row) {
+        return below > 0 && rows.cell(below, row).toInt() > 0 ? RowLook::Group : RowLook::Data;
+    });
     rows.AdvOptions &= ~(EnterNext | CanExtend | CanInsert | CanDelete);
     rows.Readonly = !UserAccess.CanEdit && FormInfo.DataType == u"Detail";
     for (const QString& field :

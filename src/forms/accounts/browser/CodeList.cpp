@@ -34,13 +34,20 @@ QString sortOrder(const GridTable& grid) {
 
 }  // namespace
 
+void addHiddenField(GridTable& grid, const QString& field) {
+    if (grid.LocateField(field)) return;
+    TZyColumn& column = grid.addColumn();
+    column.FieldName = column.DisplayName = field;
+    column.Hiden = true;
+    column.setVisible(false);
+}
+
 CodeList::CodeList(TFormInfo& form, const BrowserProfile& profile)
-    : table(form.TableName, form.DataType),
-      figures(table, *form.Grid),
-      SelectFieldGrid(selectList(*form.Grid)),
-      OrderBySubject(sortOrder(*form.Grid)),
-      m_grid(*form.Grid),
-      m_profile(profile) {}
+    : table(form.TableName, form.DataType), figures(table, *form.Grid), m_grid(*form.Grid), m_profile(profile) {
+    if (table.has("Nsub")) addHiddenField(m_grid, QStringLiteral("Nsub"));  // how many codes lie below each
+    SelectFieldGrid = selectList(m_grid);
+    OrderBySubject = sortOrder(m_grid);
+}
 
 QString CodeList::statementWhere(const QString& where, CodeRight right) const {
     return sql("Select %c From %c Where %c", SelectFieldGrid, table.name(),

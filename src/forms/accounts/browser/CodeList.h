@@ -11,6 +11,8 @@ struct Listing {
     bool allWhenTopIsEmpty = true;
 };
 
+void addHiddenField(GridTable& grid, const QString& field);  // unless the grid has it
+
 class CodeList {
 public:
     CodeList(TFormInfo& form, const BrowserProfile& profile);

@@ -12,6 +12,7 @@
 #include <QBarSet>
 #include <QGraphicsLayout>
 #include <QLineSeries>
+#include <QLocale>
 #include <QPieSeries>
 #include <QValueAxis>
 
@@ -39,7 +40,7 @@ QFont wordsFont(double points, bool bold = false) {
 
 // Labels that are a little too wide for their bars get smaller letters. The chart cuts longer ones off.
 void fitLabels(const QChart& chart, QBarCategoryAxis& axis) {
-    constexpr double usual = 9, least = 7, besideLabel = 12;
+    constexpr double usual = 9, least = 7, besideLabel = 16;
     const double room = chart.plotArea().width() / std::max(1, axis.count()) - besideLabel;
     const auto fits = [&](double points) {
         const QFontMetricsF metrics(wordsFont(points));
@@ -69,6 +70,8 @@ ChartView::ChartView(Ground ground, QWidget* parent)
     setBackgroundBrush(m_ground);
     setViewportUpdateMode(FullViewportUpdate);
     chart()->setBackgroundVisible(false);
+    chart()->layout()->setContentsMargins(0, 0, 0, 0);
+    chart()->setMargins({8, 4, 12, 4});
     // Groups thousands as the amounts of the grids do.
     chart()->setLocale(localeOfAmounts());
     chart()->setLocalizeNumbers(true);
@@ -215,6 +218,7 @@ void ChartView::addAxes() {
         for (QAbstractSeries* series : chart()->series()) series->attachAxis(axis);
     }
     connect(chart(), &QChart::plotAreaChanged, bottom, [this, bottom] { fitLabels(*chart(), *bottom); });
+    fitLabels(*chart(), *bottom);  // drawn anew, the chart may keep its place
     bottom->setRange(bottom->categories().first(), bottom->categories().last());
     left->setRange(lowest.toDouble() * roomForMarks, highest.toDouble() * roomForMarks);
     left->applyNiceNumbers();
