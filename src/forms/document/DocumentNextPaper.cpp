@@ -55,6 +55,62 @@ bool DocumentWindow::hasNextPaper() {
     return typist().isSaved() && hasParty(FormInfo) && withCall<DocumentCall>(&mayBeFollowed);
 }
 
+// Puts the cursor behind a save where the next paper begins: into the field where Ctrl+N puts it, if that is the
+// party's. In other forms, such as a stock count, typing goes on in the rows. `row`: the one that he was in, to which he
+// may come back; the save of a production has left it.
+void DocumentWindow::awaitNextPaper(int row) {
+    if (!typist().isSaved() || !withCall<DocumentCall>(&canBeginPaper)) return;
+    const QScopedValueRollback noScripts(FormInfo.ActionActive, false);  // all that was typed is stored
+    GridTable& rows = grid().table();
+    for (const TZyColumn* field : partyFields(FormInfo))
+        if (field->IsSetFocus && focusField(field->FieldName))
+            rows.placeCursor(rows.currentCol(), std::min(row, rows.rowCount() - 1));
+}
+
+bool DocumentWindow::awaitsNextPaper() {
+    const ColumnEditor* field = columnEditor(focusWidget());
+    return field && typedKeys().text.isEmpty() &&
+           withCall<DocumentCall>([&](const DocumentCall& call) { return ::awaitsNextPaper(call, field->column()); });
+}
+
+// Where the cursor waits for the next paper, Enter was one too many. Up leads back to the row that was typed last, Down
+// to the new one below it.
+bool DocumentWindow::leavesNextPaper(const QKeyEvent& key) {
+    if (!awaitsNextPaper() || heldKeys(key)) return false;
+    if (isPlainEnter(key)) return true;
+    if (key.key() == Qt::Key_Tab) typist().userMovedCursor();
+    const bool goesUp = key.key() == Qt::Key_Up;
+    if (!goesUp && key.key() != Qt::Key_Down) return false;
+    grid().setFocus();
+    GridTable& rows = grid().table();
+    if (goesUp)
+        rows.placeCursor(rows.currentCol(), rowMeant(rows));
+    else if (!holdsOnlyProposals(rows, rows.currentRow()))
+        typist().waitInNewRow();
+    typist().userMovedCursor();
+    return true;
+}
+
+// Whether a figure was typed where the cursor waits for the next party, and no account has it as its code. It was meant
+// for the rows, or is a mistyped code: the saved paper stays as it was.
+bool DocumentWindow::refusesFigure(TZyColumn& field, const QString& typed, const QString& party) {
+    static constexpr Phrase noAccount{u"هیچ حسابی کد %1 ندارد.\rکلید بالا به سطرهای برگه ذخیره‌شده برمی‌گردد.",
+                                      u"No account has the code %1.\rUp leads back to the rows of the saved document.",
+                                      u"لا يوجد حساب بالرمز %1.\rمفتاح الأعلى يعود إلى سطور المستند المحفوظ."};
+    const auto isFigure = [&](const DocumentCall& call) {
+        return ::awaitsNextPaper(call, field) && hasParty(FormInfo) &&
+               std::ranges::all_of(typed, [](QChar letter) { return letter.isDigit(); }) &&
+               TypedAccount::find(FormInfo, field, typed).isNone();
+    };
+    if (typed.isEmpty() || !withCall<DocumentCall>(isFigure)) return false;
+    field.setValue(party);
+    m_state.typed.fields.remove(field.FieldName.toLower());
+    keepCursor();
+    refreshEditors();
+    ShowInfoBox(noAccount.text().arg(typed));
+    return true;
+}
+
 bool DocumentWindow::beginNextPaper(TZyColumn& column) {
     static constexpr Phrase thisList{u"این فهرست", u"this list", u"هذا الكشف"};
     if (m_state.scans) return false;
@@ -64,6 +120,7 @@ bool DocumentWindow::beginNextPaper(TZyColumn& column) {
                   before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
     const bool isParty = partyFields(FormInfo).contains(&column);
     if (isParty) typist().hadChanges = hasCorrections(column.FieldName);
+    if (isParty && refusesFigure(column, typed, before)) return true;
     const QString keys = isPicked ? StripSeparators(typed) : typedKeys().text;
     Meant meant = withCall<DocumentCall>([&](const DocumentCall& call) { return meantByTyping(call, column, typed); });
     if (isOfList) meant = std::min(meant, Meant::NextPaper);  // the list may be this paper's, corrected
@@ -216,10 +273,7 @@ bool DocumentWindow::isPaperSettled() {
     const bool hasPartyAlone = m_state.typed.fields.size() + m_state.typed.rows.size() <= 1 &&
                                holdsOnlyProposals(grid().table(), 1) && !hasUnsavedWork();
     if (m_state.last.partyMayBeWrong && hasPartyAlone) return leaveTypedField() && putLastPartyRight();
-    withCall<DocumentCall>([](DocumentCall& call) {
-        settleWhichPaper(call);
-        StoreAbove(call).settle();
-    });
+    withCall<DocumentCall>([](DocumentCall& call) { settleWhichPaper(call); });
     return true;
 }
 

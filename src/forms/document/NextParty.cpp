@@ -279,6 +279,12 @@ QList<const TZyColumn*> partyFields(const TFormInfo& form) {
     return codes;
 }
 
+bool awaitsNextPaper(const DocumentCall& call, const TZyColumn& field) {
+    const Typist& typist = call.view.typist();
+    return field.IsSetFocus && typist.isSaved() && typist.cursorWasPlacedByProgram() &&
+           partyFields(call.form).contains(&field);
+}
+
 bool hasParty(const TFormInfo& form) {
     const QList<const TZyColumn*> fields = partyFields(form);
     return !fields.isEmpty() && sameName(fields[0]->FieldName, u"SubjectCode");

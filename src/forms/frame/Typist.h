@@ -53,6 +53,7 @@ public:
     bool beginsRow(const QKeyEvent& key) const;  // a code, party or number is typed over another one
     void tellReplaced(const QKeyEvent& key);     // names the replaced row, if the user may have meant a new one
     bool goToNewRow();                           // to the same cell of the new row at the end; false: there is none
+    void waitInNewRow();                         // in its first cell
     bool goPastLastRow(const QKeyEvent& key);    // Down and PgDn begin a new row there, as Enter does
     void rowEndedEarly(int col, int row);        // Enter ended the row in this cell, before the last one
     void pickedEarly() { m_hasPicked = true; }   // the first Enter picked from a list; other lists need a second
@@ -94,7 +95,6 @@ private:
     void commandEnded();
     void compare();
     void noteCell();
-    void waitInNewRow();
     void typesOn();
 
     TZyStringGrid& m_grid;
