@@ -296,7 +296,8 @@ bool DocumentWindow::putLastPartyRight() {
     const QString text =
         paperName(QString::number(last.number), {}, nameOfCode(field, last.party)) + question.text().arg(name);
     m_entersEqualFees |= std::exchange(m_lastPutRight, last.number) == last.number;
-    const bool isCorrected = m_entersEqualFees ? confirm(text) : confirmUsual(text);
+    // A payment key behind the name means that this party pays, too.
+    const bool isCorrected = m_entersEqualFees || m_state.rest.wasPressed ? confirm(text) : confirmUsual(text);
     if (!isCorrected) return m_entersEqualFees = true;
     withCall<DocumentCall>([&](DocumentCall& call) {
         return LoadMaster(call, m_state.numberField, QString::number(last.number),

@@ -136,6 +136,7 @@ Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
     return meaningBy({{isCount, ThisPaper},                       // it is finished on a later day
                       {closes && isWeekLater, EitherPaper},       // a guest leaves, or a weekly customer comes again
                       {closes, ThisPaper},                        // an open bill gets its money, and the day of that
+                      {day < before && !isOtherMonth, EitherPaper},  // the day was wrong, and perhaps the amount
                       // Two of these three: an invoice's other goods, next week's order, last month's rent today.
                       {hasRows + isOfOneDay + isAfterWriting >= 2, NextPaper},
                       {isAfterWriting, EitherPaper},              // an order is put off
@@ -181,7 +182,8 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
     // row. Any other text in the empty row at the end, such as the next cheque's number, is mostly this paper's.
     const bool goesOn = typist.cursorWasPlacedByProgram() || (isAccount && beginsRow(call, column));
     return meaningBy(
-        {{isStray && wentThere && takesFigures(column), ThisPaper},  // 103,002 is meant: see nextPartyIn()
+        {{isOlder && call.state.typed.has(u"FactorDate"), ThisPaper},  // last month's list: see meantByDay()
+         {isStray && wentThere && takesFigures(column), ThisPaper},    // 103,002 is meant: see nextPartyIn()
          {isStray && isWhole && !account.mayBeNotedIn(call, column), NextAtOnce},  // a code or whole name
          {isStray, NextPaper},  // a part of a name; or a note names the bank, or who got the rent, by a code
          {!goesOn || looksForSomething || hasSeenIt, ThisPaper},

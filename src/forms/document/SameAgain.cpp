@@ -80,7 +80,11 @@ void beginWithWhatIsShown(DocumentCall& call) {
     call.state.scannedUnits.storedStay();
     const qint64 former = CleanTextToInt64(call.header(u"FactorId"));
     const TZyColumn* party = enteredParty(call);
-    const bool isStoreEntered = !StoreAbove(call).entered().isEmpty(), hasOwnRows = party && keepTyped(call);
+    // Takings or deliveries of several days: behind a save, rows that were only added are the new day's.
+    const bool isNextDay =
+        call.view.typist().isSaved() && call.state.storedRows.changeOf(grid) == StoredRows::Change::OnlyAdded;
+    const bool isStoreEntered = !StoreAbove(call).entered().isEmpty(),
+               hasOwnRows = (party || isNextDay) && keepTyped(call);
     for (const int row : grid.dataRows())
         if (!call.state.storedRows.isNew(grid, row)) untie(call, row);
     // Due date, final marks, printed copies and the invoice that a return is for belong to the stored document alone.
