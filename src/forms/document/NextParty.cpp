@@ -180,7 +180,7 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
     const bool wentThere = hasSeenIt || !(typist.cursorWasPlacedByProgram() || typist.typesWhereSaved() || isAhead);
     // He types on where the cursor waits or Enter leads, in a field or over a filled row, or names an account in a new
     // row. Any other text in the empty row at the end, such as the next cheque's number, is mostly this paper's.
-    const bool goesOn = typist.cursorWasPlacedByProgram() || (isAccount && beginsRow(call, column));
+    const bool goesOn = typist.cursorWasPlacedByProgram() || (!isOlder && isAccount && beginsRow(call, column));
     return meaningBy(
         {{isOlder && call.state.typed.has(u"FactorDate"), ThisPaper},  // last month's list: see meantByDay()
          {isStray && wentThere && takesFigures(column), ThisPaper},    // 103,002 is meant: see nextPartyIn()
@@ -359,17 +359,17 @@ bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith
 
 QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     const QString& typed = typedKeys().text;
-    const bool isForgotten = call.view.typist().hasForgottenSave();
+    const bool isForgotten = call.view.typist().hasForgottenSave(), isInRows = column.Grid() == call.form.Grid;
     // The party's field still has the proposed or stored one: an Enter too many has passed it.
     const bool isAwaited = isForgotten || !isEntered(call, u"SubjectCode");
-    const bool isForgottenRow = isForgotten && column.Grid() == call.form.Grid,
-               isNextRow = takesAccounts(column) && beginsRow(call, column),
-               isMeant = isForgottenRow || (isAwaited && takesFigures(column));
+    // Behind a whole row and a forgotten save, Enter leads to its last cells, and on to the first one of a new row.
+    const bool isNextRow = beginsRow(call, column), isBehindRow = isInRows && hasCheques(call.form),
+               isMeant = (isForgotten && isInRows) || (isAwaited && takesFigures(column)),
+               mayBeMeant = isMeant || (takesAccounts(column) ? isNextRow || isBehindRow : isBehindRow && takesNotes(column));
     // The books are asked last, since this runs at each cell that is left.
-    if (typed.isEmpty() || !(isMeant || isNextRow) || isAmountThere(call, column, typed) || !isAccountCode(typed))
-        return {};
+    if (typed.isEmpty() || !mayBeMeant || isAmountThere(call, column, typed)) return {};
+    if (!isAccountCode(typed) && !(isNextRow && takesAccounts(column))) return {};
     const TypedAccount account = TypedAccount::find(call.form, column, typed);
-    // Behind a whole row and a forgotten save, Enter leads to the cash box of a new one.
-    const bool isBelowBox = isNextRow && account.isBelowMoney && account.isLikeParty;
-    return (isMeant || isBelowBox) && !account.mayStandIn(call, column) ? account.name : QString();
+    const bool isNextParty = account.isLikeParty && (isBehindRow || account.isBelowMoney);
+    return (isMeant || isNextParty) && !account.mayStandIn(call, column) ? account.name : QString();
 }
