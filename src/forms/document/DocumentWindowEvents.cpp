@@ -201,7 +201,6 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const bool isPicked = column.ActionName == u"OnButtonColumn" && !text.isEmpty() && text != before;
     if (isPicked && !roleOf(column).table.isEmpty()) m_state.picked = {&column, text};
     if (isPicked) scriptState().LastKey = 0;  // the Enter that picked was the list's, and leaves no field here
-    if (leaves && beginsWithPick(column)) return column.Value();
     if (std::exchange(pickedByScan(), false) && leaves && !isOnPanel(column)) {
         const QScopedValueRollback scanning(m_state.scans, true);
         withCall<DocumentCall>(countPickedItem);

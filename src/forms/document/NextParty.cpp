@@ -164,21 +164,20 @@ Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QStri
     const bool isOlder = !typist.isSaved(), isAhead = hasTypedAhead(call, column);
     // Whoever goes through an older paper by Enter has seen it.
     const bool isPlaced = typist.cursorWasPlacedByProgram() && !(isOlder && typist.entersBefore() > 0),
-               wentThere = !isPlaced && !isAhead,
-               isRepeated = isOlder && call.state.typed.has(u"FactorDate");
+               wentThere = !isPlaced && !isAhead, isRepeated = isOlder && call.state.typed.has(u"FactorDate");
     // Goods that are pasted where the cursor waits, or the next cheque that the bank has paid.
-    const bool isNextEntry = !isOlder && !wentThere && column.FieldKind == fkData &&
+    const bool isNextEntry = !isOlder && isPlaced && column.FieldKind == fkData &&
                              (roleOf(column).findsGoods || (hasCheques(call.form) && isCheque(typed)));
     // A code as an amount or note, a name as an amount, a date or goods, a customer or one of the staff in a new row
     // below a cash box. A name as a note or as a new cheque's number isn't stray: it may be meant there.
     const bool isStray = !account.mayStandIn(call, column);
     return meaningBy(
         {{isNextEntry, NextPaper},
-         {account.isNone() || isRepeated, ThisPaper},               // last month's list: see meantByDay()
+         {account.isNone() || isRepeated, ThisPaper},                // last month's list: see meantByDay()
          {isStray && wentThere && takesFigures(column), ThisPaper},  // 103,002 is meant: see nextPartyIn()
          {isStray && account.isTypedInFull && !account.mayBeNotedIn(call, column), NextAtOnce},  // a code or whole name
          {isStray, NextPaper},  // a part of a name; or a note names the bank, or who got the rent, by a code
-         {isOlder && !wentThere, EitherPaper},  // another bank for an older payment, or money to the bank
+         {isOlder && !wentThere, EitherPaper},              // another bank for an older payment, or money to the bank
          {!isOlder && beginsRow(call, column), NextPaper},  // a bank in a new row
          {true, ThisPaper}});
 }
@@ -351,10 +350,12 @@ QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     // Behind a whole row and a forgotten save, Enter leads to its last cells, and on to the first one of a new row.
     const bool isNextRow = beginsRow(call, column), isBehindRow = isInRows && hasCheques(call.form),
                isMeant = (isForgotten && isInRows) || (isAwaited && takesFigures(column)),
-               mayBeMeant = isMeant || (takesAccounts(column) ? isNextRow || isBehindRow : isBehindRow && takesNotes(column));
+               mayBeMeant =
+                   isMeant || (takesAccounts(column) ? isNextRow || isBehindRow : isBehindRow && takesNotes(column));
     // The books are asked last, since this runs at each cell that is left.
+    const bool isCode = !typed.isEmpty() && typed.front().isDigit();
     if (typed.isEmpty() || !mayBeMeant || isAmountThere(call, column, typed)) return {};
-    if (!isAccountCode(typed) && !(isNextRow && takesAccounts(column))) return {};
+    if (isCode ? !isAccountCode(typed) : !(isNextRow && takesAccounts(column))) return {};
     const TypedAccount account = TypedAccount::find(call.form, column, typed);
     const bool isNextParty = account.isLikeParty && (isBehindRow || account.isBelowMoney);
     return (isMeant || isNextParty) && !account.mayStandIn(call, column) ? account.name : QString();

@@ -48,7 +48,8 @@ void takeUsualAccounts(const DocumentCall& call, int row) {
     const QScopedValueRollback notTyped(call.state.scans, true);
     for (int index = 1; index < grid.columnCount(); ++index) {
         const TZyColumn& column = grid.column(index);
-        const QString usual = ResolvePlaceholder(column.Default), stored = call.state.storedRows.storedCell(grid, row, index);
+        const QString usual = ResolvePlaceholder(column.Default),
+                      stored = call.state.storedRows.storedCell(grid, row, index);
         if (takesAccounts(column) && !usual.isEmpty() && grid.cell(index, row) == stored && usual != stored)
             typeInto(grid, index, row, usual);
     }
