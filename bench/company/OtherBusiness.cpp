@@ -76,7 +76,7 @@ double sheetToCountBy() {
 
 const Mark marks[] = {
     {"an invoice from delivery notes, saved / one bare grouped sum", 5, invoiceFromNotes},
-    {"the walk-in customer's invoices to settle / one bare grouped sum", 25, settlingWalkIn},
+    {"the walk-in customer's invoices to settle / one bare grouped sum", 17, settlingWalkIn},
     {"the sheet to count by / one bare grouped sum", 2.5, sheetToCountBy},
 };
 

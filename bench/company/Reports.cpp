@@ -35,7 +35,7 @@ constexpr Report reports[] = {
     {"sales list", 5.5, "SalesList"},
     {"vouchers list", 2, "SanadList"},
     {"opening balances", 0.2, "OpeningBalances", "", "", false},
-    {"open invoices", 18, "OpenInvoices", "", "", false},
+    {"open invoices", 13, "OpenInvoices", "", "", false},
     {"expiry dates", 5, "ExpiringGoods", "", "", false},
     {"debts by representative", 1.2, "AgentDebts", "", "", false},
     {"goods by representative", 6, "AgentGoods", "", "", false},

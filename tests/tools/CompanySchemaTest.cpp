@@ -1,6 +1,8 @@
 // Views, triggers and procedures of a company, on the purchase and the sale of the handbook's example.
 #include "support/StarterData.h"
 
+#include <QRegularExpression>
+
 #include <gtest/gtest.h>
 
 class CompanySchema : public testing::Test {
@@ -127,4 +129,51 @@ TEST_F(CompanySchema, ReadsLinesWhoseNumbersAServerCannotConvert) {
     const double expected[][2] = {{0, 0}, {1.5, -2000}, {0, 0}};
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 2; ++column) EXPECT_EQ(lines.number(row, column), expected[row][column]);
+}
+
+namespace {
+
+bool isOutsideOfParentheses(QStringView before) {
+    return before.count(u'(') == before.count(u')');
+}
+
+QString withoutUnion(const QString& select) {
+    for (qsizetype end = select.indexOf(u"UNION"); end >= 0; end = select.indexOf(u"UNION", end + 1))
+        if (isOutsideOfParentheses(QStringView(select).left(end))) return select.left(end);
+    return select;
+}
+
+}  // namespace
+
+// Each CAST costs a call for each row of a long list. Every column is made without its own, and must get another type;
+// only constants need one, since their type ends with their last letter.
+TEST_F(CompanySchema, ViewsCastNothingToTheTypeThatItHas) {
+    static const QRegularExpression item(
+        QStringLiteral(R"(CAST(\((?!N?')(?:[^()]++|(\((?:[^()]++|(?2))*\)))*\)) AS (\w+))"));
+    const auto typeOf = [&](const QString& column, const QString& select) {
+        run(QStringLiteral("CREATE VIEW Tried ") + select);
+        const auto type = m_company->select(
+            QStringLiteral("SELECT DATA_TYPE, CHARACTER_MAXIMUM_LENGTH FROM INFORMATION_SCHEMA.COLUMNS "
+                           "WHERE TABLE_NAME='Tried' AND COLUMN_NAME='%1'")
+                .arg(column));
+        run("DROP VIEW Tried");
+        return (type.text(0, 0) + u' ' + type.text(0, 1)).toStdString();
+    };
+    int casts = 0;
+    const auto views = select(
+        "SELECT o.name, m.definition FROM sysobjects o JOIN sys.sql_modules m ON m.object_id=o.id "
+        "WHERE o.xtype='V'");
+    for (int row = 0; row < views.rowCount(); ++row) {
+        const QString text = views.text(row, 1), select = withoutUnion(text.sliced(text.indexOf(u" AS") + 1));
+        for (const auto& cast : item.globalMatch(select)) {
+            if (!isOutsideOfParentheses(QStringView(select).left(cast.capturedStart()))) continue;
+            const QString column = cast.captured(3), value = cast.captured(1).section(QStringLiteral(" AS "), 0, -2);
+            QString uncast = select;
+            uncast.replace(QStringLiteral("CAST") + cast.captured(1), value + u')');
+            EXPECT_NE(typeOf(column, uncast), typeOf(column, select))
+                << views.text(row, 0).toStdString() << ": " << cast.captured(0).toStdString();
+            ++casts;
+        }
+    }
+    EXPECT_GT(casts, 0);
 }

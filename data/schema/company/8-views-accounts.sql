@@ -31,11 +31,11 @@ go
 -- may hold what ISNUMERIC takes for a number though nothing can convert it: '1,000', '-'.
 CREATE VIEW DocumentsInfo AS SELECT
   d.DocCode, d.SanadYear, d.SanadNum, d.SanadOrder, d.SanadDate, d.SanadYearC, d.SanadNumC, d.SanadNumNew,
-  CAST(CASE WHEN ISNULL(d.AnbarColCode, '') <> '' THEN d.AnbarColCode ELSE (SELECT MIN(r.AnbarColCode) FROM Factor f
+  CASE WHEN ISNULL(d.AnbarColCode, '') <> '' THEN d.AnbarColCode ELSE (SELECT MIN(r.AnbarColCode) FROM Factor f
     INNER JOIN FactorRow r ON r.FactorId = f.FactorId WHERE f.RasidNum = d.RasidNum
-    AND d.RasidNum <> 0) END AS nvarchar(50)) AS AnbarColCode,
+    AND d.RasidNum <> 0) END AS AnbarColCode,
   d.SubjectCode,
-  CAST(ISNULL(NULLIF(d.SubjectName, ''), s.SubjectName) AS nvarchar(255)) AS SubjectName,
+  ISNULL(NULLIF(d.SubjectName, ''), s.SubjectName) AS SubjectName,
   d.SubjectFreeCode, d.SubjectFreeName, d.SubjectFree2Code, d.SubjectFree2Name, d.ProjectCode, d.DocNote, d.DocNoteR,
   d.Bedehkar, d.Bestankar, d.BedehkarEx, d.BestankarEx, d.Mablagh, d.MablaghG, d.ExchangeName, d.ExchangeCode,
   d.ExchangeCodeS, d.ArzMab1, d.ArzMab2, d.ArzMab3, d.ArzMab4, d.ArzMab5, d.ArzMab6, d.ArzMab7, d.ArzMab8,
@@ -62,8 +62,8 @@ go
 -- Debit and credit of each voucher.
 CREATE VIEW DocumentsLine AS SELECT
   SanadYear, SanadNum,
-  CAST(ROUND(SUM(Bedehkar), 6) AS float) AS BedKol,
-  CAST(ROUND(SUM(Bestankar), 6) AS float) AS BesKol
+  ROUND(SUM(Bedehkar), 6) AS BedKol,
+  ROUND(SUM(Bestankar), 6) AS BesKol
 FROM Documents
 WHERE ISNULL(NotUse, '') <> '1'
 GROUP BY SanadYear, SanadNum;
@@ -91,34 +91,34 @@ go
 -- year by hand is taken off again, so that all other lines are summed from an index alone; earlier years are behind openings.
 CREATE VIEW SubjectMondeh AS SELECT
   s.*,
-  CAST(ROUND(ISNULL((SELECT SUM(d.Bestankar) - SUM(d.Bedehkar) FROM Documents d
+  ROUND(ISNULL((SELECT SUM(d.Bestankar) - SUM(d.Bedehkar) FROM Documents d
     WHERE d.SubjectCode BETWEEN s.SubjectCode AND s.SubjectCode + 'zz'
     AND ISNULL(d.NotUse, '') <> '1'), 0)
     - ISNULL((SELECT SUM(c.Bestankar) - SUM(c.Bedehkar) FROM Documents c
     WHERE c.SanadYear = (SELECT MAX(y.SanadYear) FROM Documents y) AND c.AvalDoreh > '' AND c.AvalDoreh = '150'
-    AND c.SubjectCode BETWEEN s.SubjectCode AND s.SubjectCode + 'zz' AND ISNULL(c.NotUse, '') <> '1'), 0), 6) AS float) AS Mondeh
+    AND c.SubjectCode BETWEEN s.SubjectCode AND s.SubjectCode + 'zz' AND ISNULL(c.NotUse, '') <> '1'), 0), 6) AS Mondeh
 FROM Subject s;
 go
 
 -- SubjectMondeh for each of eight currencies.
 CREATE VIEW SubjectMondehAfg AS SELECT
   s.SubjectCode, s.SubjectName, s.S13,
-  CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx1) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
-    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'), 0), 6) AS float) AS MondehArzMabEx1,
-  CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx2) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
-    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'), 0), 6) AS float) AS MondehArzMabEx2,
-  CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx3) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
-    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'), 0), 6) AS float) AS MondehArzMabEx3,
-  CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx4) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
-    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'), 0), 6) AS float) AS MondehArzMabEx4,
-  CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx5) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
-    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'), 0), 6) AS float) AS MondehArzMabEx5,
-  CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx6) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
-    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'), 0), 6) AS float) AS MondehArzMabEx6,
-  CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx7) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
-    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'), 0), 6) AS float) AS MondehArzMabEx7,
-  CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx8) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
-    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'), 0), 6) AS float) AS MondehArzMabEx8
+  ROUND(ISNULL((SELECT SUM(d.ArzMabEx1) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
+    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'), 0), 6) AS MondehArzMabEx1,
+  ROUND(ISNULL((SELECT SUM(d.ArzMabEx2) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
+    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'), 0), 6) AS MondehArzMabEx2,
+  ROUND(ISNULL((SELECT SUM(d.ArzMabEx3) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
+    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'), 0), 6) AS MondehArzMabEx3,
+  ROUND(ISNULL((SELECT SUM(d.ArzMabEx4) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
+    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'), 0), 6) AS MondehArzMabEx4,
+  ROUND(ISNULL((SELECT SUM(d.ArzMabEx5) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
+    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'), 0), 6) AS MondehArzMabEx5,
+  ROUND(ISNULL((SELECT SUM(d.ArzMabEx6) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
+    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'), 0), 6) AS MondehArzMabEx6,
+  ROUND(ISNULL((SELECT SUM(d.ArzMabEx7) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
+    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'), 0), 6) AS MondehArzMabEx7,
+  ROUND(ISNULL((SELECT SUM(d.ArzMabEx8) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
+    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'), 0), 6) AS MondehArzMabEx8
 FROM Subject s;
 go
 

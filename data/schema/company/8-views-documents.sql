@@ -14,38 +14,39 @@ go
 -- One record for each document row: date, number and party from the header, kinds and their captions from the row. A row
 -- of a transfer or stock count is of another kind than the document, whose own is HeadAType.
 -- Takhfif is the whole discount of the document: where its form keeps no such total, the fixed discount T0.
+-- RowYear and RowDate are the same year and date as the row itself has them, where an index finds them.
 CREATE VIEW FactorFull AS SELECT
   r.FacCode, r.FactorId,
-  CAST(ISNULL(f.SanadYear, r.SanadYear) AS int) AS SanadYear,
-  CAST(ISNULL(f.FactorNum, r.FactorNum) AS int) AS FactorNum,
-  CAST(ISNULL(f.FactorDate, r.FactorDate) AS nvarchar(10)) AS FactorDate,
-  CAST(ISNULL(NULLIF(r.AType, 0), f.AType) AS int) AS AType,
-  CAST(ISNULL(f.AType, r.AType) AS int) AS HeadAType,
-  CAST(ISNULL(NULLIF(r.SType, 0), f.SType) AS int) AS SType,
-  CAST(ISNULL(NULLIF(r.VType, 0), f.VType) AS int) AS VType,
-  CAST(ISNULL(NULLIF(r.ATypeText, ''), f.ATypeText) AS nvarchar(100)) AS ATypeText,
-  CAST(ISNULL(NULLIF(r.STypeText, ''), f.STypeText) AS nvarchar(100)) AS STypeText,
-  CAST(ISNULL(NULLIF(r.VTypeText, ''), f.VTypeText) AS nvarchar(100)) AS VTypeText,
-  CAST(ISNULL(NULLIF(r.AvalDoreh, ''), f.AvalDoreh) AS nvarchar(20)) AS AvalDoreh,
-  CAST(ISNULL(NULLIF(f.NoeSabt, 0), r.NoeSabt) AS int) AS NoeSabt,
-  CAST(ISNULL(NULLIF(f.SubjectCode, ''), r.SubjectCode) AS nvarchar(50)) AS SubjectCode,
-  CAST(ISNULL(NULLIF(f.SubjectName, ''), r.SubjectName) AS nvarchar(255)) AS SubjectName,
-  CAST(ISNULL(NULLIF(f.SubjectFreeCode, ''), r.SubjectFreeCode) AS nvarchar(50)) AS SubjectFreeCode,
-  CAST(ISNULL(NULLIF(f.SubjectFreeName, ''), r.SubjectFreeName) AS nvarchar(255)) AS SubjectFreeName,
+  ISNULL(f.SanadYear, r.SanadYear) AS SanadYear,
+  ISNULL(f.FactorNum, r.FactorNum) AS FactorNum,
+  ISNULL(f.FactorDate, r.FactorDate) AS FactorDate,
+  ISNULL(NULLIF(r.AType, 0), f.AType) AS AType,
+  ISNULL(f.AType, r.AType) AS HeadAType,
+  ISNULL(NULLIF(r.SType, 0), f.SType) AS SType,
+  ISNULL(NULLIF(r.VType, 0), f.VType) AS VType,
+  ISNULL(NULLIF(r.ATypeText, ''), f.ATypeText) AS ATypeText,
+  ISNULL(NULLIF(r.STypeText, ''), f.STypeText) AS STypeText,
+  ISNULL(NULLIF(r.VTypeText, ''), f.VTypeText) AS VTypeText,
+  ISNULL(NULLIF(r.AvalDoreh, ''), f.AvalDoreh) AS AvalDoreh,
+  ISNULL(NULLIF(f.NoeSabt, 0), r.NoeSabt) AS NoeSabt,
+  ISNULL(NULLIF(f.SubjectCode, ''), r.SubjectCode) AS SubjectCode,
+  ISNULL(NULLIF(f.SubjectName, ''), r.SubjectName) AS SubjectName,
+  ISNULL(NULLIF(f.SubjectFreeCode, ''), r.SubjectFreeCode) AS SubjectFreeCode,
+  ISNULL(NULLIF(f.SubjectFreeName, ''), r.SubjectFreeName) AS SubjectFreeName,
   r.AnbarColCode, r.AnbarColName,
-  CAST(ISNULL(NULLIF(r.AnbarGroupCode, ''), a.ParentCode) AS nvarchar(50)) AS AnbarGroupCode,
-  CAST(ISNULL(NULLIF(r.AnbarGroupName, ''), a.ParentName) AS nvarchar(255)) AS AnbarGroupName,
+  ISNULL(NULLIF(r.AnbarGroupCode, ''), a.ParentCode) AS AnbarGroupCode,
+  ISNULL(NULLIF(r.AnbarGroupName, ''), a.ParentName) AS AnbarGroupName,
   r.ShelfCode, r.AnbarCodeD1, r.AnbarCodeD2, r.MaterialCode, r.MaterialName, r.FullName, r.CodeHesab, r.MaterialUnit,
   r.MaterialUnit2, r.FCount, r.FCountK, r.FCountJ, r.FCountB, r.SCount, r.RFCount, r.Nesbat, r.NesbatB, r.Fi, r.Price,
   r.PriceNet,
-  CAST(ISNULL(NULLIF(r.C5, 0), r.Price) AS float) AS C5,
+  ISNULL(NULLIF(r.C5, 0), r.Price) AS C5,
   r.FiEx, r.PriceEx, r.FiWithSlash, r.PriceWithSlash, r.FiTamam, r.FiKharid, r.Mavad, r.MS5, r.SoodKala,
   r.KhabKalaTim, r.RTKK, r.TakhfifKK, r.TakhfifKKM, r.Pursant, r.ExchangeName, r.ExchangeCode, r.FCountSign,
   r.FCountSignG, r.FCountSignRH, r.FCountKSign, r.FCountKSignG, r.FCountJSign, r.FCountJSignG, r.FCountBSign,
   r.FCountBSignG, r.DCountSign, r.RHCountSign, r.SHCountSign, r.Eini, r.Kasr, r.Ezaf, r.BedF27, s.S2, s.S3, m.M4,
   m.M17, r.NoSanadForLine, r.MainCode, r.MainName, r.MavadCode, r.MavadName, r.Unit, r.Tedad, r.MFi, r.MPrice,
   r.MMaterialCode,
-  CAST(ISNULL(m.MaterialName, r.MMaterialName) AS nvarchar(255)) AS MMaterialName,
+  ISNULL(m.MaterialName, r.MMaterialName) AS MMaterialName,
   r.MFCount, r.MMavad, r.MHazineCode, r.MHazineName, r.MFiHazineh, r.MCodeHesab, r.KalaTarkib, r.FacFro, r.FRelation,
   r.Karton, r.Tick, r.Selected1, r.Selected2, r.Selected3, r.Selected4, r.Selected5, r.Selected6, r.selected7,
   r.ColorRow, r.flagch, r.FC1, r.FC2, r.FC3, r.FC4, r.FC5, r.FC6, r.FC7, r.FC8, r.FC9, r.FC10, r.FC11, r.FC12, r.FC13,
@@ -53,7 +54,7 @@ CREATE VIEW FactorFull AS SELECT
   r.UserIdEdit1, r.UserEdit1, m.M1, m.M2, m.M7, m.M18, f.FactorNoeId, f.ProjectCode, f.Address, f.Tel, f.Fax,
   f.Mobile, f.S13, f.ModirCode, f.ModirName, f.VizitorCode, f.VizitorName, f.FactorNote, f.SanadDoc, f.KindSale,
   f.ExchangeCodeS, f.returnfactornum, f.SumFactor,
-  CAST(ISNULL(NULLIF(f.Takhfif, 0), f.T0) AS float) AS Takhfif,
+  ISNULL(NULLIF(f.Takhfif, 0), f.T0) AS Takhfif,
   f.Hazineh + ISNULL(f.VatCost, 0) AS Hazineh, f.ArzeshAfzoode, f.SumArzesh, f.SoodFactorF,
   f.C1, f.C1Ex, f.C2, f.C3, f.C4, f.C6, f.T0D, f.T0DR, f.T0, f.T0Note, f.SumTK, f.H0D, f.H0DR, f.H0, f.H0Note,
   f.SumHK, f.DT1, f.RT1, f.MT1, f.ST1, f.DT2, f.RT2, f.MT2, f.ST2, f.DT3, f.RT3, f.MT3, f.ST3, f.DH1, f.RH1, f.MH1,
@@ -65,7 +66,7 @@ CREATE VIEW FactorFull AS SELECT
   f.F12, f.F13, f.F14, f.F15, f.F16, f.F17, f.F18, f.F19, f.F20, f.F21, f.F22, f.F23, f.F24, f.F25, f.F26, f.F27,
   f.F28, f.F29, f.F30, f.F31, f.F32, f.F33, f.F34, f.F35, f.F36, f.F37, f.F38, f.F39, f.F40, f.F41, f.F42, f.F43,
   f.F44, f.F45, f.F46, f.F47, f.F48, f.F49, f.F50, f.UserDate, f.UserTime, f.DateEdit, f.TimeEdit, f.DateEdit1,
-  f.TimeEdit1, f.factorbdate
+  f.TimeEdit1, f.factorbdate, r.SanadYear AS RowYear, r.FactorDate AS RowDate
 FROM FactorRow r
   LEFT JOIN Factor f ON f.FactorId = r.FactorId
   LEFT JOIN Material m ON m.MaterialCode = r.MaterialCode
@@ -109,9 +110,9 @@ go
 CREATE VIEW AnbarMojodi AS SELECT
   ISNULL(AnbarColCode, '') + '-' + ISNULL(MaterialCode, '') AS AnMa,
   AnbarColCode, MaterialCode,
-  CAST(ROUND(SUM(FCountSign), 6) AS float) AS Mojodi,
-  CAST(ROUND(SUM(FCountSignRH), 6) AS float) AS MojodiRH,
-  CAST(ROUND(SUM(FCountKSign), 6) AS float) AS SFCountKSign
+  ROUND(SUM(FCountSign), 6) AS Mojodi,
+  ROUND(SUM(FCountSignRH), 6) AS MojodiRH,
+  ROUND(SUM(FCountKSign), 6) AS SFCountKSign
 FROM FactorRow
 GROUP BY AnbarColCode, MaterialCode;
 go
@@ -120,9 +121,9 @@ go
 CREATE VIEW AnbarShMojodi AS SELECT
   ISNULL(AnbarColCode, '') + '-' + ISNULL(ShelfCode, '') + '-' + ISNULL(MaterialCode, '') AS AnMa,
   AnbarColCode, ShelfCode, MaterialCode,
-  CAST(ROUND(SUM(FCountSign), 6) AS float) AS Mojodi,
-  CAST(ROUND(SUM(FCountSignRH), 6) AS float) AS MojodiRH,
-  CAST(ROUND(SUM(FCountKSign), 6) AS float) AS SFCountKSign
+  ROUND(SUM(FCountSign), 6) AS Mojodi,
+  ROUND(SUM(FCountSignRH), 6) AS MojodiRH,
+  ROUND(SUM(FCountKSign), 6) AS SFCountKSign
 FROM FactorRow
 GROUP BY AnbarColCode, ShelfCode, MaterialCode;
 go
@@ -131,14 +132,14 @@ go
 CREATE VIEW MaterialMojodi AS SELECT
   m.*, m.MaterialId AS MaterialMojodiId, m.MaterialCode AS MaterialMojodiCode, m.MaterialName AS MaterialMojodiName,
   m.MaterialType AS MaterialMojodiType,
-  CAST(ROUND(ISNULL((SELECT SUM(r.FCountSign) FROM FactorRow r
-    WHERE r.MaterialCode = m.MaterialCode), 0), 6) AS float) AS Mojodi,
-  CAST(ROUND(ISNULL((SELECT SUM(r.FCountKSign) FROM FactorRow r
-    WHERE r.MaterialCode = m.MaterialCode), 0), 6) AS float) AS MojodiK,
-  CAST(ROUND(ISNULL((SELECT SUM(r.FCountSignG) FROM FactorRow r
-    WHERE r.MaterialCode = m.MaterialCode), 0), 6) AS float) AS Mojodig,
-  CAST(ROUND(ISNULL((SELECT SUM(r.FCountSignRH) FROM FactorRow r
-    WHERE r.MaterialCode = m.MaterialCode), 0), 6) AS float) AS MojodiRH
+  ROUND(ISNULL((SELECT SUM(r.FCountSign) FROM FactorRow r
+    WHERE r.MaterialCode = m.MaterialCode), 0), 6) AS Mojodi,
+  ROUND(ISNULL((SELECT SUM(r.FCountKSign) FROM FactorRow r
+    WHERE r.MaterialCode = m.MaterialCode), 0), 6) AS MojodiK,
+  ROUND(ISNULL((SELECT SUM(r.FCountSignG) FROM FactorRow r
+    WHERE r.MaterialCode = m.MaterialCode), 0), 6) AS Mojodig,
+  ROUND(ISNULL((SELECT SUM(r.FCountSignRH) FROM FactorRow r
+    WHERE r.MaterialCode = m.MaterialCode), 0), 6) AS MojodiRH
 FROM Material m;
 go
 
@@ -149,14 +150,14 @@ go
 CREATE VIEW MaterialMojodiGha AS SELECT
   m.*, m.MaterialId AS MaterialMojodiId, m.MaterialCode AS MaterialMojodiCode, m.MaterialName AS MaterialMojodiName,
   m.MaterialType AS MaterialMojodiType,
-  CAST(ROUND(ISNULL((SELECT SUM(r.FCountSignG) FROM FactorRow r
-    WHERE r.MaterialCode = m.MaterialCode), 0), 6) AS float) AS Mojodi,
-  CAST(ROUND(ISNULL((SELECT SUM(r.FCountKSign) FROM FactorRow r
-    WHERE r.MaterialCode = m.MaterialCode), 0), 6) AS float) AS MojodiK,
-  CAST(ROUND(ISNULL((SELECT SUM(r.FCountSignG) FROM FactorRow r
-    WHERE r.MaterialCode = m.MaterialCode), 0), 6) AS float) AS Mojodig,
-  CAST(ROUND(ISNULL((SELECT SUM(r.FCountSignRH) FROM FactorRow r
-    WHERE r.MaterialCode = m.MaterialCode), 0), 6) AS float) AS MojodiRH
+  ROUND(ISNULL((SELECT SUM(r.FCountSignG) FROM FactorRow r
+    WHERE r.MaterialCode = m.MaterialCode), 0), 6) AS Mojodi,
+  ROUND(ISNULL((SELECT SUM(r.FCountKSign) FROM FactorRow r
+    WHERE r.MaterialCode = m.MaterialCode), 0), 6) AS MojodiK,
+  ROUND(ISNULL((SELECT SUM(r.FCountSignG) FROM FactorRow r
+    WHERE r.MaterialCode = m.MaterialCode), 0), 6) AS Mojodig,
+  ROUND(ISNULL((SELECT SUM(r.FCountSignRH) FROM FactorRow r
+    WHERE r.MaterialCode = m.MaterialCode), 0), 6) AS MojodiRH
 FROM Material m;
 go
 

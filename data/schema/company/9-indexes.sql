@@ -1,8 +1,9 @@
 -- Codes are unique, but for SubjectFree (the clean-up of unused detail accounts gives them one and the same mark),
--- SubjectTel and SubjectF. Documents 7 to 10 serve questions that every posting asks. Documents 1 holds
--- all that the list of vouchers reads, Documents 3 and Factor 3 when an account was last used, Documents 11 and FactorRow 8
--- all that the sums of a year do. Factor 4 has the order of the lists of documents, Factor 11 the discounts that belong to
--- the price of goods, FactorRow 7 each item's stock by store, which every save asks for.
+-- SubjectTel and SubjectF. Documents 7 to 10 serve questions that every posting asks. A long list reads its rows from an index
+-- alone, or in the order of one: the list of vouchers from Documents 1, sales on customers' accounts from Documents 3 and Factor 2,
+-- the whole ledger in the order of Documents 9, the sums of a year from Documents 11 and FactorRow 8, lists of documents in the
+-- order of Factor 4. Factor 3 tells when an account was last used, Factor 11 the discounts that belong to the price of goods,
+-- FactorRow 7 each item's stock by store, which every save asks for.
 
 CREATE UNIQUE INDEX UX_Subject ON Subject (SubjectCode);
 CREATE UNIQUE INDEX UX_Seller ON Seller (SellerCode);
@@ -21,17 +22,19 @@ CREATE UNIQUE INDEX UX_BimehInf ON BimehInf (SubjectFreeCode);
 CREATE UNIQUE INDEX UX_Taghvim ON Taghvim ([Year], [Month]);
 
 CREATE INDEX IX_Documents_1 ON Documents (SanadYear, SanadNum, SanadOrder, NotUse, Bedehkar, Bestankar);
-CREATE INDEX IX_Documents_2 ON Documents (RasidNum, ColumnNum);
-CREATE INDEX IX_Documents_3 ON Documents (SubjectCode, SanadYear, SanadDate, NotUse, Bedehkar, Bestankar, AType);
+CREATE INDEX IX_Documents_2 ON Documents (RasidNum, ColumnNum, NotUse);
+CREATE INDEX IX_Documents_3 ON Documents
+  (SubjectCode, SanadYear, SanadDate, NotUse, Bedehkar, Bestankar, AType, SanadNum, MadrakNo, RasidNum, ExchangeName, BedehkarEx,
+   BestankarEx);
 CREATE INDEX IX_Documents_4 ON Documents (SubjectFreeCode);
 CREATE INDEX IX_Documents_5 ON Documents (SanadYear, AType, SType, MadrakNo, VType, IDCheck);
 CREATE INDEX IX_Documents_6 ON Documents (F8);
 CREATE INDEX IX_Documents_7 ON Documents (ColumnNum);
 CREATE INDEX IX_Documents_8 ON Documents (SanadNum, SanadOrder);
-CREATE INDEX IX_Documents_9 ON Documents (SanadDate, AnbarColCode);
+CREATE INDEX IX_Documents_9 ON Documents (SanadDate, SanadNum, SanadOrder, AnbarColCode);
 CREATE INDEX IX_Documents_10 ON Documents (UserName, iddos);
 CREATE INDEX IX_Documents_11 ON Documents
-  (SanadYear, SubjectCode, SanadDate, AvalDoreh, SubjectFreeCode, NotUse, Bedehkar, Bestankar);
+  (SanadYear, SubjectCode, SanadDate, AvalDoreh, SubjectFreeCode, NotUse, Bedehkar, Bestankar, AType);
 -- Empty but for lines that the next start repairs, so that it needn't read all lines to find none.
 CREATE INDEX IX_Documents_12 ON Documents (NotSum) WHERE NotSum IS NULL;
 CREATE INDEX IX_Documents_13 ON Documents (F50) WHERE F50 IS NULL;
@@ -47,7 +50,7 @@ CREATE INDEX IX_Sanads_3 ON Sanads (SanadYear, SanadDate, SanadNum);
 CREATE INDEX IX_Sanads_4 ON Sanads (SanadNumNew);
 -- F43 is there for the VAT report, which asks all invoices of the year for their VAT accounts.
 CREATE INDEX IX_Factor_1 ON Factor (SanadYear, SType, AType, FactorNum, VType, returnfactornum, F43);
-CREATE INDEX IX_Factor_2 ON Factor (RasidNum);
+CREATE INDEX IX_Factor_2 ON Factor (RasidNum, SType, AType, F37, returnfactornum, Tick3, factorbdate);
 CREATE INDEX IX_Factor_3 ON Factor (SubjectCode, AType, FactorDate);
 CREATE INDEX IX_Factor_4 ON Factor (FactorDate, FactorNum);
 CREATE INDEX IX_Factor_5 ON Factor (SanadNum);

@@ -40,7 +40,7 @@ go
 
 CREATE VIEW ConsignedGoods AS SELECT
   c.SanadYear, c.AType, c.SubjectCode, s.SubjectName, c.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit,
-  CAST(ROUND(c.Rest, 6) AS float) AS Rest
+  ROUND(c.Rest, 6) AS Rest
 FROM (SELECT SanadYear, AType, SubjectCode, MaterialCode, SUM(Moved) AS Rest FROM ConsignedMoves
       GROUP BY SanadYear, AType, SubjectCode, MaterialCode) c
   LEFT JOIN Subject s ON s.SubjectCode = c.SubjectCode

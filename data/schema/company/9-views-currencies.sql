@@ -3,8 +3,8 @@
 -- that hold or owe money: what was spent or earned isn't worth more tomorrow, nor are goods and the owner's capital.
 CREATE VIEW CurrencyBalances AS SELECT
   b.SanadYear, b.SubjectCode, s.SubjectName, b.ExchangeName, b.Balance, b.BookValue, e.ExchangeCodeNow,
-  CAST(ROUND(b.Balance * e.ExchangeCodeNow, a.InVouchers) AS float) AS ValueNow,
-  CAST(ROUND(b.Balance * e.ExchangeCodeNow, a.InVouchers) - b.BookValue AS float) AS Difference
+  ROUND(b.Balance * e.ExchangeCodeNow, a.InVouchers) AS ValueNow,
+  ROUND(b.Balance * e.ExchangeCodeNow, a.InVouchers) - b.BookValue AS Difference
 FROM (SELECT SanadYear, SubjectCode, ExchangeName,
     CAST(ROUND(SUM(BedehkarEx) - SUM(BestankarEx), 2) AS float) AS Balance,
     CAST(ROUND(SUM(Bedehkar) - SUM(Bestankar), 3) AS float) AS BookValue

@@ -144,7 +144,7 @@ go
 CREATE VIEW OpenOrderLines AS SELECT
   o.FactorId, o.FacCode, o.SanadYear, o.SType, o.AType, o.FactorNum, o.FactorDate, o.MaterialCode, o.MaterialName,
   o.MaterialUnit, o.AnbarColCode, o.FCount, ISNULL(t.Taken, 0) AS Taken,
-  CAST(ROUND(o.FCount - ISNULL(t.Taken, 0), 6) AS float) AS Rest
+  ROUND(o.FCount - ISNULL(t.Taken, 0), 6) AS Rest
 FROM FactorRow o
   LEFT JOIN (SELECT FacCode, SUM(Taken) AS Taken FROM LinesTaken WHERE AType IN (16, 39) AND TakenIn = SanadYear
       AND TakenBy = CASE AType WHEN 39 THEN 9 ELSE 11 END GROUP BY FacCode) t ON t.FacCode = o.FacCode
@@ -154,7 +154,7 @@ go
 CREATE VIEW OpenNoteLines AS SELECT
   o.FactorId, o.FacCode, o.SanadYear, o.SType, o.AType, o.FactorNum, o.FactorDate, o.MaterialCode, o.MaterialName,
   o.MaterialUnit, o.AnbarColCode, o.FCount, ISNULL(t.Taken, 0) AS Taken,
-  CAST(ROUND(o.FCount - ISNULL(t.Taken, 0), 6) AS float) AS Rest
+  ROUND(o.FCount - ISNULL(t.Taken, 0), 6) AS Rest
 FROM FactorRow o
   LEFT JOIN (SELECT FacCode, SUM(Taken) AS Taken FROM LinesTaken WHERE AType IN (28, 40) GROUP BY FacCode) t
     ON t.FacCode = o.FacCode

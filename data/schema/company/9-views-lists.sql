@@ -206,7 +206,7 @@ CREATE VIEW SanadHeads AS SELECT
   ISNULL(h.SanadKind, 0) AS VoucherState,
   ISNULL(l.BedKol, 0) AS BedKol,
   ISNULL(l.BesKol, 0) AS BesKol,
-  CAST(ROUND(ISNULL(l.BedKol, 0) - ISNULL(l.BesKol, 0), 6) AS float) AS Ekhtelaf
+  ROUND(ISNULL(l.BedKol, 0) - ISNULL(l.BesKol, 0), 6) AS Ekhtelaf
 FROM Sanads h
   LEFT JOIN DocumentsLine l ON l.SanadYear = h.SanadYear AND l.SanadNum = h.SanadNum;
 go
@@ -233,7 +233,7 @@ CREATE VIEW BankLine AS SELECT
   Bedehkar AS Deposit, Bestankar AS Withdrawal,
   ROW_NUMBER() OVER (PARTITION BY SanadYear, SubjectCode, SanadDate, ISNULL(Bedehkar, 0), ISNULL(Bestankar, 0)
     ORDER BY DocCode) - 1 AS Repeated,
-  CAST(ABS(ROUND(Balance, 6)) AS float) AS Mande,
+  ABS(ROUND(Balance, 6)) AS Mande,
   CASE WHEN ROUND(Balance, 6) < 0 THEN N'بس' ELSE N'بد' END AS Flag
 FROM (SELECT DocCode, SanadYear, SanadNum, SanadDate, SubjectCode, DocNote, F8, Bedehkar, Bestankar, AvalDoreh,
     SUM(ISNULL(Bedehkar, 0) - ISNULL(Bestankar, 0)) OVER (PARTITION BY SanadYear, SubjectCode
@@ -392,7 +392,7 @@ go
 -- it had in the old year. Lines are grouped before anything is joined, as IX_Documents_11 has them: nothing sorts them.
 CREATE VIEW OpenDebts AS SELECT
   x.SanadYear, x.SubjectCode, s.SubjectName, s.Mobile, x.SanadDate AS FactorBDate, x.Balance,
-  CAST(CASE WHEN x.Balance - x.Later < x.Debit THEN x.Balance - x.Later ELSE x.Debit END AS float) AS C5
+  CASE WHEN x.Balance - x.Later < x.Debit THEN x.Balance - x.Later ELSE x.Debit END AS C5
 FROM (SELECT d.SanadYear, d.SubjectCode, d.SanadDate, d.Debit, b.Balance,
     SUM(d.Debit) OVER (PARTITION BY d.SanadYear, d.SubjectCode ORDER BY d.SanadDate DESC, d.CarriedId) - d.Debit AS Later
   FROM (SELECT SanadYear, SubjectCode,
@@ -462,19 +462,18 @@ go
 -- and key are the row's own: IX_FactorRow_2 has them in the order of the list, and to sort all goods takes longer than the rest.
 -- An invoice's price of 0 is a gift; a transfer has none.
 CREATE VIEW KalaLine AS SELECT
-  r.FacCode, f.FactorNum, r.FactorDate, r.SanadYear, f.SType, f.AType, f.VType, f.ATypeText, f.STypeText, f.VTypeText,
+  f.FacCode, f.FactorNum, f.RowDate AS FactorDate, f.RowYear AS SanadYear, f.SType, f.AType, f.VType, f.ATypeText, f.STypeText, f.VTypeText,
   f.AvalDoreh, f.RasidNum, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType,
   (SELECT TOP 1 k.ObjectNum FROM KindForm k WHERE k.SType = f.SType AND k.AType = f.AType) AS ObjectNum, f.SubjectCode,
-  f.SubjectName, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, r.AnbarColCode AS AnbarColCodeF, r.AnbarColName,
-  CASE WHEN r.Fi <> 0 OR f.AType IN (9, 10, 11, 12) THEN r.Fi END AS Fi, f.HeadAType AS DocKind,
+  f.SubjectName, f.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, f.AnbarColCode AS AnbarColCodeF, f.AnbarColName,
+  CASE WHEN f.Fi <> 0 OR f.AType IN (9, 10, 11, 12) THEN f.Fi END AS Fi, f.HeadAType AS DocKind,
   (SELECT TOP 1 k.ObjectNum FROM KindForm k WHERE k.SType = f.SType AND k.AType = f.HeadAType) AS DocForm,
-  CAST(CASE WHEN r.FCountSign > 0 THEN r.FCountSign ELSE 0 END AS float) AS Bedehkar,
-  CAST(CASE WHEN r.FCountSign < 0 THEN -r.FCountSign ELSE 0 END AS float) AS Bestankar
-FROM FactorRow r
-  JOIN FactorFull f ON f.FacCode = r.FacCode
-  LEFT JOIN Material m ON m.MaterialCode = r.MaterialCode
-WHERE r.FCountSign <> 0 OR (f.SType = 1 AND f.AType IN (9, 10, 11, 12)
-  AND EXISTS (SELECT s.Codes FROM Services s WHERE r.MaterialCode LIKE s.Codes));
+  CASE WHEN f.FCountSign > 0 THEN f.FCountSign ELSE 0 END AS Bedehkar,
+  CASE WHEN f.FCountSign < 0 THEN -f.FCountSign ELSE 0 END AS Bestankar
+FROM FactorFull f
+  LEFT JOIN Material m ON m.MaterialCode = f.MaterialCode
+WHERE f.FCountSign <> 0 OR (f.SType = 1 AND f.AType IN (9, 10, 11, 12)
+  AND EXISTS (SELECT s.Codes FROM Services s WHERE f.MaterialCode LIKE s.Codes));
 go
 
 -- Lists of sums by item look its name up here, once: to group by that, too, would take as long as the sums.

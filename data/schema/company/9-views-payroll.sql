@@ -3,7 +3,7 @@
 
 -- A person's line on a stored sheet.
 CREATE VIEW PayrollLine AS
-  SELECT SanadYear, CAST(F31 AS int) AS PayMonth, SubjectCode FROM Documents
+  SELECT SanadYear, F31 AS PayMonth, SubjectCode FROM Documents
   WHERE SType = 41 AND AType = 131 AND VType = 1 AND F27 <> ''
 go
 

@@ -3,7 +3,7 @@
 -- Sales and returns with a representative; VizitorPrice is his commission.
 CREATE VIEW AgentSales AS SELECT
   f.SanadYear, f.FactorDate, f.FactorNum, f.AType, f.VizitorCode, f.VizitorCode AS SellerCode, s.SellerName AS VizitorName, f.C1,
-  CAST(ISNULL((SELECT SUM(r.Pursant) FROM FactorRow r WHERE r.FactorId = f.FactorId), 0) AS float) AS VizitorPrice
+  ISNULL((SELECT SUM(r.Pursant) FROM FactorRow r WHERE r.FactorId = f.FactorId), 0) AS VizitorPrice
 FROM Factor f
   LEFT JOIN Seller s ON s.SellerCode = f.VizitorCode
 WHERE f.SType = 1 AND f.AType IN (9, 10) AND f.VizitorCode > '';

@@ -20,23 +20,34 @@ WHERE ABS(r.Amount) > 0.0005
 GROUP BY r.Id, r.SanadYear, r.SubjectCode, r.Amount, r.ExchangeName, r.AmountEx;
 go
 
--- The lines of customers' accounts: invoices, and what pays them. What a line settles stands in its own document, since a
--- correction writes new lines: in the row of a paper for cash or cheques (FC5 the invoice, FC6 the group), in the header of an
--- invoice or return. A receipt from several payers (VType 1) has no rows: it gives new lines the F35 and F36 of the old ones,
--- which begin with the account that they hold for (103002:17), so that no other text there counts. What was paid with the
--- invoice itself is a payment of kind 1, 2 that names it. Kind is the true one, and PaperNum the number of any paper: MadrakNo
--- is an invoice's. ColumnNum counts the rows of all papers of a voucher, and is 0 in lines for a whole paper.
+-- The lines of sales on customers' accounts. What was paid with the invoice itself is a payment of kind 1, 2 that names it. All
+-- but the note lies in IX_Documents_3 and IX_Factor_2: open invoices are found without reading the lines themselves.
+CREATE VIEW SaleLines AS SELECT
+  d.DocCode, d.SanadYear, d.SanadNum, d.SanadDate, d.SubjectCode, s.SubjectName, d.DocNote, d.Bedehkar, d.Bestankar,
+  CAST(d.MadrakNo AS nvarchar(50)) AS MadrakNo, d.AType AS Kind, d.RasidNum, CASE WHEN d.Bestankar > 0 THEN 1 ELSE 9 END AS AType,
+  CASE WHEN d.Bestankar > 0 THEN 2 ELSE 1 END AS SType, f.Tick3,
+  CASE WHEN f.factorbdate > d.SanadDate AND f.factorbdate NOT LIKE '%/00' THEN f.factorbdate ELSE d.SanadDate END AS DueDate,
+  d.ExchangeName, d.BedehkarEx, d.BestankarEx
+FROM Documents d
+  LEFT JOIN Subject s ON s.SubjectCode = d.SubjectCode
+  LEFT JOIN Factor f ON f.RasidNum = d.RasidNum AND d.RasidNum <> 0
+WHERE d.AType = 9 AND d.SubjectCode >= '103' AND d.SubjectCode < '104' AND ISNULL(d.NotUse, '') <> '1';
+go
+
+-- All other lines of customers' accounts: what pays invoices, and what last year brought. What a line settles stands in its own
+-- document, since a correction writes new lines: in the row of a paper for cash or cheques (FC5 the invoice, FC6 the group), in the
+-- header of a return. A receipt from several payers (VType 1) has no rows: it gives new lines the F35 and F36 of the old ones,
+-- which begin with the account that they hold for (103002:17), so that no other text there counts. Kind is the true one, and
+-- PaperNum the number of any paper: MadrakNo is an invoice's. ColumnNum counts the rows of all papers of a voucher, and is 0 in
+-- lines for a whole paper.
 -- A bounced cheque leaves the customer's account alone, so it comes from where it lies now, as a return (7): else the
 -- invoice that it paid would look settled. It has no DocCode, since its line is another account's.
-CREATE VIEW SettlingLines AS SELECT
+CREATE VIEW PaymentLines AS SELECT
   d.DocCode, d.SanadYear, d.SanadNum, d.SanadDate, d.SubjectCode, s.SubjectName, d.DocNote, d.Bedehkar, d.Bestankar,
-  CAST(CASE WHEN d.AType = 9 THEN d.MadrakNo END AS nvarchar(50)) AS MadrakNo, CAST(d.MadrakNo AS nvarchar(50)) AS PaperNum,
+  CAST(NULL AS nvarchar(50)) AS MadrakNo, CAST(d.MadrakNo AS nvarchar(50)) AS PaperNum,
   d.AType AS Kind, d.RasidNum, r.FacCode, CASE WHEN d.AType = 10 AND d.Bestankar > 0 THEN f.FactorId END AS FactorId,
-  CASE WHEN d.AType = 9 AND d.Bestankar > 0 THEN 1 WHEN d.AType = 8 THEN 7 ELSE d.AType END AS AType,
-  CASE WHEN d.AType = 9 AND d.Bestankar > 0 THEN 2 ELSE d.SType END AS SType,
-  CAST(ISNULL(r.FC16, d.F8) AS nvarchar(255)) AS F8, CAST(ISNULL(r.FC14, d.F10) AS nvarchar(255)) AS F10,
+  CASE WHEN d.AType = 8 THEN 7 ELSE d.AType END AS AType, d.SType, ISNULL(r.FC16, d.F8) AS F8, ISNULL(r.FC14, d.F10) AS F10,
   CAST(CASE WHEN r.FacCode IS NOT NULL AND (f.AType = 1 OR r.FC5 > '') THEN r.FC5
-    WHEN d.AType = 9 THEN CAST(d.MadrakNo AS nvarchar(50))
     WHEN d.AType = 10 THEN ISNULL(NULLIF(f.F37, ''), CAST(NULLIF(f.returnfactornum, 0) AS nvarchar(50)))
     WHEN d.SType = 2 AND d.VType = 1 AND d.F35 LIKE d.SubjectCode + ':%' THEN SUBSTRING(d.F35, LEN(d.SubjectCode) + 2, 50)
     ELSE d.Tick END AS nvarchar(50)) AS Tick,
@@ -44,9 +55,8 @@ CREATE VIEW SettlingLines AS SELECT
     WHEN r.FacCode IS NULL AND f.FactorId IS NOT NULL THEN f.Tick3
     WHEN d.SType = 2 AND d.VType = 1 AND d.F36 LIKE d.SubjectCode + ':%' THEN SUBSTRING(d.F36, LEN(d.SubjectCode) + 2, 50)
     ELSE d.Tick3 END AS nvarchar(50)) AS Tick3,
-  CAST(CASE WHEN d.AType = 9 AND f.factorbdate > d.SanadDate AND f.factorbdate NOT LIKE '%/00' THEN f.factorbdate ELSE d.SanadDate END AS nvarchar(10)) AS DueDate,
-  NULL AS CarriedId, NULL AS ChequeId, CAST(ISNULL(r.FC12, d.F7) AS nvarchar(255)) AS F7,
-  CAST(ISNULL(r.FC13, d.F9) AS nvarchar(255)) AS F9, d.ExchangeName, d.BedehkarEx, d.BestankarEx
+  d.SanadDate AS DueDate, NULL AS CarriedId, NULL AS ChequeId, ISNULL(r.FC12, d.F7) AS F7, ISNULL(r.FC13, d.F9) AS F9,
+  d.ExchangeName, d.BedehkarEx, d.BestankarEx
 FROM Documents d
   LEFT JOIN Subject s ON s.SubjectCode = d.SubjectCode
   LEFT JOIN Factor f ON f.RasidNum = d.RasidNum AND d.RasidNum <> 0
@@ -54,7 +64,8 @@ FROM Documents d
     AND (SELECT COUNT(*) FROM FactorRow p WHERE p.FactorId = r.FactorId AND p.FacCode <= r.FacCode)
       = d.ColumnNum + 1 - (SELECT MIN(m.ColumnNum) FROM Documents m WHERE m.RasidNum = d.RasidNum AND m.ColumnNum > 0
         AND ISNULL(m.NotUse, '') <> '1')
-WHERE d.SubjectCode LIKE '103%' AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.AvalDoreh, '') <> '150'
+WHERE ISNULL(d.AType, 0) <> 9 AND d.SubjectCode >= '103' AND d.SubjectCode < '104' AND ISNULL(d.NotUse, '') <> '1'
+  AND ISNULL(d.AvalDoreh, '') <> '150'
   AND (ISNULL(d.AvalDoreh, '') <> '44' OR d.SubjectCode NOT IN (SELECT c.SubjectCode FROM CarriedRest c))
 UNION ALL SELECT
   o.DocCode, o.SanadYear, d.SanadNum, d.SanadDate, o.SubjectCode, s.SubjectName, d.DocNote,
@@ -76,6 +87,14 @@ UNION ALL SELECT
 FROM ChkDList c
 WHERE (c.AType = 8 OR c.AvalDoreh = '44' AND c.SubjectCode = (SELECT MAX(o.DicValue) FROM Dictionary o WHERE o.DicName = 'AsnadB'))
   AND c.F4 LIKE '103%' AND c.SubjectCode NOT LIKE '103%';
+go
+
+-- The lines of customers' accounts: invoices, and what pays them.
+CREATE VIEW SettlingLines AS SELECT * FROM PaymentLines
+UNION ALL SELECT
+  DocCode, SanadYear, SanadNum, SanadDate, SubjectCode, SubjectName, DocNote, Bedehkar, Bestankar, MadrakNo, MadrakNo, Kind,
+  RasidNum, NULL, NULL, AType, SType, NULL, NULL, MadrakNo, Tick3, DueDate, NULL, NULL, NULL, NULL, ExchangeName, BedehkarEx, BestankarEx
+FROM SaleLines;
 go
 
 -- Invoices that other documents know by their number, and one of these: what came back of them, and what pays them. It

@@ -43,10 +43,10 @@ go
 CREATE VIEW CountSheet AS SELECT
   g.FacCode, g.SanadYear, g.FactorNum, g.AnbarColCode, g.AnbarCodeD1, g.AnbarCodeD2, g.MaterialCode, g.MaterialName,
   g.MaterialUnit, g.FC1, g.FC3, g.FC7, g.FC8, g.Ezaf, g.Eini, g.FCount, g.FiKharid, g.Price,
-  CAST(ROUND(ISNULL((SELECT SUM(f.FCountSign) FROM FactorRow f
+  ROUND(ISNULL((SELECT SUM(f.FCountSign) FROM FactorRow f
     WHERE f.SanadYear = g.SanadYear AND f.MaterialCode = g.MaterialCode
       AND (f.AnbarColCode = g.AnbarColCode OR g.FC1 = 'no' AND g.AnbarColCode <> '999'
-        AND ISNULL(f.AnbarColCode, '') <> '999')), 0), 6) AS float) AS FC4
+        AND ISNULL(f.AnbarColCode, '') <> '999')), 0), 6) AS FC4
 FROM GoodsToCount g;
 go
 

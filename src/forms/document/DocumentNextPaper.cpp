@@ -261,10 +261,7 @@ bool DocumentWindow::isPaperSettled() {
     const bool hasPartyAlone = m_state.typed.fields.size() + m_state.typed.rows.size() <= 1 &&
                                holdsOnlyProposals(grid().table(), 1) && !hasUnsavedWork();
     if (m_state.last.partyMayBeWrong && hasPartyAlone) return leaveTypedField() && putLastPartyRight();
-    withCall<DocumentCall>([](DocumentCall& call) {
-        settleWhichPaper(call);
-        StoreAbove(call).settle();
-    });
+    withCall<DocumentCall>([](DocumentCall& call) { settleWhichPaper(call); });
     return true;
 }
 

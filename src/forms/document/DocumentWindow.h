@@ -56,6 +56,7 @@ protected:
     bool hasNextPaper() override;
     bool awaitsNextPaper() override;
     int untouchedFrom() const override;
+    RowsOfWindow rowsOfWindow() override;
     bool isInFront() const override { return topmost() == this; }
     QString runColumnEvent(TZyColumn& column, int col, int row) override;
     bool mayClose() override;

@@ -280,10 +280,10 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
         if (field && typedKeys().text.isEmpty()) typedKeys().entered = field->column().Value();
         m_settings.showDecimals();
     });
-    const auto lonelyFirstRow = [](const DocumentCall& call) { return StoreAbove(call).lonelyFirstRow(); };
+    const auto whereGoodsLie = [](const DocumentCall& call) { return StoreAbove(call).whereGoodsLie(); };
     const int row = table.currentRow();
     const QString formerParty = saves ? nameOfFormerParty() : QString(),
-                  stores = saves ? withCall<DocumentCall>(lonelyFirstRow) : QString();
+                  stores = saves ? withCall<DocumentCall>(whereGoodsLie) : QString();
     FormFrame::ActionForm(name, p1, p2, p3, result);
     if (!saves) return;
     if (hasUnsavedWork()) return typist().keepsChanges();  // after a refused save, the changes are still there
@@ -299,7 +299,7 @@ void DocumentWindow::scriptEnded() {
         const QString name = "Master." + field;
         // A payment that goes back was refused, so it follows the total no longer.
         if (field == m_state.rest.field && amountOrZero(FormInfo.GetValue(name)) != amountOrZero(value))
-            m_state.rest.field.clear();
+            m_state.rest.end();
         FormInfo.SetValue(name, value);
     }
     if (m_settling) rememberHeader();
@@ -343,9 +343,6 @@ bool DocumentWindow::noteEntered(const TZyColumn& column, int row) {
     if (isInRows) {
         if (!leftCell() || !(hasKeys || leftCell()->changed)) return false;
         m_state.typed.rows << grid().table().rowId(row);
-        // Whoever enters the store of a stored row corrects this paper, and so has the store above its rows.
-        if (sameName(column.FieldName, u"AnbarColCode") && !m_state.storedRows.isNew(grid().table(), row))
-            withCall<DocumentCall>([row](const DocumentCall& call) { StoreAbove(call).settle(row); });
         return true;
     }
     const QString stored = savedHeader(column).trimmed(), text = column.Value().trimmed();

@@ -130,5 +130,7 @@ void beginWithWhatIsShown(DocumentCall& call) {
 void settleWhichPaper(DocumentCall& call) {
     const TZyColumn* party = enteredParty(call);
     const QString next = party ? nameOfCode(*party, party->Value().trimmed()) : enteredText(call, u"FactorDate");
-    if (isNextPaper(call, meantByChanges(call), next)) beginWithWhatIsShown(call);
+    const bool isNext = isNextPaper(call, meantByChanges(call), next);
+    StoreAbove(call).moveSaved();
+    if (isNext) beginWithWhatIsShown(call);
 }

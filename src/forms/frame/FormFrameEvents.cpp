@@ -13,6 +13,7 @@
 #include "formbuilder/layout/HotKeys.h"
 #include "formbuilder/layout/MenuWidgets.h"
 #include "formbuilder/lookup/CodeSearch.h"
+#include "formbuilder/lookup/CodesInBooks.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/fields/Keys.h"
@@ -306,7 +307,10 @@ bool FormFrame::pastesIntoRows(const QKeyEvent& key) {
 }
 
 RowsOfWindow FormFrame::rowsOfWindow() {
-    RowsOfWindow rows{.areSaved = m_typist.isSaved() && !m_typist.corrects, .asksForNext = hasNextPaper()};
+    RowsOfWindow rows{.isStored = m_typist.isStored(),
+                      .asksForNext = hasNextPaper(),
+                      .hasChosenRow = !m_typist.cursorWasPlacedByProgram(),
+                      .inBooks = codesInBooks};
     GridTable& table = m_grid->table();
     for (const int index : table.screenColumns())
         if (rows.keys.empty() && index > 0) rows.keys = uniqueColumnsOf(table.column(index));

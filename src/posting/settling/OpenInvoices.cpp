@@ -6,6 +6,8 @@
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
+#include <unordered_map>
+
 namespace {
 
 const Amount cent(0.01);
@@ -113,29 +115,50 @@ auto sameCheque(Cheques& cheques, const ReceivedCheque& sought, Test isFree) {
 
 class Account {
 public:
+    // Columns of a line, in the order of the statement in saleInvoices(): a long list would look for each name in each
+    // row.
+    enum Field {
+        Customer,
+        Name,
+        Debit,
+        Credit,
+        Currency,
+        ForeignDebit,
+        ForeignCredit,
+        Kind,
+        Date,
+        DueDate,
+        Invoice,
+        Group,
+        ChequeBank,
+        ChequeNumber,
+        ChequeAccount,
+        ChequeDue,
+        Bounced
+    };
+
     void add(const TZyQuery& line) {
-        const auto text = [&](QStringView column) { return line.text(column).trimmed(); };
-        const auto balance = [&](QStringView debit, QStringView credit) {
+        const auto text = [&](Field field) { return line.text(field).trimmed(); };
+        const auto balance = [&](Field debit, Field credit) {
             return amountOrZero(line.text(debit)) - amountOrZero(line.text(credit));
         };
-        Payment payment{.invoice = text(u"Tick"),
-                        .group = text(u"Tick3"),
-                        .currency = text(u"ExchangeName"),
-                        .amount = -balance(u"Bedehkar", u"Bestankar"),
-                        .foreign = -balance(u"BedehkarEx", u"BestankarEx")};
-        if (m_customer.name.isEmpty()) m_customer.name = line.text(u"SubjectName");
-        const int kind = line.text(u"AType").toInt();
-        if (const QString number = text(u"MadrakNo"); kind == saleKind && !number.isEmpty())
-            return addInvoice(number, payment, line);
+        Payment payment{.invoice = text(Invoice),
+                        .group = text(Group),
+                        .currency = text(Currency),
+                        .amount = -balance(Debit, Credit),
+                        .foreign = -balance(ForeignDebit, ForeignCredit)};
+        if (m_customer.name.isEmpty()) m_customer.name = line.text(Name);
+        const int kind = line.text(Kind).toInt();
+        if (kind == saleKind && !payment.invoice.isEmpty()) return addInvoice(payment, line);
         // A typed or opening line that names a currency, but no amount in it, books a changed rate and pays nothing.
         if ((kind == voucherKind || kind == openingKind) && !payment.currency.isEmpty() && payment.foreign.isZero())
             return;
-        if (kind == chequeBackKind) m_customer.bounced += amountOrZero(line.text(u"Bounced"));
-        const QString number = kind == chequeBackKind || kind == receiptKind ? text(u"F8") : QString();
+        if (kind == chequeBackKind) m_customer.bounced += amountOrZero(line.text(Bounced));
+        const QString number = kind == chequeBackKind || kind == receiptKind ? text(ChequeNumber) : QString();
         if (number.isEmpty()) return m_payments.push_back(payment);
         const ReceivedCheque cheque{
-            number,          text(u"F10"), text(u"F7"), text(u"F9"), magnitude(payment.amount), text(u"SanadDate"),
-            payment.invoice, payment.group};
+            number,     text(ChequeDue), text(ChequeBank), text(ChequeAccount), magnitude(payment.amount),
+            text(Date), payment.invoice, payment.group};
         (kind == chequeBackKind ? m_returns : m_receipts).push_back({cheque, payment});
     }
 
@@ -177,17 +200,17 @@ private:
         bool isLeftOut = false, cameBack = false;
     };
 
-    void addInvoice(const QString& number, const Payment& line, const TZyQuery& row) {
-        if (!m_byNumber.contains(number)) {
-            m_byNumber[number] = m_customer.invoices.size();
+    void addInvoice(const Payment& line, const TZyQuery& row) {
+        if (!m_byNumber.contains(line.invoice)) {
+            m_byNumber[line.invoice] = m_customer.invoices.size();
             SaleInvoice& added = m_customer.invoices.emplace_back();
-            added.number = number;
+            added.number = line.invoice;
             added.group = line.group;
-            added.date = row.text(u"SanadDate");
-            added.dueDate = row.text(u"DueDate");
+            added.date = row.text(Date);
+            added.dueDate = row.text(DueDate);
             added.currency = line.currency;
         }
-        SaleInvoice& invoice = m_customer.invoices[m_byNumber[number]];
+        SaleInvoice& invoice = m_customer.invoices[m_byNumber[line.invoice]];
         invoice.open = invoice.total -= line.amount;
         invoice.foreignOpen = invoice.foreignTotal -= line.foreign;
     }
@@ -252,15 +275,19 @@ InvoicesByCustomer saleInvoices(sqlserver::Connection& books, const QString& yea
                                 const std::map<QString, std::vector<ReceivedCheque>>& withoutCheques) {
     QStringList codes;
     for (const QString& code : customers) codes += sql("%s", code);
+    const QString ofCustomers = sql("SanadYear=%n And SubjectCode<>%s%c", year, optionText(u"CashCustomer").trimmed(),
+                                    codes.isEmpty() ? QString() : sql(" And SubjectCode In (%c)", codes.join(u',')));
     TZyQuery lines(&books);
     lines.ExecSQL(sql(
-        "Select SubjectCode, SubjectName, MadrakNo, Tick, Tick3, F7, F8, F9, F10, Bedehkar, Bestankar, ExchangeName, "
-        "BedehkarEx, BestankarEx, AType, SanadDate, DueDate, Case When Kind=8 And DocCode Is Null Then Bedehkar End As Bounced From SettlingLines Where SanadYear=%n And "
-        "SubjectCode<>%s%c Order By DueDate, SanadNum, DocCode, PaperNum",
-        year, optionText(u"CashCustomer").trimmed(),
-        codes.isEmpty() ? QString() : sql(" And SubjectCode In (%c)", codes.join(u','))));
-    std::map<QString, Account> accounts;
-    for (; !lines.atEnd(); lines.next()) accounts[lines.text(0).trimmed()].add(lines);
+        "Select SubjectCode, SubjectName, Bedehkar, Bestankar, ExchangeName, BedehkarEx, BestankarEx, AType, SanadDate, "
+        "DueDate, Tick, Tick3, F7, F8, F9, F10, Case When Kind=8 And DocCode Is Null Then Bedehkar End As Bounced, "
+        "SanadNum, DocCode, PaperNum From PaymentLines Where %c Union All "
+        "Select SubjectCode, SubjectName, Bedehkar, Bestankar, ExchangeName, BedehkarEx, BestankarEx, AType, SanadDate, "
+        "DueDate, MadrakNo, Tick3, Null, Null, Null, Null, Null, SanadNum, DocCode, Null From SaleLines Where %c "
+        "Order By SubjectCode, DueDate, SanadNum, DocCode, PaperNum",
+        ofCustomers, ofCustomers));
+    std::unordered_map<QString, Account> accounts;
+    for (; !lines.atEnd(); lines.next()) accounts[lines.text(Account::Customer).trimmed()].add(lines);
     InvoicesByCustomer result;
     for (auto& [code, account] : accounts) {
         const auto leftOut = withoutCheques.find(code);

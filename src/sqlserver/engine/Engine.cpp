@@ -33,7 +33,14 @@ struct CloseDatabase {
 };
 using Database = std::unique_ptr<sqlite3, CloseDatabase>;
 
+// SQLite counts the memory that it uses, and each allocation waits for that counter. Nobody reads it. Only the first
+// database of a process can switch it off.
+void forgoMemoryStatistics() {
+    [[maybe_unused]] static const int once = sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
+}
+
 Database openMaster(const QString& folder, const Settings& settings) {
+    forgoMemoryStatistics();
     if (!QDir().mkpath(folder)) {
         throw Error(ErrorKind::Storage, QStringLiteral("The folder '%1' can't be created").arg(folder));
     }

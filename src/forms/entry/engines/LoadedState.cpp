@@ -55,13 +55,14 @@ void noteStoredRows(const EntryCall& call, const std::vector<int>& rows, const Q
     QHash<int, QStringList>& contents = call.form.own<Loaded>().contents;
     call.form.chosenCodes.clear();
     for (const int row : rows) {
-        if (!fields.isEmpty() && !contents.contains(grid.rowId(row))) continue;  // other rows weren't noted yet
-        QStringList& stored = contents[grid.rowId(row)];
-        const QStringList content = contentOf(grid, row);
-        stored.resize(content.size());
-        for (int index = 1; index < content.size(); ++index)
-            if (fields.isEmpty() || fields.contains(grid.column(index).FieldName, Qt::CaseInsensitive))
-                stored[index] = content[index];
+        QStringList content = contentOf(grid, row);
+        if (fields.isEmpty()) {
+            contents[grid.rowId(row)] = std::move(content);
+        } else if (const auto stored = contents.find(grid.rowId(row)); stored != contents.end()) {
+            for (int index = 1; index < content.size(); ++index)
+                if (fields.contains(grid.column(index).FieldName, Qt::CaseInsensitive))
+                    (*stored)[index] = content[index];
+        }
     }
 }
 

@@ -5,8 +5,6 @@
 #include "catalog/DocumentKinds.h"
 #include "toolkit/values/AmountRules.h"
 
-#include <QSet>
-
 #include <list>
 
 namespace {
@@ -26,20 +24,24 @@ public:
         linkChequesAndReturns();
         findInvoices();
         countAtInvoicesRates();
-        sumUpTicks();
+        if (showsMeans()) sumUpTicks();
         applyTickedPayments();
-        forEachInvoice([&](int row, const Invoice& invoice) { open.set(row, invoice.balance.text()); });
+        for (const Invoice& invoice : std::as_const(m_invoices))
+            if (invoice.row > 0) open.set(invoice.row, invoice.balance.text());
         collectGroups();
         pairReturnedCheques();
         netOverpayment();
         settleGroups();
-        forEachInvoice(
-            [&](int row, const Invoice& invoice) { state.set(row, stateOf(open.amount(row), invoice.total)); });
+        for (const Invoice& invoice : std::as_const(m_invoices))
+            if (invoice.row > 0) state.set(invoice.row, stateOf(open.amount(invoice.row), invoice.total));
     }
 
 private:
+    static constexpr int none = -1;  // no kind, no sort
+
     struct Invoice {
         Amount total, balance;
+        int row = 0;  // its first one; 0: no row names it
     };
     enum class Pairing { None, ReturnedCheque, ItsReturn };
     struct Member {  // of a group
@@ -59,10 +61,18 @@ private:
     };
 
     Column field(QStringView name) const { return Column::byField(m_grid, name); }
-    bool hasKind(int row, int kind) const { return AType.text(row) == QString::number(kind); }
-    bool is(int row, int kind, QStringView sort) const { return hasKind(row, kind) && SType.text(row) == sort; }
-    bool isInvoice(int row) const { return is(row, saleKind, u"1"); }
-    bool isReceivedCheque(int row) const { return is(row, receiptKind, u"3"); }
+    std::vector<int> numbersIn(QStringView name) const {
+        const Column column = field(name);
+        std::vector<int> numbers(size_t(m_last) + 1, none);
+        for (int row = 1; row <= m_last; ++row)
+            if (const QString text = column.text(row); !text.isEmpty()) numbers[size_t(row)] = text.toInt();
+        return numbers;
+    }
+    bool hasKind(int row, int kind) const { return m_kinds[size_t(row)] == kind; }
+    bool hasSort(int row, int sort) const { return m_sorts[size_t(row)] == sort; }
+    bool is(int row, int kind, int sort) const { return hasKind(row, kind) && hasSort(row, sort); }
+    bool isInvoice(int row) const { return is(row, saleKind, 1); }
+    bool isReceivedCheque(int row) const { return is(row, receiptKind, 3); }
     bool isReturn(int row) const { return hasKind(row, chequeBackKind); }
     bool hasCheque(int row) const { return !chequeNumber.text(row).isEmpty() && chequeNumber.text(row) != u"0"; }
     Amount bookedOf(int row) const { return debit.amount(row) - credit.amount(row); }
@@ -71,17 +81,6 @@ private:
 
     static QString stateOf(Amount open, Amount total) {
         return open < Amount() ? "مازاد" : open == total ? "باز" : open.isZero() ? "تسويه" : "قسمتي";
-    }
-
-    template <class Visit>
-    void forEachInvoice(Visit visit) {  // visits the first row of each invoice
-        QSet<QString> seen;
-        for (int row = 1; row <= m_last; ++row) {
-            const auto invoice = isInvoice(row) ? m_invoices.constFind(tick.text(row)) : m_invoices.constEnd();
-            if (invoice == m_invoices.constEnd() || seen.contains(invoice.key())) continue;
-            seen << invoice.key();
-            visit(row, *invoice);
-        }
     }
 
     void clearRepeatedGroupMarks() {
@@ -138,6 +137,10 @@ private:
             Invoice& invoice = m_invoices[number.text(row)];
             invoice.balance = invoice.total += amountOf(row);
         }
+        for (int row = m_last; row > 0; --row)
+            if (const auto named = isInvoice(row) ? m_invoices.find(tick.text(row)) : m_invoices.end();
+                named != m_invoices.end())
+                named->row = row;
     }
 
     // An invoice in dollars is paid once its dollars are, whatever the rate on that day. Dollars beyond the invoice
@@ -172,6 +175,12 @@ private:
             }
     }
 
+    bool showsMeans() const {
+        const Column means[] = {cashPaid,   cashDate,      chequesPaid, chequesReturned,
+                                chequeDate, chequeNumbers, otherPaid,   settledOn};
+        return std::ranges::any_of(means, &Column::exists);
+    }
+
     void sumUpTicks() {
         QHash<QString, QList<int>> rowsOfTick;
         for (int row = 1; row <= m_last; ++row)
@@ -195,9 +204,9 @@ private:
                 (isReturn(row) ? returned : cheques.sum) += amountOf(row);
                 numbers << chequeNumber.text(row);
                 cheques.date = std::max(cheques.date, dueDate.text(row));
-            } else if (is(row, saleReturnKind, u"1") || is(row, voucherKind, u"18")) {
+            } else if (is(row, saleReturnKind, 1) || is(row, voucherKind, 18)) {
                 other += amountOf(row);
-            } else if (is(row, receiptKind, u"2") || is(row, receiptKind, u"32")) {
+            } else if (is(row, receiptKind, 2) || is(row, receiptKind, 32)) {
                 cash.sum += amountOf(row);
             }
         }
@@ -223,14 +232,14 @@ private:
 
     void applyTickedPayments() {
         for (int row = 1; row <= m_last; ++row) {
-            if (isInvoice(row) || AType.text(row).isEmpty()) continue;
+            if (isInvoice(row) || hasKind(row, none)) continue;
             Amount left = amountOf(row);
             if (const auto invoice = m_invoices.find(tick.text(row)); invoice != m_invoices.end()) {
                 left += std::max(invoice->balance, Amount());
                 invoice->balance += amountOf(row);
             }
             if (isReceivedCheque(row)) chequeLeft.set(row, left.text());
-            if (SType.text(row) != u"3") cashLeft.set(row, left.text());
+            if (!hasSort(row, 3)) cashLeft.set(row, left.text());
         }
     }
 
@@ -246,7 +255,7 @@ private:
         std::ranges::stable_sort(m_members, {}, &Member::group);
         std::erase_if(m_members, [&](const Member& member) {
             const bool leaves =
-                !tick.text(member.row).isEmpty() && !hasKind(member.row, saleKind) && SType.text(member.row) != u"1";
+                !tick.text(member.row).isEmpty() && !hasKind(member.row, saleKind) && !hasSort(member.row, 1);
             if (leaves || member.group == newGroup)
                 group.set(member.row, leaves ? QString() : QString::number(highest + 1));
             return leaves;
@@ -289,9 +298,9 @@ private:
             std::vector<int> invoices, others;
             for (; to != m_members.end() && to->group == from->group; ++to) {
                 if ((isReceivedCheque(to->row) && !chequeLeft.text(to->row).isEmpty()) ||
-                    is(to->row, chequeBackKind, u"3"))
+                    is(to->row, chequeBackKind, 3))
                     cheques.push_back(*to);
-                else if (SType.text(to->row) != u"3")
+                else if (!hasSort(to->row, 3))
                     (isInvoice(to->row) ? invoices : others).push_back(to->row);
             }
             settleGroup(invoices, cheques, others);
@@ -357,8 +366,8 @@ private:
     GridTable& m_grid;
     const SettlementRule m_rule;
     const int m_last;
-    const Column AType = field(u"AType"), SType = field(u"SType"), number = field(u"MadrakNo"),
-                 date = field(u"SanadDate");
+    const std::vector<int> m_kinds = numbersIn(u"AType"), m_sorts = numbersIn(u"SType");
+    const Column number = field(u"MadrakNo"), date = field(u"SanadDate");
     const Column debit = field(u"Bedehkar"), credit = field(u"Bestankar"), chequeNumber = field(u"F8"),
                  dueDate = field(u"F10");
     const Column tick = field(u"Tick"), state = field(u"Tick1"), open = field(u"Tick2"), group = field(u"Tick3");
