@@ -2,6 +2,7 @@
 
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/codes/CustomersStore.h"
 #include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/commands/LookUps.h"
 #include "toolkit/values/Texts.h"
@@ -77,8 +78,8 @@ void StoreAbove::replaceInRows(const QString& before, Rows rowsMeant) const {
                  piece = Column::byField(rows, scan && scan->role == u"F" ? scan->field : QString());
     for (int row = 1; row < rows.rowCount(); ++row) {
         const bool isMeant = rowsMeant == Rows::All || m_call.state.storedRows.isNew(rows, row);
-        // A piece that leaves does so where it lies.
-        if (!isMeant || code.text(row) != before || !piece.text(row).isEmpty()) continue;
+        // A piece that leaves does so where it lies, and what a customer has sold leaves from him.
+        if (!isMeant || code.text(row) != before || before == customersStore || !piece.text(row).isEmpty()) continue;
         code.set(row, ofRows()[0]);
         name.set(row, ofRows()[1]);
     }
