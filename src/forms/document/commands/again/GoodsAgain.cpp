@@ -90,8 +90,8 @@ public:
 
     bool hasGoods() const { return !m_items.isEmpty(); }
 
-    // Papers of the party: those of the document's own kind, and of `kinds`.
-    QStringList withParty(const QList<int>& kinds) const {
+    // Papers of the party, or of nobody where this one names none: those of the document's own kind, and of `kinds`.
+    QStringList ofSameParty(const QList<int>& kinds) const {
         return newIn(papersOf(sql("SubjectCode=%s", m_call.header(u"SubjectCode")), kinds),
                      [&](const Paper& shown, const Papers& papers) {
                          return typedBefore(shown, papers) + movedBefore(shown, papers, kinds, Amount());
@@ -145,8 +145,7 @@ private:
                 "%c And AType=%n Order By FactorDate Desc,FactorId Desc) own Where %n=%n Or %c In (%n,%n) Or Exists "
                 "(Select FactorId From Factor Where %c And AType In (0%c))",
                 papersSearched, ofYear, m_shown.kind, m_shown.kind, purchaseKind, m_sumField, m_shown.all.sum.text(),
-                m_shown.fetched.sum.text(),
-                ofYear, listed(kinds));
+                m_shown.fetched.sum.text(), ofYear, listed(kinds));
         for (const int kind : kinds)
             latest += sql(
                 " Union Select FactorId,FactorDate From (Select Top %n FactorId,FactorDate From Factor Where %c And "
@@ -288,7 +287,7 @@ void askGoodsAgain(DocumentCall& call) {
     QList<int> kinds;
     for (const QString& kind : call.p1.split(u',', Qt::SkipEmptyParts)) kinds << kind.toInt();
     kinds.removeAll(call.form.AType);
-    QStringList lines = goods.withParty(kinds);
+    QStringList lines = goods.ofSameParty(kinds);
     // Broken goods are issued without a party, too, so issues prove nothing.
     if (!party.isEmpty() && kinds.contains(stockReceiptKind)) lines += goods.withoutParty({stockReceiptKind});
     if (party.isEmpty() && isInvoice(call.form, stockReceiptKind)) lines += goods.withoutParty(kinds);
