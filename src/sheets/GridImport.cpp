@@ -117,7 +117,7 @@ QString namesOfRows(const QStringList& rows) {
     return names.join(QStringLiteral("  |  "));
 }
 
-TitledColumns columnsByTitle(GridTable& grid, const QList<QStringList>& sheet) {
+TitledColumns columnsByTitle(GridTable& grid, const QList<QStringList>& sheet, const CodesInBooks& inBooks) {
     constexpr int tellingRows = 200;  // enough to tell codes from figures
     const int top = titleRow(sheet);
     const QStringList titles = sheetTitles(sheet);
@@ -125,7 +125,7 @@ TitledColumns columnsByTitle(GridTable& grid, const QList<QStringList>& sheet) {
     for (const QStringList& cells : sheet.mid(top + 1, tellingRows)) rows.push_back(cells);
     const qsizetype named = countNamed(grid, titles), filled = titles.size() - titles.count(QString());
     if (named < std::min<qsizetype>(filled, 2) && !haveTitles(grid, 1, rows)) return {QList<int>(titles.size(), 0)};
-    const TitledList list = arrangedByTitles(grid, rows, 1, Targets::All);
+    const TitledList list = arrangedByTitles(grid, rows, 1, Targets::All, inBooks);
     return {QList<int>(list.columns.begin(), list.columns.end()), list.question};
 }
 
@@ -155,6 +155,7 @@ QStringList dropHead(GridTable& grid, QList<QStringList>& sheet) {
     QStringList head;
     for (qsizetype above = 0; above < titles; ++above)
         if (const QString text = textOfRow(std::exchange(sheet[above], {})); !text.isEmpty()) head << text;
+    if (titles < sheet.size()) joinNames(std::span(sheet).subspan(size_t(titles)));
     return head;
 }
 

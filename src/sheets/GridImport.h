@@ -2,7 +2,7 @@
 // titles.
 #pragma once
 
-#include <QStringList>
+#include "toolkit/table/TitledList.h"
 
 #include <optional>
 
@@ -25,11 +25,11 @@ struct TitledColumns {
     QList<int> columns;
     QString question = {};  // to the user; empty: the titles tell which column is which
 };
-TitledColumns columnsByTitle(GridTable& grid, const QList<QStringList>& sheet);
+TitledColumns columnsByTitle(GridTable& grid, const QList<QStringList>& sheet, const CodesInBooks& inBooks = noBooks);
 QList<int> columnsByPosition(const GridTable& grid, int count);
 QList<int> columnsInOrder(const GridTable& grid, const QStringList& titles);  // by title, never going back
 // Empties the rows above the one that names columns of the grid: a shop's or an account's name, a day. Gives their
-// texts.
+// texts. First and last names below it become one.
 QStringList dropHead(GridTable& grid, QList<QStringList>& sheet);
 QStringList sheetTitles(const QList<QStringList>& sheet);  // one for each column of the sheet's widest row
 

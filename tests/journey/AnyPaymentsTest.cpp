@@ -109,9 +109,11 @@ private:
         m_isLater = false;
     }
 
-    // It pays what is open, or gives back what is too much. With nothing open, all was paid the other way.
+    // It pays what is open, or gives back what is too much. With nothing open, all was paid the other way. What only a
+    // walk-in customer's save has counted as cash is open for "All by card".
     void pressesKey(const QString& key) {
         int &thisWay = key == "F4" ? m_cash : m_card, &otherWay = key == "F4" ? m_card : m_cash;
+        if (m_isWalkIn && key == "F5" && m_key.isEmpty()) m_cash = std::min(m_cash, 0);
         const bool wasWrong = key != m_key && open() == 0 && thisWay == 0 && m_left == 0;
         if (wasWrong)
             std::swap(thisWay, otherWay);
@@ -141,8 +143,7 @@ private:
             she.looks([&] { message = messageOnTop(); });
             if (!message) return;
             says("   " + message->words);
-            bool isYes = message->words.contains("get that in cash");
-            if (message->words.contains("besides that")) isYes = m_isPart;
+            bool isYes = message->words.contains("besides that") && m_isPart;
             if (message->words.contains("given back")) isYes = m_comesBack = dice.percent(50);
             she.isIn({}).presses(isYes ? "Y" : "N");
         }

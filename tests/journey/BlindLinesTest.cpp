@@ -75,7 +75,7 @@ public:
                 typeRow(wrongRow, sheet.amount, {});
                 press("Ctrl+Del");
             }
-            if (row == troubledRow && trouble == Trouble::Save) press("Ctrl+S");
+            if (row == troubledRow && trouble == Trouble::Save) savesAndGoesOn();
             const bool lacks = row == troubledRow && trouble == Trouble::MissingAmount;
             typeRow(row, int(sheet.cells.size()) - 1, lacks ? std::optional(sheet.amount) : std::nullopt);
         }
@@ -113,6 +113,13 @@ private:
     void enter(const QString& text) {
         she.isIn({}).types(text);
         press("Enter");
+    }
+    // Where the next paper begins above the rows, Down leads back to them.
+    void savesAndGoesOn() {
+        press("Ctrl+S");
+        bool isAboveRows = false;
+        she.looks([&] { isAboveRows = fieldWithCursor().startsWith(u"Master."); });
+        if (isAboveRows) press("Down");
     }
     // What the paper on show is asked about belongs to it, and the wrong row is to go.
     void press(const QString& keys) {

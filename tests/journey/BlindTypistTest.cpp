@@ -154,13 +154,16 @@ private:
         press("Enter");
     }
 
-    // False: the cursor waits for what the next paper makes, and he has gone back to the next row.
+    // Where the next paper begins above the rows, Up leads back into the row, and Down to the next one. False: he goes
+    // on with the next row.
     bool savesInRows() {
+        const bool isInsideRow = cellWithCursor() != Cell::Item;
         press("Ctrl+S");
         bool isInHeader = false;
         she.looks([&] { isInHeader = fieldWithCursor().startsWith(u"Master."); });
-        while (isInHeader && !isStopped && cellWithCursor() != Cell::Item) press("Enter");
-        return !isInHeader;
+        if (isInHeader) press(isInsideRow ? "Up" : "Down");
+        while (isInHeader && !isInsideRow && !isStopped && cellWithCursor() != Cell::Item) press("Enter");
+        return isInsideRow || !isInHeader;
     }
 
     Cell lastTypedCell() const { return rhythm.contains(Cell::Price) ? Cell::Price : Cell::Count; }

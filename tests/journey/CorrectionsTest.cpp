@@ -69,13 +69,6 @@ void works(Bookkeeper& she, const Clerk& clerk) {
     });
 }
 
-bool isAskedBehind(Bookkeeper& she, const QString& keys, const QString& words) {
-    bool isAsked = false;
-    she.presses(keys).looks([&] { isAsked = wordsIn(topWindow()).contains(words); });
-    if (isAsked) she.reads(words);
-    return isAsked;
-}
-
 // Whatever is asked, she puts this paper right, and its money came or was given back. Cash that she typed is less than
 // the paper's total: it stayed where it went, also when the party owes so much that none of it was due.
 void saves(Bookkeeper& she, bool hasTypedCash) {
@@ -120,8 +113,7 @@ void types(Bookkeeper& she, const Paper& paper, const Paper& wrong) {
     she.presses("F8").enters({paper.discount});
     const bool takesAll = paper.paid.size() == 1;  // a part that was typed would stay
     she.enters({"@Master.C2", takesAll ? "0" : paper.paid[0], "@Master.C3", takesAll ? "0" : paper.paid[1]});
-    // What was left open may have met the party's other papers since.
-    if (takesAll && isAskedBehind(she, paper.paid.first(), "از آن باز بود")) she.presses("Y").isIn(paper.kind.entry);
+    if (takesAll) she.presses(paper.paid.first());
     const bool wasPaidInPart = wrong.paid.contains("300") || wrong.paid.contains("200");
     if (takesAll && wasPaidInPart) typesWhatWasPaid(she, paper.paid.first());
     saves(she, !takesAll);

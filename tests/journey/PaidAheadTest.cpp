@@ -416,7 +416,7 @@ private:
             she.looks([&] { message = messageOnTop(); });
             if (!message) return;
             says("   " + message->words);
-            const bool isNo = message->words.contains(m_isCorrecting ? "besides that" : "all the same");
+            const bool isNo = m_isCorrecting && message->words.contains("besides that");
             she.isIn({}).presses(!m_isAttentive || !message->isQuestion ? "Enter" : isNo ? "N" : "Y");
         }
     }

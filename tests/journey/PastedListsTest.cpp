@@ -16,6 +16,8 @@
 
 #include <gtest/gtest.h>
 
+#include <ranges>
+
 namespace {
 
 struct Listed {
@@ -81,8 +83,9 @@ QStringList rowsOnTopWith(const QStringList& listed) {
         QString text = rows.cell(rows.RealToColumn(1), row);
         if (text.isEmpty()) continue;
         for (const QString& figure : listed)
-            if (std::ranges::any_of(rows.screenColumns(),
-                                    [&](int index) { return index > 0 && rows.cell(index, row) == figure; }))
+            if (std::ranges::any_of(rows.screenColumns() | std::views::drop(1), [&](int index) {
+                    return !rows.column(index).ReadOnly && rows.cell(index, row) == figure;
+                }))
                 text += u' ' + figure;
         found << text;
     }
@@ -107,24 +110,30 @@ void goesToRows(Bookkeeper& she) {
     }
 }
 
-// Pastes the list again. Asked whether it begins the next paper or corrects this one, she corrects it.
-void pastesCorrection(Bookkeeper& she) {
+// Pastes the list again. It doesn't begin the next paper; asked whether it corrects its rows, she says so or not.
+// Answers whether both lists must stand there now.
+bool pastesAgain(Bookkeeper& she, bool corrects) {
+    bool isAdded = false;
     she.isIn({}).presses("Ctrl+V");
     for (int tries = 0; tries < 6; ++tries) {
         std::optional<ReadMessage> message;
         she.looks([&] { message = messageOnTop(); });
         if (!message) break;
-        she.isIn({}).presses(message->words.contains("begin the next one") ? "N" : "Y");
+        const bool isAsked = message->words.contains("Does the list correct them?");
+        isAdded = isAdded || (isAsked && !corrects);
+        she.isIn({}).presses(message->words.contains("begin the next one") || (isAsked && !corrects) ? "N" : "Y");
     }
+    return isAdded;
 }
 
 struct ListedAgain {
     QStringList expected, found;  // empty: the window takes no such lists
 };
 
-// A list is pasted and saved, corrected in the spreadsheet in all its figures, and pasted and saved again.
-ListedAgain pastesTwice(Bookkeeper& she, const QString& form) {
+// A list is pasted and saved, gets other figures in the spreadsheet, and is pasted and saved again.
+ListedAgain pastesTwice(Bookkeeper& she, const QString& form, bool corrects) {
     QString list;
+    QStringList codes;
     ListedAgain rows;
     opensForm(she, form);
     answers(she);
@@ -133,7 +142,7 @@ ListedAgain pastesTwice(Bookkeeper& she, const QString& form) {
         auto* window = dynamic_cast<FormFrame*>(&topWindow());
         if (!window || !window->grid().isVisible() || window->grid().table().Readonly) return;
         const TZyColumn* code = window->grid().table().ColumnByCol(1);
-        const QStringList codes = code ? twoCodesFor(*code) : QStringList();
+        codes = code ? twoCodesFor(*code) : QStringList();
         if (codes.size() == 2) list = listFor(window->grid().table(), codes);
         if (!list.isEmpty()) rows.expected = {codes[0] + u' ' + corrected[0], codes[1] + u' ' + corrected[1]};
         QApplication::clipboard()->setText(list);
@@ -148,32 +157,37 @@ ListedAgain pastesTwice(Bookkeeper& she, const QString& form) {
             for (int line = 0; line < 2; ++line) list.replace(u'\t' + figures[line], u'\t' + corrected[line]);
             QApplication::clipboard()->setText(list);
         });
-        pastesCorrection(she);
+        const bool isAdded = pastesAgain(she, corrects);
         she.isIn({}).presses("Ctrl+S");
         answers(she);
+        if (isAdded && !rows.expected.isEmpty()) rows.expected = codes + rows.expected;
         she.looks([&] { rows.found = rowsOnTopWith(corrected); });
     }
     leavesAll(she);
     return rows;
 }
 
-TEST(PastedLists, ACorrectedListTakesThePlaceOfItsSavedRows) {
-    int windows = 0;
-    Bookkeeper::works({.language = 2}, [&](Bookkeeper& she) {
-        hasAllKindsOfBusiness(she);
-        she.books(
-            "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values "
-            "('108050','Nina','108'),('108051','Omar','108'),('103051','Rosa','103'),('301051','Sol','301')");
-        for (const QString& form :
-             she.books("Select Distinct o.Name From VOK.dbo.Objects o Join VOK.dbo.MenuDesign m On "
-                       "m.MenuEventP1=o.Name Where m.MenuEvent='ShowObject' And o.Type<>5 Order By 1")) {
-            const auto [expected, found] = pastesTwice(she, form);
-            if (expected.isEmpty()) continue;
-            ++windows;
-            EXPECT_EQ(found.join(", ").toStdString(), expected.join(", ").toStdString()) << qPrintable(form);
-        }
-    });
-    EXPECT_GT(windows, 30);
+TEST(PastedLists, ASecondListCorrectsItsRowsOrStandsBelowThemAsSheSays) {
+    int windows = 0, added = 0;
+    for (const bool corrects : {true, false})
+        Bookkeeper::works({.language = 2}, [&](Bookkeeper& she) {
+            hasAllKindsOfBusiness(she);
+            she.books(
+                "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values "
+                "('108050','Nina','108'),('108051','Omar','108'),('103051','Rosa','103'),('301051','Sol','301')");
+            for (const QString& form :
+                 she.books("Select Distinct o.Name From VOK.dbo.Objects o Join VOK.dbo.MenuDesign m On "
+                           "m.MenuEventP1=o.Name Where m.MenuEvent='ShowObject' And o.Type<>5 Order By 1")) {
+                const auto [expected, found] = pastesTwice(she, form, corrects);
+                if (expected.isEmpty()) continue;
+                ++windows;
+                added += expected.size() > 2;
+                EXPECT_EQ(found.join(", ").toStdString(), expected.join(", ").toStdString())
+                    << qPrintable(form) << (corrects ? ": corrected" : ": added");
+            }
+        });
+    EXPECT_GT(windows, 60);
+    EXPECT_GT(added, 3);
 }
 
 const QString lost = "lost";

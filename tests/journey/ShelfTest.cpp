@@ -186,6 +186,10 @@ private:
         for (;;) {
             QString words;
             she.looks([&] { words = wordsIn(topWindow()); });
+            if (words.contains("پیش از این ثبت شده")) {  // as many as the same supplier has left here
+                she.reads("دو بار").presses("Y");
+                continue;
+            }
             if (!words.contains("شمرده شده")) return;
             const QString counted = words.mid(words.indexOf("1405/"), 10);
             she.reads("شمرده شده").presses(dateOf(invoice.moved) > counted ? "Y" : "N");

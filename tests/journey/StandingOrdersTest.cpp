@@ -1,11 +1,13 @@
-// A month each of a bakery, a garage, a canteen and a wholesaler, by chance. The same flour comes twice a day, the same
-// goods go to the same cafés once or twice, cars of one fleet get equal jobs, regular guests have the same lunch, and
-// goods turn up on the shelf: nobody enters anything twice, and hardly anybody is asked whether he does.
+// A month each of some firms, by chance. The same flour comes twice a day, the same goods go to the same cafés once or
+// twice, cars of one fleet get equal jobs, regular guests have the same lunch, goods turn up on the shelf, customers
+// order what they also buy at the counter, take dresses home to try them on, and owe the school two fees of one amount:
+// nobody enters anything twice, and hardly anybody is asked whether he does.
 #include "driver/AnyPaper.h"
 #include "driver/ByChance.h"
 #include "session/Session.h"
 
 #include <gtest/gtest.h>
+#include <QTemporaryDir>
 
 #include <map>
 
@@ -37,9 +39,13 @@ protected:
     virtual void worksADay() = 0;
 
     void writes(const QString& entry, const QStringList& texts, const QString& keys = {}) {
-        says(entry + ": " + texts.join(' ') + ' ' + keys);
         she.opens(entry).enters(texts);
         if (!keys.isEmpty()) she.presses(keys);
+        saves(entry, texts + keys.split(' '));
+    }
+
+    void saves(const QString& entry, const QStringList& texts) {
+        says(entry + ": " + texts.join(' '));
         she.presses("Ctrl+S");
         for (std::optional<ReadMessage> message;;) {
             she.looks([&] { message = messageOnTop(); });
@@ -73,13 +79,13 @@ protected:
 
     bool isWeekday(int day) const { return m_day % 7 == day; }
 
-    int m_twiceADay = 0;  // customers who get several goods twice a day: they are asked about the first time
+    int m_twiceADay = 0;            // customers who get several goods twice a day: they are asked about the first time
+    std::map<QString, int> m_open;  // what customers and suppliers have open
 
 private:
     void compares() override { endsIfTheBooksDiffer(); }
 
     int m_day = 1, m_papers = 0;
-    std::map<QString, int> m_open;
     QStringList m_asked;
 };
 
@@ -169,18 +175,136 @@ class Wholesaler : public Firm {
     int m_delivery = 0;
 };
 
+// Each customer orders, gets goods with notes, or buys some at the counter, mostly sent to him.
+class PrintShop : public Firm {
+    using Firm::Firm;
+
+    void worksADay() override {
+        for (const QString customer : {"103002", "103003", "103004", "103005", "103006"}) {
+            if (dice.percent(40)) {
+                trades(ordered, customer, goods());
+                m_orders << QString::number(++m_lastOrder);
+            }
+            if (dice.percent(40)) trades(sale, customer, goods(), dice.percent(50) ? "F4" : "");
+            if (dice.percent(30)) {
+                QStringList texts{customer};
+                for (const Line& line : goods())
+                    texts << "@MaterialCode" << line.item << "@FCount" << QString::number(line.count);
+                writes("Delivery note", texts);
+                m_delivered << customer;
+            }
+        }
+        while (m_orders.size() > 4) billsOrder(m_orders.takeFirst());
+        if (isWeekday(5))
+            for (const QString& customer : std::exchange(m_delivered, {})) billsNotes(customer);
+    }
+
+    QList<Line> goods() {
+        QList<Line> lines{{QString::number(100010 + dice.below(8)), dice.oneOf<int>({1, 2, 5, 10}), 60}};
+        if (dice.percent(60)) lines << Line{"990001", 1, 15};  // the parcel
+        return lines;
+    }
+
+    void billsOrder(const QString& number) {
+        she.opens("Invoice from an order").presses("F3").isIn({}).enters({number});
+        saves("Invoice from an order", {"order", number});
+    }
+
+    void billsNotes(const QString& customer) {
+        she.opens("Invoice from delivery notes").enters({customer}).presses("F3").isIn({}).presses("Ctrl+A Enter");
+        she.isIn("Invoice from delivery notes");
+        saves("Invoice from delivery notes", {customer});
+    }
+
+    int m_lastOrder = 0;
+    QStringList m_orders;
+    QSet<QString> m_delivered;
+};
+
+// Customers try dresses on at home, keep some of them, and buy others at the counter meanwhile.
+class Boutique : public Firm {
+    using Firm::Firm;
+
+    void worksADay() override {
+        for (const QString customer : {"103002", "103003", "103004", "103005", "103006", "103007"}) {
+            if (const QString other = dress(); dice.percent(30) && !m_atHome[customer].contains(other))
+                trades(sale, customer, {{other, 1, 90}}, "F4");
+            if (!m_atHome[customer].isEmpty()) {
+                if (dice.percent(50)) continue;
+                const QStringList dresses = m_atHome.take(customer);
+                consigns("ConsignmentSale", "Sale from consignment", customer, {dresses[0]}, {"@Fi", "90"});
+                consigns("ConsignmentBack", "Back from consignment", customer, {dresses[1]});
+            } else if (dice.percent(40)) {
+                const QStringList dresses{dress(), dress()};
+                consigns("ConsignmentOut", "Given on consignment", customer, dresses);
+                m_atHome[customer] = dresses;
+            }
+        }
+    }
+
+    void consigns(const QString& form, const QString& title, const QString& customer, const QStringList& dresses,
+                  const QStringList& price = {}) {
+        QStringList texts{customer};
+        for (const QString& each : dresses) texts << QStringList{"@MaterialCode", each, "@FCount", "1"} + price;
+        opensForm(she, form);
+        she.isIn(title).enters(texts);
+        saves(title, texts);
+    }
+
+    QString dress() { return QString::number(100010 + dice.below(40)); }
+
+    QHash<QString, QStringList> m_atHome;
+};
+
+// Fees are charged in lists, below the account that they are for. Two have the same amount, and one is due each day.
+class School : public Firm {
+    using Firm::Firm;
+
+    void worksADay() override {
+        const QStringList pupils{"103002", "103003", "103004", "103005", "103006", "103007"};
+        charges("612", pupils, 30);
+        if (isWeekday(1)) charges("613", pupils.mid(dice.below(3)), 30);
+        if (isWeekday(2)) charges("613", {dice.oneOf(pupils)}, 90);
+        for (const QString& pupil : pupils)
+            if (dice.percent(40)) settles(received, pupil, dice.between(1, 2));
+    }
+
+    void charges(const QString& account, const QStringList& pupils, int fee) {
+        QStringList texts{account};
+        for (const QString& pupil : pupils) {
+            texts << "@FC7" << pupil << "@Price" << QString::number(fee);
+            m_open[pupil] += fee;
+        }
+        writes(received, texts);
+    }
+};
+
 template <class OneFirm>
 void asksHardlyEver() {
-    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+    const QTemporaryDir folder;
+    Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
         she.isInMainWindow().books(
-            "Insert Into Material (MaterialCode,MaterialName,M1,ParentCode) Values ('100001','flour','x','10'),"
-            "('100002','bread','x','10'),('100003','cake','x','10'),('990001','work','h','99') "
+            "Update Dictionary Set DicValue='yes' Where DicName In ('UseDocumentLinks','UseConsignment')");
+        for (int item = 100010; item < 100050; ++item)
+            she.books(
+                QString("Insert Into Material (MaterialCode,MaterialName,M1,M3,ParentCode) Values "
+                        "('%1','dress %1','x',60,'10') "
+                        "Insert Into FactorRow (SanadYear,SType,AType,AnbarColCode,MaterialCode,FCount,FCountSign) "
+                        "Values (1405,23,14,'101','%1',900,900)")
+                    .arg(item));
+        she.books(
+            "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('612','Lunch','6'),('613','Bus','6')");
+        she.books(
+            "Insert Into Material (MaterialCode,MaterialName,M1,M3,ParentCode) Values ('100001','flour','x',60,'10'),"
+            "('100002','bread','x',60,'10'),('100003','cake','x',60,'10'),('990001','work','h',15,'99') "
             "Insert Into Subject (SubjectCode,SubjectName,ParentCode,SubjectType) Values ('301001','Mill','301',2),"
             "('301002','Dairy','301',2),('103002','Anna','103',2),('103003','Ben','103',2),('103004','Clara','103',2),"
             "('103005','Dan','103',2),('103006','Eva','103',2),('103007','Finn','103',2),('103008','Greta','103',2),('103009','Hanna','103',2) "
             "Insert Into FactorRow (SanadYear,SType,AType,AnbarColCode,MaterialCode,FCount,FCountSign) Values "
             "(1405,23,14,'101','100001',90000,90000),(1405,23,14,'101','100002',90000,90000),"
             "(1405,23,14,'101','100003',90000,90000)");
+    });
+    Bookkeeper::works({.folder = folder.path(), .language = 2}, [](Bookkeeper& she) {
         OneFirm(she, unsigned(wanted("SUITE_ORDERS_SEED", 1))).works(wanted("SUITE_ORDERS_DAYS", 3));
     });
 }
@@ -196,6 +320,15 @@ TEST(StandingOrders, OfACanteenArentAskedAbout) {
 }
 TEST(StandingOrders, OfAWholesalerArentAskedAbout) {
     asksHardlyEver<Wholesaler>();
+}
+TEST(StandingOrders, OfAPrintShopArentAskedAbout) {
+    asksHardlyEver<PrintShop>();
+}
+TEST(StandingOrders, OfABoutiqueArentAskedAbout) {
+    asksHardlyEver<Boutique>();
+}
+TEST(StandingOrders, OfASchoolArentAskedAbout) {
+    asksHardlyEver<School>();
 }
 
 }  // namespace

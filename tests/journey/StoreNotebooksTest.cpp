@@ -1,6 +1,7 @@
 // Notebooks of a shop, a van and a depot by chance, typed into windows that stay open: the store is named once above
 // the rows, in front of the party or behind some rows, and some rows name another one. Papers are typed on, begun anew,
-// looked up for one more row, and moved to another store. What went out of each store or came in is reckoned apart.
+// looked up for one more row, also from another store that is named above it, and moved to another store. What went out
+// of each store or came in is reckoned apart.
 #include "driver/AnyPaper.h"
 #include "driver/ByChance.h"
 
@@ -56,14 +57,20 @@ private:
             const QString store = dice.oneOf(stores);
             she.clicks("Master.F10").enters({store}).clicks("Master.SubjectCode");
             begins("typed on, the store first", store);
-        } else if (way < 85) {
-            looksUp();
+        } else if (way < 90) {
+            if (dice.percent(70)) looksUp();
+            // What is saved stays where its rows show it.
+            if (dice.percent(50)) names(papers[shown], dice.oneOf(stores), {});
             she.clicks("MaterialCode", int(papers[shown].rows.size())).presses("Down");
             typesRow(papers[shown]);
             saves("gets one more row");
         } else {
             if (dice.percent(50)) looksUp();
-            names(papers[shown], dice.oneOf(stores));
+            const QList<Row>& rows = papers[shown].rows;
+            const auto isWithFirst = [&](const Row& row) { return row.store == rows[0].store; };
+            const bool isWhole = std::ranges::all_of(rows, isWithFirst);
+            const QString before = isWhole ? rows[0].store : papers[shown].store;
+            names(papers[shown], dice.oneOf(stores), before);
             saves("goes to another store");
         }
     }
@@ -73,18 +80,18 @@ private:
         if (!papers.isEmpty()) parties.removeOne(papers[shown].party);  // nobody could tell that it is another paper
         Paper paper{dice.oneOf(parties), store};
         she.enters({paper.party});
-        if (dice.percent(40)) names(paper, dice.oneOf(stores));
+        if (dice.percent(40)) names(paper, dice.oneOf(stores), paper.store);
         for (int rows = dice.between(1, 4); rows > 0; --rows) typesRow(paper);
-        if (dice.percent(15)) names(paper, dice.oneOf(stores));
+        if (dice.percent(15)) names(paper, dice.oneOf(stores), paper.store);
         shown = papers.size();
         papers << paper;
         saves(how);
     }
 
-    void names(Paper& paper, const QString& store) {
+    void names(Paper& paper, const QString& store, const QString& followsFrom) {
         she.clicks("Master.F10").enters({store});
         for (Row& row : paper.rows)
-            if (row.store == paper.store) row.store = store;
+            if (row.store == followsFrom) row.store = store;
         paper.store = store;
     }
 

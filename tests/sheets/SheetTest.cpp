@@ -353,6 +353,12 @@ TEST(OldWorkbooks, RepeatWhatIsMergedInLists) {
     }
 }
 
+TEST_F(Sheets, HaveFirstAndLastNamesAsOneName) {
+    QList<QStringList> sheet = {{"First name", "Surname", "مبلغ"}, {"Ali", "Zand", "5"}, {"Mina"}};
+    dropHead(grid, sheet);
+    EXPECT_EQ(sheet, (QList<QStringList>{{"First name", "", "مبلغ"}, {"Ali Zand", "", "5"}, {"Mina"}}));
+}
+
 TEST_F(Sheets, AreCutIntoBooksAndSheets) {
     GridTable wide(TableKind::RecordGrid), high(TableKind::RecordGrid);
     for (int column = 0; column < 300; ++column) wide.addColumn().FieldName = QString::number(column);

@@ -69,7 +69,7 @@ TEST_F(Forms, LikeAnotherFormButForWhatIsReplaced) {
     EXPECT_EQ(value(receipt.arg(purchase)), QStringLiteral("0"));
     EXPECT_TRUE(
         value(QStringLiteral("SELECT MenuEventP1 FROM MenuDesign WHERE ShortCut = 'Ctrl+S' AND ObjectID = 5102"))
-            .contains(QStringLiteral("AskGoodsAgain#122,11;;#\nNoteItems#;;#")));
+            .contains(QStringLiteral("AskGoodsAgain#122,221;;#\nNoteItems#;;#")));
 }
 
 TEST_F(Forms, PostingRulesStandInTheirOrder) {

@@ -14,6 +14,7 @@
 #include "sqlserver/Collation.h"
 #include "support/TestTerminal.h"
 #include "support/Widgets.h"
+#include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/table/RamTable.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/DayOnWall.h"
@@ -180,6 +181,8 @@ void CaseRun::setValue(const CaseLine& line) {
 void CaseRun::setRow(const CaseLine& line) {
     GridTable& grid = table("grid");
     const TZyColumn* column = grid.ColumnByField(line.rest.section(u' ', 1));
+    // Behind a save the keyboard waits above the rows.
+    if (m_window && m_window->isVisible() && &m_window->grid().table() == &grid) m_window->grid().setFocus();
     grid.placeCursor(column ? column->RealCol() : grid.currentCol(), line.rest.section(u' ', 0, 0).toInt());
 }
 

@@ -26,14 +26,12 @@ struct PaidAhead {
     Amount due(const Amount& total) const;  // what cash and card must add up to, so that nothing stays open
 };
 
-// What was paid of the document when "All cash" or "All by card" was pressed. The next key begins from the same, so
+// What was paid of the document before "All cash" or "All by card" was pressed. The next key begins from the same, so
 // that a wrong one leaves no trace.
 struct PaidBeforeKey {
     QMap<QString, Amount> amounts = {};  // by header field
-    QMap<QString, Amount> stored = {};   // the part of `amounts` that the books had; only this can come back
-    // Cash of a walk-in customer that may not have been paid yet, since his saves count all as paid; 0: none.
+    // Cash that only a walk-in customer's save has counted. He may not have paid it yet; 0: none.
     Amount unsure = {};
-    Amount otherThen = {};  // value that the key gave to the other payment
 };
 
 // A payment, in cash or by card, that follows the total: it takes what the other payment leaves open. Mostly the keys
@@ -43,12 +41,12 @@ struct RestOfTotal {
     // Cash paid before a correction: the payment rises no higher; nothing: no limit.
     std::optional<Amount> counted = {};
     std::optional<PaidAhead> ahead = {};  // nothing: not known yet. paidAhead() ignores it once the party is another
-    // By header field: what was paid on earlier days. The user has said that a later part came besides.
-    QMap<QString, Amount> earlierParts = {};
     // "All cash" or "All by card" was pressed since the document was read. A next paper made of the document is paid
     // the same way, unless the user has typed another amount.
     bool wasPressed = false;
-    std::optional<PaidBeforeKey> before = {};  // nothing: neither key was pressed
+    std::optional<PaidBeforeKey> before = {};  // nothing: no key was pressed, or something else has changed since
+
+    void end() { field.clear(), before.reset(); }  // another amount came into the payment
 };
 
 // What a save or deletion does about stocks that it takes below zero. Accepted: nothing more, since the user has
@@ -70,8 +68,7 @@ struct Entered {
     QSet<QString> fields = {};  // names of header fields, in small letters
     QSet<int> rows = {};        // ids of rows (GridTable::rowId) in which he has typed, picked or pasted something
     bool has(QStringView field) const { return fields.contains(field.toString().toLower()); }
-    // Fields among them about which he has been asked whether the payment came besides the stored one.
-    QSet<QString> answered = {};
+    QSet<QString> answered = {};  // questions about payments: a refused save doesn't ask them again
     // Called when the program writes another text there.
     void forget(QStringView field) { fields.remove(field.toString().toLower()); }
 };
@@ -101,12 +98,13 @@ struct DocumentState {
     PickedCode picked;
     // Code and name of the store that the form proposes for rows; empty: they begin with it. See goods/StoreAbove.h.
     QStringList usualStore;
-    QString storeBefore;  // store of the stored rows, while another one above them may be the next paper's; "": none is
     // SQL views of rows that other documents depend on (a billed delivery note's), each with the column that names a
     // row for the user. While a view has a row of this document, the document can't be deleted.
     std::map<QString, QString> continuedIn;
     ScannedUnits scannedUnits;
     QSet<int> scannedRows;  // ids of rows that hold only scans, nothing typed
+    // Ids of rows that waited for typing when a key filled a column, such as "All by bank": its account alone is no row.
+    QSet<int> filledByKey;
     bool hasScans = false;  // a barcode, label or serial number was scanned since the rows were loaded or emptied
     // Pieces that were scanned into a paper whose rows keep no serial numbers, each with its item; nothing: not read
     // yet.
@@ -123,9 +121,6 @@ struct DocumentState {
     StockCare stockCare = StockCare::None;
     RestOfTotal rest;
     CardMoney card;
-    // Set when a walk-in customer's document gets another party and the user says that it was really paid, so that he
-    // isn't asked again: "FactorId SubjectCode".
-    QString paidByWalkIn;
     QStringList mayCountTwice;  // goods or money that other papers have, too, and that the user lets count again
     qint64 begunFrom = 0;       // id of the stored document that the user has turned into this new one; 0: none
     // By item: price and invoice id of its newest purchase this year, as "price id"; "": none. Noted before a save or

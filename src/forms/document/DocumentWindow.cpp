@@ -292,6 +292,17 @@ int DocumentWindow::untouchedFrom() const {
     return m_state.FactorMode != FmNewMode || isBusy() || hasUnsavedWork() ? 0 : 1;
 }
 
+RowsOfWindow DocumentWindow::rowsOfWindow() {
+    RowsOfWindow rows = FormFrame::rowsOfWindow();
+    const bool isOpened = rows.isStored && !typist().isSaved() && !typist().corrects,
+               isRepeated = isOpened && withCall<DocumentCall>(
+                                            [](const DocumentCall&call) { return isEntered(call, u"FactorDate"); });
+    for (const int row : grid().table().dataRows())
+        if (const int id = grid().table().rowId(row); isRepeated && !m_state.typed.rows.contains(id))
+            rows.repeated << id;
+    return rows;
+}
+
 int& DocumentWindow::LastSanadNum() {
     return m_traits.postsIntoLastVoucher ? postingState().MasterSaveSanadNum : m_lastSanadNum;
 }

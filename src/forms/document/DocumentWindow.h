@@ -54,7 +54,9 @@ protected:
     void addRow() override;
     bool takeScan(const TZyColumn* column, const QString& keys) override;
     bool hasNextPaper() override;
+    bool awaitsNextPaper() override;
     int untouchedFrom() const override;
+    RowsOfWindow rowsOfWindow() override;
     bool isInFront() const override { return topmost() == this; }
     QString runColumnEvent(TZyColumn& column, int col, int row) override;
     bool mayClose() override;
@@ -74,8 +76,10 @@ private:
     bool noteEntered(const TZyColumn& column, int row);
 
     // defined in DocumentNextPaper.cpp
+    void awaitNextPaper(int row);
+    bool leavesNextPaper(const QKeyEvent& key);
+    bool refusesFigure(TZyColumn& field, const QString& typed, const QString& party);
     bool beginNextPaper(TZyColumn& column);
-    bool beginsWithPick(TZyColumn& column);
     bool hasCorrections(const QString& typedInto = {}) const;
     bool hasOnlyPayment();
     bool savesForgotten();

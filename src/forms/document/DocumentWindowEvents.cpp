@@ -149,7 +149,7 @@ bool DocumentWindow::takeKey(const QKeyEvent& event) {
     showBalanceNote({});
     if (typist().isStored() && beginsTyping()) typist().hadChanges = hasCorrections();
     try {
-        if (typesIntoRows(event) || directTyping(event)) return true;
+        if (leavesNextPaper(event) || typesIntoRows(event) || directTyping(event)) return true;
         if (typist().goPastLastRow(event)) return true;
     } catch (const std::exception& error) {
         return showError(error), true;
@@ -159,6 +159,7 @@ bool DocumentWindow::takeKey(const QKeyEvent& event) {
 }
 
 QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
+    if (!FormInfo.ActionActive) return column.Value();
     const bool leaves = column.ActionName == u"OnExitColumn";
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
     // What a cell refuses isn't entered, and changes nothing.
@@ -177,6 +178,9 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const bool isScan = leaves && takeScan(&column, typedKeys().text);
     if (leaves) m_state.picked = {};
     const bool isEntered = leaves && !isScan && noteEntered(column, row);
+    // The party of a stored paper that is only passed, as on the way from there to the rows, changes nothing.
+    if (leaves && !isScan && !isEntered && typist().isStored() && partyFields(FormInfo).contains(&column))
+        return column.Value();
     if (isScan || (isEntered && beginNextPaper(column)) || (leaves && (typedKeys().isMisread || refusesFigure()))) {
         if (isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
         return column.Value();
@@ -197,7 +201,6 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const bool isPicked = column.ActionName == u"OnButtonColumn" && !text.isEmpty() && text != before;
     if (isPicked && !roleOf(column).table.isEmpty()) m_state.picked = {&column, text};
     if (isPicked) scriptState().LastKey = 0;  // the Enter that picked was the list's, and leaves no field here
-    if (leaves && beginsWithPick(column)) return column.Value();
     if (std::exchange(pickedByScan(), false) && leaves && !isOnPanel(column)) {
         const QScopedValueRollback scanning(m_state.scans, true);
         withCall<DocumentCall>(countPickedItem);
@@ -211,7 +214,8 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
 bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
     const bool isInRows = column && column->Grid() == &grid().table();
     if (m_state.scans || !FormInfo.ActionActive || !isVisible()) return false;
-    if (column && !isInRows && keys.size() < shortestBarcode) return false;
+    const auto isAwaited = [&](const DocumentCall& call) { return ::awaitsNextPaper(call, *column); };
+    if (column && !isInRows && keys.size() < shortestBarcode && !withCall<DocumentCall>(isAwaited)) return false;
     const QScopedValueRollback scanning(m_state.scans, true);
     if (!withCall<DocumentCall>([&](DocumentCall& call) { return ::takeScan(call, column, keys); })) return false;
     typist().scanned();
@@ -276,14 +280,16 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
         if (field && typedKeys().text.isEmpty()) typedKeys().entered = field->column().Value();
         m_settings.showDecimals();
     });
-    const auto lonelyFirstRow = [](const DocumentCall& call) { return StoreAbove(call).lonelyFirstRow(); };
+    const auto whereGoodsLie = [](const DocumentCall& call) { return StoreAbove(call).whereGoodsLie(); };
+    const int row = table.currentRow();
     const QString formerParty = saves ? nameOfFormerParty() : QString(),
-                  stores = saves ? withCall<DocumentCall>(lonelyFirstRow) : QString();
+                  stores = saves ? withCall<DocumentCall>(whereGoodsLie) : QString();
     FormFrame::ActionForm(name, p1, p2, p3, result);
     if (!saves) return;
     if (hasUnsavedWork()) return typist().keepsChanges();  // after a refused save, the changes are still there
     if (!stores.isEmpty()) ShowAlert(stores);
     if (!formerParty.isEmpty()) ShowAlert(noLongerHis.text().arg(QString::number(m_state.MasterNum), formerParty));
+    if (isFirst) awaitNextPaper(row);
 }
 
 void DocumentWindow::scriptEnded() {
@@ -293,7 +299,7 @@ void DocumentWindow::scriptEnded() {
         const QString name = "Master." + field;
         // A payment that goes back was refused, so it follows the total no longer.
         if (field == m_state.rest.field && amountOrZero(FormInfo.GetValue(name)) != amountOrZero(value))
-            m_state.rest.field.clear();
+            m_state.rest.end();
         FormInfo.SetValue(name, value);
     }
     if (m_settling) rememberHeader();
@@ -337,9 +343,6 @@ bool DocumentWindow::noteEntered(const TZyColumn& column, int row) {
     if (isInRows) {
         if (!leftCell() || !(hasKeys || leftCell()->changed)) return false;
         m_state.typed.rows << grid().table().rowId(row);
-        // Whoever enters the store of a stored row corrects this paper, and so has the store above its rows.
-        if (sameName(column.FieldName, u"AnbarColCode") && !m_state.storedRows.isNew(grid().table(), row))
-            withCall<DocumentCall>([row](const DocumentCall& call) { StoreAbove(call).settle(row); });
         return true;
     }
     const QString stored = savedHeader(column).trimmed(), text = column.Value().trimmed();
@@ -347,6 +350,8 @@ bool DocumentWindow::noteEntered(const TZyColumn& column, int row) {
     const bool isOtherParty = partyFields(FormInfo).contains(&column) && text != stored;
     if (!hasKeys && !isOtherParty && text == typedKeys().entered.trimmed()) return false;
     m_state.typed.fields << column.FieldName.toLower();
+    // What he has said about a row doesn't say whether the paper is another day's.
+    if (sameName(column.FieldName, u"FactorDate") && text != stored) typist().corrects = false;
     // In a paper that was only opened, a text that gets back its stored one is a slip put right.
     if (typist().paper == Typist::Paper::Fetched && typedKeys().entered.trimmed() != stored && text == stored)
         m_state.typed.forget(column.FieldName);

@@ -296,8 +296,7 @@ int EntryWindow::untouchedFrom() const {
 
 RowsOfWindow EntryWindow::rowsOfWindow() {
     RowsOfWindow rows = FormFrame::rowsOfWindow();
-    const bool isTypedAbove = textsAbove(grid().table()) != state.aboveAsRead;
-    rows.isRatherNext = !state.dayAsRead.isEmpty() && (isTypedAbove || isEarlierDays(state));
+    rows.isStored = state.ResidMode == FmEditMode || !grid().table().Modify;  // of a sheet, what was read or saved last
     return rows;
 }
 

@@ -13,6 +13,7 @@
 #include "formbuilder/layout/HotKeys.h"
 #include "formbuilder/layout/MenuWidgets.h"
 #include "formbuilder/lookup/CodeSearch.h"
+#include "formbuilder/lookup/CodesInBooks.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/fields/Keys.h"
@@ -289,13 +290,15 @@ bool FormFrame::directTyping(const QKeyEvent& key) {
     return m_unheard.noteLackOfRoom(key), true;
 }
 
-// Whoever comes from his spreadsheet pastes at once: while there are no rows, a table isn't meant for the field where
-// the window has put the cursor.
+// Whoever comes from his spreadsheet pastes at once: while there are no rows, and behind a save, a table isn't meant
+// for the field where the window has put the cursor.
 bool FormFrame::pastesIntoRows(const QKeyEvent& key) {
     const ColumnEditor* field = key.matches(QKeySequence::Paste) ? columnEditor(focusWidget()) : nullptr;
-    if (!field || !m_grid->isVisible() || !waitsForTyping(m_grid->table(), 1)) return false;
-    const std::vector<QStringList> lines = readBlock(QApplication::clipboard()->text());
-    const bool isTable = lines.size() > 1 && lines.front().size() > 1;
+    const bool isAwaited = field && awaitsNextPaper();
+    if (!field || !m_grid->isVisible() || !(isAwaited || waitsForTyping(m_grid->table(), 1))) return false;
+    const QString text = QApplication::clipboard()->text();
+    const std::vector<QStringList> lines = readBlock(text);
+    const bool isTable = isAwaited ? isBlock(text) : lines.size() > 1 && lines.front().size() > 1;
     if (!isTable && (lines.front().size() == 1 || !field->column().isCombo())) return false;
     m_grid->setFocus(Qt::TabFocusReason);
     if (m_grid->hasKeyboard())
@@ -304,7 +307,10 @@ bool FormFrame::pastesIntoRows(const QKeyEvent& key) {
 }
 
 RowsOfWindow FormFrame::rowsOfWindow() {
-    RowsOfWindow rows{.areSaved = m_typist.isSaved() && !m_typist.corrects, .asksForNext = hasNextPaper()};
+    RowsOfWindow rows{.isStored = m_typist.isStored(),
+                      .asksForNext = hasNextPaper(),
+                      .hasChosenRow = !m_typist.cursorWasPlacedByProgram(),
+                      .inBooks = codesInBooks};
     GridTable& table = m_grid->table();
     for (const int index : table.screenColumns())
         if (rows.keys.empty() && index > 0) rows.keys = uniqueColumnsOf(table.column(index));

@@ -281,18 +281,21 @@ void TZyStringGrid::pasteBlock() {
     if (!copied) return;
     const QStringList fields = QString::fromUtf8(copied->data(fieldsOfBlock)).split(u'\t');
     const QScopedValueRollback isPasted(typedKeys().isPasted, true);
-    const Pasted pasted =
-        pasteList(table(), protocol(), copied->text(), fields, others, m_pastedBefore, m_rowsOfWindow);
-    others.tell();
-    if (pasted == Pasted::NotAllCells)
-        showMessage(Phrase{u"بعضی از خانه ها با ستون یا ردیف خود جور نبود و تغییر نکرد",
-                           u"Some cells did not fit their column or row and were left as they are",
-                           u"بعض الخلايا لم تناسب عمودها أو سطرها فبقيت كما هي"});
-    if (pasted == Pasted::NotAllRows)
-        showMessage(Phrase{
+    static constexpr Phrase notAllCells{u"بعضی از خانه ها با ستون یا ردیف خود جور نبود و تغییر نکرد",
+                                        u"Some cells did not fit their column or row and were left as they are",
+                                        u"بعض الخلايا لم تناسب عمودها أو سطرها فبقيت كما هي"},
+        notAllRows{
             u"همه ردیف‌ها چسبانده نشد: ردیف آخر هنوز ناقص است یا ردیف تازه نمی‌پذیرد",
             u"Not all rows were pasted: the last one lacks something, or no new ones are taken",
-            u"لم تلصق كل الأسطر: السطر الأخير ناقص أو لا تضاف أسطر جديدة"});
+            u"لم تلصق كل الأسطر: السطر الأخير ناقص أو لا تضاف أسطر جديدة"},
+        stillToPaste{u"فهرست هنوز چسبانده نشده است: نخست طرف حساب برگه تازه را وارد کنید، سپس آن را دوباره بچسبانید",
+                     u"The list is still to be pasted: enter whose new document this is, then paste it again",
+                     u"القائمة لم تلصق بعد: أدخل أولا صاحب المستند الجديد ثم ألصقها من جديد"};
+    const auto [result, leftOut] = pasteList(table(), protocol(), copied->text(), fields, others, m_rowsOfWindow);
+    others.tell();
+    if (result == Pasted::NotAllCells) showMessage((QStringList{notAllCells.text()} << leftOut).join(u'\n'));
+    if (result == Pasted::NotAllRows) showMessage(notAllRows);
+    if (result == Pasted::StillToPaste) showMessage(stillToPaste);
 }
 
 bool TZyStringGrid::gridKey(QKeyEvent& event) {

@@ -82,7 +82,6 @@ private:
     std::function<RowLook(int row)> m_rowLook;
     std::function<bool(int row)> m_isResult;
     QPoint m_blockEnd{-1, -1};
-    PastedBefore m_pastedBefore;
     std::function<RowsOfWindow()> m_rowsOfWindow = [] { return RowsOfWindow(); };
     int m_widened = -1;                            // screen column
     std::optional<std::pair<int, int>> m_dragged;  // the dragged column's own and shown width, before the mouse moved

@@ -40,10 +40,9 @@ int columnOfKnown(GridTable& table, const std::vector<QStringList>& rows) {
 // True: the list begins with names of new records. They go past the column of codes, which are given by the save.
 bool areNewNames(GridTable& table, int col, const std::vector<QStringList>& rows) {
     const TZyColumn *codes = table.ColumnByCol(col), *names = table.ColumnByCol(col + 1);
-    const bool needsNoCode = codes && names && codes->IsNull && !names->IsNull && codes->FieldName.endsWith(u"Code") &&
-                             names->FieldName.endsWith(u"Name");
+    const bool needsNoCode = codes && names && codes->IsNull && !names->IsNull && names->FieldName.endsWith(u"Name");
     const auto isName = [](const QStringList& row) { return !row.front().trimmed().isEmpty() && !isCode(row.front()); };
-    const auto first = rows.begin() + (rows.size() > 1 ? 1 : 0);  // the first row may be titles
+    const auto first = rows.begin() + (rows.size() > 1);  // the first row may be titles
     return needsNoCode && std::any_of(first, rows.end(), isName);
 }
 
@@ -86,7 +85,8 @@ bool isBlank(const QStringList& texts) {
     return std::ranges::all_of(texts, [](const QString& text) { return text.trimmed().isEmpty(); });
 }
 
-PastedColumns::PastedColumns(GridTable& table, std::vector<QStringList>& rows, const QStringList& fields)
+PastedColumns::PastedColumns(GridTable& table, std::vector<QStringList>& rows, const QStringList& fields,
+                             const CodesInBooks& inBooks)
     : m_table(table),
       m_rows(beginWithTitles(table, rows)),
       m_first(columnOfFirstText(table, rows)),
@@ -94,16 +94,14 @@ PastedColumns::PastedColumns(GridTable& table, std::vector<QStringList>& rows, c
       m_places{m_first} {
     const bool wasCopiedHere = !fields.join(QString()).isEmpty();
     if (takeFields(fields) || wasCopiedHere) return;
-    haveTitles(table, m_first, rows) ? takeTitles() : dropSums();
-}
-
-void PastedColumns::takeTitles() {
-    TitledList list = arrangedByTitles(m_table, m_rows, m_first);
-    m_rows = std::move(list.rows);
-    m_places = std::move(list.places);
-    m_question = list.question;
-    m_people = list.people;
-    if (!m_places.empty() && m_places[0] != 0) m_first = m_places[0];
+    if (!haveTitles(table, m_first, rows)) {
+        dropSums();
+        return;
+    }
+    m_titled = arrangedByTitles(table, rows, m_first, Targets::OnScreen, inBooks);
+    m_rows = m_titled.rows;
+    m_places = m_titled.places;
+    if (!m_places.empty()) m_first = m_places[0];
 }
 
 // Sums stand below other lines, and have no code.
@@ -129,7 +127,7 @@ bool PastedColumns::takeFields(const QStringList& fields) {
 }
 
 bool PastedColumns::areAgreed() const {
-    return m_question.isEmpty() || confirm(m_question);
+    return m_titled.question.isEmpty() || confirm(m_titled.question);
 }
 
 int PastedColumns::likelyPlace(int across) const {

@@ -3,7 +3,7 @@
 // telephones.
 #pragma once
 
-#include <QStringList>
+#include "toolkit/table/TitledList.h"
 
 #include <functional>
 #include <optional>
@@ -20,12 +20,14 @@ class PastedColumns {
 public:
     // Takes titles and sums off the rows, which live as long. Rows that were copied in this program and begin with the
     // same fields stand as they stood.
-    PastedColumns(GridTable& table, std::vector<QStringList>& rows, const QStringList& fields);
+    PastedColumns(GridTable& table, std::vector<QStringList>& rows, const QStringList& fields,
+                  const CodesInBooks& inBooks);
 
     bool areAgreed() const;  // asks the user if titles leave open which figure is which
     int firstColumn() const { return m_first; }
-    const QStringList& people() const { return m_people; }  // whom the lines name, though the rows take no names
-    int likelyPlace(int across) const;                      // place before the first row is written
+    const QStringList& people() const { return m_titled.people; }  // whom the lines name, though the rows take no names
+    const QStringList& leftOut() const { return m_titled.leftOut; }  // figures that have no column here
+    int likelyPlace(int across) const;                               // place before the first row is written
 
     // Column of the screen for a text; 0: there is none; nothing: the row can't be left. Figures go past texts that the
     // row fills by itself, and the first figures go into a required column, else into the first amount. The list's
@@ -34,7 +36,6 @@ public:
     std::optional<int> place(int across, const QString& text, const Shown& shown);
 
 private:
-    void takeTitles();
     void dropSums();
     bool takeFields(const QStringList& fields);
     std::optional<int> find(int across, const QString& text, const Shown& shown);
@@ -45,6 +46,5 @@ private:
     int m_first, m_last;
     std::vector<int> m_places;  // columns by the text's place in the line
     bool m_hasFigures = false;
-    QString m_question;
-    QStringList m_people;
+    TitledList m_titled;  // empty, but for lists with titles
 };

@@ -5,6 +5,7 @@
 #include "toolkit/table/GridClipboard.h"
 #include "toolkit/table/OtherNames.h"
 #include "toolkit/table/PastedColumns.h"
+#include "toolkit/table/PastedFigures.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/AmountRules.h"
@@ -22,134 +23,169 @@ namespace {
 constexpr Phrase tookPlace{u"این فهرست جای %1 سطر را گرفت", u"The list has taken the place of %1 rows",
                            u"حلت القائمة محل %1 من الأسطر"},
     notInList{u"این‌ها در فهرست نیست و همان که بود ماند:",
-              u"Not in the list, and still here:", u"ليست في القائمة وبقيت كما هي:"};
+              u"Not in the list, and still here:", u"ليست في القائمة وبقيت كما هي:"},
+    notRepeated{u"این‌ها در فهرست نیست و برای روز تازه کنار گذاشته شد:",
+                u"Not in the list, and left out for the new day:", u"ليست في القائمة وتركت لليوم الجديد:"};
 
 bool readsAlike(const QString& one, const QString& other) {
     return sqlserver::compareTexts(one.toStdString(), other.toStdString()) == 0;
 }
 
+// Price of a unit, a little higher where it can't be exact: amounts are cut, and 3 for 333.33 would come to 999.
+Amount priceOf(Amount amount, Amount quantity) {
+    static const Amount least = amountOrZero(u"0.000000001");
+    const Amount price = (amount / quantity).rounded(9);
+    return price * quantity < amount ? price + least : price;
+}
+
 class PastedList {
 public:
     PastedList(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
-               OtherNames& others, PastedBefore& before, const std::function<RowsOfWindow()>& window)
+               OtherNames& others, const std::function<RowsOfWindow()>& window)
         : m_table(table),
           m_protocol(protocol),
           m_others(others),
-          m_before(before),
-          m_rows(readBlock(text)),
-          m_columns(table, m_rows, fields),
           m_window(window),
-          m_places(table, m_rows, m_columns, before, window()) {}
+          m_before(window()),
+          m_rows(readBlock(text)),
+          m_columns(table, m_rows, fields, m_before.inBooks),
+          m_places(table, m_rows, m_columns) {}
 
     Pasted write();
 
 private:
     // False when the list can't go on.
     bool writeRows();
-    bool writeRow(const QStringList& texts);
+    bool writeRow(size_t line);
     bool writeCell(int col, const QString& text);
     bool compareName(int col, const QString& before, const QString& name);
 
     void nameLeftOut();
-    void tellReplaced() const;
+    void tellReplaced();
     bool reachRow();
     std::optional<QString> shown(int col);
     bool isBesideOther() const;
+    void takeOwnAmounts();
 
     GridTable& m_table;
     SelectionProtocol& m_protocol;
     OtherNames& m_others;
-    PastedBefore& m_before;
+    const std::function<RowsOfWindow()>& m_window;
+    const RowsOfWindow m_before;
     std::vector<QStringList> m_rows;
     PastedColumns m_columns;
-    const std::function<RowsOfWindow()>& m_window;
     PastedRows m_places;
     const std::weak_ptr<const void> m_life = m_table.life();
 
-    int m_row = 0, m_replaced = 0;
-    int m_first = 0, m_last = 0;  // rows that the list has taken lie between them
+    int m_row = 0, m_first = 0;  // the list's first row
     bool m_isNewRow = false, m_fits = true;
-    std::vector<std::pair<int, int>> m_figures;  // pasted figures by column and row
+    QSet<std::pair<int, int>> m_figures;            // pasted figures by column and row
+    std::vector<std::pair<int, Amount>> m_amounts;  // the lines' own amounts, by row
 };
 
 Pasted PastedList::write() {
-    if (!m_columns.areAgreed() || m_life.expired()) return Pasted::All;
+    if (!m_columns.areAgreed()) return {};
     nameLeftOut();
+    m_places.plan(m_before);
     const bool isWhole = writeRows();
-    if (m_life.expired()) return Pasted::All;
-    if (m_replaced > 0) tellReplaced();
-    if (!isWhole) return Pasted::NotAllRows;
-    if (m_first > 0) {
-        m_before.first = bareName(m_table.cell(m_table.RealToColumn(m_columns.firstColumn()), m_first));
-        m_before.rows = m_last - m_first + 1;
-        m_protocol.select(m_columns.firstColumn(), m_first);
-    }
-    return m_life.expired() || (m_fits && !isBesideOther()) ? Pasted::All : Pasted::NotAllCells;
+    if (m_life.expired()) return {};
+    if (!isWhole) return {m_before.asksForNext && !m_window().isStored ? Pasted::StillToPaste : Pasted::NotAllRows};
+    // Amounts follow a price only when the cursor has left it.
+    if (m_first > 0 && m_protocol.select(m_columns.firstColumn(), m_first)) takeOwnAmounts();
+    if (m_life.expired()) return {};
+    const QStringList& leftOut = m_columns.leftOut();
+    const bool isAll = m_fits && leftOut.isEmpty() && !isBesideOther();
+    if (m_places.replaced() > 0) tellReplaced();
+    return {isAll ? Pasted::All : Pasted::NotAllCells, leftOut};
 }
 
 bool PastedList::writeRows() {
-    for (const QStringList& texts : m_rows) {
-        if (!writeRow(texts)) return false;
-        if (&texts != &m_rows.front() || !m_places.beginsAnew(m_window())) continue;
-        m_table.DelRow(std::exchange(m_first, 0));
-        m_last = 0;
+    for (size_t line = 0; line < m_rows.size(); ++line) {
+        if (!writeRow(line)) return false;
+        if (line > 0 || !m_places.beginsAnew(m_window(), m_first)) continue;
+        m_first = 0;
         m_figures.clear();
-        if (!writeRow(texts)) return false;
+        m_amounts.clear();
+        if (!writeRow(line)) return false;
     }
     return true;
 }
 
-bool PastedList::writeRow(const QStringList& texts) {
-    const std::optional<int> row = m_places.next(texts);
+bool PastedList::writeRow(size_t line) {
+    const QStringList& texts = m_rows[line];
+    const std::optional<int> row = m_places.rowFor(line);
     if (!row) {
-        m_fits = m_fits && isBlank(texts);
+        m_fits &= isBlank(texts);
         return true;
     }
     m_row = *row;
-    m_replaced += m_places.replaces(m_row);
     if (!reachRow()) return false;
     m_first = m_first == 0 ? m_row : std::min(m_first, m_row);
-    m_last = std::max(m_last, m_row);
     m_isNewRow = waitsForTyping(m_table, m_row);
     for (int across = 0; across < texts.size(); ++across) {
         const std::optional<int> col = m_columns.place(across, texts[across], [this](int at) { return shown(at); });
         if (!col) return false;
         const bool isName = across > 0 && isKnownText(m_table.ColumnByCol(*col));
         if (isName && !compareName(*col, texts[across - 1], texts[across])) return false;
-        if (!m_places.isFoundBy(*col) && !writeCell(*col, texts[across])) return false;
+        if (!m_places.isFoundBy(line, *col) && !writeCell(*col, texts[across])) return false;
     }
-    if (m_life.expired()) return false;
-    const TZyColumn* codes = m_table.ColumnByCol(m_columns.firstColumn());
-    if (codes && codes->ColumnType != EtBoolean && !codes->isNumber())  // a refused figure names no row
-        m_before.codes[bareName(texts.front())] = bareName(m_table.cell(codes->index(), m_row));
-    return true;
+    return !m_life.expired();
 }
 
 bool PastedList::writeCell(int col, const QString& text) {
-    if (col == 0 && !text.trimmed().isEmpty()) m_fits = false;
+    m_fits &= col > 0 || isBlank({text});
     const TZyColumn* column = m_table.ColumnByCol(col);
+    if (column && column->FieldName == u"Price" && isFigure(text))
+        m_amounts.emplace_back(m_row, amountOrZero(fittingText(*column, text).value_or(QString())));
     if (!column || column->ReadOnly) return true;
     if (!m_protocol.select(col, m_row)) return false;
+    if (!m_protocol.canTick() && !m_protocol.canEdit()) return true;
     column = m_table.ColumnByCol(m_table.currentCol());
-    if (!column || !(m_protocol.canTick() || m_protocol.canEdit())) return true;
-    // A barcode that has found the row's item before is no other item.
-    const QString own = m_table.cell(column->index(), m_row);
-    const bool isOwn = col == m_columns.firstColumn() && bareName(own) == m_before.codeOf(bareName(text));
-    std::optional<QString> value = fittingText(*column, isOwn ? own : text);
+    std::optional<QString> value = fittingText(*column, text);
     if (value && refusesSign(*column, *value)) value.reset();
-    if (!value) m_fits = false;
+    m_fits &= value.has_value();
     const bool leavesFigure = value == QString() && m_places.areGiven() && column->isNumber();
     if (leavesFigure) return true;
     if (value || m_isNewRow) m_protocol.changeCell(value.value_or(QString()));  // a new row loses its preset
-    if (value && column->isNumber() && !amountOrZero(*value).isZero()) m_figures.emplace_back(column->index(), m_row);
+    if (column->isNumber() && !amountOrZero(value.value_or(QString())).isZero())
+        m_figures << std::pair(column->index(), m_row);
     return true;
+}
+
+// Takes the lines' own amounts where the window works out others from quantity and price, as for a discount or a free
+// line: the prices follow. More than that beside a price is the amount with its VAT.
+void PastedList::takeOwnAmounts() {
+    static constexpr Phrase question{
+        u"مبلغ این سطرها در فهرست چیز دیگری است:\n%1\nآیا همان مبلغ‌ها گرفته شود؟ قیمت‌ها با آن‌ها جور می‌شود.",
+        u"The list has other amounts for these lines:\n%1\nTake them? The prices follow.",
+        u"مبالغ هذه الأسطر في القائمة مختلفة:\n%1\nهل تؤخذ؟ ستتبعها الأسعار."},
+        line{u"%1: %2 (اینجا %3)", u"%1: %2 (here %3)", u"%1: %2 (هنا %3)"};
+    const int price = m_table.fieldIndex(u"Fi"), quantity = m_table.fieldIndex(u"FCount"),
+              amount = m_table.fieldIndex(u"Price"), code = m_table.RealToColumn(m_columns.firstColumn());
+    if (price < 0) return;
+    const auto isExpected = [&](const auto& own) {
+        const Amount here = amountOrZero(m_table.cell(amount, own.first));
+        const bool isPriced = m_figures.contains({price, own.first}),
+                   isUncounted = amountOrZero(m_table.cell(quantity, own.first)).isZero();
+        return own.second == here || isUncounted || (isPriced && own.second > here);
+    };
+    std::erase_if(m_amounts, isExpected);
+    QStringList lines;
+    for (const auto& [row, own] : m_amounts)
+        lines << line.text().arg(m_table.cell(code, row), own.text(), m_table.cell(amount, row));
+    if (lines.isEmpty() || !confirmUsual(question.text().arg(shownLines(lines)))) return;
+    for (const auto& [row, own] : m_amounts) {
+        if (!m_protocol.select(m_table.realCol(price), row)) return;
+        m_protocol.changeCell(priceOf(own, amountOrZero(m_table.cell(quantity, row))).text());
+    }
+    m_protocol.select(m_columns.firstColumn(), m_first);
 }
 
 // Compares the name beside a pasted code with the name that the code has here, since the code may belong to somebody
 // else.
 bool PastedList::compareName(int col, const QString& before, const QString& name) {
     const TZyColumn* code = m_table.ColumnByCol(col - 1);
-    if (!code || (code->ReadOnly && code->IsNull) || name.trimmed().isEmpty() || !isCode(before)) return true;
+    if (!code || (code->ReadOnly && code->IsNull) || !isCode(before)) return true;
     const std::optional<QString> own = shown(col);
     if (!own) return false;
     if (!readsAlike(before.trimmed(), *own) && areOtherNames(*own, name))
@@ -159,17 +195,27 @@ bool PastedList::compareName(int col, const QString& before, const QString& name
 
 // Names the people of the list who aren't the paper's party, since all rows are the party's.
 void PastedList::nameLeftOut() {
-    const std::optional<QStringList> party = m_window().party;
+    const std::optional<QStringList>& party = m_before.party;
     if (!party || m_columns.people().size() < 2) return;
     for (const QString& person : m_columns.people())
         if (std::ranges::none_of(*party, [&](const QString& name) { return bareName(name) == bareName(person); }))
             m_others.leaveOut(person);
 }
 
-void PastedList::tellReplaced() const {
-    const QStringList missing = m_places.missing(m_row);
-    ShowAlert(tookPlace.text().arg(m_replaced) +
-              (missing.isEmpty() ? QString() : u'\n' + notInList + u'\n' + shownLines(missing)));
+// Names the rows that the list lacks. Those that a paper with a new day only repeats from an older one go.
+void PastedList::tellReplaced() {
+    const QSet<int> repeated = m_window().repeated;
+    QStringList stay, go;
+    for (int row = m_table.rowCount() - 1; row > 0; --row) {
+        const int id = m_table.rowId(row);
+        if (!m_places.missing().contains(id)) continue;
+        (repeated.contains(id) ? go : stay).prepend(m_places.nameOfRow(row));
+        if (repeated.contains(id)) m_table.DelRow(row);
+    }
+    QStringList lines{tookPlace.text().arg(m_places.replaced())};
+    for (const auto& [title, names] : {std::pair(notInList, stay), {notRepeated, go}})
+        if (!names.isEmpty()) lines << title.text() << shownLines(names);
+    ShowAlert(lines.join(u'\n'));
 }
 
 // Goes to the next row. If there is none yet, it is opened as Enter opens it.
@@ -199,6 +245,6 @@ bool PastedList::isBesideOther() const {
 }  // namespace
 
 Pasted pasteList(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
-                 OtherNames& others, PastedBefore& before, const std::function<RowsOfWindow()>& window) {
-    return PastedList(table, protocol, text, fields, others, before, window).write();
+                 OtherNames& others, const std::function<RowsOfWindow()>& window) {
+    return PastedList(table, protocol, text, fields, others, window).write();
 }

@@ -9,10 +9,12 @@ class GridTable;
 class OtherNames;
 class SelectionProtocol;
 
-// Fills the cells from the current one on, as if typed: scripts run, read-only cells are passed, new rows are opened
-// as Enter opens them. A text that doesn't fit its column leaves the cell as it was, and a line with another key its
-// row; a row that lacks something opens no next one, and what would have followed is left out. The fields are those
-// that the text was copied from in this program.
-enum class Pasted { All, NotAllCells, NotAllRows };
+// Fills the cells as if typed: scripts run, read-only cells are passed, new rows are opened as Enter opens them. A text
+// that doesn't fit its column leaves the cell as it was; a row that lacks something opens no next one, and what would
+// have followed is left out. The fields are those that the text was copied from in this program.
+struct Pasted {
+    enum Result { All, NotAllCells, NotAllRows, StillToPaste } result = All;  // the last: behind the next paper's party
+    QStringList leftOut = {};                                                 // titles of figures that have no column
+};
 Pasted pasteList(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
-                 OtherNames& others, PastedBefore& before, const std::function<RowsOfWindow()>& window);
+                 OtherNames& others, const std::function<RowsOfWindow()>& window);

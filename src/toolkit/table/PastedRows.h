@@ -1,11 +1,16 @@
-// Rows for the lines of a pasted list. A line goes to the row that it names, where no two rows have the same name. In
-// other windows a list that names the rows below the cursor line by line takes their place, and any other list goes on
-// below all rows: it may be the bill's next page.
+// Rows for the lines of a pasted list. Where rows are known or may not repeat, each line goes to the row that it names.
+// In any other paper the list goes below all rows; if most of its lines stand there already, with the same notes, the
+// user is asked once whether it corrects them. One line over a row that he has gone to, and cells without a code, go
+// where the cursor stands.
+//
+//     The paper has 103011 | 45 and 103012 | 60. Pasted are 103012 | 62 and 103013 | 30: one of two lines stands there,
+//     which isn't most of them, so both go below. In a stored paper half of them are enough for the question.
 #pragma once
+
+#include "toolkit/table/TitledList.h"
 
 #include <QHash>
 #include <QSet>
-#include <QStringList>
 
 #include <optional>
 #include <vector>
@@ -13,92 +18,65 @@
 class GridTable;
 class PastedColumns;
 
-// What a grid remembers of pasted lists. By it a list is known when it is pasted again.
-struct PastedBefore {
-    QHash<QString, QString> codes;  // of the rows, by the first texts of their lines, such as barcodes
-    QString first;                  // code in the row where the last list begins, and where its paste left the cursor
-    int rows = 0;                   // from there to its last line
-
-    QString codeOf(const QString& text) const { return codes.value(text, text); }
-};
-
 // What a window knows about its rows, and their grid doesn't.
 struct RowsOfWindow {
     std::vector<int> keys = {};  // columns that together name a row, and may not repeat; empty: rows may repeat
-    bool areSaved = false;       // the paper was just saved: a list that comes now is the next one's
-    bool asksForNext = false;    // the window itself asks then whether the list begins the next paper
-    // A list with the same names is rather the next paper's: the one on show is an earlier day's, or another day or
-    // cash account was entered above its rows.
-    bool isRatherNext = false;
+    bool isStored = false;       // the rows are in the books: the list may be another paper's
+    bool asksForNext = false;    // the window itself asks whether the list begins the next paper
+    bool hasChosenRow = true;    // the user has gone to the cursor's row himself
+    // Ids of rows that stand there from an older paper, which was opened and has got another day: a list of this month
+    // takes their place, and who has left isn't charged again. Without those that the user has typed in.
+    QSet<int> repeated = {};
+    CodesInBooks inBooks = noBooks;
     std::optional<QStringList> party = {};  // code and name above all rows; nothing: the paper has no party
 };
 
 class PastedRows {
 public:
     // All of it lives as long. The columns have taken the titles off the lines.
-    PastedRows(GridTable& table, const std::vector<QStringList>& lines, const PastedColumns& columns,
-               const PastedBefore& before, const RowsOfWindow& window);
+    PastedRows(GridTable& table, const std::vector<QStringList>& lines, const PastedColumns& columns);
 
-    // The first line has gone below the rows of a saved paper, and the user has said that he corrects that paper. True:
-    // the list names some of those rows, and begins anew at the first of them.
-    bool beginsAnew(const RowsOfWindow& window);
+    void plan(const RowsOfWindow& window);  // asks the user, if need be
+    // The first line has gone into this row below a saved paper, where the window may have asked about the next one.
+    // True: it was this paper, and the list begins anew.
+    bool beginsAnew(RowsOfWindow window, int row);
 
     bool areGiven() const { return m_areGiven; }  // the window's rows are known ones, and take no further ones
-    // Row for the next line, perhaps behind the last one. Nothing: the line is blank, or belongs to no row.
-    std::optional<int> next(const QStringList& texts);
-    // The last line has found its row by this column, which stays as it is.
-    bool isFoundBy(int col) const;
-    // The list goes over rows that had other figures, and the user may have meant it to go below them.
-    bool replaces(int row) const;
-    // Names of rows that keep their figures, though the list has taken the place of those around them: their lines are
-    // missing in it.
-    QStringList missing(int lastRow) const;
+    // Row for a line, perhaps behind the last one. Nothing: the line is blank, or belongs to no row.
+    std::optional<int> rowFor(size_t line);
+    // The line has found its row by this column, which stays as it is.
+    bool isFoundBy(size_t line, int col) const;
+    int replaced() const { return m_replaced; }             // rows whose figures the list takes the place of
+    const QSet<int>& missing() const { return m_missing; }  // ids of the others that have figures
+    QString nameOfRow(int row) const;
 
 private:
     struct Key {
-        int col, code, name;  // screen column; places of the code and of the name beside it in the lines, -1: none
+        int col, across;  // screen column; place of its code in the lines, else of the name beside it
     };
-    void findKeys(const std::vector<int>& columns);
-    void findRows(int first, int end);
-    void findOwnRows(int first, int end);
-    void forgetKeys();
-    int named(const QStringList& texts);
-    QString nameOf(const QStringList& texts) const;
+    bool findKeys(const std::vector<int>& columns);
+    int findRows(const RowsOfWindow& window);
+    bool isMostOf(int standing, const RowsOfWindow& window) const;
+    bool areCorrected(bool isStored) const;
+    void noteReplaced();
+    QString nameOfLine(const QStringList& texts) const;
     QString textAt(int col, int row) const;
-
-    QSet<QString> ownWords() const;
-    bool isCorrected(int first, int end);
-    bool needOwnWords() const;
-    bool isFilled(int row) const;
-    bool isNamedBy(const QStringList& texts, int row) const;
-    bool isInList(int row) const;
-    int firstNamed(int end) const;
-    int takePlace(int first, int end, bool byName = false);
-    bool correctsSaved(int first, int end) const;
-    bool isPastedAgain(int first, int end);
+    bool hasSameNotes(const QStringList& texts, int row) const;
     bool hasFigures(int row) const;
     bool lacksCode(const QStringList& texts) const;
-    int passMissing(const QStringList& texts, int row);
     int rowBelowAll() const;
-    int firstRow();
-    std::optional<int> below(const QStringList& texts);
-    bool isOfOtherRow(const QStringList& texts, int row) const;
+    std::optional<int> rowFromCursor(const QStringList& texts);
 
     GridTable& m_table;
     const std::vector<QStringList>& m_lines;
     const PastedColumns& m_columns;
-    const PastedBefore& m_before;
     const bool m_areGiven;
-    const int m_start;  // row of the cursor
-    bool m_areSaved, m_asksForNext;
-    const bool m_isRatherNext;
-    std::vector<Key> m_keys;  // empty: the lines name no rows
-    QHash<QString, QList<int>> m_byCode, m_byName;
-    QSet<int> m_named;         // rows that are taken by the line that named them
-    QSet<QString> m_words;     // see ownWords()
-    int m_inList = 0;          // next row whose code or name is in the list
-    int m_formerEnd = 0;       // row below the list that was pasted here before
-    QList<int> m_passed;       // rows whose lines are missing in the list
-    std::optional<int> m_row;  // row of the last line that named none
-    bool m_takesPlace = false, m_isFound = false;
+    int m_cursor;            // row for the next line, if they go where the cursor stands
+    const bool m_wentBelow;  // the user has gone to the free row of a paper with changes
+    bool m_isAtCursor = false, m_asksForNext = false, m_isAnswered = false;
+    std::vector<Key> m_keys;
+    QHash<QString, QString> m_codes;  // in the books, by texts of the list
+    std::vector<int> m_rows;          // those that the lines name; 0: none
+    int m_replaced = 0;
+    QSet<int> m_missing;
 };

@@ -2,6 +2,7 @@
 
 #include "session/Texts.h"
 #include "toolkit/table/GridTable.h"
+#include "toolkit/table/OtherNames.h"
 #include "toolkit/table/PastedColumns.h"
 #include "toolkit/table/PastedFigures.h"
 #include "toolkit/values/SameWords.h"
@@ -57,66 +58,63 @@ bool areSameTitles(const QString& one, const QString& other) {  // with all thei
     return comparableText(one) == comparableText(other);
 }
 
-QString sample(const std::vector<QStringList>& rows, int across) {  // an example; 0 tells nothing
-    const auto tells = [across](const QStringList& texts) {
-        return std::ranges::any_of(latinDigits(texts.value(across)),
-                                   [](QChar digit) { return digit > u'0' && digit <= u'9'; });
-    };
-    const auto found = std::ranges::find_if(rows, tells);
-    return found == rows.end() ? QString() : found->value(across).simplified();
-}
-
 class TitleReader {
 public:
-    TitleReader(GridTable& table, const std::vector<QStringList>& rows, int firstCol, Targets targets);
-    TitledList list() const { return {rows(), places(), question(), m_columns, m_people}; }
+    TitleReader(GridTable& table, const std::vector<QStringList>& rows, int firstCol, Targets targets,
+                const CodesInBooks& inBooks);
+    TitledList list() const {
+        return {rows(), places(), question(), m_columns, m_people, m_isOpen ? QStringList() : leftOut()};
+    }
 
 private:
+    enum class Holds { Words, Amounts, Days };
     struct Given {  // a column of the list
         int across;
         QString shownTitle, title;
         unsigned says;
-        bool areCodes, areFigures, areAmounts, areDays, countsRows;
+        bool areCodes, areFigures, countsRows;  // figures: also days, and "5 pcs" in one cell
+        Holds holds;
         int col = 0;
+        bool isInBooks = false;
     };
     struct Target {  // a column of the window
         int col, index;
-        QString shownTitle, fieldName, title;
+        QString shownTitle, title;
         unsigned says = 0;
-        bool isKnown = false, isNeeded = false, isTyped = false, isNumber = false, isDate = false,
-             isOfSomeShops = false, beginsRow = false, isHidden = false;
-        bool isTaken = false;
+        Holds holds = Holds::Words;
+        bool isKnown = false, isNeeded = false, isTyped = false, isOfSomeShops = false, beginsRow = false,
+             isHidden = false;
+        bool isTaken = false, isDoubtful = false;  // doubtful: by a title that is only related to its own
 
-        bool takesFigures() const { return isTyped && (isNumber || isDate); }
+        bool takesFigures() const { return isTyped && holds != Holds::Words; }
     };
+    enum class Titles { Same, OfOneMeaning, Related };
 
     std::vector<QStringList> rows() const;
     std::vector<int> places() const;
     QString question() const;
+    QStringList leftOut() const;
 
     void readTargets(GridTable& table);
     void addHiddenTargets(GridTable& table);
     void readGiven();
-    bool isOfThisWindow();
     void leaveRepeated();
-    void placeCodes();
-    void placeNamed();
-    void placeRelated();
-    void findRivals();
-    void placeUnknownTexts(int firstCol);
+    void findInBooks(const TZyColumn* column);
+    void placeKeys(int firstCol);
+    void placeAlike(Titles titles);
+    void placeRelated(Given& given);
     void proposeFigures();
     void notePeople();
     void arrange();
 
-    template <class Fits>
-    void placeEach(const Fits& fits);
+    static bool areAlike(const Given& given, const Target& target, Titles titles);
     static void place(Given& given, Target& target);
-    bool isLeftOut(const Given& given) const;
-    bool isAsked(const Given& given) const { return m_isOpen && given.col == 0; }  // named in the question already
-    Target* free(int col);
+    const Target* targetOf(const Given& given) const;
+    QString sampleOf(const Given& given) const;
 
     QStringList m_titles;
     std::vector<QStringList> m_rows;
+    const CodesInBooks& m_inBooks;
     std::vector<Given> m_given;
     std::vector<Target> m_targets;
     std::vector<int> m_columns;
@@ -124,21 +122,18 @@ private:
     bool m_isOpen = false;  // the titles don't tell which figure is which
 };
 
-TitleReader::TitleReader(GridTable& table, const std::vector<QStringList>& rows, int firstCol, Targets targets)
-    : m_titles(rows.front()), m_rows(rows) {
+TitleReader::TitleReader(GridTable& table, const std::vector<QStringList>& rows, int firstCol, Targets targets,
+                         const CodesInBooks& inBooks)
+    : m_titles(rows.front()), m_rows(rows), m_inBooks(inBooks) {
     std::erase(m_rows, m_titles);  // titles may be repeated on each page
     readTargets(table);
     if (targets == Targets::All) addHiddenTargets(table);
     readGiven();
-    if (!isOfThisWindow()) {
-        leaveRepeated();
-        placeCodes();
-        placeNamed();
-        placeRelated();
-        findRivals();
-        placeUnknownTexts(firstCol);
-        proposeFigures();
-    }
+    leaveRepeated();
+    findInBooks(table.ColumnByCol(1));
+    placeKeys(firstCol);
+    for (const Titles titles : {Titles::Same, Titles::OfOneMeaning, Titles::Related}) placeAlike(titles);
+    proposeFigures();
     notePeople();
     arrange();
 }
@@ -146,19 +141,20 @@ TitleReader::TitleReader(GridTable& table, const std::vector<QStringList>& rows,
 void TitleReader::readTargets(GridTable& table) {
     for (int col = 1; col < table.VisibleColumn(); ++col) {
         const TZyColumn& column = *table.ColumnByCol(col);
+        const bool isNumber = column.isNumber() && !column.isCombo();
         m_targets.push_back({.col = col,
                              .index = column.index(),
                              .shownTitle = column.Title.simplified(),
-                             .fieldName = column.FieldName,
                              .title = bareTitle(column.Title),
                              .says = takenBy(column),
+                             .holds = isNumber          ? Holds::Amounts
+                                      : column.isDate() ? Holds::Days
+                                                        : Holds::Words,
                              .isKnown = isKnownText(&column),
                              .isNeeded = !column.IsNull,
                              .isTyped = !column.ReadOnly,
-                             .isNumber = column.isNumber() && !column.isCombo(),
-                             .isDate = column.isDate(),
                              .isOfSomeShops = isOfSomeShops(column),
-                             .beginsRow = col == 1 && !isFigureColumn(column) && !holdsNames(column)});
+                             .beginsRow = col == 1 && column.ColumnType == EtText && !holdsNames(column)});
     }
 }
 
@@ -169,28 +165,8 @@ void TitleReader::addHiddenTargets(GridTable& table) {
             m_targets.push_back({.col = int(m_targets.size()) + 1,
                                  .index = index,
                                  .shownTitle = column.Title.simplified(),
-                                 .fieldName = column.FieldName,
                                  .title = bareTitle(column.Title),
                                  .isHidden = true});
-}
-
-// Places the columns of a list that comes back to its window, with all of its titles as they are there.
-bool TitleReader::isOfThisWindow() {
-    for (Given& given : m_given) {
-        const QString title = comparableText(given.shownTitle);
-        const auto target = std::ranges::find_if(m_targets, [&](const Target& to) {
-            return !to.isTaken && (comparableText(to.shownTitle) == title || sameName(to.fieldName, given.shownTitle));
-        });
-        if (!title.isEmpty() && target != m_targets.end()) place(given, *target);
-    }
-    const auto isPlaced = [](const Given& given) { return given.col != 0 || given.shownTitle.isEmpty(); };
-    const bool lacksCodes =
-                   !m_targets.empty() && m_targets[0].beginsRow && m_targets[0].isNeeded && !m_targets[0].isTaken,
-               lacksNames = m_targets.size() > 1 && m_targets[1].isKnown && !m_targets[1].isTaken;
-    if (!lacksCodes && !lacksNames && std::ranges::all_of(m_given, isPlaced)) return true;
-    for (Given& given : m_given) given.col = 0;
-    for (Target& target : m_targets) target.isTaken = false;
-    return false;
 }
 
 void TitleReader::readGiven() {
@@ -202,34 +178,61 @@ void TitleReader::readGiven() {
     for (int across = 0; across < width; ++across) {
         const QString title = bareTitle(m_titles.value(across));
         const unsigned says = meaningsOf(title);
-        m_given.push_back(
-            {.across = across,
-             .shownTitle = m_titles.value(across).simplified(),
-             .title = title,
-             .says = says,
-             .areCodes = columnHoldsOnly(lines, across, isCode),
-             .areFigures = columnHoldsOnly(lines, across, isCount),
-             .areAmounts = columnHoldsOnly(lines, across, isCount) && !columnHoldsOnly(lines, across, isNeverAmount),
-             .areDays = columnHoldsOnly(lines, across, isNeverAmount) && columnHoldsOnly(lines, across, isDay),
-             .countsRows = (says & SaysRowNumber) && countRows(lines, across)});
+        const bool areFigures = columnHoldsOnly(lines, across, isCount),
+                   areAmounts = areFigures && !columnHoldsOnly(lines, across, isNeverAmount);
+        m_given.push_back({.across = across,
+                           .shownTitle = m_titles.value(across).simplified(),
+                           .title = title,
+                           .says = says,
+                           .areCodes = columnHoldsOnly(lines, across, isCode),
+                           .areFigures = areFigures,
+                           .countsRows = (says & SaysRowNumber) && countRows(lines, across),
+                           .holds = areAmounts                              ? Holds::Amounts
+                                    : columnHoldsOnly(lines, across, isDay) ? Holds::Days
+                                                                            : Holds::Words});
     }
+    // "Description" is a note only where another column has the names, and of two prices the one that was paid counts.
+    std::ranges::stable_sort(m_given, {}, [](const Given& given) { return given.says & (SaysNote | SaysSalePrice); });
 }
 
 // Takes only the last of several columns with one title: a trial balance has the turnover's debits and credits in front
 // of those of the balance.
 void TitleReader::leaveRepeated() {
-    const auto isAgainBehind = [this](const Given& given, bool amountsOnly) {
-        return !given.title.isEmpty() && std::ranges::any_of(m_given, [&](const Given& other) {
-            return other.across > given.across && other.title == given.title && (other.areAmounts || !amountsOnly);
-        });
+    QHash<QString, int> last;  // place of each title
+    for (const Given& given : m_given) last[given.title] = std::max(last.value(given.title), given.across);
+    last.remove(QString());
+    const auto isAgainBehind = [&](const Given& given) {
+        return last.value(given.title, given.across) != given.across;
     };
-    m_isOpen = std::ranges::any_of(m_given,
-                                   [&](const Given& given) { return given.areAmounts && isAgainBehind(given, true); });
-    if (!m_isOpen) return;
+    m_isOpen = std::ranges::any_of(
+        m_given, [&](const Given& given) { return given.holds == Holds::Amounts && isAgainBehind(given); });
     for (Given& given : m_given) {
-        if (!isAgainBehind(given, false)) continue;
+        if (!m_isOpen || !isAgainBehind(given)) continue;
         given.title.clear();
         given.says = SaysOther;
+    }
+}
+
+// Finds the columns of which half of the texts or more are codes, barcodes or names of what this window's column takes;
+// without a window's column, of accounts.
+void TitleReader::findInBooks(const TZyColumn* column) {
+    constexpr qsizetype tellingRows = 50;
+    constexpr unsigned keys = anyName | SaysCode | SaysRowNumber | SaysBarcode | SaysBankAccount | SaysNote;
+    const auto textsOf = [&](const Given& given) {
+        QStringList texts;
+        const bool mayBeKeys = !given.countsRows && (given.says & ~keys) == 0;
+        for (const QStringList& line : m_rows | std::views::take(tellingRows * mayBeKeys))
+            texts << line.value(given.across).trimmed();
+        texts.removeAll(QString());
+        return texts;
+    };
+    QStringList all;
+    for (const Given& given : m_given) all << textsOf(given);
+    const QHash<QString, QString> known = m_inBooks(column, all);
+    for (Given& given : m_given) {
+        const QStringList texts = textsOf(given);
+        const auto isKnown = [&](const QString& text) { return known.contains(bareName(text)); };
+        given.isInBooks = !texts.isEmpty() && 2 * std::ranges::count_if(texts, isKnown) >= texts.size();
     }
 }
 
@@ -238,216 +241,168 @@ void TitleReader::place(Given& given, Target& target) {
     target.isTaken = true;
 }
 
-TitleReader::Target* TitleReader::free(int col) {
-    const auto found = std::ranges::find(m_targets, col, &Target::col);
-    return found == m_targets.end() || found->isTaken ? nullptr : &*found;
+const TitleReader::Target* TitleReader::targetOf(const Given& given) const {
+    return given.col == 0 ? nullptr : &m_targets[size_t(given.col) - 1];
 }
 
-// Finds the list's column of codes, with which the window's rows begin. "Item" may stand above codes or names, "No."
-// above codes or 1, 2, 3, and an account number behind a name is the bank's.
-void TitleReader::placeCodes() {
+// Finds what a row stands for: the column whose texts are in the books, whatever its title. Of codes and names beside
+// each other, and where neither is known yet, the titles tell.
+void TitleReader::placeKeys(int firstCol) {
     if (m_targets.empty() || !m_targets[0].beginsRow) return;
-    Target& codes = m_targets[0];
-    const bool hasBarcodes =
-        std::ranges::any_of(m_targets, [](const Target& target) { return target.says & SaysBarcode; });
-    const auto name =
-        std::ranges::find_if(m_given, [](const Given& given) { return (given.says & anyName) && !given.areCodes; });
-    const bool hasNumbers = std::ranges::any_of(m_targets | std::views::drop(1),
-                                                [](const Target& target) { return target.says & SaysRowNumber; });
+    Target& keys = m_targets[0];
+    const bool mayBeNames = keys.isNeeded && m_targets.size() > 1 && m_targets[1].isKnown;
+    const unsigned meant = mayBeNames ? SaysCode | SaysBarcode | anyName : SaysCode;
+    unsigned elsewhere = 0;  // "No." is the key, unless the window has a column of numbers besides
+    for (const Target& target : m_targets | std::views::drop(1)) elsewhere |= target.says & SaysRowNumber;
     const auto rank = [&](const Given& given) {
-        if ((given.says & SaysBankAccount) && name != m_given.end() && name->across < given.across) return 0;
-        const bool isSame = !given.title.isEmpty() && given.title == codes.title;
-        if (!isSame && (given.says & SaysRowNumber) && hasNumbers) return 0;
-        if (given.countsRows || (!codes.isNeeded && !given.areCodes)) return 0;
-        if (!isSame && !(given.says & SaysCode)) return (given.says & SaysBarcode) && !hasBarcodes ? 1 : 0;
-        return 2 + 4 * given.areCodes + 2 * isSame + !(given.says & SaysRowNumber);
+        if (given.countsRows || (given.says & elsewhere) || !(keys.isNeeded || given.areCodes)) return 0;
+        const bool isSame = given.title == keys.title, saysCode = isSame || (given.says & SaysCode),
+                   isFirst = given.says == 0 && given.across == 0 && firstCol == 1;
+        return 16 * given.isInBooks + 8 * (saysCode && given.areCodes) + 4 * isSame + 2 * saysCode +
+               (isFirst || (given.says & meant));
     };
     const auto best = std::ranges::max_element(m_given, {}, rank);
-    if (best != m_given.end() && rank(*best) > 0) place(*best, codes);
+    if (rank(*best) > 0) place(*best, keys);
 }
 
-template <class Fits>
-void TitleReader::placeEach(const Fits& fits) {
+bool TitleReader::areAlike(const Given& given, const Target& target, Titles titles) {
+    if (target.isHidden) return titles == Titles::Same && areSameTitles(given.shownTitle, target.shownTitle);
+    const bool isOwnName = (target.says & SaysNote) && (given.says & anyName);  // the window's notes, the list's goods
+    if (titles == Titles::Same) return given.title == target.title && !isOwnName;
+    return sayTheSame(given.says, target.says) ||
+           (target.holds != Holds::Amounts &&
+            target.title.startsWith(given.title + u' '));  // "Bank" for "Bank, branch"
+}
+
+void TitleReader::placeAlike(Titles titles) {
     for (Given& given : m_given) {
         if (given.col != 0 || given.countsRows || given.title.isEmpty()) continue;
+        if (titles == Titles::Related) {
+            placeRelated(given);
+            continue;
+        }
         const auto target = std::ranges::find_if(
-            m_targets, [&](const Target& to) { return !to.isTaken && !to.beginsRow && fits(given, to); });
+            m_targets, [&](const Target& to) { return !to.isTaken && !to.beginsRow && areAlike(given, to, titles); });
         if (target != m_targets.end()) place(given, *target);
     }
 }
 
-// Places columns whose titles say the same as the window's. "Description" in a list of goods is their name, though the
-// window may call its notes so.
-void TitleReader::placeNamed() {
-    const auto isSame = [](const Given& given, const Target& target) {
-        return target.isHidden ? areSameTitles(given.shownTitle, target.shownTitle) : given.title == target.title;
-    };
-    const auto saysSame = [](const Given& given, const Target& target) { return sayTheSame(given.says, target.says); };
-    placeEach([&](const Given& given, const Target& target) { return target.isKnown && isSame(given, target); });
-    placeEach([&](const Given& given, const Target& target) {
-        return target.isKnown && !(given.says & SaysNote) && saysSame(given, target);
-    });
-    placeEach([&](const Given& given, const Target& target) { return target.isKnown && saysSame(given, target); });
-    placeEach(isSame);
-    placeEach(saysSame);
-    placeEach([](const Given& given, const Target& target) {  // "Bank" for "Bank, branch"
-        return !target.isNumber && !target.isHidden && target.title.startsWith(given.title + u' ');
-    });
-}
-
-// Places columns with related titles. The user is asked if "Price" may be either of the window's two prices, or if a
-// sale price would go into a cost.
-void TitleReader::placeRelated() {
-    for (Given& given : m_given) {
-        if (given.col != 0 || given.countsRows) continue;
-        std::vector<Target*> fitting;
-        for (Target& target : m_targets)
-            if (!target.isTaken && !target.beginsRow && areRelated(given.says, target.says)) fitting.push_back(&target);
-        if (fitting.empty()) continue;
-        std::ranges::stable_partition(fitting, &Target::takesFigures);
-        const auto typed = std::ranges::count_if(fitting, &Target::takesFigures);
-        m_isOpen = m_isOpen || typed > 1 || (typed > 0 && (given.says & SaysSalePrice));
-        place(given, *fitting[0]);
+// Places a column with a related title. The user is asked if "Price" may be either of the window's two prices, if a
+// sale price would go into a cost, and if the list has two prices for one column. Texts under an unknown title may be
+// names.
+void TitleReader::placeRelated(Given& given) {
+    const bool isUnknownText = given.says == 0 && !given.areFigures;
+    const unsigned says = isUnknownText ? anyName : given.says;
+    std::vector<Target*> fitting;
+    for (Target& target : m_targets) {
+        const bool isOptional = target.isTyped && !target.isNeeded;
+        if (target.beginsRow || (isUnknownText && isOptional) || !areRelated(says, target.says)) continue;
+        if (!target.isTaken) fitting.push_back(&target);
+        m_isOpen |= target.isDoubtful && given.holds == Holds::Amounts;
     }
+    if (fitting.empty()) return;
+    std::ranges::stable_partition(fitting, &Target::takesFigures);
+    const auto typed = std::ranges::count_if(fitting, &Target::takesFigures);
+    m_isOpen |= typed > 1 || (typed > 0 && (given.says & SaysSalePrice));
+    fitting[0]->isDoubtful = fitting[0]->takesFigures();
+    place(given, *fitting[0]);
 }
 
-// Finds two prices of the list for one column of the window, neither with the window's title. The purchase price is
-// proposed, and the user is asked.
-void TitleReader::findRivals() {
-    constexpr unsigned ofOneKind = SaysPurchasePrice | SaysSalePrice;
-    for (Given& given : m_given) {
-        if (given.col != 0 || !given.areAmounts) continue;
-        for (const Target& target : m_targets) {
-            if (!target.isTaken || !target.takesFigures() || !areRelated(given.says, target.says)) continue;
-            Given& other = *std::ranges::find(m_given, target.col, &Given::col);
-            if (other.title == target.title || (other.says & target.says & ofOneKind)) continue;
-            m_isOpen = true;
-            if (given.says & SaysPurchasePrice) std::swap(given.col, other.col);
-            break;
-        }
-    }
-}
-
-void TitleReader::placeUnknownTexts(int firstCol) {
-    // The list's first column goes where it goes in lists without titles
-    const auto first = std::ranges::find(m_given, false, &Given::countsRows);
-    if (Target* target = free(firstCol);
-        target && !target->isNumber && first != m_given.end() && first->col == 0 && first->says == 0)
-        place(*first, *target);
-    if (m_targets.size() < 2) return;
-    Target &codes = m_targets[0], &named = m_targets[1];
-    // Texts behind codes are names
-    const auto mayBeName = [&](const Given& given) {
-        const bool isOfOthers = (named.says & anyName) && !(given.says & named.says & anyName);
-        return given.col == 0 && !given.areFigures && (given.says == 0 || ((given.says & anyName) && !isOfOthers));
-    };
-    const auto text = std::ranges::find_if(m_given, mayBeName);
-    if (!named.isTaken && (named.isKnown || (named.isNeeded && !named.takesFigures())) && text != m_given.end())
-        place(*text, named);
-    // Names may stand for missing codes
-    const auto name = std::ranges::find(m_given, named.col, &Given::col);
-    if (!codes.isTaken && codes.isNeeded && codes.isTyped && !codes.takesFigures() && named.isKnown &&
-        name != m_given.end()) {
-        named.isTaken = false;
-        place(*name, codes);
-    }
-}
-
-// Proposes columns for unknown figures as in lists without titles: required columns come first.
+// Proposes columns for unknown figures as in lists without titles: required columns come first. "Stock" may be the
+// title of quantities that were counted or bought.
 void TitleReader::proposeFigures() {
-    const auto isPlaced = [](const Target& target) { return target.isTaken && target.takesFigures(); };
-    const bool hasNamed = std::ranges::any_of(m_targets, isPlaced);
-    const auto propose = [&](Given& given) {
-        const auto isOpen = [&](const Target& target) {
-            return !target.isTaken && target.isTyped && !target.isOfSomeShops && !areOpposed(given.says, target.says) &&
-                   ((target.isNumber && given.areAmounts) || (target.isDate && given.areDays));
+    const auto isFilled = [](const Target& target) { return target.isTaken && target.takesFigures(); };
+    const bool hasNamed = std::ranges::any_of(m_targets, isFilled);
+    for (Given& given : m_given) {
+        const Target* own = targetOf(given);
+        const bool isStock = own && !own->isTyped && (given.says & SaysStock);
+        if (given.countsRows || (own && !isStock)) continue;
+        const auto rank = [&](const Target& target) {
+            const bool isWanted = target.isNeeded || !hasNamed || given.says == 0,
+                       fits =
+                           target.takesFigures() && target.holds == given.holds && !areOpposed(given.says, target.says);
+            return isWanted && fits && !target.isTaken && !target.isOfSomeShops ? 1 + target.isNeeded : 0;
         };
-        const auto isNeeded = [&](const Target& target) { return isOpen(target) && target.isNeeded; };
-        auto target = std::ranges::find_if(m_targets, isNeeded);
-        if (target == m_targets.end() && (given.says == 0 || !hasNamed))
-            target = std::ranges::find_if(m_targets, isOpen);
-        if (target == m_targets.end()) return;
+        const auto target = std::ranges::max_element(m_targets, {}, rank);
+        if (target == m_targets.end() || rank(*target) == 0) continue;
         place(given, *target);
         m_isOpen = true;
-    };
-    for (Given& given : m_given)
-        if (given.col == 0 && !given.countsRows) propose(given);
-    // "Stock" may be the title of quantities that were counted or bought
-    const auto lacksQuantity = [](const Target& target) {
-        return !target.isTaken && target.isNeeded && (target.says & SaysQuantity);
-    };
-    const auto stock = std::ranges::find_if(m_given, [](const Given& given) { return given.says & SaysStock; });
-    if (stock != m_given.end() &&
-        (std::ranges::none_of(m_targets, isPlaced) || std::ranges::any_of(m_targets, lacksQuantity)))
-        propose(*stock);
+    }
 }
 
-// True: a column of the list is left out without a word, since it holds texts that the window has no column for, or
-// values that the window finds by the code. The user is told of other figures.
-bool TitleReader::isLeftOut(const Given& given) const {
-    return given.col == 0 && (given.countsRows || !given.areFigures || (given.says & knownToRows));
-}
-
+// Notes whom the lines name in columns that the window lacks, whatever their titles.
 void TitleReader::notePeople() {
+    findInBooks(nullptr);
     for (const Given& given : m_given)
-        if (given.col == 0 && (given.areCodes || !given.areFigures) && (given.says & SaysAccountName))
+        if (given.col == 0 && (given.isInBooks || (given.says & SaysAccountName)))
             for (const QStringList& texts : m_rows) m_people << texts.value(given.across).simplified();
     m_people.removeAll(QString());
     m_people.removeDuplicates();
 }
 
+// Columns that the window works out can't take the list's only figures.
 void TitleReader::arrange() {
-    for (const Given& given : m_given) m_columns.push_back(given.col == 0 ? 0 : m_targets[size_t(given.col) - 1].index);
-    std::erase_if(m_given, [this](const Given& given) { return isLeftOut(given); });
-    const auto isFilled = [](const Target& target) { return target.isTaken && target.takesFigures(); };
-    const auto lacksPrice = [](const Target& target) {
-        return !target.isTaken && target.takesFigures() && (target.says & SaysPrice);
-    };
-    // Columns that the window works out can't take the list's only figures. Nor can they take a total if the window's
-    // price stays empty, since the total would come to something else.
-    const bool isAll = std::ranges::none_of(m_targets, isFilled),
-               isOfOther = std::ranges::any_of(m_targets, lacksPrice);
+    const bool hasFigures =
+        std::ranges::any_of(m_targets, [](const Target& target) { return target.isTaken && target.takesFigures(); });
+    m_columns.assign(m_given.size(), 0);
     for (Given& given : m_given) {
-        const Target* target = given.col == 0 ? nullptr : &m_targets[size_t(given.col) - 1];
-        if (!target || !target->isNumber || !(isAll || (isOfOther && (given.says & SaysTotal)))) continue;
-        given.col = 0;
-        if (given.title != target->title) m_columns[size_t(given.across)] = 0;
+        const Target* target = targetOf(given);
+        const bool isIdle = target && target->holds == Holds::Amounts && !hasFigures;
+        if (target && !(isIdle && given.title != target->title)) m_columns[size_t(given.across)] = target->index;
+        if (isIdle) given.col = 0;
     }
-    std::ranges::stable_sort(m_given, {}, [](const Given& given) { return given.col == 0 ? INT_MAX : given.col; });
+    std::ranges::stable_sort(m_given, {}, &Given::col);
 }
 
 std::vector<QStringList> TitleReader::rows() const {
     std::vector<QStringList> arranged;
     for (const QStringList& texts : m_rows) {
         QStringList line;
-        for (const Given& given : m_given) line << (isAsked(given) ? QString() : texts.value(given.across));
-        const auto holds = [&](qsizetype place) {
-            const int col = m_given[size_t(place)].col;
-            const bool isNumber = col == 0 || m_targets[size_t(col) - 1].isNumber;
-            return isNumber ? CellHolds::Amount : CellHolds::Text;
-        };
-        if (!isLineOfSums(line, holds)) arranged.push_back(line);
+        std::vector<CellHolds> kinds;
+        for (const Given& given : m_given) {
+            if (given.col == 0) continue;
+            line << texts.value(given.across);
+            kinds.push_back(targetOf(given)->holds == Holds::Amounts ? CellHolds::Amount : CellHolds::Text);
+        }
+        if (!isLineOfSums(line, [&](qsizetype place) { return kinds[size_t(place)]; })) arranged.push_back(line);
     }
     return arranged;
 }
 
 std::vector<int> TitleReader::places() const {
     std::vector<int> cols;
-    for (const Given& given : m_given) cols.push_back(given.col);
+    for (const Given& given : m_given)
+        if (given.col != 0) cols.push_back(given.col);
     return cols;
+}
+
+QString TitleReader::sampleOf(const Given& given) const {  // "Discount (50)"; 0 tells nothing
+    const auto tells = [&](const QStringList& texts) {
+        return std::ranges::any_of(latinDigits(texts.value(given.across)),
+                                   [](QChar digit) { return digit > u'0' && digit <= u'9'; });
+    };
+    const auto found = std::ranges::find_if(m_rows, tells);
+    return found == m_rows.end()
+               ? given.shownTitle
+               : QStringLiteral("%1 (%2)").arg(given.shownTitle, found->value(given.across).simplified());
+}
+
+// Figures that the user must know of. Texts without a column, and what the window finds by the code, need no word.
+QStringList TitleReader::leftOut() const {
+    QStringList names;
+    for (const Given& given : m_given)
+        if (given.col == 0 && !given.countsRows && given.areFigures && !(given.says & knownToRows))
+            names << QStringLiteral("%1: %2").arg(notTaken, sampleOf(given));
+    return names;
 }
 
 QString TitleReader::question() const {
     if (!m_isOpen) return {};
     QStringList lines{whichIsWhich.text()};
-    for (const Given& given : m_given) {
-        const Target* target = given.col == 0 ? nullptr : &m_targets[size_t(given.col) - 1];
-        if (target && !target->takesFigures()) continue;
-        const QString figure = sample(m_rows, given.across);
-        lines << QStringLiteral("%1: %2").arg(target ? target->shownTitle : notTaken, given.shownTitle) +
-                     (figure.isEmpty() ? QString() : QStringLiteral(" (%1)").arg(figure));
-    }
-    return lines.join(u'\n') + QStringLiteral("\n\n") + elseNothing.text();
+    for (const Given& given : m_given)
+        if (const Target* target = targetOf(given); target && target->takesFigures())
+            lines << QStringLiteral("%1: %2").arg(target->shownTitle, sampleOf(given));
+    return (lines << leftOut()).join(u'\n') + QStringLiteral("\n\n") + elseNothing.text();
 }
 
 }  // namespace
@@ -463,9 +418,7 @@ bool haveTitles(GridTable& table, int firstCol, const std::vector<QStringList>& 
         return false;
     const auto isKnown = [&](const QString& text) {
         const QString title = bareTitle(text);
-        return isFilled(text) && (meaningsOf(title) != 0 || std::ranges::any_of(table.screenColumns(), [&](int index) {
-                                      return index > 0 && bareTitle(table.column(index).Title) == title;
-                                  }));
+        return meaningsOf(title) != 0 || countNamed(table, {text}) > 0;
     };
     const auto known = std::ranges::count_if(titles, isKnown);
     if (known > 1) return true;
@@ -505,6 +458,23 @@ qsizetype titleLine(GridTable& table, std::span<const QStringList> rows) {
     return line;
 }
 
-TitledList arrangedByTitles(GridTable& table, const std::vector<QStringList>& rows, int firstCol, Targets targets) {
-    return TitleReader(table, rows, firstCol, targets).list();
+void joinNames(std::span<QStringList> rows) {
+    const auto placeOf = [&](auto isMeant) {
+        return std::ranges::find_if(rows.front(),
+                                    [&](const QString& title) { return isMeant(meaningsOf(bareTitle(title))); }) -
+               rows.front().begin();
+    };
+    const qsizetype width = rows.front().size(), last = placeOf([](unsigned says) { return says & SaysLastName; }),
+                    first = placeOf([](unsigned says) { return (says & SaysAccountName) && !(says & SaysLastName); });
+    if (first == width || last == width) return;
+    for (QStringList& texts : rows | std::views::drop(1))
+        if (std::max(first, last) < texts.size())
+            texts[first] = (texts[first] + u' ' + std::exchange(texts[last], {})).trimmed();
+    rows.front()[last].clear();
+}
+
+TitledList arrangedByTitles(GridTable& table, std::vector<QStringList> rows, int firstCol, Targets targets,
+                            const CodesInBooks& inBooks) {
+    joinNames(rows);
+    return TitleReader(table, rows, firstCol, targets, inBooks).list();
 }

@@ -2,12 +2,20 @@
 // words of this window or of other lists. If they leave open which figure is which, the user is asked.
 #pragma once
 
+#include <QHash>
 #include <QStringList>
 
+#include <functional>
 #include <span>
 #include <vector>
 
 class GridTable;
+class TZyColumn;
+
+// Codes in the books by the bareName() of a list's texts: codes, barcodes and names of what the column takes; without a
+// column, of accounts.
+using CodesInBooks = std::function<QHash<QString, QString>(const TZyColumn* column, const QStringList& texts)>;
+inline const CodesInBooks noBooks = [](const TZyColumn*, const QStringList&) { return QHash<QString, QString>(); };
 
 // `firstCol`: column of the screen at which the list's lines begin, if no title says otherwise.
 bool haveTitles(GridTable& table, int firstCol, const std::vector<QStringList>& rows);
@@ -19,15 +27,19 @@ qsizetype countNamed(GridTable& table, const QStringList& titles);
 // the first line that isn't blank.
 qsizetype titleLine(GridTable& table, std::span<const QStringList> rows);
 
+// Joins first and last names that stand in two columns below these titles.
+void joinNames(std::span<QStringList> rows);
+
 // Rows of a list without titles and sums, with the columns in the window's order, as if typed.
 struct TitledList {
     std::vector<QStringList> rows;
-    std::vector<int> places;   // columns of the screen; 0 for figures that have none in this window
+    std::vector<int> places;   // columns of the screen
     QString question;          // question to the user; empty if the titles are clear
     std::vector<int> columns;  // the table's columns by the text's place in the list's lines; 0: none
     QStringList people = {};   // customers or suppliers of the lines, for whom the window has no column
+    QStringList leftOut = {};  // "Left out: Discount (50)", figures that have no column in this window
 };
 // Files also fill columns that aren't on the screen, if they have the very titles of these.
 enum class Targets { OnScreen, All };
-TitledList arrangedByTitles(GridTable& table, const std::vector<QStringList>& rows, int firstCol,
-                            Targets targets = Targets::OnScreen);
+TitledList arrangedByTitles(GridTable& table, std::vector<QStringList> rows, int firstCol,
+                            Targets targets = Targets::OnScreen, const CodesInBooks& inBooks = noBooks);

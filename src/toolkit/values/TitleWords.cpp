@@ -32,6 +32,8 @@ constexpr TitleWords titleWords[] = {
     {SaysAccountName, u"account name|account title|customer|customer name|supplier|supplier name|person|party|client",
      u"نام حساب|عنوان حساب|شرح حساب|مشتری|نام مشتری|فروشنده|نام فروشنده|طرف حساب|نام طرف حساب|شخص|نام شخص|نام و نام خانوادگی",
      u"اسم الحساب|عميل|اسم العميل|مورد|اسم المورد|زبون|اسم الزبون"},
+    {SaysAccountName, u"first name|given name|forename", u"نام کوچک", u"اسم الاول"},
+    {SaysAccountName | SaysLastName, u"last name|surname|family name", u"نام خانوادگی|فامیل", u"اسم العائلة|لقب|كنية"},
     {SaysUnit, u"unit|uom|unit of measure", u"واحد|واحد کالا|واحد شمارش|واحد سنجش", u"وحدة|وحدة القياس"},
     {SaysNote, u"note|notes|remark|remarks|comment|comments|description", u"شرح|توضیح|توضیحات|ملاحظات|یادداشت",
      u"بيان|ملاحظة|ملاحظات"},

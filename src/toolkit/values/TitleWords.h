@@ -26,7 +26,8 @@ enum TitleMeaning : unsigned {
     SaysTelephone = 1 << 18,
     SaysReorderLevel = 1 << 19,
     SaysBankAccount = 1 << 20,
-    SaysOther = 1 << 21,  // a figure that is none of these, such as a discount or a weight
+    SaysLastName = 1 << 21,
+    SaysOther = 1 << 22,  // a figure that is none of these, such as a discount or a weight
 };
 
 QString bareTitle(const QString& title);        // without case, marks, articles, years and what stands in brackets

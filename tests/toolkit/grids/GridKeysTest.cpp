@@ -575,6 +575,21 @@ TEST_F(GridKeys, BlocksComeFromAndGoToASpreadsheet) {
     EXPECT_EQ(QApplication::clipboard()->text(), "A\t2\t1500\nB\t3\t250");
 }
 
+// Last month's fees were opened and got this month's day: who has left isn't charged again.
+TEST_F(GridKeys, AListTakesThePlaceOfRowsThatAreOnlyRepeated) {
+    QApplication::clipboard()->setText("A\t1\t10\nB\t1\t10\nC\t1\t10\n");
+    typeKey(Qt::Key_V, Qt::ControlModifier);
+    grid.setRowsOfWindow([&] {
+        return RowsOfWindow{.isStored = true,
+                            .repeated = {grid.table().rowId(1), grid.table().rowId(2)}};  // C was typed
+    });
+    QApplication::clipboard()->setText("D\t1\t20\nA\t1\t20\n");
+    typeKey(Qt::Key_V, Qt::ControlModifier);
+    QStringList rows;
+    for (const int row : grid.table().dataRows()) rows << cell("Code", row) + ' ' + cell("Fee", row);
+    EXPECT_EQ(rows.join(", "), "A 20, C 10, D 20");
+}
+
 TEST_F(GridKeys, HiddenRowsAreNeitherCopiedNorPastedInto) {
     QApplication::clipboard()->setText("A\nB\nC\n");
     typeKey(Qt::Key_V, Qt::ControlModifier);

@@ -11,6 +11,7 @@
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/formulas/Formula.h"
+#include "formbuilder/lookup/CodesInBooks.h"
 #include "pickers/columns/ColumnChoice.h"
 #include "session/Services.h"
 #include "sheets/GridImport.h"
@@ -114,7 +115,7 @@ bool take(const Call& call, SheetMatch match, QList<QStringList> sheet) {
     QList<QStringList> withoutHead = sheet;
     const QStringList head = dropHead(grid, withoutHead);
     const QStringList titles = sheetTitles(withoutHead);
-    TitledColumns titled = columnsByTitle(grid, withoutHead);
+    TitledColumns titled = columnsByTitle(grid, withoutHead, codesInBooks);
     const bool isOfBank = overlap(call.window.profile(), In::Reconcile);
     if (isOfBank) {
         for (qsizetype col = 0; col < titles.size(); ++col)  // unknown titles tell nothing of the bank's order

@@ -3,6 +3,7 @@
 #include "actions/engines/handover/SharedGrid.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
+#include "actions/engines/rows/ProposedRow.h"
 #include "catalog/formulas/Formula.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Prompts.h"
@@ -13,11 +14,14 @@
 
 namespace {
 
-void fillColumn(Call& call) {
+void fillColumn(DocumentCall& call) {
     const Column target = Column::byName(call.grid(), call.p1), source = Column::byName(call.grid(), call.p2);
     const bool isValue = call.p2.contains(u'.');
     const QString value = isValue ? call.value(call.p2) : QString();
-    for (const int row : call.grid().dataRows()) target.set(row, isValue ? value : source.text(row));
+    for (const int row : call.grid().dataRows()) {
+        if (isValue && holdsOnlyProposals(call.grid(), row)) call.state.filledByKey << call.grid().rowId(row);
+        target.set(row, isValue ? value : source.text(row));
+    }
 }
 
 void copyColumn(Call& call) {

@@ -9,6 +9,7 @@
 #include "catalog/PaperFields.h"
 #include "formbuilder/editors/ColumnEditor.h"
 #include "forms/document/NextParty.h"
+#include "forms/document/TypedAccount.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/goods/CountedPieces.h"
 #include "forms/document/goods/FetchedPieces.h"
@@ -173,6 +174,13 @@ void keepBarcode(GridTable& grid, const Column& item, const QString& barcode, co
     grid.placeCursor(grid.column(item.index()).RealCol(), row);
 }
 
+// Item whose code was typed where the cursor waits behind a save. A party or store with this code goes first.
+QString itemInPlaceOfParty(const DocumentCall& call, const TZyColumn& field, const QString& typed) {
+    if (!awaitsNextPaper(call, field) || nameOfCode(field, typed) != typed) return {};
+    if (hasParty(call.form) && !TypedAccount::find(call.form, field, typed).isNone()) return {};
+    return codeTableValue(QStringLiteral("Material"), QStringLiteral("MaterialCode"), typed).trimmed();
+}
+
 }  // namespace
 
 // Begins the next invoice if the scanned goods are for it. False: it didn't begin, and the goods go nowhere.
@@ -249,7 +257,9 @@ bool takeScan(DocumentCall& call, const TZyColumn* column, const QString& keys) 
     const auto isNextCustomers = [&] {
         return call.view.typist().cursorWasPlacedByProgram() && meantByScan(call) == Meant::NextAtOnce;
     };
-    const QString code = isKnown ? QString() : typed.codeOnLabel(isQuickSale || isNextCustomers());
+    const QString code = isKnown                              ? QString()
+                         : typed.place == ScannedText::Header ? itemInPlaceOfParty(call, *column, keys)
+                                                              : typed.codeOnLabel(isQuickSale || isNextCustomers());
     if (!isKnown && code.isEmpty() && !typed.isMistaken()) return false;
 
     const TZyQuery found = barcode.isEmpty() ? companyQuery() : itemsWithBarcode(barcode);

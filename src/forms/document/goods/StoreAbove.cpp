@@ -3,7 +3,6 @@
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "formbuilder/layout/ColumnRole.h"
-#include "forms/document/NextParty.h"
 #include "forms/document/commands/LookUps.h"
 #include "toolkit/values/Texts.h"
 
@@ -38,7 +37,6 @@ void StoreAbove::giveUsualBack() const {
     if (!exists()) return;
     if (!m_call.state.usualStore.isEmpty()) beginRowsWith(m_call.state.usualStore);
     m_call.state.usualStore.clear();
-    m_call.state.storeBefore.clear();
     m_code->Default = ofRows()[0];
     m_name->Default = ofRows()[1];
 }
@@ -67,13 +65,18 @@ QList<QStringList> StoreAbove::storesOfGoods() const {
     return stores;
 }
 
-void StoreAbove::replaceInRows(const QString& before, bool inStored, int ownRow) const {
+QStringList StoreAbove::onlyStore() const {
+    const QList<QStringList> stores = storesOfGoods();
+    return !stores.isEmpty() && stores.count(stores[0]) == stores.size() ? stores[0] : QStringList();
+}
+
+void StoreAbove::replaceInRows(const QString& before, Rows rowsMeant) const {
     GridTable& rows = m_call.grid();
     const std::optional<UnitScan> scan = unitScanOf(rows);
     const Column code = Column::byField(rows, m_rowCode->FieldName), name = Column::byField(rows, m_rowName->FieldName),
                  piece = Column::byField(rows, scan && scan->role == u"F" ? scan->field : QString());
     for (int row = 1; row < rows.rowCount(); ++row) {
-        const bool isMeant = row != ownRow && (inStored || m_call.state.storedRows.isNew(rows, row));
+        const bool isMeant = rowsMeant == Rows::All || m_call.state.storedRows.isNew(rows, row);
         // A piece that leaves does so where it lies.
         if (!isMeant || code.text(row) != before || !piece.text(row).isEmpty()) continue;
         code.set(row, ofRows()[0]);
@@ -84,55 +87,38 @@ void StoreAbove::replaceInRows(const QString& before, bool inStored, int ownRow)
 void StoreAbove::follow() const {
     if (!exists()) return;
     const QStringList store{m_code->Value().trimmed(), m_name->Value().trimmed()};
-    const bool isNamed = !m_code->Default.isEmpty();
     if (store[0].isEmpty()) {
-        if (isNamed) show(ofRows());
+        if (!m_code->Default.isEmpty()) show(ofRows());
         return;
     }
-    if (!isNamed) beginRowsWhereGoodsLie();
-    const QStringList before = ofRows();
-    const bool mayBeNext = mayBeFollowed(m_call);
-    if (mayBeNext && m_call.state.storeBefore.isEmpty()) m_call.state.storeBefore = before[0];
+    const QString before = ofRows()[0];
     beginRowsWith(store);
-    replaceInRows(before[0], !mayBeNext);
+    replaceInRows(before, Rows::Unsaved);
 }
 
 void StoreAbove::stay() const {
     if (exists()) show(ofRows());
 }
 
-bool StoreAbove::beginRowsWhereGoodsLie() const {
-    const QList<QStringList> stores = storesOfGoods();
-    const QString before = ofRows()[0];
-    if (stores.isEmpty() || stores[0][0] == before || stores.count(stores[0]) != stores.size()) return false;
-    beginRowsWith(stores[0]);
-    replaceInRows(before, true);  // the row that waits for typing
-    return true;
-}
-
 void StoreAbove::join() const {
     if (!exists()) return;
-    if (m_call.state.typed.has(m_code->FieldName)) {
-        if (!m_call.state.usualStore.isEmpty()) replaceInRows(m_call.state.usualStore[0], true);
-    } else if (beginRowsWhereGoodsLie()) {
-        show(ofRows());
-    }
+    if (entered().isEmpty())
+        name(onlyStore());
+    else if (!m_call.state.usualStore.isEmpty())
+        replaceInRows(m_call.state.usualStore[0], Rows::Unsaved);
 }
 
-void StoreAbove::settle(int ownRow) const {
-    const QString before = std::exchange(m_call.state.storeBefore, {});
-    if (!exists() || before.isEmpty() || before == ofRows()[0]) return;
-    replaceInRows(before, true, ownRow);
+void StoreAbove::moveSaved() const {
+    const bool isAlone = m_call.state.typed.rows.isEmpty() &&
+                         m_call.state.storedRows.changeOf(m_call.grid()) == StoredRows::Change::None;
+    if (!exists() || entered().isEmpty() || !isAlone) return;
+    const QStringList all = onlyStore();
+    replaceInRows(all.isEmpty() ? m_call.savedHeader(m_code->FieldName) : all[0], Rows::All);
     m_call.grid().Modify = true;
 }
 
 void StoreAbove::takeBack() const {
-    const QString before = std::exchange(m_call.state.storeBefore, {});
-    if (!exists() || before.isEmpty()) return;
-    const QString next = ofRows()[0];
-    beginRowsWith({before, codeTableValue("AnbarCol", "AnbarColName", before)});
-    replaceInRows(next, false);  // a waiting row would be an unfinished one, and hold up the save
-    show(ofRows());
+    if (!entered().isEmpty()) name({m_call.savedHeader(m_code->FieldName), m_call.savedHeader(m_name->FieldName)});
 }
 
 QStringList StoreAbove::entered() const {
@@ -146,14 +132,19 @@ void StoreAbove::name(const QStringList& store) const {
     follow();
 }
 
-QString StoreAbove::lonelyFirstRow() const {
-    static constexpr Phrase one{u"%1: 1 سطر، ", u"%1: 1 row, ", u"%1: سطر واحد، "},
-        another{u"%1: 1 سطر", u"%1: 1 row", u"%1: سطر واحد"}, others{u"%1: %2 سطر", u"%1: %2 rows", u"%1: %2 أسطر"};
-    if (!exists() || m_call.state.typed.rows.isEmpty()) return {};
-    const QList<QStringList> stores = storesOfGoods();
-    const qsizetype rest = stores.size() - 1;
+QString StoreAbove::whereGoodsLie() const {
+    static constexpr Phrase one{u"%1: 1 سطر", u"%1: 1 row", u"%1: سطر واحد"},
+        several{u"%2: %1 سطر", u"%2: %1 rows", u"%2: %1 أسطر"}, comma{u"، ", u", ", u"، "};
+    if (!exists() || (m_call.state.typed.rows.isEmpty() && entered().isEmpty())) return {};
+    QList<QStringList> stores = storesOfGoods();
     const auto isAbove = [above = ofRows()[0]](const QStringList& store) { return store[0] == above; };
-    if (rest < 1 || isAbove(stores[0]) || !std::all_of(stores.begin() + 1, stores.end(), isAbove)) return {};
-    return one.text().arg(stores[0][1]) +
-           (rest == 1 ? another.text().arg(ofRows()[1]) : others.text().arg(ofRows()[1]).arg(rest));
+    if (std::ranges::all_of(stores, isAbove)) return {};
+    QStringList places;
+    while (!stores.isEmpty()) {
+        const QStringList store = stores[0];
+        const qsizetype rows = stores.removeAll(store);
+        const QString place = (rows == 1 ? one.text() : several.text().arg(rows)).arg(store[1]);
+        places << QChar(0x2068) + place + QChar(0x2069);  // a name may be written the other way than the sentence
+    }
+    return places.join(comma.text());
 }

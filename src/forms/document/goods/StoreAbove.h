@@ -1,5 +1,6 @@
-// The store that a paper with goods names above its rows. Rows begin with it, and one that names another store keeps
-// that for itself. The step "SearchStore" of a header field makes it this store.
+// The store that a paper with goods names above its rows. What the rows show is stored: the store above them is for
+// rows that aren't saved yet, and a row that names another one keeps that for itself. Entered alone over a saved paper,
+// it moves that paper. The step "SearchStore" of a header field makes it this store.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
@@ -16,31 +17,32 @@ public:
     // Another paper comes on show: its rows begin with the store that the form proposes, mostly the usual one.
     void giveUsualBack() const;
     void read() const;    // The header was filled: rows begin with its store. A paper from before may have none.
-    void follow() const;  // The user has entered a store: rows that had the former one get it, too.
+    void follow() const;  // The user has entered a store: unsaved rows that had the former one get it, too.
     // Rows came from other papers. Those from the usual store follow one that the user has entered; else the store that
     // all rows have stands above them.
     void join() const;
-
     void stay() const;  // The stored paper became a new one: its rows go on with the store that they began with.
 
-    // In a stored paper, the entered store may correct that paper or be the next one's. Until that is known, the stored
-    // rows keep theirs. A save corrects the paper.
-    void settle(int ownRow = 0) const;  // `ownRow`: the user has entered this row's store himself; 0: none
-    void takeBack() const;              // the entered store is the next paper's, and the one on show may still be saved
-    QStringList entered() const;        // by the user since the paper was read, saved or begun; empty: none was
+    // Before a save: if the user has entered the store and touched no row, the saved goods go there. Those from another
+    // store than stood above them stay, unless all of them lie in that one.
+    void moveSaved() const;
+    void takeBack() const;        // the entered store is the next paper's, and the one on show may still be saved
+    QStringList entered() const;  // by the user since the paper was read, saved or begun; empty: none was
     void name(const QStringList& store) const;  // as if it was entered in the paper on show; empty: none
 
-    // "Van: 1 row, Main store: 2 rows" if the first row alone names another store, which may be meant for all. Else "".
-    QString lonelyFirstRow() const;
+    // "Van: 1 row, Main store: 2 rows" if some of the goods lie elsewhere than in the store above them. Else "", and
+    // also while neither that nor a row was entered.
+    QString whereGoodsLie() const;
 
 private:
+    enum class Rows { Unsaved, All };
+
     QStringList ofRows() const { return {m_rowCode->Default.trimmed(), m_rowName->Default.trimmed()}; }
     void beginRowsWith(const QStringList& store) const;
-    // True: all goods of the paper lie in one store, another than rows began with until now.
-    bool beginRowsWhereGoodsLie() const;
     void show(const QStringList& store) const;
     QList<QStringList> storesOfGoods() const;  // of each row with an item
-    void replaceInRows(const QString& before, bool inStored, int ownRow = 0) const;
+    QStringList onlyStore() const;             // the one in which all goods lie; empty: there are several, or no goods
+    void replaceInRows(const QString& before, Rows rowsMeant) const;
 
     const DocumentCall& m_call;
     TZyColumn *const m_code, *const m_name;        // of the header

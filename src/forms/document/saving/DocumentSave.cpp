@@ -205,7 +205,6 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     takeId(call, fields, stored);
     call.state.untilSaved.clear();
     if (stored.isWindowsOwn && stored.original == 0) cardMoneyStored(call);
-    call.state.paidByWalkIn.clear();
     call.state.bought.clear();
     call.state.scannedUnits.stored(stored.number);
     call.state.storedRows.note(call.grid());

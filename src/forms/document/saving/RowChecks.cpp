@@ -141,7 +141,9 @@ bool mayStayIncomplete(const DocumentCall& call, int row, bool onlyIfEmpty) {
     const bool lacksCount = !goods.text(row).isEmpty() && sameName(unfilledColumn(grid, row)->FieldName, u"FCount");
     if (lacksCount && optionIs(u"ZeroCount", u"no")) return false;  // this shop accepts no goods without a quantity
     if (isStoredRow(call, row) || hasSpecialRecords(call, row)) return true;
-    return holdsOnlyProposals(grid, row);
+    const int id = grid.rowId(row);
+    return holdsOnlyProposals(grid, row) ||
+           (call.state.filledByKey.contains(id) && !call.state.typed.rows.contains(id));
 }
 
 }  // namespace

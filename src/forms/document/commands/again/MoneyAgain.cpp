@@ -14,26 +14,34 @@
 
 namespace {
 
-constexpr Phrase paidAlready{
+constexpr Phrase salesArePaid{
     u"فروش به «%1» با ذخیره فاکتور پرداخت شده است. اگر این دریافت بابت چنین فروشی است، دو بار به حساب می‌آید: حذفش کنید، یا اگر "
-    u"نقد نبود، در فاکتور مشتری را نام ببرید.",
+    u"نقد نبود، در فاکتور مشتری را نام ببرید. بیعانه فروش بعدی را از حساب 303 دریافت کنید.",
     u"Sales to \"%1\" are paid when they are saved. If this receipt is for one of them, it counts twice: delete it, or "
-    u"name the customer in the sale when that wasn't paid in cash.",
+    u"name the customer in the sale when that wasn't paid in cash. A deposit for a later sale is received from account "
+    u"303.",
     u"المبيعات إلى «%1» مدفوعة عند حفظها. إذا كان هذا القبض عن إحداها فهو محسوب مرتين: احذفه، أو سم العميل في الفاتورة إن لم "
-    u"تدفع نقدا."};
+    u"تدفع نقدا. يقبض عربون بيع لاحق من الحساب 303."},
+    purchasesArePaid{
+        u"خرید و برگشت از «%1» با ذخیره فاکتور پرداخت شده است. اگر این پرداخت بابت چنین فاکتوری است، دو بار به حساب می‌آید: حذفش "
+        u"کنید، یا اگر نقد نبود، در فاکتور فروشنده را نام ببرید.",
+        u"What \"%1\" sells or brings back is paid when that is saved. If this payment is for it, it counts twice: delete "
+        u"the payment, or name the party in the invoice when that wasn't paid in cash.",
+        u"ما يبيعه «%1» أو يرجعه مدفوع عند حفظه. إذا كانت هذه الدفعة عنه فهي محسوبة مرتين: احذفها، أو سم الطرف في الفاتورة إن لم "
+        u"تدفع نقدا."};
 
 bool isReceipt(const DocumentCall& call) {
     return call.form.AType == receiptKind;
 }
 
-// One transfer pays all wages as money received from the bank, with the staff in place of cash boxes. Others stand
-// there as often as patients have the same insurer.
-std::vector<Payment> wagesInRows(const DocumentCall& call) {
+// People in place of cash boxes: one transfer pays all wages as money received from the bank, and a month's fees are
+// charged as money received from what they are for.
+std::vector<Payment> peopleInRows(const DocumentCall& call) {
     const Column party = Column::byField(call.grid(), u"FC7"), name = Column::byField(call.grid(), u"FC8"),
                  amount = Column::byField(call.grid(), u"Price");
     std::vector<Payment> payments;
     for (const int row : call.grid().dataRows())
-        if (isStaff(party.text(row))) payments.push_back({party.text(row), name.text(row), amount.amount(row)});
+        payments.push_back({party.text(row), name.text(row), amount.amount(row)});
     return payments;
 }
 
@@ -53,15 +61,19 @@ void askMoneyAgain(DocumentCall& call) {
                        .ownLines = stored.atEnd() ? 0 : stored.integer(u"RasidNum")};
     QStringList lines = paidBefore(paper, {payment});
     paper.isReceipt = !paper.isReceipt;
-    lines += paidBefore(paper, wagesInRows(call));
+    paper.above = payment.party;
+    lines += paidBefore(paper, peopleInRows(call));
     if (!isReceipt(call) && !isPerson(payment.party)) lines += bookedAsCost(payment, centre);
     askAboutTwice(call, lines, call.state.mayCountTwice);
 }
 
-// Tells the user that the walk-in customer pays more than he owes. This is no question, since he may pay ahead.
+// Tells the user that the walk-in customer pays or gets more than is owed. This is no question, since it may be right.
 void tellPaidAlready(DocumentCall& call) {
-    if (isReceipt(call) && isManyPeople(call.header(u"SubjectCode")) && amountOf(call, call.p1) > balanceBesides(call))
-        ShowAlert(paidAlready.text().arg(call.header(u"SubjectName")));
+    const bool isReceived = isReceipt(call), isMoney = isReceived || call.form.AType == paymentKind;
+    if (!isMoney || !isManyPeople(call.header(u"SubjectCode"))) return;
+    const Amount balance = balanceBesides(call);
+    if (amountOf(call, call.p1) > (isReceived ? balance : -balance))
+        ShowAlert((isReceived ? salesArePaid : purchasesArePaid).text().arg(call.header(u"SubjectName")));
 }
 
 }  // namespace
@@ -73,5 +85,6 @@ extern const Commands documentMoneyAgainCommands = {
      "owed",
      askMoneyAgain},
     {"TellPaidAlready", In::Documents, "amount",
-     "Tells in passing when a receipt from the walk-in customer brings more than he owes", tellPaidAlready},
+     "Tells in passing when a receipt from the walk-in customer, or a payment to him, is more than is owed",
+     tellPaidAlready},
 };

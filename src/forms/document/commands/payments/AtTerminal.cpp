@@ -96,7 +96,7 @@ void dropUnpaid(const DocumentCall& call, const Amount& unpaid) {
     if (!call.hasHeader(card.field)) return;
     const Amount rest = std::max(headerAmount(call, card.field) - unpaid, card.sum());
     call.setHeader(card.field, rest.text());
-    if (call.state.rest.field == card.field) call.state.rest.field.clear();
+    if (call.state.rest.field == card.field) call.state.rest.end();
     for (auto& [field, value] : call.state.untilSaved)
         if (field == card.field && amountOrZero(value) > rest) value = rest.text();
 }
@@ -143,7 +143,7 @@ void payAtTerminal(DocumentCall& call) {
         card.takenBy = runningScriptNumber();
         bookTaken(call, due, taken);
     }
-    if (call.state.rest.field == card.field) call.state.rest.field.clear();
+    if (call.state.rest.field == card.field) call.state.rest.end();
     card.left = leftToPay(call);
     std::erase_if(call.state.untilSaved, [&](const auto& held) { return held.first == card.field; });
 }

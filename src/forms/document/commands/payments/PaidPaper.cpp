@@ -1,6 +1,5 @@
 #include "forms/document/commands/payments/PaidPaper.h"
 
-#include "forms/document/NextParty.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
@@ -44,21 +43,6 @@ constexpr Phrase wasOnlyRestPaid{u"آیا اکنون فقط %1 پرداخت شد
     comesAllOff{u"آیا همه این برگه از آن کم می‌شود؟", u"Does all of this come off that?",
                 u"هل يخصم هذا المستند كله من ذلك؟"};
 
-constexpr Phrase wasCashPaid{
-    u"این برگه با %1 نقد ذخیره شده بود. آیا آن را نقد گرفته‌اید؟\rبا «خیر» اکنون همه با کارت پرداخت می‌شود.",
-    u"This document was saved with %1 in cash. Did you get that in cash?\rWith No all of it is paid by card now.",
-    u"حفظ هذا المستند وفيه %1 نقدا. هل قبضتم ذلك نقدا؟\rمع «لا» يدفع الكل الآن بالبطاقة."},
-    wasPaidSince{
-        u"هنگام ذخیره این برگه %1 از آن باز بود و امروز %2 باز است: از آن پس پرداخت شده یا کالا برگشته است.\rآیا باز هم %1 همراه "
-        u"خود برگه پرداخت شده است؟",
-        u"When this document was saved, %1 of it was open. Today it is %2: money or goods came since.\rWas %1 paid with the "
-        u"document all the same?",
-        u"عند حفظ هذا المستند كان %1 منه مفتوحا، واليوم %2: وصل مال أو بضاعة منذ ذلك الحين.\rهل دفع %1 مع المستند رغم ذلك؟"},
-    countsNow{u"با «خیر» اکنون %1 پرداخت می‌شود.", u"With No %1 counts as paid now.",
-              u"مع «لا» يحسب %1 مدفوعا الآن."},
-    nothingCounts{u"با «خیر» اکنون چیزی پرداخت نمی‌شود.",
-                  u"With No nothing counts as paid now.", u"مع «لا» لا يحسب شيء مدفوعا الآن."};
-
 QString shown(const Amount& amount) {
     return FormatThousands(amount.text());
 }
@@ -70,11 +54,6 @@ bool isFromEarlierDay(const TZyQuery& stored) {
                   workingDate = stored.hasField(u"WorkingDate") ? stored.text(u"WorkingDate").trimmed() : QString();
     return std::ranges::max({stored.text(u"UserDate").trimmed(), stored.text(u"DateEdit").trimmed(), workingDate}) <
            today;
-}
-
-// Names the answer for this document and party, so that a refused save doesn't ask again.
-QString idAndParty(const DocumentCall& call) {
-    return call.header(u"FactorId") + u' ' + call.header(u"SubjectCode");
 }
 
 }  // namespace
@@ -91,54 +70,29 @@ Amount PaidPaper::ahead() const {
     return isAheadKnown() ? paidAhead(m_call).amount : books.ahead().amount;
 }
 
-// Below 0: it is less. 0 also while no cash is entered, and if it is what the card leaves of the total.
-Amount PaidPaper::cashBeyondDue() const {
-    const Amount left = totalOf(m_call) - now(card);
-    return now(cash).isZero() || now(cash) == left ? Amount() : now(cash) - std::max(left - ahead(), Amount());
-}
-
-PaymentQuestion PaidPaper::asksForChange(const Amount& change) const {
-    return {wasChange.text().arg(m_call.titleOf(cash), shown(now(cash)), shown(change), m_call.header(u"SubjectName")),
-            change};
-}
-
-bool PaidPaper::isPartTypedOver(const QString& payment) const {
-    const Entered& entered = m_call.state.typed;
-    if (!entered.has(payment) || entered.answered.contains(payment.toLower())) return false;
-    if (now(payment) <= Amount() || stored(payment) <= Amount() || !isFromEarlierDay(books.stored)) return false;
+PaymentQuestion PaidPaper::typedOverStored(const QString& payment) const {
+    const Amount typed = now(payment), before = stored(payment);
+    if (!m_call.state.typed.has(payment) || typed <= Amount() || before <= Amount() || !isFromEarlierDay(books.stored))
+        return {};
     const QString& other = otherWay(payment);
     const Amount typedBesides = takesRest(m_call, other) ? Amount() : std::max(now(other) - stored(other), Amount());
-    return now(payment) + typedBesides <= books.openToday() + totalOf(m_call) - totalOf(books.stored);
+    if (typed + typedBesides > books.openToday() + totalOf(m_call) - totalOf(books.stored)) return {};
+    return {cameBesides.text().arg(m_call.titleOf(payment), shown(before), shown(typed)), typed, payment, true};
 }
 
-PaymentQuestion PaidPaper::typedOverPart() const {
-    const QString& payment = isPartTypedOver(cash) ? cash : card;
-    if (!isPartTypedOver(payment)) return {};
-    const Amount typed = now(payment);
-    return {cameBesides.text().arg(m_call.titleOf(payment), shown(stored(payment)), shown(typed)), typed, payment};
-}
-
+// The part counts as the key's: one that is pressed behind it begins from what was paid before.
 void PaidPaper::addsToStored(const PaymentQuestion& asked) {
-    const QString& payment = asked.payment;
-    m_call.state.typed.answered << payment.toLower();
+    const QString &payment = asked.payment, &other = otherWay(payment);
     m_call.setHeader(payment, (stored(payment) + asked.amount).text());
-    m_call.state.rest.earlierParts[payment] = stored(payment);
-}
-
-void PaidPaper::replacesStored(const PaymentQuestion& asked) {
-    m_call.state.typed.answered << asked.payment.toLower();
+    m_call.state.rest.before = PaidBeforeKey{{{payment, stored(payment)}, {other, stored(other)}}};
 }
 
 // A walk-in customer's cash proves nothing, since his documents always count as paid at once.
 PaymentQuestion PaidPaper::getsName() const {
     const bool wasWalkIns = m_call.header(u"SubjectCode") != m_walkIn && !books.stored.atEnd() &&
                             books.stored.text(u"SubjectCode").trimmed() == m_walkIn;
-    if (!wasWalkIns || now(cash).isZero() || m_call.state.paidByWalkIn == idAndParty(m_call)) return {};
+    if (!wasWalkIns || now(cash).isZero()) return {};
     return {wasItPaid.text().arg(m_call.header(u"SubjectName"), m_call.titleOf(cash), shown(now(cash)))};
-}
-
-void PaidPaper::staysPaid(const PaymentQuestion&) {
-    m_call.state.paidByWalkIn = idAndParty(m_call);
 }
 
 void PaidPaper::staysOpen(const PaymentQuestion&) {
@@ -151,17 +105,19 @@ PaymentQuestion PaidPaper::paysAllThoughAhead() const {
     const PaperInBooks::Ahead& ahead = books.ahead();
     if (ahead.amount.isZero()) return {};
     const Amount due = PaidAhead{{}, ahead.amount, before}.due(total), rest = due - before;
-    const QString asks = rest > Amount()    ? wasOnlyRestPaid.text().arg(shown(rest))
-                         : isReturn(m_call) ? comesAllOff.text()
-                                            : didThatPayAll.text();
-    return {ahead.says->text().arg(m_call.header(u"SubjectName"), shown(ahead.amount)) + u' ' + asks, due};
+    const QString asks = rest > Amount() ? wasOnlyRestPaid.text().arg(shown(rest))
+                         : ahead.isDebt  ? comesAllOff.text()
+                                         : didThatPayAll.text();
+    return {ahead.says->text().arg(m_call.header(u"SubjectName"), shown(ahead.amount)) + u' ' + asks, due, {}, true};
 }
 
 // Lowers cash or card amount to what is still due, so that the card terminal isn't asked for money that was paid
-// before. The amount that follows the total, or else the cash, is lowered first.
+// before. The amount that follows the total is lowered first, or the card amount that came on top of stored cash, or
+// else the cash.
 void PaidPaper::paysOnlyRest(const PaymentQuestion& asked) {
     notesAhead(books.ahead().amount, books.paidBefore());
-    const QString &first = m_call.state.rest.field == card || now(cash).isZero() ? card : cash,
+    const bool isCardOnTop = isCashAsStored() && asked.amount > books.paidBefore();
+    const QString &first = m_call.state.rest.field == card || isCardOnTop ? card : cash,
                   &second = otherWay(first);
     const Amount due = asked.amount, kept = std::min(now(second), due);
     m_call.setHeader(second, kept.text());
@@ -172,93 +128,76 @@ void PaidPaper::paysAll(const PaymentQuestion&) {
     notesAhead({});
 }
 
+// The form's script fills in the rest.
 PaymentQuestion PaidPaper::walkInPaysLess() const {
-    if (!isWalkIn(m_call) || isCashAsStored() || cashBeyondDue() >= Amount()) return {};
-    const Amount due = now(cash) - cashBeyondDue();
+    const Amount due = totalOf(m_call) - now(card);
+    if (!isWalkIn(m_call) || isCashAsStored() || now(cash).isZero() || now(cash) >= due) return {};
     return {mustPayAll.text().arg(m_call.titleOf(cash), shown(now(cash)), shown(due))};
 }
-
-void PaidPaper::restIsCash(const PaymentQuestion&) {}  // the form's script fills it in
 
 void PaidPaper::stopsSave(const PaymentQuestion& asked) {
     m_call.window.focusField(asked.payment.isEmpty() ? cash : asked.payment);
     m_call.stop();
 }
 
-PaymentQuestion PaidPaper::correctedBelowPaid() const {
-    const Amount fromAccount = books.unpaid(),
-                 change = std::min(now(cash) + now(card) + fromAccount - totalOf(m_call), now(cash));
-    if (isWalkIn(m_call) || !isCashAsStored() || change <= Amount()) return {};
-    const bool hadPaidAll = fromAccount >= Amount() && fromAccount <= ahead();
-    return hadPaidAll ? asksForChange(change) : PaymentQuestion();
-}
-
-// The cash follows the total from now on, up to what had been paid: the correction may have been a slip.
-void PaidPaper::followsTotal(const PaymentQuestion& asked) {
-    const Amount paid = now(cash);
-    m_call.setHeader(cash, (paid - asked.amount).text());
-    m_call.state.rest = {.field = cash, .otherField = card, .totalField = invoiceMoney::total, .counted = paid};
-    notesAhead(books.unpaid());
-}
-
 bool PaidPaper::isAskedAboutMore() const {
     return !isWalkIn(m_call) && !isPurchase(m_call) && m_call.header(u"ExchangeName").isEmpty();
 }
 
-// Clerks may type what they were handed, and not what stays in the till.
-PaymentQuestion PaidPaper::cashBeyondDebts() const {
-    if (!isAskedAboutMore() || isCashAsStored()) return {};
-    const Amount change = cashBeyondDue() - std::max(books.owedBesides(), Amount());
-    return change > Amount() ? asksForChange(change) : PaymentQuestion();
+bool PaidPaper::isOnlyCorrected() const {
+    return isCashAsStored() && now(card) <= stored(card);
+}
+
+// Clerks may type what they were handed, and not what stays in the till: that may settle older debts, too. Stored cash
+// was meant for this document. If that only costs less now, the difference stays on the account unasked where a part
+// was open, or too much was paid on purpose.
+Amount PaidPaper::cashTooMuch() const {
+    const Amount left = totalOf(m_call) - now(card);
+    const auto beyond = [&](const Amount& fromAccount) {
+        return now(cash) - std::max(left - fromAccount, Amount());
+    };
+    if (isWalkIn(m_call) || now(cash) <= Amount()) return {};
+    if (isOnlyCorrected()) {
+        const Amount fromAccount = books.unpaid(), change = beyond(fromAccount);
+        return change > Amount() && fromAccount >= Amount() && fromAccount <= ahead() ? change : Amount();
+    }
+    if (now(cash) == left) return {};
+    if (isCashAsStored()) return beyond(paidAhead(m_call).amount);
+    return isAskedAboutMore() ? beyond(ahead()) - std::max(books.owedBesides(), Amount()) : Amount();
+}
+
+PaymentQuestion PaidPaper::cashBeyondDue() const {
+    const Amount change = cashTooMuch();
+    if (change <= Amount()) return {};
+    const bool isCounted = !isCashAsStored() && m_call.state.card.sum() < totalOf(m_call);
+    return {wasChange.text().arg(m_call.titleOf(cash), shown(now(cash)), shown(change), m_call.header(u"SubjectName")),
+            change, cash, !isCounted};
+}
+
+// Behind a correction the cash follows the total from now on, up to what had been paid: it may have been a slip.
+void PaidPaper::comesBack(const PaymentQuestion& asked) {
+    const Amount paid = now(cash);
+    if (isOnlyCorrected()) {
+        m_call.state.rest = {
+            .field = cash, .otherField = card, .totalField = invoiceMoney::total, .counted = paid};
+        notesAhead(books.unpaid());
+    }
+    m_call.setHeader(cash, (paid - asked.amount).text());
 }
 
 PaymentQuestion PaidPaper::cardBeyondDebts() const {
     const bool isTyped = m_call.state.typed.has(card) && now(card) > stored(card);
     if (!isAskedAboutMore() || !isTyped) return {};
-    const Amount beyond = now(card) - totalOf(m_call) - std::max(books.owedBesides(), Amount());
+    const Amount left = totalOf(m_call) - std::min(now(cash), Amount()),  // cash that was given back is due again
+                 beyond = now(card) - left - std::max(books.owedBesides(), Amount());
     if (beyond <= Amount()) return {};
     return {
         wasPaidAhead.text().arg(m_call.titleOf(card), shown(now(card)), shown(beyond), m_call.header(u"SubjectName")),
         beyond, card};
 }
 
-bool PaidPaper::isAllAtTerminal() const {
-    return m_call.state.card.sum() >= totalOf(m_call);
-}
-
-PaymentQuestion PaidPaper::paidAtTerminal() const {
-    return isAllAtTerminal() ? cashBeyondDebts() : PaymentQuestion();
-}
-
-PaymentQuestion PaidPaper::moreThanHeOwes() const {
-    return isAllAtTerminal() ? PaymentQuestion() : cashBeyondDebts();
-}
-
-void PaidPaper::comesBack(const PaymentQuestion& asked) {
-    m_call.setHeader(cash, (now(cash) - asked.amount).text());
-}
-
-void PaidPaper::staysOnAccount(const PaymentQuestion&) {}
-
 bool PaidPaper::isCashUnsure() const {
     return isCashAsStored() && isWalkIn(m_call) && !m_call.state.hasScans && m_call.state.card.payments.empty();
-}
-
-PaymentQuestion PaidPaper::walkInsCash() const {
-    const RestOfTotal& rest = m_call.state.rest;
-    const Amount& paid = rest.before->unsure;  // all that the document came to then
-    const bool paysMore = totalOf(m_call) > paid && rest.field == card;
-    return paysMore && paid > Amount() ? PaymentQuestion{wasCashPaid.text().arg(shown(paid)), paid} : PaymentQuestion();
-}
-
-void PaidPaper::wasPaid(const PaymentQuestion& asked) {
-    PaidBeforeKey& before = *m_call.state.rest.before;
-    before.amounts[cash] = asked.amount;
-    before.unsure = {};
-}
-
-void PaidPaper::wasNotPaid(const PaymentQuestion&) {
-    m_call.state.rest.before->unsure = {};
 }
 
 void PaidPaper::noteKnownAhead() {
@@ -269,24 +208,8 @@ void PaidPaper::noteKnownAhead() {
         // Too much cash was left on purpose. Too much by card comes back, unless the party got it since, and owes it.
         const Amount beyond = -left, leftInCash = std::min(stored(cash), beyond) - std::max(grown, Amount()),
                      stays = std::max(leftInCash, std::min(books.owedBesides(), beyond));
-        if (stays > Amount()) notesAhead(-stays);
+        if (stays > Amount()) notesAhead(-stays, books.paidBefore());
     } else if (left > Amount() && grown < Amount() && books.openToday().isZero() && !books.since().came) {
         notesAhead(left);
     }
-}
-
-PaymentQuestion PaidPaper::settledSince() const {
-    const Amount left = books.unpaid(), open = books.openToday();
-    if (!isSameParty(m_call, books.stored) || isAheadKnown() || open >= left || !books.since().came ||
-        meantByChanges(m_call) == Meant::NextPaper)
-        return {};
-    const Amount settled = std::max(books.ahead().amount, left - open), before = books.paidBefore(),
-                 due = PaidAhead{{}, settled, before}.due(totalOf(m_call)) - before;
-    return {wasPaidSince.text().arg(shown(left), shown(open)) + u'\r' +
-                (due > Amount() ? countsNow.text().arg(shown(due)) : nothingCounts.text()),
-            settled};
-}
-
-void PaidPaper::paysWhatIsOpen(const PaymentQuestion& asked) {
-    notesAhead(asked.amount, books.paidBefore());
 }

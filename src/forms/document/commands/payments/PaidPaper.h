@@ -10,6 +10,7 @@ struct PaymentQuestion {
     QString text = {};
     Amount amount = {};    // what it is about
     QString payment = {};  // header field that it is about, where that may be cash or card amount
+    bool isUsual = false;  // the usual answer is "Yes", which Enter gives
 };
 
 class PaidPaper {
@@ -20,39 +21,28 @@ public:
     const QString cash, card;  // header fields of both payments
     const PaperInBooks books;
 
-    PaymentQuestion walkInsCash() const;
-    void wasPaid(const PaymentQuestion& asked);
-    void wasNotPaid(const PaymentQuestion& asked);
-
-    PaymentQuestion settledSince() const;
-    void paysAll(const PaymentQuestion& asked);
-    void paysWhatIsOpen(const PaymentQuestion& asked);
-
-    PaymentQuestion typedOverPart() const;
+    PaymentQuestion cashOverStored() const { return typedOverStored(cash); }
+    PaymentQuestion cardOverStored() const { return typedOverStored(card); }
     void addsToStored(const PaymentQuestion& asked);
-    void replacesStored(const PaymentQuestion& asked);
 
     PaymentQuestion getsName() const;
-    void staysPaid(const PaymentQuestion& asked);
     void staysOpen(const PaymentQuestion& asked);
-
-    PaymentQuestion paysAllThoughAhead() const;
-    void paysOnlyRest(const PaymentQuestion& asked);
-
-    PaymentQuestion walkInPaysLess() const;
-    void restIsCash(const PaymentQuestion& asked);
-    void stopsSave(const PaymentQuestion& asked);
 
     PaymentQuestion cardBeyondDebts() const;
 
-    PaymentQuestion correctedBelowPaid() const;
-    void followsTotal(const PaymentQuestion& asked);
-    void staysOnAccount(const PaymentQuestion& asked);
+    // Whoever types less than the total isn't asked. Nor is anybody about a return that was saved as paid, also when it
+    // gets another party: that money is out.
+    PaymentQuestion paysAllThoughAhead() const;
+    void paysOnlyRest(const PaymentQuestion& asked);
+    void paysAll(const PaymentQuestion& asked);
 
-    PaymentQuestion paidAtTerminal() const;
+    PaymentQuestion walkInPaysLess() const;
 
-    PaymentQuestion moreThanHeOwes() const;
+    PaymentQuestion cashBeyondDue() const;
     void comesBack(const PaymentQuestion& asked);
+
+    void staysAsTyped(const PaymentQuestion&) {}
+    void stopsSave(const PaymentQuestion& asked);
 
     // Whether stored cash is a walk-in customer's, and perhaps nobody has paid it yet: his saves count all as paid, but
     // at a restaurant's table he pays at the end. Scans show that he stood at a till, and so do payments at the card
@@ -68,13 +58,13 @@ private:
     const QString& otherWay(const QString& payment) const { return payment == card ? cash : card; }
     bool isCashAsStored() const;  // the amount, for the same party
     bool isAheadKnown() const { return !paidAhead(m_call).party.isEmpty(); }
-    bool isPartTypedOver(const QString& payment) const;
+    PaymentQuestion typedOverStored(const QString& payment) const;
     Amount ahead() const;  // money from the account that pays for the document, or may be meant for it
-    Amount cashBeyondDue() const;
-    bool isAskedAboutMore() const;  // a payment that is more than all that is owed is asked about
-    bool isAllAtTerminal() const;
-    PaymentQuestion cashBeyondDebts() const;
-    PaymentQuestion asksForChange(const Amount& change) const;
+    // A payment that is more than all that is owed is asked about, but not in purchases, since whoever sells to us may be
+    // paid ahead, nor in a currency, whose rate may have risen.
+    bool isAskedAboutMore() const;
+    bool isOnlyCorrected() const;  // the stored payments stand as they were
+    Amount cashTooMuch() const;
     void notesAhead(const Amount& amount, const Amount& paid = {});
 
     DocumentCall& m_call;

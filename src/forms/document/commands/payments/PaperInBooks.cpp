@@ -108,22 +108,41 @@ bool PaperInBooks::comesOffInvoice() const {
     return isOpen.value_or(lastYear && isOpenIn(*lastYear, true).value_or(false));
 }
 
+Amount PaperInBooks::settledSince() const {
+    const Amount left = isSameParty(m_call, stored) ? unpaid() : Amount();
+    return left > Amount() && since().came ? std::max(left - openToday(), Amount()) : Amount();
+}
+
+// His debts are older, and other sales of the day have taken their part.
+Amount PaperInBooks::exchangedToday() const {
+    if (!isSale(m_call.form)) return {};
+    return -balanceOfLines(QStringLiteral("Documents"),
+                           sql("SubjectCode=%s And SanadDate=%s And SType=%n And AType In (%n,%n) And "
+                               "IsNull(RasidNum,0)<>%n",
+                               m_call.header(u"SubjectCode"), m_call.header(u"FactorDate"), m_call.form.SType, saleKind,
+                               purchaseKind, CleanTextToInt64(m_call.header(u"RasidNum"))));
+}
+
 PaperInBooks::Ahead PaperInBooks::readAhead() const {
-    if (!mayHaveMoneyHere()) return {};
+    const bool isReceived = isOwedToUs(m_call);
+    const Ahead came{settledSince(), isReceived ? &customerPaidAhead : &supplierGotAhead};
+    if (!mayHaveMoneyHere()) return came;
     // Bounced cheques are owed besides the balance. A payment for one stays on the customer's account until he gets the
     // cheque back, and isn't meant for goods.
     const QString party = m_call.header(u"SubjectCode");
-    const Amount bounced = isPurchase(m_call) ? Amount() : bouncedChequesOf(party),
-                 there = -owedBesides() + (isOwedToUs(m_call) ? -bounced : bounced);
-    if (there <= Amount()) return {};
-    if (isReturn(m_call))
-        return comesOffInvoice() ? Ahead{there, isOwedToUs(m_call) ? &partyIsOwed : &partyOwes} : Ahead();
+    const Amount owed = owedBesides(), exchanged = exchangedToday();
+    const bool mayCount = !isPurchase(m_call) && (!isReceived || owed < Amount());
+    const Amount bounced = mayCount ? bouncedChequesOf(party) : Amount(),
+                 there = -owed + (isReceived ? -bounced : bounced);
+    // What a customer gives in exchange pays for this sale only if the sale costs more, as when he gives his old car
+    // for a new one. If the sale costs less, he gets money for his goods, as a farmer does for his milk.
+    if (exchanged > std::max(there, Amount()) && totalOf(m_call) > exchanged) return {exchanged, &partyIsOwed};
+    if (there <= Amount()) return came;
+    if (isReturn(m_call)) return comesOffInvoice() ? Ahead{there, isReceived ? &partyIsOwed : &partyOwes, true} : came;
     const bool sells = isSale(m_call.form);
     const Amount forGoods = papers().openOf(party, sells ? purchaseKind : saleKind);
-    // What we owe a customer for his own goods pays for this sale only if the sale costs more, as when he gives his old
-    // car for a new one. If the sale costs less, he gets money for his goods, as a farmer does for his milk.
     if (sells && !forGoods.isZero() && totalOf(m_call) > there) return {there, &partyIsOwed};
-    return {std::max(there - forGoods, Amount()), sells ? &customerPaidAhead : &supplierGotAhead};
+    return {std::max(there - forGoods, came.amount), came.says};
 }
 
 const PaperInBooks::Ahead& PaperInBooks::ahead() const {

@@ -34,12 +34,15 @@ public:
     struct Ahead {
         Amount amount = {};
         const Phrase* says = nullptr;
+        bool isDebt = false;  // returned goods come off it
     };
     const Ahead& ahead() const;
 
 private:
     const OpenPapers& papers() const;
     Ahead readAhead() const;
+    Amount settledSince() const;    // what money or goods have settled of the stored document since its save
+    Amount exchangedToday() const;  // what we owe the customer for goods that he gave on the document's day
     bool mayHaveMoneyHere() const;
     bool comesOffInvoice() const;
 

@@ -17,13 +17,19 @@ bool takesRest(const DocumentCall& call, const QString& field) {
     return !field.isEmpty() && call.state.rest.field == field && !call.state.typed.has(field);
 }
 
+Amount paidInBooks(const DocumentCall& call, const QString& field) {
+    const std::optional<PaidBeforeKey>& before = call.state.rest.before;
+    if (call.state.FactorMode != FmEditMode) return {};
+    return before ? before->amounts.value(field) : amountOrZero(call.savedHeader(field));
+}
+
 // Of cash and card payment, the one that takes the rest falls below 0 only if the stored part of the other is more than
 // is due: that money was really paid, and comes back. The command Math rounds the amount like the total.
 void takeRest(DocumentCall& call) {
-    RestOfTotal& rest = call.state.rest;
+    const RestOfTotal& rest = call.state.rest;
     const Amount due = paidAhead(call).due(headerAmount(call, rest.totalField)),
                  byOther = headerAmount(call, rest.otherField),
-                 storedOther = rest.before ? rest.before->stored[rest.otherField] : Amount();
+                 storedOther = rest.counted ? Amount() : paidInBooks(call, rest.otherField);
     Amount left = due - byOther;
     if (left < Amount()) left = std::min(due - std::min(byOther, storedOther), Amount());
     if (rest.counted) left = std::min(left, *rest.counted);
@@ -49,7 +55,6 @@ void payNextPaper(DocumentCall& call) {
     CardMoney& card = call.state.card;
     std::erase_if(card.payments, &CardMoney::Payment::isStored);
     card = {.field = card.field, .payments = card.payments, .denied = card.denied};
-    call.state.paidByWalkIn.clear();
     const QString cash = invoiceMoney::inCash;
     call.setHeader(cash, typedForNext(call, cash).text());
     call.setHeader(card.field, std::max(typedForNext(call, card.field), card.sum()).text());

@@ -7,6 +7,8 @@
 PaidAhead paidAhead(const DocumentCall& call);
 
 bool takesRest(const DocumentCall& call, const QString& field);  // it follows the total, and nothing is typed over it
+// What the books have of a payment, or had before a wrong key: only this can come back. 0 while the document is new.
+Amount paidInBooks(const DocumentCall& call, const QString& field);
 void takeRest(DocumentCall& call);  // writes the open amount into the payment that follows the total
 
 // Clears the payments when the invoice on show becomes a new one, since they belong to the stored one. Amounts that
