@@ -72,7 +72,7 @@ Amount PaidPaper::ahead() const {
 
 PaymentQuestion PaidPaper::typedOverStored(const QString& payment) const {
     const Amount typed = now(payment), before = stored(payment);
-    if (!m_call.state.typed.has(payment) || typed <= Amount() || before <= Amount() || !isFromEarlierDay(books.stored))
+    if (!m_call.state.typed.has(payment) || std::min(typed, before) <= Amount() || !isFromEarlierDay(books.stored))
         return {};
     const QString& other = otherWay(payment);
     const Amount typedBesides = takesRest(m_call, other) ? Amount() : std::max(now(other) - stored(other), Amount());
@@ -112,12 +112,10 @@ PaymentQuestion PaidPaper::paysAllThoughAhead() const {
 }
 
 // Lowers cash or card amount to what is still due, so that the card terminal isn't asked for money that was paid
-// before. The amount that follows the total is lowered first, or the card amount that came on top of stored cash, or
-// else the cash.
+// before. The payment of the last key is lowered first, or else the cash, but stored cash stays.
 void PaidPaper::paysOnlyRest(const PaymentQuestion& asked) {
     notesAhead(books.ahead().amount, books.paidBefore());
-    const bool isCardOnTop = isCashAsStored() && asked.amount > books.paidBefore();
-    const QString &first = m_call.state.rest.field == card || isCardOnTop ? card : cash,
+    const QString &first = m_call.state.rest.field == card || isCashAsStored() ? card : cash,
                   &second = otherWay(first);
     const Amount due = asked.amount, kept = std::min(now(second), due);
     m_call.setHeader(second, kept.text());

@@ -88,9 +88,8 @@ void payRest(DocumentCall& call) {
     const Amount due = ahead.due(headerAmount(call, total));
     RestOfTotal& rest = call.state.rest;
     rest.wasPressed = true;
-    const bool isStillPaid = headerAmount(call, field) + headerAmount(call, other) == due;
-    if (isStillPaid && takesRest(call, field)) return;  // the same key again
-    if (!isStillPaid) rest.before.reset();
+    // Pressed once more, the key changes nothing.
+    if (takesRest(call, field) && headerAmount(call, field) + headerAmount(call, other) == due) return;
     if (!rest.before) rest.before = readPaidBefore(call, paper, due);
     const Amount thisWay = rest.before->amounts[field] + rest.before->unsure, otherWay = rest.before->amounts[other];
     const bool isOpen = otherWay < due || paidInBooks(call, other) > due || !ahead.paid.isZero();
@@ -101,7 +100,9 @@ void payRest(DocumentCall& call) {
             .wasPressed = true,
             .before = rest.before};
     call.run("Math", "Master." + other, u'[' + (isOpen || !thisWay.isZero() ? otherWay : Amount()).text() + u']');
-    other != call.state.card.field || mayLowerCard(call) ? takeRest(call) : rest.end();
+    if (other == call.state.card.field && !mayLowerCard(call)) return rest.end();
+    call.state.typed.forget(field);
+    takeRest(call);
 }
 
 // The whole total, typed as one payment where the other one had paid it, corrects the way: the other one becomes 0, but
@@ -110,8 +111,7 @@ void replaceOtherWay(DocumentCall& call) {
     const CardMoney& card = call.state.card;
     const QString cash = invoiceMoney::inCash;
     const Amount total = totalOf(call);
-    const bool isPaidTwice =
-        !total.isZero() && headerAmount(call, cash) == total && headerAmount(call, card.field) == total;
+    const bool isPaidTwice = headerAmount(call, cash) == total && headerAmount(call, card.field) == total;
     const bool isCashTyped = call.state.typed.has(cash), isCardTyped = call.state.typed.has(card.field);
     if (isPaidTwice && isCashTyped != isCardTyped && (isCardTyped || card.payments.empty()))
         call.setHeader(isCashTyped ? card.field : cash, "0");
@@ -123,10 +123,10 @@ void followTotal(DocumentCall& call) {
     RestOfTotal& rest = call.state.rest;
     const bool hasOtherTotal = totalOf(call) != amountOrZero(call.savedHeader(invoiceMoney::total));
     if (call.state.typed.has(rest.field)) rest.end();
-    // What is typed now, or was saved when the total was another one, is what was paid.
-    if (call.state.typed.has(rest.otherField) || (hasOtherTotal && !rest.wasPressed)) rest.before.reset();
+    // What was saved when the total was another one is what was paid.
+    if (hasOtherTotal && !rest.wasPressed) rest.before.reset();
     if (rest.field.isEmpty()) return;
-    if (!rest.counted) PaidPaper(call, invoiceMoney::inCash).noteKnownAhead();
+    PaidPaper(call, invoiceMoney::inCash).noteKnownAhead();
     takeRest(call);
 }
 
@@ -134,7 +134,7 @@ void askWhetherPaid(DocumentCall& call) {
     PaidPaper paper(call, call.p1.section(u'.', -1), call.value(call.p2).trimmed());
     ask(call, paper, aboutParts);
     mayLowerCard(call);
-    if (takesRest(call, call.state.rest.field)) takeRest(call);
+    takeRest(call);
     ask(call, paper, beforeSave);
 }
 
