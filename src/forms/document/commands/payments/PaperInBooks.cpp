@@ -122,7 +122,7 @@ Amount PaperInBooks::settledSince() const {
 }
 
 PaperInBooks::Ahead PaperInBooks::readAhead() const {
-    const bool isReceived = isOwedToUs(m_call);
+    const bool isReceived = isOwedToUs(m_call), sells = isSale(m_call.form);
     const Ahead came{settledSince(), isReceived ? &customerPaidAhead : &supplierGotAhead};
     if (!mayHaveMoneyHere()) return came;
     // Bounced cheques are owed besides the balance. A payment for one stays on the customer's account until he gets the
@@ -134,10 +134,9 @@ PaperInBooks::Ahead PaperInBooks::readAhead() const {
                  there = -owed + (isReceived ? -bounced : bounced);
     // What a customer gives in exchange pays for this sale only if the sale costs more, as when he gives his old car
     // for a new one. If the sale costs less, he gets money for his goods, as a farmer does for his milk.
-    if (isSale(m_call.form) && exchanged > std::max(there, Amount()) && totalOf(m_call) > exchanged) return {exchanged, &partyIsOwed};
+    if (sells && exchanged > std::max(there, Amount()) && totalOf(m_call) > exchanged) return {exchanged, &partyIsOwed};
     if (there <= Amount()) return came;
     if (isReturn(m_call)) return comesOffInvoice() ? Ahead{there, isReceived ? &partyIsOwed : &partyOwes, true} : came;
-    const bool sells = isSale(m_call.form);
     const Amount forGoods = papers().openOf(party, sells ? purchaseKind : saleKind);
     if (sells && !forGoods.isZero() && totalOf(m_call) > there) return {there, &partyIsOwed};
     return {std::max(there - forGoods, came.amount), came.says};

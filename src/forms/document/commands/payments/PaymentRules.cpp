@@ -123,8 +123,10 @@ void followTotal(DocumentCall& call) {
     RestOfTotal& rest = call.state.rest;
     const bool hasOtherTotal = totalOf(call) != amountOrZero(call.savedHeader(invoiceMoney::total));
     if (call.state.typed.has(rest.field)) rest.end();
-    // What was saved when the total was another one is what was paid.
-    if (hasOtherTotal && !rest.wasPressed) rest.before.reset();
+    // What is typed behind the key, or was saved when the total was another one, is what was paid.
+    const bool isTypedBehind = rest.before && call.state.typed.has(rest.otherField) &&
+                               headerAmount(call, rest.otherField) != rest.before->amounts[rest.otherField];
+    if (isTypedBehind || (hasOtherTotal && !rest.wasPressed)) rest.before.reset();
     if (rest.field.isEmpty()) return;
     PaidPaper(call, invoiceMoney::inCash).noteKnownAhead();
     takeRest(call);
