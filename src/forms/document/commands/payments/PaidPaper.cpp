@@ -207,7 +207,7 @@ void PaidPaper::noteKnownAhead() {
         const Amount beyond = -left, leftInCash = std::min(stored(cash), beyond) - std::max(grown, Amount()),
                      stays = std::max(leftInCash, std::min(books.owedBesides(), beyond));
         if (stays > Amount()) notesAhead(-stays, books.paidBefore());
-    } else if (left > Amount() && grown < Amount() && books.openToday().isZero() && !books.since().came) {
+    } else if (grown < Amount() && books.openToday().isZero() && !books.since().came) {
         notesAhead(left);
     }
 }
