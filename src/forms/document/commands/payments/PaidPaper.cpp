@@ -201,7 +201,7 @@ bool PaidPaper::isCashUnsure() const {
 void PaidPaper::noteKnownAhead() {
     const Amount left = books.unpaid(), grown = totalOf(m_call) - totalOf(books.stored);
     if (paidAhead(m_call).amount < Amount()) m_call.state.rest.ahead.reset();  // a higher total uses it up
-    if (!isSameParty(m_call, books.stored)) return;
+    if (books.paidBefore().isZero() || !isSameParty(m_call, books.stored)) return;
     if (left < Amount()) {
         // Too much cash was left on purpose. Too much by card comes back, unless the party got it since, and owes it.
         const Amount beyond = -left, leftInCash = std::min(stored(cash), beyond) - std::max(grown, Amount()),
