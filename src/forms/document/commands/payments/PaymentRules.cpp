@@ -88,8 +88,9 @@ void payRest(DocumentCall& call) {
     const Amount due = ahead.due(headerAmount(call, total));
     RestOfTotal& rest = call.state.rest;
     rest.wasPressed = true;
-    // Pressed once more, the key changes nothing.
-    if (takesRest(call, field) && headerAmount(call, field) + headerAmount(call, other) == due) return;
+    const bool isStillPaid = headerAmount(call, field) + headerAmount(call, other) == due;
+    if (isStillPaid && takesRest(call, field)) return;  // the same key again
+    if (!isStillPaid) rest.before.reset();
     if (!rest.before) rest.before = readPaidBefore(call, paper, due);
     const Amount thisWay = rest.before->amounts[field] + rest.before->unsure, otherWay = rest.before->amounts[other];
     const bool isOpen = otherWay < due || paidInBooks(call, other) > due || !ahead.paid.isZero();
