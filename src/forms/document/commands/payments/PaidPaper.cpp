@@ -112,10 +112,12 @@ PaymentQuestion PaidPaper::paysAllThoughAhead() const {
 }
 
 // Lowers cash or card amount to what is still due, so that the card terminal isn't asked for money that was paid
-// before. The payment of the last key is lowered first, or else the cash, but stored cash stays.
+// before. The amount that follows the total is lowered first, or the card amount that came on top of stored cash, or
+// else the cash.
 void PaidPaper::paysOnlyRest(const PaymentQuestion& asked) {
     notesAhead(books.ahead().amount, books.paidBefore());
-    const QString &first = m_call.state.rest.field == card || isCashAsStored() ? card : cash,
+    const bool isCardOnTop = isCashAsStored() && asked.amount > books.paidBefore();
+    const QString &first = m_call.state.rest.field == card || isCardOnTop ? card : cash,
                   &second = otherWay(first);
     const Amount due = asked.amount, kept = std::min(now(second), due);
     m_call.setHeader(second, kept.text());
