@@ -86,7 +86,7 @@ void adoptTypedPayment(DocumentCall& call) {
     for (const UnsavedPayment& payment : unsavedPayments(call.header(u"SubjectName"))) {
         if (payment.amount != typed || card.has(payment.id) || isOthers(call, payment)) continue;
         card.payments.push_back({payment.id, payment.amount});
-        if (call.state.rest.field == card.field) call.state.rest.end();
+        call.state.rest.end(card.field);
         return;
     }
 }

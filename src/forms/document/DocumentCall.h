@@ -47,6 +47,9 @@ struct RestOfTotal {
     std::optional<PaidBeforeKey> before = {};  // nothing: no key was pressed, or something else has changed since
 
     void end() { field.clear(), before.reset(); }  // another amount came into the payment
+    void end(const QString& payment) {
+        if (field == payment) end();
+    }
 };
 
 // What a save or deletion does about stocks that it takes below zero. Accepted: nothing more, since the user has

@@ -44,17 +44,18 @@ void bookTaken(DocumentCall& call, const Amount& asked, const Amount& taken) {
     startScriptAgain();
 }
 
-// If the script ends without a save, the card amount gets its former value back. This makes sure that the value isn't
-// below what the terminal has taken.
-void keepTaken(const DocumentCall& call) {
-    const CardMoney& card = call.state.card;
-    for (auto& [field, value] : call.state.untilSaved)
-        if (field == card.field && amountOrZero(value) < card.sum()) value = card.sum().text();
+// Changes the value that the card amount gets back if the script ends without a save.
+template <class Change>
+void changeFormerCard(const DocumentCall& call, const Change& change) {
+    for (auto& [field, value] : call.state.untilSaved) {
+        const Amount before = amountOrZero(value), changed = change(before);
+        if (field == call.state.card.field && changed != before) value = changed.text();
+    }
 }
 
 void addPayment(const DocumentCall& call, const QString& id, const Amount& amount) {
     call.state.card.payments.push_back({id, amount, false, std::make_shared<PaymentInProgress>(id)});
-    keepTaken(call);
+    changeFormerCard(call, [taken = call.state.card.sum()](const Amount& former) { return std::max(former, taken); });
 }
 
 // Asks whether an earlier card payment was for this sale. The terminal may still answer meanwhile: a payment that
@@ -96,9 +97,8 @@ void dropUnpaid(const DocumentCall& call, const Amount& unpaid) {
     if (!call.hasHeader(card.field)) return;
     const Amount rest = std::max(headerAmount(call, card.field) - unpaid, card.sum());
     call.setHeader(card.field, rest.text());
-    if (call.state.rest.field == card.field) call.state.rest.end();
-    for (auto& [field, value] : call.state.untilSaved)
-        if (field == card.field && amountOrZero(value) > rest) value = rest.text();
+    call.state.rest.end(card.field);
+    changeFormerCard(call, [&](const Amount& former) { return std::min(former, rest); });
 }
 
 // Collects the due amount by card. Earlier payments may cover a part or all of it, and the terminal takes the rest.
@@ -143,7 +143,7 @@ void payAtTerminal(DocumentCall& call) {
         card.takenBy = runningScriptNumber();
         bookTaken(call, due, taken);
     }
-    if (call.state.rest.field == card.field) call.state.rest.end();
+    call.state.rest.end(card.field);
     card.left = leftToPay(call);
     std::erase_if(call.state.untilSaved, [&](const auto& held) { return held.first == card.field; });
 }

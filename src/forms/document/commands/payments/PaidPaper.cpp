@@ -132,11 +132,11 @@ void PaidPaper::paysAll(const PaymentQuestion&) {
 PaymentQuestion PaidPaper::walkInPaysLess() const {
     const Amount due = totalOf(m_call) - now(card);
     if (!isWalkIn(m_call) || isCashAsStored() || now(cash).isZero() || now(cash) >= due) return {};
-    return {mustPayAll.text().arg(m_call.titleOf(cash), shown(now(cash)), shown(due))};
+    return {mustPayAll.text().arg(m_call.titleOf(cash), shown(now(cash)), shown(due)), {}, cash};
 }
 
 void PaidPaper::stopsSave(const PaymentQuestion& asked) {
-    m_call.window.focusField(asked.payment.isEmpty() ? cash : asked.payment);
+    m_call.window.focusField(asked.payment);
     m_call.stop();
 }
 

@@ -49,7 +49,6 @@ Amount PaperInBooks::paidBefore() const {
 }
 
 Amount PaperInBooks::openToday() const {
-    if (stored.atEnd()) return {};
     return papers().find(stored.text(u"SubjectCode"), m_call.form.AType, stored.text(u"FactorNum")).value_or(unpaid());
 }
 
@@ -57,21 +56,23 @@ const AccountBesides& PaperInBooks::account() const {
     return m_account ? *m_account : m_account.emplace(accountBesides(m_call));
 }
 
-Amount PaperInBooks::owedBesides() const {
-    const Amount balance = account().balance;
+Amount PaperInBooks::owedByPayer(const Amount& balance) const {
     return isOwedToUs(m_call) ? balance : -balance;
 }
 
-const PaperInBooks::Since& PaperInBooks::since() const {
-    if (m_since) return *m_since;
-    const char* came = isOwedToUs(m_call) ? "Bestankar" : "Bedehkar";
-    const char* went = isOwedToUs(m_call) ? "Bedehkar" : "Bestankar";
+Amount PaperInBooks::owedBesides() const {
+    return owedByPayer(account().balance);
+}
+
+PaperInBooks::Since PaperInBooks::since() const {
+    const char *came = "Bestankar", *went = "Bedehkar";
+    if (!isOwedToUs(m_call)) std::swap(came, went);
     const TZyQuery lines = companyRecords(
         sql("Select Sum(%c) As Came,Sum(%c) As Went From Documents Where SubjectCode=%s And IsNull(NotUse,'')<>'1' And "
             "DocCode>(Select Max(o.DocCode) From Documents o Where o.RasidNum=%n)",
             came, went, stored.text(u"SubjectCode").trimmed(), CleanTextToInt64(stored.text(u"RasidNum"))));
     const Amount sum = amountOrZero(lines.text(u"Came"));
-    return m_since.emplace(sum > Amount(), sum - amountOrZero(lines.text(u"Went")));
+    return {sum > Amount(), sum - amountOrZero(lines.text(u"Went"))};
 }
 
 // Whether money on the party's account may be meant for goods. Staff, for instance, have their wages there, and money
@@ -108,8 +109,8 @@ bool PaperInBooks::comesOffInvoice() const {
         // Invoices of last year that this year's books don't know by number are part of one sum, fromBefore().
         const QString number = invoice.text(u"FactorNum"),
                       ofYear = isLastYear ? invoice.text(u"SanadYear") + u'/' : QString();
-        const Amount before = papers().fromBefore(party);
-        return papers().find(party, kind, ofYear + number).value_or(isOwedToUs(m_call) ? -before : before) > Amount();
+        return papers().find(party, kind, ofYear + number).value_or(-owedByPayer(papers().fromBefore(party))) >
+               Amount();
     };
     const std::optional<bool> isOpen = named.contains(u'/') ? std::nullopt : isOpenIn(DmHesab().connection(), false);
     const auto lastYear = isOpen ? nullptr : lastYearsBooks();
@@ -131,7 +132,7 @@ PaperInBooks::Ahead PaperInBooks::readAhead() const {
     const Amount owed = owedBesides(), exchanged = account().exchanged;
     const bool mayCount = !isPurchase(m_call) && (!isReceived || owed < Amount());
     const Amount bounced = mayCount ? bouncedChequesOf(party) : Amount(),
-                 there = -owed + (isReceived ? -bounced : bounced);
+                 there = -owed - owedByPayer(bounced);
     // What a customer gives in exchange pays for this sale only if the sale costs more, as when he gives his old car
     // for a new one. If the sale costs less, he gets money for his goods, as a farmer does for his milk.
     if (sells && exchanged > std::max(there, Amount()) && totalOf(m_call) > exchanged) return {exchanged, &partyIsOwed};

@@ -31,7 +31,7 @@ public:
         bool came = false;
         Amount sum = {};
     };
-    const Since& since() const;
+    Since since() const;
 
     // The payer's money on the account that may be meant for this document, and the sentence that tells the user of it.
     // For returned goods, it is the open debt that they reduce, and none if their invoice was paid. Once the document
@@ -49,6 +49,7 @@ private:
     const OpenPapers& papers() const;
     const AccountBesides& account() const;
     Ahead readAhead() const;
+    Amount owedByPayer(const Amount& balance) const;  // of what the party owes; below 0: the payer has money there
     Amount settledSince() const;    // what money or goods have settled of the stored document since its save
     bool mayHaveMoneyHere() const;
     bool comesOffInvoice() const;
@@ -56,6 +57,5 @@ private:
     const DocumentCall& m_call;
     mutable std::optional<OpenPapers> m_papers;
     mutable std::optional<AccountBesides> m_account;
-    mutable std::optional<Since> m_since;
     mutable std::optional<Ahead> m_ahead;
 };

@@ -75,25 +75,30 @@ PaidBeforeKey readPaidBefore(const DocumentCall& call, const PaidPaper& paper, c
         before.amounts[field] = isMade ? stored : std::min(shown, std::max(stored, due));
     }
     if (!paper.isCashUnsure()) return before;
-    before.unsure = headerAmount(call, paper.cash);
-    before.amounts[paper.cash] = std::min(before.unsure, Amount());  // below 0, it was given back
+    // Whoever pays all by card now hasn't paid in cash.
+    const Amount inCash = headerAmount(call, paper.cash),
+                 cameByCard = headerAmount(call, paper.card) - paidInBooks(call, paper.card);
+    before.unsure = std::clamp(inCash, Amount(), std::max(due - cameByCard, Amount()));
+    before.amounts[paper.cash] = std::min(inCash, Amount());  // below 0, it was given back
     return before;
 }
 
 void payRest(DocumentCall& call) {
     const QString field = call.p1.section(u'.', -1), other = call.p2.section(u'.', -1), total = call.p3.section(u'.', -1);
-    PaidPaper paper(call, field == call.state.card.field ? other : field);
+    PaidPaper paper(call, invoiceMoney::inCash);
     paper.noteKnownAhead();
     const PaidAhead ahead = paidAhead(call);
     const Amount due = ahead.due(headerAmount(call, total));
     RestOfTotal& rest = call.state.rest;
     rest.wasPressed = true;
     const bool isStillPaid = headerAmount(call, field) + headerAmount(call, other) == due;
-    if (isStillPaid && takesRest(call, field)) return;  // the same key again
-    if (!isStillPaid) rest.before.reset();
+    if (!isStillPaid)
+        rest.before.reset();
+    else if (takesRest(call, field))
+        return;  // the same key again
     if (!rest.before) rest.before = readPaidBefore(call, paper, due);
     const Amount thisWay = rest.before->amounts[field] + rest.before->unsure, otherWay = rest.before->amounts[other];
-    const bool isOpen = otherWay < due || paidInBooks(call, other) > due || !ahead.paid.isZero();
+    const bool isOpen = otherWay != due || !ahead.paid.isZero();
     rest = {.field = field,
             .otherField = other,
             .totalField = total,

@@ -33,7 +33,7 @@ void takeRest(DocumentCall& call) {
                  storedOther = rest.counted ? Amount() : paidInBooks(call, rest.otherField);
     Amount left = due - byOther;
     if (left < Amount()) left = std::min(due - std::min(byOther, storedOther), Amount());
-    if (rest.counted) left = std::min(left, *rest.counted);
+    left = std::min(left, rest.counted.value_or(left));
     const CardMoney& card = call.state.card;
     if (rest.field == card.field && !card.payments.empty()) left = std::max(left, card.sum());
     call.run("Math", "Master." + rest.field, u'[' + left.text() + u']');
