@@ -54,17 +54,17 @@ struct Paper {
 };
 using Papers = std::vector<Paper>;  // newest first
 
-// Quantities may differ by a tenth, since a bill may leave out crates or damaged goods that a stock receipt has
-// weighed.
-bool isAboutAsMuch(const Amount& count, const Amount& inPaper) {
-    return std::max(count, inPaper) - std::min(count, inPaper) <= inPaper / Amount(10);
+bool areAlike(const Amount& count, const Amount& inPaper, const Amount& tolerance) {
+    return std::max(count, inPaper) - std::min(count, inPaper) <= inPaper * tolerance;
 }
 
 // Whether the notes say that these are two: "bill 4711" and "bill 4712", "branch A" and "branch B".
 bool areToldApart(const Paper& one, const Paper& other) {
     const BillNumber number(one.note), otherNumber(other.note);
-    if (number.isEmpty() != otherNumber.isEmpty() || one.note.isEmpty() || other.note.isEmpty()) return false;
-    return number.isEmpty() ? comparableText(one.note) != comparableText(other.note) : !number.isSameAs(otherNumber);
+    const bool haveNotes = std::min(one.note.size(), other.note.size()) > 0,
+               areOfOneSort = number.isEmpty() == otherNumber.isEmpty();
+    return haveNotes && areOfOneSort && !number.isSameAs(otherNumber) &&
+           comparableText(one.note) != comparableText(other.note);
 }
 
 // The goods on show, and what other papers have of them.
@@ -136,7 +136,8 @@ private:
         const Paper stored = *own;
         papers.erase(own);
         QStringList lines = find(m_shown, papers);
-        for (const QString& line : find(stored, papers)) lines.removeAll(line);
+        const QStringList before = find(stored, papers);
+        lines.removeIf([&](const QString& line) { return before.contains(line); });
         return lines;
     }
 
@@ -220,8 +221,8 @@ private:
             if (shown.isFetched() || (paper.day == shown.day && !areToldApart(shown, paper))) ofGoods = &paper;
         }
         const bool isBill = ofNumber && numbered == 1 && bill.namesOneBill();
-        const Paper* found = isBill ? ofNumber : ofGoods;
-        if (!found || (isUsual && !isBill)) return {};
+        const Paper* found = isBill ? ofNumber : isUsual ? nullptr : ofGoods;
+        if (!found) return {};
         const Amount& sum = found->sum;
         return {sum.isZero() ? standsIn(m_names[m_items[0]], shown.all[m_items[0]].count, found->name())
                              : standsIn(m_call.header(u"SubjectName"), sum, found->name())};
@@ -244,9 +245,8 @@ private:
         const Amount count = shown.all.value(item).count;
         const bool isConsigned = kind == consignmentOutKind || kind == consignmentInKind,
                    isExact = isConsigned || isOfNobody;
-        const auto isSame = [&](const Amount& other) {
-            return other == count || (!isExact && isAboutAsMuch(count, other));
-        };
+        // A bill may leave out crates or damaged goods that a stock receipt has weighed.
+        const Amount tolerance(isExact ? 0 : 0.1);
         Amount sum;
         QStringList names;
         bool addsUp = !isExact;
@@ -254,14 +254,15 @@ private:
             const bool isOwn = paper.kind == shown.kind;
             const Amount all = paper.all.value(item).count, found = paper.rows.contains(item, count) ? count : all;
             if ((!isOwn && paper.kind != kind) || all.isZero()) continue;
-            if (isSame(found))
+            if (areAlike(count, found, tolerance))
                 return isOwn || (isConsigned && !isHeld(kind, item, count))
                            ? QString()
                            : standsIn(m_names[item], found, paper.name());
             addsUp &= !isOwn;
             sum += all;
             names << paper.name();
-            if (addsUp && isSame(sum)) return standsIn(m_names[item], sum, names.join(QStringLiteral(" + ")));
+            if (addsUp && areAlike(count, sum, tolerance))
+                return standsIn(m_names[item], sum, names.join(QStringLiteral(" + ")));
         }
         return {};
     }
@@ -295,7 +296,7 @@ void askGoodsAgain(DocumentCall& call) {
     kinds.removeAll(call.form.AType);
     QStringList lines = goods.ofSameParty(kinds);
     // Broken goods are issued without a party, too, so issues prove nothing.
-    if (!party.isEmpty() && kinds.contains(stockReceiptKind)) lines += goods.withoutParty({stockReceiptKind});
+    if (kinds.contains(stockReceiptKind)) lines += goods.withoutParty({stockReceiptKind});
     if (party.isEmpty() && isInvoice(call.form, stockReceiptKind)) lines += goods.withoutParty(kinds);
     askAboutTwice(call, lines, call.state.mayCountTwice);
 }
