@@ -19,12 +19,13 @@ PastedRows::PastedRows(GridTable& table, const std::vector<QStringList>& lines, 
       m_columns(columns),
       m_areGiven(isKnownText(table.ColumnByCol(columns.firstColumn()))),
       m_cursor(table.currentRow()),
-      m_wentBelow(waitsForTyping(table, table.currentRow()) && table.Modify),
+      m_isInFreeRow(waitsForTyping(table, table.currentRow())),
+      m_wentBelow(m_isInFreeRow && table.Modify),
       m_rows(lines.size()) {}
 
 void PastedRows::plan(const RowsOfWindow& window) {
     const bool mayRepeat = !m_areGiven && window.keys.empty(),
-               hasGoneThere = m_lines.size() == 1 && window.hasChosenRow;
+               hasGoneThere = m_lines.size() == 1 && window.hasChosenRow && !m_isInFreeRow;
     m_isAtCursor = !findKeys(window.keys) || (mayRepeat && hasGoneThere);
     if (m_isAtCursor) return;
     const int standing = findRows(window);

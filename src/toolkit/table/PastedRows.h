@@ -72,7 +72,8 @@ private:
     const PastedColumns& m_columns;
     const bool m_areGiven;
     int m_cursor;            // row for the next line, if they go where the cursor stands
-    const bool m_wentBelow;  // the user has gone to the free row of a paper with changes
+    const bool m_isInFreeRow;  // the cursor, at first
+    const bool m_wentBelow;    // the user has gone to the free row of a paper with changes
     bool m_isAtCursor = false, m_asksForNext = false, m_isAnswered = false;
     std::vector<Key> m_keys;
     QHash<QString, QString> m_codes;  // in the books, by texts of the list
