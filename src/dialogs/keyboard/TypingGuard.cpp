@@ -63,6 +63,9 @@ private:
                    passesCells = m_isAmidTyping && isEnter && key.spontaneous() &&
                                  pressed - m_shown < MessageWindow::typingPauseMs;
         if (!isText && !goesOn && !passesCells && !m_isBehindText) return tookAsCommand(), false;
+        // No word goes on with a figure: in "Y, 103002" the letter was an answer.
+        if (m_letter && m_letter->text().front().isLetter() && isText && key.text().front().isDigit())
+            return isForNextWindow(key, pressed);
         forgetLetter();
         if (!button && key.key() == Qt::Key_Space && !goesOn) return false;
         if (button && isText && !goesOn) {

@@ -56,8 +56,8 @@ bool DocumentWindow::hasNextPaper() {
 }
 
 // Puts the cursor behind a save where the next paper begins: into the field where Ctrl+N puts it, if that is the
-// party's. In other forms, such as a stock count, typing goes on in the rows. `row`: the one that he was in, to which he
-// may come back; the save of a production has left it.
+// party's. In other forms, such as a stock count, typing goes on in the rows. `row`: the one that he was in, to which
+// he may come back; the save of a production has left it.
 void DocumentWindow::awaitNextPaper(int row) {
     if (!typist().isSaved() || !withCall<DocumentCall>(&canBeginPaper)) return;
     const QScopedValueRollback noScripts(FormInfo.ActionActive, false);  // all that was typed is stored
@@ -94,9 +94,10 @@ bool DocumentWindow::leavesNextPaper(const QKeyEvent& key) {
 // Whether a figure was typed where the cursor waits for the next party, and no account has it as its code. It was meant
 // for the rows, or is a mistyped code: the saved paper stays as it was.
 bool DocumentWindow::refusesFigure(TZyColumn& field, const QString& typed, const QString& party) {
-    static constexpr Phrase noAccount{u"هیچ حسابی کد %1 ندارد.\rکلید بالا به سطرهای برگه ذخیره‌شده برمی‌گردد.",
-                                      u"No account has the code %1.\rUp leads back to the rows of the saved document.",
-                                      u"لا يوجد حساب بالرمز %1.\rمفتاح الأعلى يعود إلى سطور المستند المحفوظ."};
+    static constexpr Phrase noAccount{
+        u"هیچ حسابی کد %1 ندارد.\rکلید بالا به سطرهای برگه ذخیره‌شده برمی‌گردد.",
+        u"No account has the code %1.\rUp leads back to the rows of the saved document.",
+        u"لا يوجد حساب بالرمز %1.\rمفتاح الأعلى يعود إلى سطور المستند المحفوظ."};
     const auto isFigure = [&](const DocumentCall& call) {
         return ::awaitsNextPaper(call, field) && hasParty(FormInfo) &&
                std::ranges::all_of(typed, [](QChar letter) { return letter.isDigit(); }) &&
@@ -125,10 +126,9 @@ bool DocumentWindow::beginNextPaper(TZyColumn& column) {
     Meant meant = withCall<DocumentCall>([&](const DocumentCall& call) { return meantByTyping(call, column, typed); });
     if (isOfList) meant = std::min(meant, Meant::NextPaper);  // the list may be this paper's, corrected
     if (meant == Meant::ThisPaper) return false;
-    // A party is typed into its field, and other text where as many Enters lead in the next paper.
+    // A party is typed into its field, and other text where the next paper begins.
     const bool isNextParty = isParty || !TypedAccount::find(FormInfo, column, typed).isNone(),
                byEnter = scriptState().LastKey == enterKey;
-    const int enters = isNextParty ? 0 : typist().entersBefore();
     const QPointer<QWidget> clicked = isInRows || byEnter ? nullptr : focusWidget();
     typist().userMovedCursor();
     const QString begunWith = isOfList ? thisList.text() : keys;
@@ -156,7 +156,6 @@ bool DocumentWindow::beginNextPaper(TZyColumn& column) {
     if (isNextParty) focusField((isParty ? &column : partyFields(FormInfo)[0])->FieldName);
     // Pasted lists are dropped, since the next paper needs its party first. The user pastes the list again.
     if (!isOfList) {
-        for (int enter = 0; enter < enters && !grid().hasKeyboard(); ++enter) press(*this, Qt::Key_Return);
         press(*this, 0, keys);
         if (byEnter) press(*this, Qt::Key_Return);
     }
@@ -168,17 +167,6 @@ bool DocumentWindow::beginNextPaper(TZyColumn& column) {
     typedKeys().isMisread = false;
     if (isInRows) keepCursor();  // stops a save that waited for the cell: its document is no longer on show
     return true;
-}
-
-// Begins the next paper if an account or item that was picked in a new row is meant for it. False: the pick stays in
-// its row.
-bool DocumentWindow::beginsWithPick(TZyColumn& column) {
-    const bool isPicked =
-        &column == namingColumn(grid().table()) && leftCell() && !leftCell()->changed && leftCell()->before.isEmpty();
-    if (!isPicked || !typist().cursorWasPlacedByProgram()) return false;
-    typedKeys().text.clear();  // the user typed this to search the list, not into the cell
-    leftCell()->changed = true;
-    return beginNextPaper(column);
 }
 
 // Whether the stored paper has changes of its own. Some of its fields may have been typed for the next paper. A payment
@@ -293,7 +281,8 @@ bool DocumentWindow::putLastPartyRight() {
     const QString text =
         paperName(QString::number(last.number), {}, nameOfCode(field, last.party)) + question.text().arg(name);
     m_entersEqualFees |= std::exchange(m_lastPutRight, last.number) == last.number;
-    const bool isCorrected = m_entersEqualFees ? confirm(text) : confirmUsual(text);
+    // A payment key behind the name means that this party pays, too.
+    const bool isCorrected = m_entersEqualFees || m_state.rest.wasPressed ? confirm(text) : confirmUsual(text);
     if (!isCorrected) return m_entersEqualFees = true;
     withCall<DocumentCall>([&](DocumentCall& call) {
         return LoadMaster(call, m_state.numberField, QString::number(last.number),

@@ -80,7 +80,6 @@ private:
     bool leavesNextPaper(const QKeyEvent& key);
     bool refusesFigure(TZyColumn& field, const QString& typed, const QString& party);
     bool beginNextPaper(TZyColumn& column);
-    bool beginsWithPick(TZyColumn& column);
     bool hasCorrections(const QString& typedInto = {}) const;
     bool hasOnlyPayment();
     bool savesForgotten();

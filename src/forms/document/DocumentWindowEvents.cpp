@@ -201,7 +201,6 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const bool isPicked = column.ActionName == u"OnButtonColumn" && !text.isEmpty() && text != before;
     if (isPicked && !roleOf(column).table.isEmpty()) m_state.picked = {&column, text};
     if (isPicked) scriptState().LastKey = 0;  // the Enter that picked was the list's, and leaves no field here
-    if (leaves && beginsWithPick(column)) return column.Value();
     if (std::exchange(pickedByScan(), false) && leaves && !isOnPanel(column)) {
         const QScopedValueRollback scanning(m_state.scans, true);
         withCall<DocumentCall>(countPickedItem);
@@ -351,6 +350,8 @@ bool DocumentWindow::noteEntered(const TZyColumn& column, int row) {
     const bool isOtherParty = partyFields(FormInfo).contains(&column) && text != stored;
     if (!hasKeys && !isOtherParty && text == typedKeys().entered.trimmed()) return false;
     m_state.typed.fields << column.FieldName.toLower();
+    // What he has said about a row doesn't say whether the paper is another day's.
+    if (sameName(column.FieldName, u"FactorDate") && text != stored) typist().corrects = false;
     // In a paper that was only opened, a text that gets back its stored one is a slip put right.
     if (typist().paper == Typist::Paper::Fetched && typedKeys().entered.trimmed() != stored && text == stored)
         m_state.typed.forget(column.FieldName);

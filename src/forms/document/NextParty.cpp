@@ -136,6 +136,7 @@ Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
     return meaningBy({{isCount, ThisPaper},                       // it is finished on a later day
                       {closes && isWeekLater, EitherPaper},       // a guest leaves, or a weekly customer comes again
                       {closes, ThisPaper},                        // an open bill gets its money, and the day of that
+                      {hasRows && day < before && !isOtherMonth, EitherPaper},  // day and amount were wrong
                       // Two of these three: an invoice's other goods, next week's order, last month's rent today.
                       {hasRows + isOfOneDay + isAfterWriting >= 2, NextPaper},
                       {isAfterWriting, EitherPaper},              // an order is put off
@@ -155,44 +156,30 @@ Meant meantInPartyField(const DocumentCall& call) {
                       {true, NextPaper}});  // a production's next product, a transfer's next store
 }
 
-// Whether the number is as long as the party's code and begins as that does: mostly another party's, mistyped. Amounts
-// may do the same, but mostly end in 0.
-bool isLikeCode(const DocumentCall& call, const QString& typed) {
-    constexpr int digitsOfGroup = 3;
-    const QString code = call.savedHeader(u"SubjectCode"), number = StripSeparators(typed);
-    return number.size() == code.size() && number.startsWith(code.left(digitsOfGroup)) && !number.endsWith(u'0');
-}
-
 // While he types into any other field or cell: the text may name the next party.
 Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QString& typed) {
     using enum Meant;
+    const Typist& typist = call.view.typist();
     const TypedAccount account = TypedAccount::find(call.form, column, typed);
-    const bool isAccount = !account.isNone(), isWhole = account.isTypedInFull;
+    const bool isOlder = !typist.isSaved(), isAhead = hasTypedAhead(call, column);
+    // Whoever goes through an older paper by Enter has seen it.
+    const bool isPlaced = typist.cursorWasPlacedByProgram() && !(isOlder && typist.entersBefore() > 0),
+               wentThere = !isPlaced && !isAhead, isRepeated = isOlder && call.state.typed.has(u"FactorDate");
+    // Goods that are pasted where the cursor waits, or the next cheque that the bank has paid.
+    const bool isNextEntry = !isOlder && isPlaced && column.FieldKind == fkData &&
+                             (roleOf(column).findsGoods || (hasCheques(call.form) && isCheque(typed)));
     // A code as an amount or note, a name as an amount, a date or goods, a customer or one of the staff in a new row
     // below a cash box. A name as a note or as a new cheque's number isn't stray: it may be meant there.
-    const bool isStray = isAccount && !account.mayStandIn(call, column);
-    const bool looksForSomething = column.FieldKind != fkData;  // such as a cheque by its number
-    const Typist& typist = call.view.typist();
-    // Whoever goes through an older paper by Enter has seen it: he corrects it, or adds a row.
-    const bool isAhead = hasTypedAhead(call, column), isOlder = !typist.isSaved(),
-               hasSeenIt = isOlder && !isAhead && typist.entersBefore() > 0;
-    const bool wentThere = hasSeenIt || !(typist.cursorWasPlacedByProgram() || typist.typesWhereSaved() || isAhead);
-    // He types on where the cursor waits or Enter leads, in a field or over a filled row, or names an account in a new
-    // row. Any other text in the empty row at the end, such as the next cheque's number, is mostly this paper's.
-    const bool goesOn = typist.cursorWasPlacedByProgram() || (isAccount && beginsRow(call, column));
+    const bool isStray = !account.mayStandIn(call, column);
     return meaningBy(
-        {{isStray && wentThere && takesFigures(column), ThisPaper},  // 103,002 is meant: see nextPartyIn()
-         {isStray && isWhole && !account.mayBeNotedIn(call, column), NextAtOnce},  // a code or whole name
+        {{isNextEntry, NextPaper},
+         {account.isNone() || isRepeated, ThisPaper},                // last month's list: see meantByDay()
+         {isStray && wentThere && takesFigures(column), ThisPaper},  // 103,002 is meant: see nextPartyIn()
+         {isStray && account.isTypedInFull && !account.mayBeNotedIn(call, column), NextAtOnce},  // a code or whole name
          {isStray, NextPaper},  // a part of a name; or a note names the bank, or who got the rent, by a code
-         {!goesOn || looksForSomething || hasSeenIt, ThisPaper},
-         {isOlder && !isAccount, ThisPaper},
-         {isOlder, EitherPaper},                  // another bank for an older payment, or money to the bank
-         {isWhole, NextPaper},                    // a name as a note or cheque's number, a bank in a new row
-         {roleOf(column).findsGoods, NextPaper},  // the next customer's goods
-         {hasCheques(call.form) && isCheque(typed), NextPaper},  // the next cheque that the bank has paid
-         {isMisread(column), ThisPaper},                         // no number or date: he is told
-         {isLikeCode(call, typed), NextPaper},
-         {true, EitherPaper}});  // a note or an amount
+         {isOlder && !wentThere, EitherPaper},              // another bank for an older payment, or money to the bank
+         {!isOlder && beginsRow(call, column), NextPaper},  // a bank in a new row
+         {true, ThisPaper}});
 }
 
 }  // namespace
@@ -357,17 +344,19 @@ bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith
 
 QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     const QString& typed = typedKeys().text;
-    const bool isForgotten = call.view.typist().hasForgottenSave();
+    const bool isForgotten = call.view.typist().hasForgottenSave(), isInRows = column.Grid() == call.form.Grid;
     // The party's field still has the proposed or stored one: an Enter too many has passed it.
     const bool isAwaited = isForgotten || !isEntered(call, u"SubjectCode");
-    const bool isForgottenRow = isForgotten && column.Grid() == call.form.Grid,
-               isNextRow = takesAccounts(column) && beginsRow(call, column),
-               isMeant = isForgottenRow || (isAwaited && takesFigures(column));
+    // Behind a whole row and a forgotten save, Enter leads to its last cells, and on to the first one of a new row.
+    const bool isNextRow = beginsRow(call, column), isBehindRow = isInRows && hasCheques(call.form),
+               isMeant = (isForgotten && isInRows) || (isAwaited && takesFigures(column)),
+               mayBeMeant =
+                   isMeant || (takesAccounts(column) ? isNextRow || isBehindRow : isBehindRow && takesNotes(column));
     // The books are asked last, since this runs at each cell that is left.
-    if (typed.isEmpty() || !(isMeant || isNextRow) || isAmountThere(call, column, typed) || !isAccountCode(typed))
-        return {};
+    const bool isCode = !typed.isEmpty() && typed.front().isDigit();
+    if (typed.isEmpty() || !mayBeMeant || isAmountThere(call, column, typed)) return {};
+    if (isCode ? !isAccountCode(typed) : !(isNextRow && takesAccounts(column))) return {};
     const TypedAccount account = TypedAccount::find(call.form, column, typed);
-    // Behind a whole row and a forgotten save, Enter leads to the cash box of a new one.
-    const bool isBelowBox = isNextRow && account.isBelowMoney && account.isLikeParty;
-    return (isMeant || isBelowBox) && !account.mayStandIn(call, column) ? account.name : QString();
+    const bool isNextParty = account.isLikeParty && (isBehindRow || account.isBelowMoney);
+    return (isMeant || isNextParty) && !account.mayStandIn(call, column) ? account.name : QString();
 }

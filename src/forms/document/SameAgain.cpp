@@ -1,11 +1,13 @@
 #include "forms/document/SameAgain.h"
 
+#include "actions/engines/rows/LeaveCell.h"
 #include "actions/engines/rows/ProposedRow.h"
 #include "catalog/OwnQueries.h"
 #include "formbuilder/editors/ColumnEditor.h"
 #include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/DocumentLoading.h"
 #include "forms/document/NextParty.h"
+#include "forms/document/TypedAccount.h"
 #include "forms/document/commands/payments/RestOfTotal.h"
 #include "forms/document/commands/prices/BilledPrices.h"
 #include "forms/document/goods/StoreAbove.h"
@@ -14,6 +16,8 @@
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
+
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -37,6 +41,20 @@ bool isFormersRow(const DocumentCall& call, int row) {
     return !call.state.typed.rows.contains(grid.rowId(row)) && !call.state.storedRows.isNew(grid, row);
 }
 
+// The next party's money goes where that of any new document does, unless the user has typed another account into its
+// row.
+void takeUsualAccounts(const DocumentCall& call, int row) {
+    GridTable& grid = call.grid();
+    const QScopedValueRollback notTyped(call.state.scans, true);
+    for (int index = 1; index < grid.columnCount(); ++index) {
+        const TZyColumn& column = grid.column(index);
+        const QString usual = ResolvePlaceholder(column.Default),
+                      stored = call.state.storedRows.storedCell(grid, row, index);
+        if (takesAccounts(column) && !usual.isEmpty() && grid.cell(index, row) == stored && usual != stored)
+            typeInto(grid, index, row, usual);
+    }
+}
+
 // Leaves another party's document only what the user has typed, in its rows and above them. If he has typed no rows, as
 // when the next pupil pays for the same books, all of them go along, but not the former document's date. True: he has
 // typed rows.
@@ -45,7 +63,10 @@ bool keepTyped(const DocumentCall& call) {
     bool hasRows = false;
     for (const int row : grid.dataRows()) hasRows |= !isFormersRow(call, row) && !holdsOnlyProposals(grid, row);
     for (int row = grid.rowCount() - 1; hasRows && row > 0; --row) {
-        if (!isFormersRow(call, row)) continue;
+        if (!isFormersRow(call, row)) {
+            if (!call.state.storedRows.isNew(grid, row)) takeUsualAccounts(call, row);
+            continue;
+        }
         call.state.scannedUnits.rowDeleted(row);
         grid.DelRow(row);
     }
@@ -80,7 +101,11 @@ void beginWithWhatIsShown(DocumentCall& call) {
     call.state.scannedUnits.storedStay();
     const qint64 former = CleanTextToInt64(call.header(u"FactorId"));
     const TZyColumn* party = enteredParty(call);
-    const bool isStoreEntered = !StoreAbove(call).entered().isEmpty(), hasOwnRows = party && keepTyped(call);
+    // Takings or deliveries of several days: behind a save, rows that were only added are the new day's.
+    const bool isNextDay =
+        call.view.typist().isSaved() && call.state.storedRows.changeOf(grid) == StoredRows::Change::OnlyAdded;
+    const bool isStoreEntered = !StoreAbove(call).entered().isEmpty(),
+               hasOwnRows = (party || isNextDay) && keepTyped(call);
     for (const int row : grid.dataRows())
         if (!call.state.storedRows.isNew(grid, row)) untie(call, row);
     // Due date, final marks, printed copies and the invoice that a return is for belong to the stored document alone.

@@ -42,23 +42,16 @@ TypedAccount TypedAccount::find(const TFormInfo& form, const TZyColumn& column, 
             .isLikeParty = found.integer(u"LikeParty") > 0};
 }
 
-// A code in place of an amount or note, or a person's in place of a cash account, is rather the next party behind a
-// forgotten save, or if Enters too many had led the cursor past the first cell of a new row before the save.
-static bool mayBeNextParty(const DocumentCall& call, const TZyColumn& column) {
-    const Typist& typist = call.view.typist();
-    return typist.hasForgottenSave() || (typist.typesWhereSaved() && !beginsRow(call, column));
-}
-
 bool isAmountThere(const DocumentCall& call, const TZyColumn& column, const QString& typed) {
     constexpr int shortestCode = 5;
     const QString number = StripSeparators(typed);
-    return column.isNumber() &&
-           ((!mayBeNextParty(call, column) && number.size() < shortestCode) || number.endsWith(u"00"));
+    const bool isShort = number.size() < shortestCode && !call.view.typist().hasForgottenSave();
+    return column.isNumber() && (isShort || number.endsWith(u"00"));
 }
 
 bool TypedAccount::mayStandIn(const DocumentCall& call, const TZyColumn& column) const {
     const Typist& typist = call.view.typist();
-    const bool isForgotten = mayBeNextParty(call, column);
+    const bool isForgotten = typist.hasForgottenSave();
     if (takesAccounts(column)) {
         const bool isNextRow = isBelowMoney && beginsRow(call, column);
         return holdsMoney || !(isLikeParty || isNextRow || (isForgotten && isPerson(code)));

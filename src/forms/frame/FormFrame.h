@@ -116,7 +116,7 @@ protected:
     // Before a cell or field sees what was typed into it; no column: nothing could be typed there.
     virtual bool takeScan(const TZyColumn*, const QString&) { return false; }
     virtual bool awaitsNextPaper() { return false; }  // the cursor waits behind a save, in the field that begins it
-    virtual bool hasNextPaper() { return false; }    // the paper on show was just saved, and another may begin
+    virtual bool hasNextPaper() { return false; }     // the paper on show was just saved, and another may begin
     virtual int untouchedFrom() const { return 0; }  // first row that isn't begun; 0: the user is in the midst of a row
     virtual RowsOfWindow rowsOfWindow();             // what a pasted list must know
     virtual void markSaved() {}                      // the data on show count as stored from now on

@@ -290,8 +290,8 @@ bool FormFrame::directTyping(const QKeyEvent& key) {
     return m_unheard.noteLackOfRoom(key), true;
 }
 
-// Whoever comes from his spreadsheet pastes at once: while there are no rows, and behind a save, a table isn't meant for
-// the field where the window has put the cursor.
+// Whoever comes from his spreadsheet pastes at once: while there are no rows, and behind a save, a table isn't meant
+// for the field where the window has put the cursor.
 bool FormFrame::pastesIntoRows(const QKeyEvent& key) {
     const ColumnEditor* field = key.matches(QKeySequence::Paste) ? columnEditor(focusWidget()) : nullptr;
     const bool isAwaited = field && awaitsNextPaper();

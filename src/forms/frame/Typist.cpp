@@ -176,7 +176,6 @@ void Typist::saved(qint64 id) {
     m_savedId = id;
     m_isPlacedByProgram = true;
     corrects = hadChanges = false;
-    m_isSavedFromField = m_isInField;
     m_enters = 0;
 }
 
@@ -205,15 +204,11 @@ void Typist::hear(const QKeyEvent& key) {
     if (typesText(key) && typedKeys().text.isEmpty()) m_hasForgottenSave = std::exchange(m_keepsChanges, false);
     const bool isInRows = m_grid.hasKeyboard();
     if (key.key() == Qt::Key_Escape && isInRows && m_grid.isEditing()) keepsChanges();  // Esc only undoes the cell
-    m_isInField = !isInRows;
-    // A user who has saved in a field, and passes further fields on his way to the rows, may be typing the next paper.
-    const bool mayBeNext = isSaved() && m_isSavedFromField && m_enters > 1;
     // Enter has led the cursor into the empty row at the end, so the typed text belongs to this paper. A command, such
     // as a printout of the saved paper, says nothing about that.
     const bool isInNewRow = isInRows && !m_grid.isEditing() && !here().isFilled,
                types = !isNoTyping(key) || key.matches(QKeySequence::Paste),
-               goesOn = types && isInNewRow && m_isPlacedByProgram && !mayBeNext;
-    if (typedKeys().text.isEmpty()) m_isWhereSaved = goesOn && isSaved() && m_enters == 0;
+               goesOn = types && isInNewRow && m_isPlacedByProgram;
     if (goesOn || goesElsewhere(key)) userMovedCursor();
     if (!isInRows || typesText(key)) m_isOwnRow = true;
     if (isInRows && typesText(key)) {

@@ -47,9 +47,6 @@ public:
     // True behind a save, and in a filled row of a paper that was opened, until the user clicks or moves: he types on
     // where the cursor waits.
     bool cursorWasPlacedByProgram() const { return m_isPlacedByProgram && !m_isScanned; }
-    // Whether the present text was typed in the empty row at the end, where the cursor had been at the save. No Enter
-    // has led it there since.
-    bool typesWhereSaved() const { return m_isWhereSaved; }
     bool beginsRow(const QKeyEvent& key) const;  // a code, party or number is typed over another one
     void tellReplaced(const QKeyEvent& key);     // names the replaced row, if the user may have meant a new one
     bool goToNewRow();                           // to the same cell of the new row at the end; false: there is none
@@ -106,8 +103,7 @@ private:
     int m_renamedRow = 0;            // id of the row whose code was replaced last
     bool m_isOwnRow = false;         // m_ownRow becomes the row of the next key
     bool m_isPlacedByProgram = false, m_isScanned = false, m_pastes = false, m_isMoving = false, m_hasPicked = false;
-    bool m_isMovedByMessage = false, m_isWhereSaved = false;
-    bool m_isInField = false, m_isSavedFromField = false;
+    bool m_isMovedByMessage = false;
     bool m_deletes = false, m_followsDeletion = false;  // the running command deletes, or the last one did
     bool m_saves = false, m_readsAnew = false;          // the running command saves a sheet, and reads it anew
     bool m_keepsChanges = false, m_hasForgottenSave = false;

@@ -1,6 +1,6 @@
 // Payers of the next day, or for another bank, that were typed below those of a stored receipt. Together they would
-// move the money of before to that day or bank. Whoever changes the date or cash account alone corrects the receipt,
-// and so does whoever changes its rows, too.
+// move the money of before to that day or bank. Whoever changes the date or cash account alone corrects the receipt.
+// Standing orders: an opened receipt that gets a later day and other rows is repeated, with all of its payers.
 #include "actions/Command.h"
 #include "actions/engines/messages/PaperName.h"
 #include "catalog/OwnQueries.h"
@@ -40,7 +40,10 @@ void askNextReceipt(EntryCall& call) {
     static constexpr Phrase question{
         u"این دریافت ذخیره شده است.\rآیا سطرهای تازه آغاز دریافت بعدی است؟\r«خیر» یعنی اصلاح همین دریافت.",
         u"This receipt is saved.\rDo the new rows begin the next one?\r\"No\" corrects this one.",
-        u"تم حفظ هذا القبض.\rهل تبدأ الأسطر الجديدة القبض التالي؟\r«لا» يعني تصحيح هذا القبض."};
+        u"تم حفظ هذا القبض.\rهل تبدأ الأسطر الجديدة القبض التالي؟\r«لا» يعني تصحيح هذا القبض."},
+        ofDay{u"این دریافت ذخیره شده است.\rآیا تاریخ تازه آغاز دریافت بعدی است؟\r«خیر» یعنی اصلاح همین دریافت.",
+              u"This receipt is saved.\rDoes the new date begin the next one?\r\"No\" corrects this one.",
+              u"تم حفظ هذا القبض.\rهل يبدأ التاريخ الجديد القبض التالي؟\r«لا» يعني تصحيح هذا القبض."};
     const qint64 document = CleanTextToInt64(call.value(QStringLiteral("Master.RasidNum")));
     if (document == 0 || call.state.FlagRunSanad || !call.window.UserAccess.CanInsert) return;
     const TZyQuery stored = companyRecords(sql(
@@ -51,12 +54,14 @@ void askNextReceipt(EntryCall& call) {
     const bool hasItsDay = day == call.value(names[1]).trimmed(), hasItsBox = into == call.value(names[2]).trimmed(),
                isOnlySeen = hasItsDay && hasItsBox;
     if (isOnlySeen && !isEarlierDays(call.state)) return;
-    if (!hasOnlyNewPayers(call)) return;
-    const QString text = paperName(stored.text(2).trimmed(), day, {}) + question.text();
+    const bool isRepeated = call.state.isLookedAt && day < call.value(names[1]).trimmed() && hasItsBox &&
+                            typedRows(call.grid()) != call.state.receiptAsRead;
+    if (!isRepeated && !hasOnlyNewPayers(call)) return;
+    const QString text = paperName(stored.text(2).trimmed(), day, {}) + (isRepeated ? ofDay : question).text();
     const bool mayBeForgotten = isOnlySeen && call.state.isLookedAt && !paysAgain(call);
     if (!(mayBeForgotten ? confirm(text) : confirmUsual(text))) return;
 
-    for (int row = call.grid().rowCount() - 1; row > 0; --row)
+    for (int row = call.grid().rowCount() - 1; row > 0 && !isRepeated; --row)
         if (call.state.receiptAsRead.contains(call.grid().rowId(row))) call.grid().DelRow(row);
     const qint64 last = CleanTextToInt64(
         companyRecords(sql("Select Max(F31) From Documents Where %c", recordCondition(call, call.p1))).text(0));
