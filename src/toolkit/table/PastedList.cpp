@@ -207,13 +207,12 @@ void PastedList::nameLeftOut() {
 
 // Names the rows that the list lacks. Those that a paper with a new day only repeats from an older one go.
 void PastedList::tellReplaced() {
-    const QSet<int> repeated = m_window().repeated;
     QStringList stay, go;
     for (int row = m_table.rowCount() - 1; row > 0; --row) {
         const int id = m_table.rowId(row);
-        if (!m_places.missing().contains(id)) continue;
-        (repeated.contains(id) ? go : stay).prepend(m_places.nameOfRow(row));
-        if (repeated.contains(id)) m_table.DelRow(row);
+        const bool isRepeated = m_places.repeated().contains(id);
+        if (m_places.missing().contains(id)) (isRepeated ? go : stay).prepend(m_places.nameOfRow(row));
+        if (isRepeated) m_table.DelRow(row);
     }
     QStringList lines{tookPlace.text().arg(m_places.replaced())};
     for (const auto& [title, names] : {std::pair(notInList, stay), {notRepeated, go}})

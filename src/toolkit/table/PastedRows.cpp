@@ -37,6 +37,14 @@ void PastedRows::plan(const RowsOfWindow& window) {
     };
     if (mayRepeat && !(isMost && corrects())) m_rows.assign(m_lines.size(), 0);
     noteReplaced();
+    if (areRepeated && m_replaced > 0) leaveRepeated(window.repeated);
+}
+
+// Leaves the rows of the older paper alone, which the list takes the place of, and adds its lines below them. Whoever
+// writes the list takes those rows away.
+void PastedRows::leaveRepeated(const QSet<int>& repeated) {
+    m_repeated = repeated;
+    for (int& row : m_rows) row *= !repeated.contains(m_table.rowId(row));
 }
 
 bool PastedRows::beginsAnew(RowsOfWindow window, int row) {

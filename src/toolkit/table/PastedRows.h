@@ -48,6 +48,7 @@ public:
     bool isFoundBy(size_t line, int col) const;
     int replaced() const { return m_replaced; }             // rows whose figures the list takes the place of
     const QSet<int>& missing() const { return m_missing; }  // ids of the others that have figures
+    const QSet<int>& repeated() const { return m_repeated; }  // ids of an older paper's rows, which go
     QString nameOfRow(int row) const;
 
 private:
@@ -59,6 +60,7 @@ private:
     bool isMostOf(int standing, const RowsOfWindow& window) const;
     bool areCorrected(bool isStored) const;
     void noteReplaced();
+    void leaveRepeated(const QSet<int>& repeated);
     QString nameOfLine(const QStringList& texts) const;
     QString textAt(int col, int row) const;
     bool hasSameNotes(const QStringList& texts, int row) const;
@@ -79,5 +81,5 @@ private:
     QHash<QString, QString> m_codes;  // in the books, by texts of the list
     std::vector<int> m_rows;          // those that the lines name; 0: none
     int m_replaced = 0;
-    QSet<int> m_missing;
+    QSet<int> m_missing, m_repeated;
 };
