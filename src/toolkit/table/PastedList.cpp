@@ -135,12 +135,13 @@ bool PastedList::writeRow(size_t line) {
 bool PastedList::writeCell(int col, const QString& text) {
     m_fits &= col > 0 || isBlank({text});
     const TZyColumn* column = m_table.ColumnByCol(col);
-    if (column && column->FieldName == u"Price" && !isBlank({text})) {
+    if (!column) return true;
+    if (column->FieldName == u"Price" && !isBlank({text})) {
         const std::optional<QString> own = fittingText(*column, text);
         m_fits &= own.has_value();
         if (own) m_amounts.emplace_back(m_row, amountOrZero(*own));
     }
-    if (!column || column->ReadOnly) return true;
+    if (column->ReadOnly) return true;
     if (!m_protocol.select(col, m_row)) return false;
     if (!m_protocol.canTick() && !m_protocol.canEdit()) return true;
     column = m_table.ColumnByCol(m_table.currentCol());

@@ -36,15 +36,7 @@ void PastedRows::plan(const RowsOfWindow& window) {
         return m_isAnswered || areRepeated || !(m_wentBelow || m_asksForNext || !areCorrected(window.isStored));
     };
     if (mayRepeat && !(isMost && corrects())) m_rows.assign(m_lines.size(), 0);
-    noteReplaced();
-    if (areRepeated && m_replaced > 0) leaveRepeated(window.repeated);
-}
-
-// Leaves the rows of the older paper alone, which the list takes the place of, and adds its lines below them. Whoever
-// writes the list takes those rows away.
-void PastedRows::leaveRepeated(const QSet<int>& repeated) {
-    m_repeated = repeated;
-    for (int& row : m_rows) row *= !repeated.contains(m_table.rowId(row));
+    noteReplaced(areRepeated ? window.repeated : QSet<int>());
 }
 
 bool PastedRows::beginsAnew(RowsOfWindow window, int row) {
@@ -207,8 +199,9 @@ QString PastedRows::nameOfRow(int row) const {
     return m_table.cell(m_table.RealToColumn(named), row).simplified();
 }
 
-// Counts the rows whose figures a list takes the place of, and notes those with figures that it lacks.
-void PastedRows::noteReplaced() {
+// Counts the rows whose figures a list takes the place of, and notes those with figures that it lacks. Lines for rows
+// that are only repeated from an older paper go below all, and whoever writes the list takes those rows away.
+void PastedRows::noteReplaced(const QSet<int>& repeated) {
     const QSet<int> listed(m_rows.begin(), m_rows.end());
     m_replaced = 0;
     m_missing.clear();
@@ -220,4 +213,6 @@ void PastedRows::noteReplaced() {
         else
             m_missing << m_table.rowId(row);
     }
+    m_repeated = repeated;
+    for (int& row : m_rows) row *= !repeated.contains(m_table.rowId(row));
 }

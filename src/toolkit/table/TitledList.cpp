@@ -466,13 +466,15 @@ void joinNames(std::span<QStringList> rows) {
     if (last == all.end()) return;
     // First names stand beside the last ones; "Title" or "Customer" may stand in front of both.
     const auto distance = [&](qsizetype across) {
-        return (says(across) & SaysAccountName) && across != *last ? std::abs(across - *last) : titles.size();
+        const bool isFirstName = (says(across) & (SaysAccountName | SaysLastName)) == SaysAccountName;
+        return isFirstName ? std::abs(across - *last) : titles.size();
     };
     const qsizetype first = *std::ranges::min_element(all, {}, distance);
     if (distance(first) == titles.size()) return;
-    for (QStringList& texts : rows | std::views::drop(1))
-        if (std::max(first, *last) < texts.size())
-            texts[first] = (texts[first] + u' ' + std::exchange(texts[*last], {})).trimmed();
+    for (QStringList& texts : rows | std::views::drop(1)) {
+        texts.resize(std::max(texts.size(), titles.size()));
+        texts[first] = (texts[first] + u' ' + std::exchange(texts[*last], {})).trimmed();
+    }
     rows.front()[*last].clear();
 }
 
