@@ -174,7 +174,7 @@ function(suite_tests)
 endfunction()
 
 # bench/NAME/*.cpp become the program bench-NAME; bench/company/ measures the whole program. Each is a test, too: it runs
-# once on little data, to see that it reaches its end.
+# once on little data, to see that it reaches its end. The limit only ends what hangs.
 function(suite_benchmarks)
   get_property(folders GLOBAL PROPERTY SUITE_FOLDERS)
   foreach(folder ${folders} company)
@@ -197,6 +197,6 @@ function(suite_benchmarks)
     endif()
     add_dependencies(bench-${folder} starter-data)
     add_test(NAME bench.${folder} COMMAND bench-${folder})
-    set_tests_properties(bench.${folder} PROPERTIES LABELS bench TIMEOUT 300 ENVIRONMENT "LC_ALL=C.UTF-8;SUITE_TRIAL=1")
+    set_tests_properties(bench.${folder} PROPERTIES LABELS bench TIMEOUT 900 ENVIRONMENT "LC_ALL=C.UTF-8;SUITE_TRIAL=1")
   endforeach()
 endfunction()

@@ -57,7 +57,7 @@ struct Paper {
     const char* form;
     QString party;    // "": the one that is proposed
     QStringList row;  // "*" is another item in each
-    int typingRow, saving, opening;
+    int typingRow, saving, opening;  // round trips that each may take
 };
 
 // Keys follow each other at once: in a pause pickers look ahead, which would count, too.
@@ -72,10 +72,10 @@ void enter(const QString& text) {
 TEST(RoundTrips, OfPapersWithManyRows) {
     constexpr int rows = 20, firstItem = 990'000;
     const Paper papers[] = {
-        {"SaleInvoice", "103001", {"*", "1", "125000"}, 5, 58, 10},
-        {"SaleInvoice", "", {"*", "2", "125000"}, 5, 58, 10},
-        {"PurchaseInvoice", "103001", {"*", "1", "125000"}, 4, 58, 10},
-        {"CashOut", "803", {"102002", "125000"}, 14, 96, 10},
+        {"SaleInvoice", "103001", {"*", "1", "125000"}, 5, 56, 10},
+        {"SaleInvoice", "", {"*", "2", "125000"}, 5, 56, 10},
+        {"PurchaseInvoice", "103001", {"*", "1", "125000"}, 4, 56, 10},
+        {"CashOut", "803", {"102002", "125000"}, 6, 94, 10},
     };
     NetworkOffice office;
     if (!office.standIn()) GTEST_SKIP() << "only the stand-in counts";

@@ -1,7 +1,7 @@
 // Notebooks of a shop, a van and a depot by chance, typed into windows that stay open: the store is named once above
 // the rows, in front of the party or behind some rows, and some rows name another one. Papers are typed on, begun anew,
-// looked up for one more row, also from another store that is named above it, and moved to another store. What went out
-// of each store or came in is reckoned apart.
+// looked up for one more row or a correction, also while another store is named above them, and moved to another store.
+// What went out of each store or came in is reckoned apart.
 #include "driver/AnyPaper.h"
 #include "driver/ByChance.h"
 
@@ -57,6 +57,11 @@ private:
             const QString store = dice.oneOf(stores);
             she.clicks("Master.F10").enters({store}).clicks("Master.SubjectCode");
             begins("typed on, the store first", store);
+        } else if (way < 78) {
+            if (dice.percent(70)) looksUp();
+            if (dice.percent(50)) names(papers[shown], dice.oneOf(stores), {});
+            correctsRow(dice.below(int(papers[shown].rows.size())));
+            saves("corrected");
         } else if (way < 90) {
             if (dice.percent(70)) looksUp();
             // What is saved stays where its rows show it.
@@ -101,6 +106,14 @@ private:
         if (dice.percent(20)) she.enters({"@AnbarColCode", row.store = dice.oneOf(stores)});
         she.enters({"@FCount", QString::number(row.count)});
         paper.rows << row;
+    }
+
+    void correctsRow(int index) {
+        Row& row = papers[shown].rows[index];
+        if (dice.percent(50))
+            she.clicks("AnbarColCode", index + 1).enters({row.store = dice.oneOf(stores)});
+        else
+            she.clicks("FCount", index + 1).enters({QString::number(row.count = dice.between(1, 900))});
     }
 
     void looksUp() {

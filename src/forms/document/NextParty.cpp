@@ -332,7 +332,6 @@ bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith
         u"این برگه ذخیره شده است.\rآیا «%1» آغاز برگه بعدی است؟\r«خیر» یعنی اصلاح همین برگه.",
         u"This document is saved.\rDoes \"%1\" begin the next one?\r\"No\" corrects this one.",
         u"تم حفظ هذا المستند.\rهل يبدأ «%1» المستند التالي؟\r«لا» يعني تصحيح هذا المستند."};
-    if (meant == Meant::ThisPaper) return false;
     if (meant == Meant::NextAtOnce) return true;
     const QString text =
         paperName(QString::number(call.state.MasterNum), call.savedHeader(u"FactorDate"), formerParty(call)) +

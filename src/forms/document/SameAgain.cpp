@@ -140,9 +140,10 @@ void beginWithWhatIsShown(DocumentCall& call) {
 }  // namespace
 
 void settleWhichPaper(DocumentCall& call) {
+    const Meant meant = meantByChanges(call);  // by what the user has changed: a store that he entered moves rows
+    StoreAbove(call).moveSaved();
+    if (meant == Meant::ThisPaper) return;
     const TZyColumn* party = enteredParty(call);
     const QString next = party ? nameOfCode(*party, party->Value().trimmed()) : enteredText(call, u"FactorDate");
-    const bool isNext = isNextPaper(call, meantByChanges(call), next);
-    StoreAbove(call).moveSaved();
-    if (isNext) beginWithWhatIsShown(call);
+    if (isNextPaper(call, meant, next)) beginWithWhatIsShown(call);
 }

@@ -2,6 +2,7 @@
 
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
+#include "catalog/codes/CustomersStore.h"
 #include "formbuilder/layout/ColumnRole.h"
 #include "forms/document/commands/LookUps.h"
 #include "toolkit/values/Texts.h"
@@ -76,9 +77,12 @@ void StoreAbove::replaceInRows(const QString& before, Rows rowsMeant) const {
     const Column code = Column::byField(rows, m_rowCode->FieldName), name = Column::byField(rows, m_rowName->FieldName),
                  piece = Column::byField(rows, scan && scan->role == u"F" ? scan->field : QString());
     for (int row = 1; row < rows.rowCount(); ++row) {
-        const bool isMeant = rowsMeant == Rows::All || m_call.state.storedRows.isNew(rows, row);
-        // A piece that leaves does so where it lies.
-        if (!isMeant || code.text(row) != before || !piece.text(row).isEmpty()) continue;
+        // A save that was refused has perhaps moved stored rows: these are unsaved, too.
+        const bool isStored = !m_call.state.storedRows.isNew(rows, row) &&
+                              m_call.state.storedRows.storedCell(rows, row, code.index()) == before,
+                   isMeant = rowsMeant == Rows::All || !isStored;
+        // A piece that leaves does so where it lies, and what a customer has sold leaves from him.
+        if (!isMeant || code.text(row) != before || before == customersStore || !piece.text(row).isEmpty()) continue;
         code.set(row, ofRows()[0]);
         name.set(row, ofRows()[1]);
     }

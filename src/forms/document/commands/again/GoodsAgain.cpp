@@ -22,18 +22,28 @@ namespace {
 // So much of an item is sold to a regular customer twice a day, comes back from a job, or turns up on a shelf.
 constexpr int few = 5;
 
+struct Goods {
+    Amount sum = {};                     // 0 in a storekeeper's paper
+    QHash<QString, Amount> counts = {};  // by item code
+
+    bool operator==(const Goods&) const = default;
+};
+
 struct Paper {
     qint64 id = 0;
     int kind = 0;
     QString day = {}, number = {}, kindText = {}, note = {}, centre = {};
-    Amount sum = {};                        // 0 in a storekeeper's paper
-    bool isFetched = false;                 // its goods come from an order, notes or an invoice
+    Goods all = {}, fetched = {};           // fetched: those that come from an order, notes or an invoice
     QMultiHash<QString, Amount> rows = {};  // quantities by item code
-    QHash<QString, Amount> counts = {};     // their sums
 
-    void add(const QString& item, const Amount& count) {
+    bool isFetched() const { return !fetched.counts.isEmpty(); }
+
+    void add(const QString& item, const Amount& count, const Amount& price, bool isFetched) {
         rows.insert(item, count);
-        counts[item] += count;
+        all.counts[item] += count;
+        if (!isFetched) return;
+        fetched.counts[item] += count;
+        fetched.sum += price;
     }
     QString name() const { return kindWord(kind, kindText) + u' ' + number; }
 };
@@ -66,23 +76,22 @@ public:
                    .note = call.header(u"FactorNote"),
                    .centre = call.header(u"SubjectFreeCode")};
         for (const int row : call.grid().dataRows()) {
-            m_shown.sum += price.amount(row);
+            m_shown.all.sum += price.amount(row);
             // Numbers of pieces tell where these are.
             if (item.text(row).isEmpty() || !piece.text(row).isEmpty()) continue;
             if (!m_names.contains(item.text(row))) m_items << item.text(row);
             m_names[item.text(row)] = name.text(row);
-            m_shown.add(item.text(row), count.amount(row));
-            const QString sources = source.text(row) + u'-' + notes.text(row);
-            for (const QString& id : sources.split(u'-', Qt::SkipEmptyParts))
-                m_firstSource = std::min(m_firstSource, CleanTextToInt64(id));
+            const QString ids = source.text(row) + u'-' + notes.text(row);
+            const QStringList sources = ids.split(u'-', Qt::SkipEmptyParts);
+            m_shown.add(item.text(row), count.amount(row), price.amount(row), !sources.isEmpty());
+            for (const QString& id : sources) m_firstSource = std::min(m_firstSource, CleanTextToInt64(id));
         }
-        m_shown.isFetched = m_firstSource != ofNone;
     }
 
     bool hasGoods() const { return !m_items.isEmpty(); }
 
-    // Papers of the party: those of the document's own kind, and of `kinds`.
-    QStringList withParty(const QList<int>& kinds) const {
+    // Papers of the party, or of nobody where this one names none: those of the document's own kind, and of `kinds`.
+    QStringList ofSameParty(const QList<int>& kinds) const {
         return newIn(papersOf(sql("SubjectCode=%s", m_call.header(u"SubjectCode")), kinds),
                      [&](const Paper& shown, const Papers& papers) {
                          return typedBefore(shown, papers) + movedBefore(shown, papers, kinds, Amount());
@@ -133,10 +142,10 @@ private:
                                    m_call.state.begunFrom, whose);
         QString latest =
             sql("Select FactorId,FactorDate From (Select Top %n FactorId,FactorDate,SumFactor From Factor Where "
-                "%c And AType=%n Order By FactorDate Desc,FactorId Desc) own Where %n=%n Or %c=%n Or Exists "
+                "%c And AType=%n Order By FactorDate Desc,FactorId Desc) own Where %n=%n Or %c In (%n,%n) Or Exists "
                 "(Select FactorId From Factor Where %c And AType In (0%c))",
-                papersSearched, ofYear, m_shown.kind, m_shown.kind, purchaseKind, m_sumField, m_shown.sum.text(),
-                ofYear, listed(kinds));
+                papersSearched, ofYear, m_shown.kind, m_shown.kind, purchaseKind, m_sumField, m_shown.all.sum.text(),
+                m_shown.fetched.sum.text(), ofYear, listed(kinds));
         for (const int kind : kinds)
             latest += sql(
                 " Union Select FactorId,FactorDate From (Select Top %n FactorId,FactorDate From Factor Where %c And "
@@ -153,7 +162,7 @@ private:
     Papers read(const QString& ids) const {
         TZyQuery rows = companyRecords(sql(
             "Select f.FactorId,f.AType,f.FactorDate,f.FactorNum,f.ATypeText,f.FactorNote,f.SubjectFreeCode,%c As Total,"
-            "r.MaterialCode,r.FCount,Case When r.TakenFrom>0 Or r.FC20>'' Then 1 Else 0 End As IsFetched From Factor f "
+            "r.MaterialCode,r.FCount,r.Price,Case When r.TakenFrom>0 Or r.FC20>'' Then 1 Else 0 End As IsFetched From Factor f "
             "Left Join FactorRow r On r.FactorId=f.FactorId And r.AType<>%n And r.MaterialCode In (%c) And (%n<>%n Or "
             "IsNull(r.FC9,'')='') Where f.FactorId In (%c) Order By f.FactorDate Desc,f.FactorId Desc",
             m_sumField, transferInKind, quotedList(m_items), m_shown.kind, purchaseKind, ids));
@@ -168,10 +177,10 @@ private:
                                   .kindText = rows.text(4),
                                   .note = rows.text(5).trimmed(),
                                   .centre = rows.text(6).trimmed(),
-                                  .sum = amountOrZero(rows.text(u"Total"))});
+                                  .all = {.sum = amountOrZero(rows.text(u"Total"))}});
             if (rows.isNull(u"MaterialCode")) continue;
-            papers.back().add(rows.text(u"MaterialCode").trimmed(), amountOrZero(rows.text(u"FCount")));
-            papers.back().isFetched |= rows.boolean(u"IsFetched");
+            papers.back().add(rows.text(u"MaterialCode").trimmed(), amountOrZero(rows.text(u"FCount")),
+                              amountOrZero(rows.text(u"Price")), rows.boolean(u"IsFetched"));
         }
         return papers;
     }
@@ -179,7 +188,7 @@ private:
     // Whether the goods alone can tell that a paper was typed twice.
     bool areManyGoods(const Paper& paper) const {
         const auto isMuch = [&](const Amount& count) { return paper.kind == purchaseKind || count > Amount(few); };
-        return paper.counts.size() > 1 && std::ranges::any_of(paper.counts, isMuch);
+        return paper.all.counts.size() > 1 && std::ranges::any_of(paper.all.counts, isMuch);
     }
 
     // The paper of the same kind that may be this one, typed before. Equal goods prove nothing if the party got them
@@ -195,18 +204,21 @@ private:
             if (paper.kind != shown.kind) continue;
             const bool isNumbered = !bill.isEmpty() && bill.isSameAs(BillNumber(paper.note));
             numbered += isNumbered;
-            if (paper.sum != shown.sum) continue;
-            if (isNumbered) ofNumber = &paper;
-            const bool mayBeIt = shown.isFetched ? paper.id > m_firstSource && !paper.isFetched : areManyGoods(shown);
-            if (!mayBeIt || paper.counts != shown.counts || !mayShareCentre(paper.centre, shown.centre)) continue;
+            if (isNumbered && paper.all.sum == shown.all.sum) ofNumber = &paper;
+            const bool mayBeIt =
+                shown.isFetched() ? paper.id > m_firstSource && !paper.isFetched() : areManyGoods(shown);
+            if (!mayBeIt || !mayShareCentre(paper.centre, shown.centre)) continue;
+            // Freight is often typed below fetched goods.
+            if (paper.all != shown.all && !(shown.isFetched() && paper.all == shown.fetched)) continue;
             isUsual |= ++papersOfDay[paper.day] > 1;
-            if (shown.isFetched || (paper.day == shown.day && !areToldApart(shown, paper))) ofGoods = &paper;
+            if (shown.isFetched() || (paper.day == shown.day && !areToldApart(shown, paper))) ofGoods = &paper;
         }
         const bool isBill = ofNumber && numbered == 1 && bill.namesOneBill();
         const Paper* found = isBill ? ofNumber : ofGoods;
         if (!found || (isUsual && !isBill)) return {};
-        return {shown.sum.isZero() ? standsIn(m_names[m_items[0]], shown.counts[m_items[0]], found->name())
-                                   : standsIn(m_call.header(u"SubjectName"), shown.sum, found->name())};
+        const Amount& sum = found->all.sum;
+        return {sum.isZero() ? standsIn(m_names[m_items[0]], shown.all.counts[m_items[0]], found->name())
+                             : standsIn(m_call.header(u"SubjectName"), sum, found->name())};
     }
 
     // Items of which papers of other kinds have moved as much. `few`: so much of an item proves nothing.
@@ -215,7 +227,7 @@ private:
         QStringList lines;
         for (const int kind : kinds)
             for (const QString& item : m_items)
-                if (shown.counts.value(item) > few) lines << movedBy(kind, item, shown, papers, !few.isZero());
+                if (shown.all.counts.value(item) > few) lines << movedBy(kind, item, shown, papers, !few.isZero());
         lines.removeAll(QString());
         return lines;
     }
@@ -223,7 +235,7 @@ private:
     // The paper of the kind that has moved the item already, or several that did so together. They count since the last
     // paper of the document's own kind that had as much of it.
     QString movedBy(int kind, const QString& item, const Paper& shown, const Papers& papers, bool isOfNobody) const {
-        const Amount count = shown.counts.value(item);
+        const Amount count = shown.all.counts.value(item);
         const bool isConsigned = kind == consignmentOutKind || kind == consignmentInKind,
                    isExact = isConsigned || isOfNobody;
         const auto isSame = [&](const Amount& other) {
@@ -234,7 +246,7 @@ private:
         bool addsUp = !isExact;
         for (const Paper& paper : papers) {
             const bool isOwn = paper.kind == shown.kind;
-            const Amount all = paper.counts.value(item), found = paper.rows.contains(item, count) ? count : all;
+            const Amount all = paper.all.counts.value(item), found = paper.rows.contains(item, count) ? count : all;
             if ((!isOwn && paper.kind != kind) || all.isZero()) continue;
             if (isSame(found))
                 return isOwn || (isConsigned && !isHeld(kind, item, count))
@@ -264,8 +276,8 @@ private:
     Paper m_shown;
     QStringList m_items;              // item codes in row order, each once
     QHash<QString, QString> m_names;  // by item code
-    static constexpr qint64 ofNone = std::numeric_limits<qint64>::max();
-    qint64 m_firstSource = ofNone;  // id of the oldest order, note or invoice that the goods come from
+    // Id of the oldest order, note or invoice that the goods come from.
+    qint64 m_firstSource = std::numeric_limits<qint64>::max();
 };
 
 void askGoodsAgain(DocumentCall& call) {
@@ -275,8 +287,7 @@ void askGoodsAgain(DocumentCall& call) {
     QList<int> kinds;
     for (const QString& kind : call.p1.split(u',', Qt::SkipEmptyParts)) kinds << kind.toInt();
     kinds.removeAll(call.form.AType);
-    QStringList lines;
-    if (!party.isEmpty()) lines = goods.withParty(kinds);
+    QStringList lines = goods.ofSameParty(kinds);
     // Broken goods are issued without a party, too, so issues prove nothing.
     if (!party.isEmpty() && kinds.contains(stockReceiptKind)) lines += goods.withoutParty({stockReceiptKind});
     if (party.isEmpty() && isInvoice(call.form, stockReceiptKind)) lines += goods.withoutParty(kinds);
