@@ -298,7 +298,7 @@ bool FormFrame::pastesIntoRows(const QKeyEvent& key) {
     const QString text = QApplication::clipboard()->text();
     const std::vector<QStringList> lines = readBlock(text);
     const bool hasCells = lines.front().size() > 1, isEmpty = waitsForTyping(m_grid->table(), 1),
-               isTable = hasCells && lines.size() > 1 && (isEmpty || field->column().FieldName.endsWith(u"Code")),
+               isTable = hasCells && lines.size() > 1 && (isEmpty || !roleOf(field->column()).table.isEmpty()),
                isLine = hasCells && isEmpty && field->column().isCombo();
     if (!isTable && !isLine && !(isBlock(text) && awaitsNextPaper())) return false;
     m_grid->setFocus(Qt::TabFocusReason);

@@ -464,7 +464,7 @@ void joinNames(std::span<QStringList> rows) {
     const auto all = std::views::iota(qsizetype(0), titles.size());
     const auto last = std::ranges::find_if(all, [&](qsizetype across) { return says(across) & SaysLastName; });
     if (last == all.end()) return;
-    // First names stand beside the last ones; "Title" or "Customer" may stand in front of both.
+    // First names stand beside the last ones: a supplier's own name may stand in front of both.
     const auto distance = [&](qsizetype across) {
         const bool isFirstName = (says(across) & (SaysAccountName | SaysLastName)) == SaysAccountName;
         return isFirstName ? std::abs(across - *last) : titles.size();
