@@ -78,7 +78,6 @@ bool DocumentWindow::awaitsNextPaper() {
 bool DocumentWindow::leavesNextPaper(const QKeyEvent& key) {
     if (!awaitsNextPaper() || heldKeys(key)) return false;
     if (isPlainEnter(key)) return true;
-    if (key.key() == Qt::Key_Tab) typist().userMovedCursor();
     const bool goesUp = key.key() == Qt::Key_Up;
     if (!goesUp && key.key() != Qt::Key_Down) return false;
     grid().setFocus();
@@ -101,7 +100,7 @@ bool DocumentWindow::refusesFigure(TZyColumn& field, const QString& typed, const
     const auto isFigure = [&](const DocumentCall& call) {
         return ::awaitsNextPaper(call, field) && hasParty(FormInfo) &&
                std::ranges::all_of(typed, [](QChar letter) { return letter.isDigit(); }) &&
-               TypedAccount::find(FormInfo, field, typed).isNone();
+               TypedAccount::find(typed).isNone();
     };
     if (typed.isEmpty() || !withCall<DocumentCall>(isFigure)) return false;
     field.setValue(party);
@@ -117,7 +116,7 @@ bool DocumentWindow::beginNextPaper(TZyColumn& column) {
     if (m_state.scans) return false;
     const bool isInRows = column.Grid() == &grid().table(), isPicked = typedKeys().text.isEmpty(),
                isOfList = typedKeys().isPasted && isBlock(QApplication::clipboard()->text());
-    const QString typed = isMisread(column) ? typedKeys().text : column.Value().trimmed(),
+    const QString typed = column.Value().trimmed(),
                   before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
     const bool isParty = partyFields(FormInfo).contains(&column);
     if (isParty) typist().hadChanges = hasCorrections(column.FieldName);
@@ -126,9 +125,7 @@ bool DocumentWindow::beginNextPaper(TZyColumn& column) {
     Meant meant = withCall<DocumentCall>([&](const DocumentCall& call) { return meantByTyping(call, column, typed); });
     if (isOfList) meant = std::min(meant, Meant::NextPaper);  // the list may be this paper's, corrected
     if (meant == Meant::ThisPaper) return false;
-    // A party is typed into its field, and other text where the next paper begins.
-    const bool isNextParty = isParty || !TypedAccount::find(FormInfo, column, typed).isNone(),
-               byEnter = scriptState().LastKey == enterKey;
+    const bool byEnter = scriptState().LastKey == enterKey;
     const QPointer<QWidget> clicked = isInRows || byEnter ? nullptr : focusWidget();
     typist().userMovedCursor();
     const QString begunWith = isOfList ? thisList.text() : keys;
@@ -153,7 +150,8 @@ bool DocumentWindow::beginNextPaper(TZyColumn& column) {
         keepCursor();
         return true;
     }
-    if (isNextParty) focusField((isParty ? &column : partyFields(FormInfo)[0])->FieldName);
+    // A party is typed into its field, and the next cheque's number where the paper begins.
+    if (!isInRows) focusField((isParty ? &column : partyFields(FormInfo)[0])->FieldName);
     // Pasted lists are dropped, since the next paper needs its party first. The user pastes the list again.
     if (!isOfList) {
         press(*this, 0, keys);

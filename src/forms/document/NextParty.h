@@ -1,19 +1,20 @@
 // Whether the user corrects the stored paper on show, or has begun the next one over it.
 //
-// A stored paper says who, when and what. A user who enters one of these anew corrects it. One who enters two has begun
-// the next paper, even if he types the same amount again. Behind a save he goes on with the next one, also when he has
-// looked at other papers and come back: another party begins it at once, and the day and VAT rate that he typed above
-// the rows go along. In a paper that he has only opened, or gone back to from a new one, he is judged by who, when and
-// what.
+// Behind a save the cursor waits in the party's field. The party that is typed there begins the next paper at once.
+// Enter does nothing there; Up, Down, a click or a pasted list lead back to the rows, and a row belongs to the paper into
+// which it is typed. An older paper that was paid, but not saved, counts as saved.
 //
-// While a paper that began at once holds nothing but its party, he may leave it without a question. If he saves it so,
-// he is asked whether the last one should be this party's. Enter answers "Yes" at first: the last paper comes back, is
-// saved with that party, and what he types next is added to it: a payment by key follows its total. Enter answers "No"
-// once he has said "No", or if the same paper would be corrected again: he is entering equal fees, and types the
-// parties alone. The new paper stays then, and still needs its amount or goods.
+// Any other stored paper is corrected, unless two of these were entered anew: who, when and what. Then the user is asked
+// at the save. A text counts as entered if it was typed or picked, also the same one; Enter past it is no entry, nor is
+// a slip that was put right.
 //
-// What he enters is noted in DocumentState::typed, and judged while he types (meantByTyping) and before the save
-// (meantByChanges). On top of NextParty.cpp, five tables say what he means by it.
+// The next paper takes along what was typed for it: its party or day, the rows, and a payment. Without rows of its own
+// it gets all that is on show, but never the stored paper's money, due date or links. Changes of the stored paper aren't
+// lost: the user is asked first whether to save its payment, or to discard what else has changed.
+//
+// A next paper with nothing but a party may have been meant as a correction of the last one's name. Its save asks that.
+// Enter answers "Yes" at first, and "No" for somebody who enters equal fees and types the parties alone: that is, once
+// he has said "No", or if the same paper would be corrected again.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
@@ -61,9 +62,6 @@ QString enteredText(const DocumentCall& call, QStringView field);  // text of th
 
 // Header fields that a user may type for the next paper before he names its party.
 QStringList fieldsAhead(const TFormInfo& form);
-// Whether the user has typed one of these, besides `column`, in a paper that he has just saved or paid. An account's
-// code that he types next is the next party's, wherever it stands.
-bool hasTypedAhead(const DocumentCall& call, const TZyColumn& column);
 
 // Whether the user may add papers, and has the form's key Ctrl+N. If he hasn't, all that he types corrects the stored
 // paper, and a scan behind a save is asked about: Enter answers "No", and leaves that paper as it was.

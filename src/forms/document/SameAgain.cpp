@@ -64,7 +64,7 @@ bool keepTyped(const DocumentCall& call) {
     for (const int row : grid.dataRows()) hasRows |= !isFormersRow(call, row) && !holdsOnlyProposals(grid, row);
     for (int row = grid.rowCount() - 1; hasRows && row > 0; --row) {
         if (!isFormersRow(call, row)) {
-            if (!call.state.storedRows.isNew(grid, row)) takeUsualAccounts(call, row);
+            takeUsualAccounts(call, row);
             continue;
         }
         call.state.scannedUnits.rowDeleted(row);
