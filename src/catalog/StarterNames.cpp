@@ -41,7 +41,9 @@ void StarterNames::write(sqlserver::Connection& company) const {
     for (const Table& table : tables)
         write(company, table.name, table.key, SplitText(QString(namesOfTree), u" ") << table.ownNames);
     write(company, "MaterialDetail", "FieldName", {"DefaultRow"});
-    write(company, "Dictionary", "DicName", {"DicValue"}, "DicName In ('DefaultAnbarName','Rial')");
+    write(company, "Dictionary", "DicName", {"DicValue"}, "DicName In ('DefaultAnbarName','Rial','FRial')");
+    for (const char* currencies : {"ExchangeBasic", "ExchangeBasicFirst"})  // the options name the base currency, too
+        write(company, currencies, "ExchangeID", {"ExchangeName"});
     company.run(
         sql("Update Dictionary Set DicValue=%s Where DicName='BooksLanguage'", Phrase{u"1", u"2", u"3"}.text()));
 }

@@ -72,7 +72,10 @@ AlertCard::AlertCard(QWidget* window, bool error)
         if (!isVisible()) return;
         const bool isForm = front && front != parentWidget()->window()->windowHandle();
         const bool wasRead = m_closing.interval() - m_closing.remainingTime() >= readWithin;
-        isForm&& wasRead ? hide() : place();
+        if (isForm && wasRead)
+            hide();
+        else
+            place();
     });
     letReadOut(*this);
     hide();

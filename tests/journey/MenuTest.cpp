@@ -220,9 +220,15 @@ TEST_P(WordsOfPeople, LeadToTheirLineOfTheHelp) {
     });
 }
 
-// Nobody knows in which order the help has his words, or what stands between them; and some ask a question.
+// Nobody knows in which order a menu or the help has his words, or what stands between them; and some ask a question.
 TEST(WordsOfPeopleTogether, FindTheLineThatHasThemAll) {
     Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        for (const auto& [typed, line] : {std::pair{"new year", "(0) New fiscal year"},
+                                          {"stock price", "(0) Prices and stock"},
+                                          {"invoice discount", "(0) Sale invoice: Discount (F8)"}}) {
+            she.isInMainWindow().types(typed).looks([&] { EXPECT_EQ(listedEntries().value(0), line); });
+            she.presses("Esc");
+        }
         she.isInMainWindow().types("wages pay?").looks([] {
             const QString line = listedEntries().value(0);
             EXPECT_TRUE(line.contains("wages", Qt::CaseInsensitive) && line.contains("pay", Qt::CaseInsensitive))

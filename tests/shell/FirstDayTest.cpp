@@ -229,6 +229,10 @@ TEST_F(FirstDay, ReadsInEnglish) {
     EXPECT_TRUE(window.windowTitle().startsWith(text("Trade and accounts - <h1>")));
     EXPECT_EQ(DmHesab().DicValue(text("BooksLanguage")), text("2"));
     EXPECT_EQ(decimalsOfMoney(), text("3 3"));
+    for (const char* option : {"Rial", "FRial"})  // in lists the base currency is known by it
+        EXPECT_EQ(companyQuery().ExecSQLScaler("Select ExchangeName From ExchangeBasic Where BaseCurrency=1",
+                                               "ExchangeName"),
+                  DmHesab().DicValue(text(option)));
     qunsetenv("LC_MONETARY");
     qputenv("LC_ALL", language);
     const QStringList names = starterNames();

@@ -33,10 +33,11 @@ bool isInLine(const FieldControls& field, int top) {
 }
 
 // Two fields share the room of a cell as they were designed, so that a name has more of it than its code. In a narrow
-// cell the code comes first.
+// cell the code comes first. A balance that is only read has its side close by, however wide the cell is.
 int joinedWidth(const FieldControls& first, const FieldControls& joined, int room) {
     const int own = first.editor->column().Width, others = joined.editor->column().Width;
-    return room - std::max(room * own / std::max(1, own + others), std::min(own, int(room * enoughForFirst)));
+    const int least = std::min(own, int(room * enoughForFirst));
+    return room - (first.editor->column().ReadOnly ? least : std::max(room * own / std::max(1, own + others), least));
 }
 
 }  // namespace

@@ -19,8 +19,7 @@ bool showsFullNames() {
 // Options decide, too, which fields are shown.
 void settleVisibility(RawColumn& raw) {
     if (!raw[Raw::TitleName].contains(QLatin1Char('['))) return;
-    const bool shown = placeholderIs(raw[Raw::TitleName], {QStringLiteral("on"), QStringLiteral("yes")});
-    raw[Raw::Visible] = shown ? QStringLiteral("1") : QStringLiteral("0");
+    raw[Raw::Visible] = isSwitchedOn(raw[Raw::TitleName]) ? QStringLiteral("1") : QStringLiteral("0");
 }
 
 // All rows of a definition carry the same columns in the same order, so their places are looked up once.
@@ -125,4 +124,8 @@ RawDefinition rawDefinition(const Definition& source, const QString& masterClass
             result.groups.push_back(readGroup(row));
     }
     return result;
+}
+
+bool isSwitchedOn(const QString& option) {
+    return placeholderIs(option, {QStringLiteral("on"), QStringLiteral("yes")});
 }

@@ -22,3 +22,6 @@ struct RawDefinition {
 // What a definition's rows of the given classes say today: titles in the session's language, visibility by its options.
 RawDefinition rawDefinition(const Definition& source, const QString& masterClass = QStringLiteral("MainRow"),
                             const QString& gridClass = QStringLiteral("Row"));
+
+// Whether the option that a field names, as "[UseBatches]", has the field on show.
+bool isSwitchedOn(const QString& option);

@@ -1,10 +1,10 @@
 #include "shell/desk/FastSelection.h"
 
-#include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/menus/Menus.h"
 #include "dialogs/DialogFrame.h"
 #include "dialogs/HelpWindow.h"
+#include "formbuilder/layout/RawColumn.h"
 #include "pickers/TypedText.h"
 #include "toolkit/fields/Keys.h"
 #include "toolkit/look/Icons.h"
@@ -52,24 +52,6 @@ QIcon iconOrRoom(const QAction& entry) {
     return room;
 }
 
-struct Found {
-    QList<QAction*> entries, menus;
-};
-
-// What lies deeper is wanted more rarely, and comes later.
-Found findEntries(const QMenu& top, const QString& wanted) {
-    Found found;
-    QList<const QMenu*> menus{&top};
-    for (qsizetype index = 0; index < menus.size(); ++index) {
-        for (QAction* entry : entriesOf(menus[index])) {
-            QList<QAction*>& kind = entry->menu() ? found.menus : found.entries;
-            if (containsTyped(bareText(entry->iconText()), wanted) && !kind.contains(entry)) kind << entry;
-            if (entry->menu()) menus << entry->menu();
-        }
-    }
-    return found;
-}
-
 // A word begins so: "owe" is meant by "We owe", and hardly by "lower". The Arabic article doesn't count.
 bool hasWordLike(const QString& text, const QString& typed) {
     static const QRegularExpression between(QStringLiteral("[^\\p{L}\\p{N}]+(?:و?ال)?"));
@@ -77,9 +59,28 @@ bool hasWordLike(const QString& text, const QString& typed) {
                                [&](const QString& word) { return startsWithTyped(word, typed); });
 }
 
-bool hasAll(const QAction& entry, const QString& typed, bool (*has)(const QString&, const QString&)) {
+// Nobody knows in which order a line has his words, or what stands between them.
+bool hasAll(const QString& text, const QString& typed, bool (*has)(const QString&, const QString&)) {
     const QStringList words = typed.split(u' ', Qt::SkipEmptyParts);
-    return std::ranges::all_of(words, [&](const QString& word) { return has(entry.text(), bareText(word)); });
+    return std::ranges::all_of(words, [&](const QString& word) { return has(text, bareText(word)); });
+}
+
+struct Found {
+    QList<QAction*> entries, menus;
+};
+
+// What lies deeper is wanted more rarely, and comes later.
+Found findEntries(const QMenu& top, const QString& typed) {
+    Found found;
+    QList<const QMenu*> menus{&top};
+    for (qsizetype index = 0; index < menus.size(); ++index) {
+        for (QAction* entry : entriesOf(menus[index])) {
+            QList<QAction*>& kind = entry->menu() ? found.menus : found.entries;
+            if (hasAll(bareText(entry->iconText()), typed, containsTyped) && !kind.contains(entry)) kind << entry;
+            if (entry->menu()) menus << entry->menu();
+        }
+    }
+    return found;
 }
 
 // The definition that the entry opens, in lower case; "": it runs something else.
@@ -96,10 +97,9 @@ QMultiHash<QString, QString> titlesInWindows() {
                      "Where r.RowVisible=1 And r.ClassName In ('MainRow','Row') And r.%c<>''",
                      title, title));
     QMultiHash<QString, QString> titles;
-    for (; !rows.atEnd(); rows.next()) {
-        const QString option = rows.text(2), value = option.contains(u'[') ? ResolvePlaceholder(option).toLower() : "on";
-        if (value == u"on" || value == u"yes") titles.insert(rows.text(0).trimmed().toLower(), rows.text(1).trimmed());
-    }
+    for (; !rows.atEnd(); rows.next())
+        if (const QString option = rows.text(2); !option.contains(u'[') || isSwitchedOn(option))
+            titles.insert(rows.text(0).trimmed().toLower(), rows.text(1).trimmed());
     return titles;
 }
 
@@ -184,18 +184,18 @@ void FastSelection::runNumbered(const QString& digits) {
 void FastSelection::find() {
     const QString typed = m_text->text(), wanted = bareText(latinDigits(typed));
     if (isNumber(wanted)) return list({});
-    Found found = findEntries(m_entries, wanted);
+    Found found = findEntries(m_entries, typed);
     for (QList<QAction*>* kind : {&found.entries, &found.menus})
         std::ranges::stable_partition(
             *kind, [&](QAction* entry) { return compareTyped(bareText(entry->iconText()), wanted) == 0; });
     QList<QAction*> all = found.entries + found.menus;
 
-    const auto isMeant = [&](const QAction* entry) { return hasAll(*entry, typed, hasWordLike); };
+    const auto isMeant = [&](const QAction* entry) { return hasAll(entry->text(), typed, hasWordLike); };
     if (all.size() < numberedEntries) {
         readAnswers();
         if (std::ranges::none_of(all, isMeant)) std::ranges::copy_if(m_titles, std::back_inserter(all), isMeant);
         std::ranges::copy_if(m_sentences, std::back_inserter(all),
-                             [&](const QAction* entry) { return hasAll(*entry, typed, containsTyped); });
+                             [&](const QAction* entry) { return hasAll(entry->text(), typed, containsTyped); });
     }
     std::ranges::stable_partition(all, isMeant);
     list(all);
@@ -203,19 +203,19 @@ void FastSelection::find() {
 
 void FastSelection::readAnswers() {
     if (!m_sentences.isEmpty()) return;
-    const auto add = [this](QList<QAction*>& answers, const QIcon& icon, const QString& text, const QString& shown) {
+    const auto add = [this](QList<QAction*>& answers, const QIcon& icon, const QString& text) {
         answers << new QAction(icon, text, this);
-        answers.last()->setIconText(shown);
+        answers.last()->setIconText(text);
         return answers.last();
     };
     const QMultiHash<QString, QString> titles = titlesInWindows();
     for (QAction* entry : findEntries(m_entries, {}).entries)
         for (const QString& title : titles.values(definitionOf(*entry)))
-            connect(add(m_titles, iconOrRoom(*entry), title, entry->iconText() + QStringLiteral(": ") + title),
+            connect(add(m_titles, iconOrRoom(*entry), entry->iconText() + QStringLiteral(": ") + title),
                     &QAction::triggered, entry, &QAction::trigger);
     for (const QString& sentence : helpSentences())
-        connect(add(m_sentences, icon(QStringLiteral("question-circle")), sentence, sentence), &QAction::triggered,
-                this, [this, sentence] { HelpWindow(window()).showSentence(sentence); });
+        connect(add(m_sentences, icon(QStringLiteral("question-circle")), sentence), &QAction::triggered, this,
+                [this, sentence] { HelpWindow(window()).showSentence(sentence); });
 }
 
 void FastSelection::list(const QList<QAction*>& entries) {

@@ -1,4 +1,4 @@
-// Typing in the main window finds menu entries: those that have the typed text in their caption are listed at each
+// Typing in the main window finds menu entries: those that have the typed words in their caption are listed at each
 // letter. Enter goes into the list, and Enter or the digit before an entry runs it. Menus stand behind the entries and
 // list what they hold. Where these are few, the sentences of the help that have the text follow; where no menu has the
 // word, windows with a column or field of that name stand before them. A number runs an entry at once: "02031" is page

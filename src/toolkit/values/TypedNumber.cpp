@@ -8,7 +8,8 @@
 namespace {
 
 constexpr Phrase noNumber{u"«%1» عدد نیست", u"\"%1\" is not a number", u"«%1» ليس رقما"},
-    isPercentage{u"مبلغ را بنویسید، نه درصد: %1", u"Type the amount, not a percentage: %1", u"اكتب المبلغ لا النسبة: %1"},
+    isPercentage{u"مبلغ را بنویسید، نه درصد: %1", u"Type the amount, not a percentage: %1",
+                 u"اكتب المبلغ لا النسبة: %1"},
     noMinus{u"این مقدار منفی نمی‌شود: %1", u"This can't be negative: %1",
             u"لا تقبل هذه القيمة علامة السالب: %1"},
     isWhole{u"طبق تنظیمات برنامه، مبلغ اینجا کسر ندارد: %1", u"Amounts are whole here, as Options say: %1",
@@ -54,7 +55,7 @@ TypedNumber readTypedNumber(const QString& typed, const NumberPlace& place) {
     const auto refused = [&](const Phrase& why) { return TypedNumber{{}, why.text().arg(typed.trimmed())}; };
     const bool isNegative = text.startsWith(u'-');
     const auto parts = partsOf(isNegative ? text.mid(1) : text, place.isMoney);
-    if (!parts) return refused(place.isMoney && (text.endsWith(u'%') || text.endsWith(u'٪')) ? isPercentage : noNumber);
+    if (!parts) return refused(place.isMoney && (text.contains(u'%') || text.contains(u'٪')) ? isPercentage : noNumber);
     if (isNegative && !place.takesMinus) return refused(noMinus);
     if (parts->whole.size() > mostAmountDigits) return refused(tooLarge);
     qsizetype decimals = parts->fraction.size();

@@ -123,9 +123,7 @@ void BrowserWindow::built() {
         setTitle(FormInfo.Caption.trimmed() + (path.isEmpty() ? QString() : " / " + path));
     };
     GridTable& rows = grid().table();
-    grid().setRowLook([&rows, below = rows.fieldIndex(u"Nsub")](int row) {
-        return below > 0 && rows.cell(below, row).toInt() > 0 ? RowLook::Group : RowLook::Data;
-    });
+    grid().setRowLook([this](int row) { return m_list->isGroup(row) ? RowLook::Group : RowLook::Data; });
     rows.AdvOptions &= ~(EnterNext | CanExtend | CanInsert | CanDelete);
     rows.Readonly = !UserAccess.CanEdit && FormInfo.DataType == u"Detail";
     for (const QString& field :

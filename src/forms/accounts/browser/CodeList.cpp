@@ -210,6 +210,16 @@ QString CodeList::codeAt(int row) const {
     return m_grid.GetByField(codeColumn(), row).trimmed();
 }
 
+// On the first page of goods a group that is still empty has no unit.
+bool CodeList::isGroup(int row) const {
+    const auto isEmpty = [&](QStringView field) {
+        const int index = m_grid.fieldIndex(field);
+        return index > 0 && m_grid.cell(index, row).trimmed().isEmpty();
+    };
+    return m_grid.GetByField(u"Nsub", row).toInt() > 0 ||
+           (table.holdsGoods() && isTopCode(m_grid.GetByField(u"ParentCode", row).trimmed()) && isEmpty(u"M1"));
+}
+
 QString CodeList::currentCode() const {
     return codeAt(m_grid.currentRow());
 }

@@ -52,6 +52,7 @@ public:
     QString statementWhere(const QString& where, CodeRight right = CodeRight::See) const;
     QString codeColumn() const;  // of the grid
     QString codeAt(int row) const;
+    bool isGroup(int row) const;
     QString currentCode() const;
     QString currentParent() const;  // of the row under the cursor; without one, the level's
     bool goTo(const QString& code);

@@ -84,7 +84,7 @@ void checkNewCredit(DocumentCall& call) {
     const Amount beyond = debitBalance(call, shown.all().last()) + bounced - limit;
     if (beyond <= Amount()) return;
     if (shown.size() > 1) call.run("RemainPOld", "Master.SubjectCode", call.p2, {});  // what he owes without it
-    QStringList text{beyondLimit, nothingSaved.text().arg(FormatThousands(beyond.text()))};
+    QStringList text{beyondLimit.text() + u'.', nothingSaved.text().arg(FormatThousands(beyond.text()))};
     if (!bounced.isZero()) text << withBounced.text().arg(FormatThousands(bounced.text()));
     refuseCredit(call, text.join(u'\r'));
 }

@@ -71,7 +71,7 @@ void askMoneyAgain(DocumentCall& call) {
 void tellPaidAlready(DocumentCall& call) {
     const bool isReceived = isReceipt(call), isMoney = isReceived || call.form.AType == paymentKind;
     if (!isMoney || !isManyPeople(call.header(u"SubjectCode"))) return;
-    const Amount balance = balanceBesides(call);
+    const Amount balance = accountBesides(call).balance;
     if (amountOf(call, call.p1) > (isReceived ? balance : -balance))
         ShowAlert((isReceived ? salesArePaid : purchasesArePaid).text().arg(call.header(u"SubjectName")));
 }

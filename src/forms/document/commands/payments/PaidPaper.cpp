@@ -72,7 +72,7 @@ Amount PaidPaper::ahead() const {
 
 PaymentQuestion PaidPaper::typedOverStored(const QString& payment) const {
     const Amount typed = now(payment), before = stored(payment);
-    if (!m_call.state.typed.has(payment) || typed <= Amount() || before <= Amount() || !isFromEarlierDay(books.stored))
+    if (!m_call.state.typed.has(payment) || std::min(typed, before) <= Amount() || !isFromEarlierDay(books.stored))
         return {};
     const QString& other = otherWay(payment);
     const Amount typedBesides = takesRest(m_call, other) ? Amount() : std::max(now(other) - stored(other), Amount());
@@ -209,7 +209,7 @@ void PaidPaper::noteKnownAhead() {
         const Amount beyond = -left, leftInCash = std::min(stored(cash), beyond) - std::max(grown, Amount()),
                      stays = std::max(leftInCash, std::min(books.owedBesides(), beyond));
         if (stays > Amount()) notesAhead(-stays, books.paidBefore());
-    } else if (left > Amount() && grown < Amount() && books.openToday().isZero() && !books.since().came) {
+    } else if (grown < Amount() && books.openToday().isZero() && !books.since().came) {
         notesAhead(left);
     }
 }

@@ -5,6 +5,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DocumentKinds.h"
 #include "catalog/OwnQueries.h"
+#include "posting/vouchers/ClosingLines.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/AmountRules.h"
@@ -21,14 +22,17 @@ constexpr Phrase customerPaidAhead{u"«%1» پیش‌تر %2 پرداخته بو
 
 }  // namespace
 
-Amount balanceBesides(const DocumentCall& call) {
-    const QString party = call.header(u"SubjectCode"), lines = sql("SubjectCode=%s", party);
+AccountBesides accountBesides(const DocumentCall& call) {
+    const QString party = call.header(u"SubjectCode");
     if (isBalanceClosed(party)) return {};
-    const qint64 own = CleanTextToInt64(call.header(u"RasidNum"));
-    const auto balance = [](const QString& condition) {
-        return balanceOfLines(QStringLiteral("Documents"), condition);
-    };
-    return balance(lines) - (own == 0 ? Amount() : balance(sql("%c And RasidNum=%n", lines, own)));
+    const TZyQuery sums = companyRecords(
+        sql("Select Sum(Bedehkar) As Debits,Sum(Bestankar) As Credits,Sum(Case When SanadDate=%s And AType In (%n,%n) "
+            "Then Bestankar-Bedehkar End) As Exchanged From Documents Where SubjectCode=%s And "
+            "IsNull(NullIf(RasidNum,0),-1)<>%n And %c",
+            call.header(u"FactorDate"), saleKind, purchaseKind, party, CleanTextToInt64(call.header(u"RasidNum")),
+            countsInBalances()));
+    return {amountOrZero(sums.text(u"Debits")) - amountOrZero(sums.text(u"Credits")),
+            amountOrZero(sums.text(u"Exchanged"))};
 }
 
 const OpenPapers& PaperInBooks::papers() const {
@@ -49,8 +53,12 @@ Amount PaperInBooks::openToday() const {
     return papers().find(stored.text(u"SubjectCode"), m_call.form.AType, stored.text(u"FactorNum")).value_or(unpaid());
 }
 
+const AccountBesides& PaperInBooks::account() const {
+    return m_account ? *m_account : m_account.emplace(accountBesides(m_call));
+}
+
 Amount PaperInBooks::owedBesides() const {
-    const Amount balance = balanceBesides(m_call);
+    const Amount balance = account().balance;
     return isOwedToUs(m_call) ? balance : -balance;
 }
 
@@ -113,33 +121,22 @@ Amount PaperInBooks::settledSince() const {
     return left > Amount() && since().came ? std::max(left - openToday(), Amount()) : Amount();
 }
 
-// His debts are older, and other sales of the day have taken their part.
-Amount PaperInBooks::exchangedToday() const {
-    if (!isSale(m_call.form)) return {};
-    return -balanceOfLines(QStringLiteral("Documents"),
-                           sql("SubjectCode=%s And SanadDate=%s And SType=%n And AType In (%n,%n) And "
-                               "IsNull(RasidNum,0)<>%n",
-                               m_call.header(u"SubjectCode"), m_call.header(u"FactorDate"), m_call.form.SType, saleKind,
-                               purchaseKind, CleanTextToInt64(m_call.header(u"RasidNum"))));
-}
-
 PaperInBooks::Ahead PaperInBooks::readAhead() const {
-    const bool isReceived = isOwedToUs(m_call);
+    const bool isReceived = isOwedToUs(m_call), sells = isSale(m_call.form);
     const Ahead came{settledSince(), isReceived ? &customerPaidAhead : &supplierGotAhead};
     if (!mayHaveMoneyHere()) return came;
     // Bounced cheques are owed besides the balance. A payment for one stays on the customer's account until he gets the
     // cheque back, and isn't meant for goods.
     const QString party = m_call.header(u"SubjectCode");
-    const Amount owed = owedBesides(), exchanged = exchangedToday();
+    const Amount owed = owedBesides(), exchanged = account().exchanged;
     const bool mayCount = !isPurchase(m_call) && (!isReceived || owed < Amount());
     const Amount bounced = mayCount ? bouncedChequesOf(party) : Amount(),
                  there = -owed + (isReceived ? -bounced : bounced);
     // What a customer gives in exchange pays for this sale only if the sale costs more, as when he gives his old car
     // for a new one. If the sale costs less, he gets money for his goods, as a farmer does for his milk.
-    if (exchanged > std::max(there, Amount()) && totalOf(m_call) > exchanged) return {exchanged, &partyIsOwed};
+    if (sells && exchanged > std::max(there, Amount()) && totalOf(m_call) > exchanged) return {exchanged, &partyIsOwed};
     if (there <= Amount()) return came;
     if (isReturn(m_call)) return comesOffInvoice() ? Ahead{there, isReceived ? &partyIsOwed : &partyOwes, true} : came;
-    const bool sells = isSale(m_call.form);
     const Amount forGoods = papers().openOf(party, sells ? purchaseKind : saleKind);
     if (sells && !forGoods.isZero() && totalOf(m_call) > there) return {there, &partyIsOwed};
     return {std::max(there - forGoods, came.amount), came.says};

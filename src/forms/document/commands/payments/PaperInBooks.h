@@ -7,6 +7,13 @@
 
 struct Phrase;
 
+// The party's account without the document on show. All is 0 if the user may not see the balance.
+struct AccountBesides {
+    Amount balance = {};    // what the party owes; below 0: we owe it
+    Amount exchanged = {};  // what is left of goods that a customer gave on the document's day, less his sales of it
+};
+AccountBesides accountBesides(const DocumentCall& call);
+
 class PaperInBooks {
 public:
     explicit PaperInBooks(const DocumentCall& call) : stored(storedHeader(call)), m_call(call) {}
@@ -40,17 +47,15 @@ public:
 
 private:
     const OpenPapers& papers() const;
+    const AccountBesides& account() const;
     Ahead readAhead() const;
     Amount settledSince() const;    // what money or goods have settled of the stored document since its save
-    Amount exchangedToday() const;  // what we owe the customer for goods that he gave on the document's day
     bool mayHaveMoneyHere() const;
     bool comesOffInvoice() const;
 
     const DocumentCall& m_call;
     mutable std::optional<OpenPapers> m_papers;
+    mutable std::optional<AccountBesides> m_account;
     mutable std::optional<Since> m_since;
     mutable std::optional<Ahead> m_ahead;
 };
-
-// What the party owes without the document on show; below 0: we owe it. 0 also if the user may not see the balance.
-Amount balanceBesides(const DocumentCall& call);

@@ -101,7 +101,9 @@ void payRest(DocumentCall& call) {
             .wasPressed = true,
             .before = rest.before};
     call.run("Math", "Master." + other, u'[' + (isOpen || !thisWay.isZero() ? otherWay : Amount()).text() + u']');
-    other != call.state.card.field || mayLowerCard(call) ? takeRest(call) : rest.end();
+    if (other == call.state.card.field && !mayLowerCard(call)) return rest.end();
+    call.state.typed.forget(field);
+    takeRest(call);
 }
 
 // The whole total, typed as one payment where the other one had paid it, corrects the way: the other one becomes 0, but
@@ -110,8 +112,7 @@ void replaceOtherWay(DocumentCall& call) {
     const CardMoney& card = call.state.card;
     const QString cash = invoiceMoney::inCash;
     const Amount total = totalOf(call);
-    const bool isPaidTwice =
-        !total.isZero() && headerAmount(call, cash) == total && headerAmount(call, card.field) == total;
+    const bool isPaidTwice = headerAmount(call, cash) == total && headerAmount(call, card.field) == total;
     const bool isCashTyped = call.state.typed.has(cash), isCardTyped = call.state.typed.has(card.field);
     if (isPaidTwice && isCashTyped != isCardTyped && (isCardTyped || card.payments.empty()))
         call.setHeader(isCashTyped ? card.field : cash, "0");
@@ -123,10 +124,12 @@ void followTotal(DocumentCall& call) {
     RestOfTotal& rest = call.state.rest;
     const bool hasOtherTotal = totalOf(call) != amountOrZero(call.savedHeader(invoiceMoney::total));
     if (call.state.typed.has(rest.field)) rest.end();
-    // What is typed now, or was saved when the total was another one, is what was paid.
-    if (call.state.typed.has(rest.otherField) || (hasOtherTotal && !rest.wasPressed)) rest.before.reset();
+    // What is typed behind the key, or was saved when the total was another one, is what was paid.
+    const bool isTypedBehind = rest.before && call.state.typed.has(rest.otherField) &&
+                               headerAmount(call, rest.otherField) != rest.before->amounts[rest.otherField];
+    if (isTypedBehind || (hasOtherTotal && !rest.wasPressed)) rest.before.reset();
     if (rest.field.isEmpty()) return;
-    if (!rest.counted) PaidPaper(call, invoiceMoney::inCash).noteKnownAhead();
+    PaidPaper(call, invoiceMoney::inCash).noteKnownAhead();
     takeRest(call);
 }
 
@@ -134,7 +137,7 @@ void askWhetherPaid(DocumentCall& call) {
     PaidPaper paper(call, call.p1.section(u'.', -1), call.value(call.p2).trimmed());
     ask(call, paper, aboutParts);
     mayLowerCard(call);
-    if (takesRest(call, call.state.rest.field)) takeRest(call);
+    takeRest(call);
     ask(call, paper, beforeSave);
 }
 

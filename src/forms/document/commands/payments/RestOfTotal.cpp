@@ -27,6 +27,7 @@ Amount paidInBooks(const DocumentCall& call, const QString& field) {
 // is due: that money was really paid, and comes back. The command Math rounds the amount like the total.
 void takeRest(DocumentCall& call) {
     const RestOfTotal& rest = call.state.rest;
+    if (!takesRest(call, rest.field)) return;
     const Amount due = paidAhead(call).due(headerAmount(call, rest.totalField)),
                  byOther = headerAmount(call, rest.otherField),
                  storedOther = rest.counted ? Amount() : paidInBooks(call, rest.otherField);
@@ -36,7 +37,6 @@ void takeRest(DocumentCall& call) {
     const CardMoney& card = call.state.card;
     if (rest.field == card.field && !card.payments.empty()) left = std::max(left, card.sum());
     call.run("Math", "Master." + rest.field, u'[' + left.text() + u']');
-    call.state.typed.forget(rest.field);
 }
 
 namespace {
@@ -63,7 +63,7 @@ void payNextPaper(DocumentCall& call) {
                                          .totalField = rest.totalField,
                                          .wasPressed = true}
                            : RestOfTotal();
-    if (!rest.field.isEmpty()) takeRest(call);
+    takeRest(call);
     const QString afterCard = QStringLiteral("[Master.%1]-[Master.%2]").arg(invoiceMoney::total, card.field),
                   ofCash = "Master." + cash, ofAccount = "Master." + invoiceMoney::onAccount;
     call.run("Math", ofAccount, afterCard + "-[" + ofCash + "]");
