@@ -114,16 +114,17 @@ bool DocumentWindow::refusesFigure(TZyColumn& field, const QString& typed, const
 bool DocumentWindow::beginNextPaper(TZyColumn& column) {
     static constexpr Phrase thisList{u"این فهرست", u"this list", u"هذا الكشف"};
     if (m_state.scans) return false;
-    const bool isInRows = column.Grid() == &grid().table(), isPicked = typedKeys().text.isEmpty(),
+    const bool isInRows = column.Grid() == &grid().table(),
                isOfList = typedKeys().isPasted && isBlock(QApplication::clipboard()->text());
     const QString typed = column.Value().trimmed(),
                   before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
     const bool isParty = partyFields(FormInfo).contains(&column);
     if (isParty) typist().hadChanges = hasCorrections(column.FieldName);
     if (isParty && refusesFigure(column, typed, before)) return true;
-    const QString keys = isPicked ? StripSeparators(typed) : typedKeys().text;
-    Meant meant = withCall<DocumentCall>([&](const DocumentCall& call) { return meantByTyping(call, column, typed); });
-    if (isOfList) meant = std::min(meant, Meant::NextPaper);  // the list may be this paper's, corrected
+    // A party that was typed before the present one's name stands together with that in the field.
+    const QString keys = typedKeys().text.isEmpty() ? typed : typedKeys().text;
+    const Meant meant =
+        withCall<DocumentCall>([&](const DocumentCall& call) { return meantByTyping(call, column, typed); });
     if (meant == Meant::ThisPaper) return false;
     const bool byEnter = scriptState().LastKey == enterKey;
     const QPointer<QWidget> clicked = isInRows || byEnter ? nullptr : focusWidget();
@@ -162,7 +163,6 @@ bool DocumentWindow::beginNextPaper(TZyColumn& column) {
             clicked, [clicked] { clicked->setFocus(Qt::TabFocusReason); }, Qt::QueuedConnection);
     refreshEditors();
     typedKeys().taken = isInRows;
-    typedKeys().isMisread = false;
     if (isInRows) keepCursor();  // stops a save that waited for the cell: its document is no longer on show
     return true;
 }

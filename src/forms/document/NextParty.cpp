@@ -105,11 +105,11 @@ Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
     return meaningBy({{isCount, ThisPaper},                       // it is finished on a later day
                       {closes && isWeekLater, EitherPaper},       // a guest leaves, or a weekly customer comes again
                       {closes, ThisPaper},                        // an open bill gets its money, and the day of that
-                      {hasRows && day < before, EitherPaper},  // day and amount were wrong
+                      {hasRows && day < before, EitherPaper},     // day and amount were wrong
                       // Two of these three: an invoice's other goods, next week's order, last month's rent today.
                       {hasRows + isOfOneDay + isAfterWriting >= 2, NextPaper},
-                      {isAfterWriting, EitherPaper},              // an order is put off
-                      {isOtherMonth, EitherPaper},  // rents of several months, written in one sitting
+                      {isAfterWriting, EitherPaper},  // an order is put off
+                      {isOtherMonth, EitherPaper},    // rents of several months, written in one sitting
                       {true, ThisPaper}});
 }
 
@@ -146,12 +146,11 @@ Meant meantByScan(const DocumentCall& call) {
     if (!isCustomers || !isUndecided(call)) return ThisPaper;
     const bool hasFinished = isFinished(call), isPaid = isClosed(call);
     const bool mayBeLookedUp = isPaid && !typist.hadChanges && !isWalkIn(call, call.header(u"SubjectCode"));
-    return meaningBy(
-        {{!hasFinished && !mayBeLookedUp, ThisPaper},  // an older, open bill grows, or goods are exchanged
-         {!hasFinished, EitherPaper},                  // a named customer has paid, and should owe no more
-         {typist.hadChanges, EitherPaper},             // a quantity was typed: he may still be correcting
-         {isPaid, NextAtOnce},  // the next customer at the till: a walk-in customer's is always paid
-         {true, NextPaper}});   // an open invoice may get more goods
+    return meaningBy({{!hasFinished && !mayBeLookedUp, ThisPaper},  // an older, open bill grows, or goods are exchanged
+                      {!hasFinished, EitherPaper},                  // a named customer has paid, and should owe no more
+                      {typist.hadChanges, EitherPaper},             // a quantity was typed: he may still be correcting
+                      {isPaid, NextAtOnce},  // the next customer at the till: a walk-in customer's is always paid
+                      {true, NextPaper}});   // an open invoice may get more goods
 }
 
 Meant meantByChanges(const DocumentCall& call) {
@@ -213,8 +212,7 @@ QList<const TZyColumn*> partyFields(const TFormInfo& form) {
 
 bool awaitsNextPaper(const DocumentCall& call, const TZyColumn& field) {
     const Typist& typist = call.view.typist();
-    return field.IsSetFocus && typist.isSaved() && typist.cursorWasPlacedByProgram() &&
-           partyFields(call.form).contains(&field);
+    return typist.isSaved() && typist.cursorWasPlacedByProgram() && partyFields(call.form).contains(&field);
 }
 
 bool hasParty(const TFormInfo& form) {
@@ -289,15 +287,16 @@ bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith
 QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     const QString& typed = typedKeys().text;
     if (typed.isEmpty()) return {};
-    const bool isForgotten = call.view.typist().hasForgottenSave(), isInRows = column.Grid() == call.form.Grid,
-               isBehindRow = isForgotten || (isInRows && hasCheques(call.form)), isAccount = takesAccounts(column);
+    const bool isForgotten = call.view.typist().hasForgottenSave(), isInRows = column.Grid() == call.form.Grid;
+    // Behind a whole row Enter leads on, and a cheque's save is forgotten there.
+    const bool isBehindRow = isForgotten || (isInRows && hasCheques(call.form));
     // The party's field still has the proposed or stored one: an Enter too many has passed it.
-    const bool isAwaited = isBehindRow || !isEntered(call, u"SubjectCode"),
-               mayBeMeant = isAccount ? isInRows : isAwaited && takesFigures(column) && typed.front().isDigit();
+    const bool isAwaited = isBehindRow || !isEntered(call, u"SubjectCode");
+    const bool isAccount = isInRows && takesAccounts(column),
+               isFigure = isAwaited && takesFigures(column) && typed.at(0).isDigit();
     // The books are asked last, since this runs at each cell that is left.
-    if (!mayBeMeant || isAmountThere(call, column, typed)) return {};
+    if (!(isAccount || isFigure) || isAmountThere(call, column, typed)) return {};
     const TypedAccount account = TypedAccount::find(typed);
-    if (column.isNumber() || isForgotten) return account.name;
-    const bool isStray = !isAccount || isBehindRow || holdsMoney(column.ValueRow(column.Grid()->currentRow() - 1));
-    return isStray && isPerson(account.code) ? account.name : QString();
+    const bool isStray = isFigure || isBehindRow || holdsMoney(column.ValueRow(column.Grid()->currentRow() - 1));
+    return isForgotten || (isStray && isPerson(account.code)) ? account.name : QString();
 }

@@ -1,16 +1,16 @@
 // Whether the user corrects the stored paper on show, or has begun the next one over it.
 //
 // Behind a save the cursor waits in the party's field. The party that is typed there begins the next paper at once.
-// Enter does nothing there; Up, Down, a click or a pasted list lead back to the rows, and a row belongs to the paper into
-// which it is typed. An older paper that was paid, but not saved, counts as saved.
+// Enter does nothing there; Up, Down, a click or a pasted list lead back to the rows, and a row belongs to the paper
+// into which it is typed. An older paper that was paid, but not saved, counts as saved.
 //
-// Any other stored paper is corrected, unless two of these were entered anew: who, when and what. Then the user is asked
-// at the save. A text counts as entered if it was typed or picked, also the same one; Enter past it is no entry, nor is
-// a slip that was put right.
+// Any other stored paper is corrected, unless two of these were entered anew: who, when and what. Then the user is
+// asked at the save. A text counts as entered if it was typed or picked, also the same one; Enter past it is no entry,
+// nor is a slip that was put right.
 //
 // The next paper takes along what was typed for it: its party or day, the rows, and a payment. Without rows of its own
-// it gets all that is on show, but never the stored paper's money, due date or links. Changes of the stored paper aren't
-// lost: the user is asked first whether to save its payment, or to discard what else has changed.
+// it gets all that is on show, but never the stored paper's money, due date or links. Changes of the stored paper
+// aren't lost: the user is asked first whether to save its payment, or to discard what else has changed.
 //
 // A next paper with nothing but a party may have been meant as a correction of the last one's name. Its save asks that.
 // Enter answers "Yes" at first, and "No" for somebody who enters equal fees and types the parties alone: that is, once
@@ -77,8 +77,7 @@ QString formerParty(const DocumentCall& call);
 // "No", which means a correction, he isn't asked again before the next save.
 bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith);
 
-// Name of the account whose code was typed as an amount or note, though it can't be meant there, "": none. A person's
-// code can't be a note; a room's number can, though some account may have that code. The user is told, and types it
-// once more if he means it. An Enter too many may have led him past the party's field, or he has gone on to the next
-// party without noticing that this paper wasn't saved; then its code may stand in any cell of the rows.
+// Name of the next party, whose code was typed into a field or cell where it can't be meant; "": none was. Either an
+// Enter too many has passed the party's field, or the user hasn't noticed that this paper isn't saved. He is told, and
+// types it once more if he means it.
 QString nextPartyIn(const DocumentCall& call, const TZyColumn& column);

@@ -50,7 +50,7 @@ void takeUsualAccounts(const DocumentCall& call, int row) {
         const TZyColumn& column = grid.column(index);
         const QString usual = ResolvePlaceholder(column.Default),
                       stored = call.state.storedRows.storedCell(grid, row, index);
-        if (takesAccounts(column) && !usual.isEmpty() && grid.cell(index, row) == stored && usual != stored)
+        if (takesAccounts(column) && !usual.isEmpty() && grid.cell(index, row) == stored)
             typeInto(grid, index, row, usual);
     }
 }

@@ -13,16 +13,16 @@
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
-TypedAccount TypedAccount::find(const QString& text) {
-    const QString typed = StripSeparators(text);
-    const bool isFigure = std::ranges::all_of(typed, [](QChar letter) { return letter.isDigit(); });
+TypedAccount TypedAccount::find(const QString& typed) {
+    const QString code = StripSeparators(typed);
+    const bool isFigure = std::ranges::all_of(code, [](QChar letter) { return letter.isDigit(); });
     const QString start = likeEscaped(typed) + (isFigure ? QString() : QStringLiteral("%"));
-    const TZyQuery found = companyRecords(
-        sql("Select Top 1 SubjectCode,SubjectName From Subject a "
-            "Where (SubjectCode In (%s,%s) Or Mokhafaf=%s Or SubjectName Like %s Or FullName Like %s) "
-            "And Not Exists (Select 1 From Subject c Where c.ParentCode=a.SubjectCode) "
-            "Order By Case When SubjectCode=%s Then 0 When SubjectName=%s Then 1 Else 2 End,SubjectCode",
-            typed, latinKeys(typed), typed, start, start, typed, typed));
+    const TZyQuery found =
+        companyRecords(sql("Select Top 1 SubjectCode,SubjectName From Subject a "
+                           "Where (SubjectCode In (%s,%s) Or Mokhafaf=%s Or SubjectName Like %s Or FullName Like %s) "
+                           "And Not Exists (Select 1 From Subject c Where c.ParentCode=a.SubjectCode) "
+                           "Order By Case When SubjectCode=%s Then 0 When SubjectName=%s Then 1 Else 2 End,SubjectCode",
+                           code, latinKeys(code), code, start, start, code, typed));
     return {found.text(u"SubjectCode").trimmed(), found.text(u"SubjectName").trimmed()};
 }
 
@@ -42,6 +42,7 @@ bool takesAccounts(const TZyColumn& column) {
 }
 
 bool holdsMoney(const QString& code) {
-    return !companyRecords(sql("Select SubjectCode From Subject Where SubjectCode=%s And %c", code.trimmed(),
-                               cashBoxesAndBanks())).atEnd();
+    return !companyRecords(
+                sql("Select SubjectCode From Subject Where SubjectCode=%s And %c", code.trimmed(), cashBoxesAndBanks()))
+                .atEnd();
 }
