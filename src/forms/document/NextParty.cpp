@@ -22,12 +22,12 @@
 
 namespace {
 
-// Whether the user has typed into rows that are still there.
+// Whether the user has typed into rows that are still there, or the rows differ from the stored ones.
 bool hasNewRows(const DocumentCall& call) {
     const GridTable& grid = call.grid();
     bool isTyped = false;
     for (const int row : grid.dataRows()) isTyped |= call.state.typed.rows.contains(grid.rowId(row));
-    return isTyped;
+    return isTyped || call.state.storedRows.changeOf(grid) != StoredRows::Change::None;
 }
 
 // Header fields of payments in cash and by card.
@@ -298,5 +298,5 @@ QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     if (!(isAccount || isFigure) || isAmountThere(call, column, typed)) return {};
     const TypedAccount account = TypedAccount::find(typed);
     const bool isStray = isFigure || isBehindRow || holdsMoney(column.ValueRow(column.Grid()->currentRow() - 1));
-    return isForgotten || (isStray && isPerson(account.code)) ? account.name : QString();
+    return (isForgotten && isFigure) || (isStray && isPerson(account.code)) ? account.name : QString();
 }

@@ -54,9 +54,11 @@ void askNextReceipt(EntryCall& call) {
     const bool hasItsDay = day == call.value(names[1]).trimmed(), hasItsBox = into == call.value(names[2]).trimmed(),
                isOnlySeen = hasItsDay && hasItsBox;
     if (isOnlySeen && !isEarlierDays(call.state)) return;
-    const bool isRepeated = call.state.isLookedAt && day < call.value(names[1]).trimmed() && hasItsBox &&
-                            typedRows(call.grid()) != call.state.receiptAsRead;
-    if (!isRepeated && !hasOnlyNewPayers(call)) return;
+    // A list of this month that was pasted below last month's is the next receipt by itself.
+    const bool areAdded = hasOnlyNewPayers(call), areNextMonths = areAdded && paysAgain(call),
+               isRepeated = call.state.isLookedAt && day < call.value(names[1]).trimmed() && hasItsBox &&
+                            !areNextMonths && typedRows(call.grid()) != call.state.receiptAsRead;
+    if (!isRepeated && !areAdded) return;
     const QString text = paperName(stored.text(2).trimmed(), day, {}) + (isRepeated ? ofDay : question).text();
     const bool mayBeForgotten = isOnlySeen && call.state.isLookedAt && !paysAgain(call);
     if (!(mayBeForgotten ? confirm(text) : confirmUsual(text))) return;
