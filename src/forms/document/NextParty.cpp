@@ -211,8 +211,7 @@ QList<const TZyColumn*> partyFields(const TFormInfo& form) {
 }
 
 bool awaitsNextPaper(const DocumentCall& call, const TZyColumn& field) {
-    const Typist& typist = call.view.typist();
-    return typist.isSaved() && typist.cursorWasPlacedByProgram() && partyFields(call.form).contains(&field);
+    return call.view.typist().isSaved() && partyFields(call.form).contains(&field);
 }
 
 bool hasParty(const TFormInfo& form) {

@@ -45,8 +45,8 @@ Meant meantByScan(const DocumentCall& call);
 // Header fields that tell a paper from the next one: its party, or in a form without one all required codes, such as
 // the stores that goods leave and reach.
 QList<const TZyColumn*> partyFields(const TFormInfo& form);
-// Whether the cursor waits in this field behind a save, since the next paper begins there. Whoever has clicked into it,
-// or moved there, corrects the saved one or begins the next.
+// Whether the next paper begins in this field: behind a save the cursor waits there, and Enter doesn't lead on, also if
+// the user has typed the next paper's day first.
 bool awaitsNextPaper(const DocumentCall& call, const TZyColumn& field);
 bool hasParty(const TFormInfo& form);        // the form's papers have an account as their party
 bool namesSomebody(const TZyColumn* field);  // by an account or detail account, not by an item or store
