@@ -49,8 +49,8 @@ void press(const QWidget& window, int key, const QString& text = {}) {
 
 }  // namespace
 
-// Whether text typed over a row may begin the next paper, right after a save. Without a party, as in stock counts, it
-// only begins a new row.
+// Whether a list that is pasted into the rows may begin the next paper, right after a save. Without a party, as in stock
+// counts, it only adds rows.
 bool DocumentWindow::hasNextPaper() {
     return typist().isSaved() && hasParty(FormInfo) && withCall<DocumentCall>(&mayBeFollowed);
 }

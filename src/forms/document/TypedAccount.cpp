@@ -1,16 +1,12 @@
 #include "forms/document/TypedAccount.h"
 
 #include "actions/engines/accounts/AccountFacts.h"
-#include "catalog/ItemBarcodes.h"
 #include "catalog/OwnQueries.h"
 #include "formbuilder/layout/ColumnRole.h"
-#include "forms/document/NextParty.h"
-#include "forms/frame/StrayFigures.h"
 #include "forms/frame/Typist.h"
 #include "pickers/TypedText.h"
 #include "toolkit/fields/KeyboardLayout.h"
 #include "toolkit/table/TypedKeys.h"
-#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 TypedAccount TypedAccount::find(const QString& typed) {
