@@ -50,7 +50,7 @@ void takeUsualAccounts(const DocumentCall& call, int row) {
         const TZyColumn& column = grid.column(index);
         const QString usual = ResolvePlaceholder(column.Default),
                       stored = call.state.storedRows.storedCell(grid, row, index);
-        if (takesAccounts(column) && !usual.isEmpty() && grid.cell(index, row) == stored && usual != stored)
+        if (takesAccounts(column) && !usual.isEmpty() && grid.cell(index, row) == stored)
             typeInto(grid, index, row, usual);
     }
 }
@@ -64,7 +64,7 @@ bool keepTyped(const DocumentCall& call) {
     for (const int row : grid.dataRows()) hasRows |= !isFormersRow(call, row) && !holdsOnlyProposals(grid, row);
     for (int row = grid.rowCount() - 1; hasRows && row > 0; --row) {
         if (!isFormersRow(call, row)) {
-            if (!call.state.storedRows.isNew(grid, row)) takeUsualAccounts(call, row);
+            takeUsualAccounts(call, row);
             continue;
         }
         call.state.scannedUnits.rowDeleted(row);

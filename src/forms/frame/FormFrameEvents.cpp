@@ -283,8 +283,6 @@ bool FormFrame::directTyping(const QKeyEvent& key) {
         if (takeScan(nullptr, keys) ? endsEntry(key) : m_unheard.tell(keys)) return true;
     m_typist.hear(key);
     if (m_typist.stepsBackToEarlyEnd(key)) return true;
-    const bool isAsked = m_typist.cursorWasPlacedByProgram() && hasNextPaper();  // after the entry
-    if (isAsked) return false;
     if (!m_typist.beginsRow(key)) return m_typist.tellReplaced(key), false;
     if (m_typist.goToNewRow()) return false;
     return m_unheard.noteLackOfRoom(key), true;
