@@ -33,7 +33,7 @@
 TEST(UnderX11, KeysReachTheWindowsThatOpen) {
     if (!hasXServer()) GTEST_SKIP() << "Xvfb isn't installed";
     const RunUnderX run = runUnderX("DISABLED_X11Keys.*", "800x600", 60000);
-    EXPECT_TRUE(run.isWell && run.report.contains("[  PASSED  ] 19 tests")) << run.report.data();
+    EXPECT_TRUE(run.isWell && run.report.contains("[  PASSED  ] 20 tests")) << run.report.data();
 }
 
 TEST(UnderX11, KeysAnswerWhateverTheClockOfAFarScreenSays) {
@@ -309,6 +309,24 @@ TEST_F(DISABLED_X11Keys, GoOnBehindTheLetterThatAnswers) {
     untilOpened.exec();
     EXPECT_EQ(answer, AnswerYes);
     EXPECT_EQ(opened, 2);
+}
+
+// "Yes, and now for 123": he has read the question, and types the next code at once.
+TEST_F(DISABLED_X11Keys, GoOnWithACodeBehindTheLetterThatAnswers) {
+    int answer = 0;
+    QEventLoop untilTyped;
+    opener.open = [&] {
+        const auto goOn = [&](MessageWindow&) { strike({Y, Digit1, Digit2, Digit3}); };
+        answer = answerTo("Does it begin the next one?", 300, goOn, [&] { strike({N}); });
+    };
+    QObject::connect(&opener, &QLineEdit::textChanged, [&](const QString& text) {
+        if (text.size() == 3) QTimer::singleShot(100, &untilTyped, &QEventLoop::quit);  // its release comes, too
+    });
+    QTimer::singleShot(6000, &untilTyped, &QEventLoop::quit);
+    press({F9});
+    untilTyped.exec();
+    EXPECT_EQ(answer, AnswerYes);
+    EXPECT_EQ(opener.text(), "123");
 }
 
 // By a click, or by a letter that had to stay alone: the next key was pressed a moment before.

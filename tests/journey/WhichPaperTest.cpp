@@ -1,6 +1,7 @@
 // Papers by chance, one behind the other in windows that stay open: with Ctrl+N or typed on, many with the last one's
 // amount, some with their day or VAT rate first, some scanned, some behind a look at older ones or over one of these.
-// Some saves are forgotten, and some papers are put right. The books have each paper once, and nobody is asked often.
+// Some saves are forgotten, behind others come Enters too many, and some papers are put right. The books have each paper
+// once, and nobody is asked often.
 #include "driver/AnyPaper.h"
 #include "driver/ByChance.h"
 #include "driver/Screen.h"
@@ -92,9 +93,12 @@ private:
         right.sort();
         booked.sort();
         if (!readsQuestions) {
-            int missing = 0;
-            for (const QString& paper : std::as_const(right)) missing += !booked.removeOne(paper);
-            wrong = std::max(missing, int(booked.size()));
+            QStringList missing;
+            for (const QString& paper : std::as_const(right))
+                if (!booked.removeOne(paper)) missing << paper;
+            wrong = int(std::max(missing.size(), booked.size()));
+            if (wanted("SUITE_WHICH_ASKED", 0) > 1)
+                qInfo().noquote() << done << "Missing:" << missing << "\nToo much:" << booked;
             return;
         }
         EXPECT_EQ(right.join('\n').toStdString(), booked.join('\n').toStdString()) << done.toStdString();
@@ -222,6 +226,8 @@ private:
     void saves(const Paper& next) {
         presses("Ctrl+S");
         notes(next);
+        if (!dice.percent(20)) return;
+        for (int spare = dice.between(1, 4); spare > 0; --spare) enters("");
     }
     void notes(const Paper& next) {
         papers << next;
@@ -312,7 +318,8 @@ struct Outcome {
     int papers = 0, questions = 0, wrong = 0;
 };
 
-// SUITE_WHICH_PAPERS and SUITE_WHICH_SEED make more papers, and others. SUITE_WHICH_ASKED=1 lists what he was asked.
+// SUITE_WHICH_PAPERS and SUITE_WHICH_SEED make more papers, and others. SUITE_WHICH_ASKED=1 lists what he was asked, and
+// 2 also what he did unread.
 Outcome worksTwoMonths(bool readsQuestions, const Looks& looks) {
     const QTemporaryDir folder;
     const int count = wanted("SUITE_WHICH_PAPERS", 48);
@@ -350,6 +357,12 @@ constexpr int mostQuestionsOfHundred = 12;
 TEST(WhichPaper, IsToldByWhoWhenAndWhat) {
     const Outcome outcome = worksTwoMonths(true, ordinary);
     EXPECT_LE(100 * outcome.questions, mostQuestionsOfHundred * outcome.papers);
+}
+
+TEST(WhichPaper, IsHardlyAskedAboutWhereNobodyLooksBack) {
+    constexpr int mostOfHundred = 8;
+    const Outcome outcome = worksTwoMonths(true, {});
+    EXPECT_LE(100 * outcome.questions, mostOfHundred * outcome.papers);
 }
 
 TEST(WhichPaper, IsToldOnDaysFullOfLooks) {

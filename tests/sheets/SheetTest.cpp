@@ -354,9 +354,12 @@ TEST(OldWorkbooks, RepeatWhatIsMergedInLists) {
 }
 
 TEST_F(Sheets, HaveFirstAndLastNamesAsOneName) {
-    QList<QStringList> sheet = {{"First name", "Surname", "مبلغ"}, {"Ali", "Zand", "5"}, {"Mina"}};
+    QList<QStringList> sheet = {
+        {"Supplier", "First name", "Surname", "مبلغ"}, {"Mill", "Ali", "Zand", "5"}, {"Dairy", "Mina"}};
     dropHead(grid, sheet);
-    EXPECT_EQ(sheet, (QList<QStringList>{{"First name", "", "مبلغ"}, {"Ali Zand", "", "5"}, {"Mina"}}));
+    EXPECT_EQ(sheet,
+              (QList<QStringList>{
+                  {"Supplier", "First name", "", "مبلغ"}, {"Mill", "Ali Zand", "", "5"}, {"Dairy", "Mina", "", ""}}));
 }
 
 TEST_F(Sheets, AreCutIntoBooksAndSheets) {

@@ -174,6 +174,7 @@ void carryValuesOver(const DocumentCall& call, bool acrossYears) {
 void becomeNew(DocumentCall& call) {
     call.state.lock.release();
     call.view.typist().begins();
+    call.view.showBalanceNote({});
     call.state.FactorMode = FmNewMode;
     call.state.MasterSubjectCode.clear();
     call.state.storedRows = {};

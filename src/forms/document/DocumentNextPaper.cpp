@@ -49,8 +49,8 @@ void press(const QWidget& window, int key, const QString& text = {}) {
 
 }  // namespace
 
-// Whether text typed over a row may begin the next paper, right after a save. Without a party, as in stock counts, it
-// only begins a new row.
+// Whether a list that is pasted into the rows may begin the next paper, right after a save. Without a party, as in stock
+// counts, it only adds rows.
 bool DocumentWindow::hasNextPaper() {
     return typist().isSaved() && hasParty(FormInfo) && withCall<DocumentCall>(&mayBeFollowed);
 }
@@ -78,7 +78,6 @@ bool DocumentWindow::awaitsNextPaper() {
 bool DocumentWindow::leavesNextPaper(const QKeyEvent& key) {
     if (!awaitsNextPaper() || heldKeys(key)) return false;
     if (isPlainEnter(key)) return true;
-    if (key.key() == Qt::Key_Tab) typist().userMovedCursor();
     const bool goesUp = key.key() == Qt::Key_Up;
     if (!goesUp && key.key() != Qt::Key_Down) return false;
     grid().setFocus();
@@ -101,7 +100,7 @@ bool DocumentWindow::refusesFigure(TZyColumn& field, const QString& typed, const
     const auto isFigure = [&](const DocumentCall& call) {
         return ::awaitsNextPaper(call, field) && hasParty(FormInfo) &&
                std::ranges::all_of(typed, [](QChar letter) { return letter.isDigit(); }) &&
-               TypedAccount::find(FormInfo, field, typed).isNone();
+               TypedAccount::find(typed).isNone();
     };
     if (typed.isEmpty() || !withCall<DocumentCall>(isFigure)) return false;
     field.setValue(party);
@@ -115,20 +114,19 @@ bool DocumentWindow::refusesFigure(TZyColumn& field, const QString& typed, const
 bool DocumentWindow::beginNextPaper(TZyColumn& column) {
     static constexpr Phrase thisList{u"این فهرست", u"this list", u"هذا الكشف"};
     if (m_state.scans) return false;
-    const bool isInRows = column.Grid() == &grid().table(), isPicked = typedKeys().text.isEmpty(),
+    const bool isInRows = column.Grid() == &grid().table(),
                isOfList = typedKeys().isPasted && isBlock(QApplication::clipboard()->text());
-    const QString typed = isMisread(column) ? typedKeys().text : column.Value().trimmed(),
+    const QString typed = column.Value().trimmed(),
                   before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
     const bool isParty = partyFields(FormInfo).contains(&column);
     if (isParty) typist().hadChanges = hasCorrections(column.FieldName);
     if (isParty && refusesFigure(column, typed, before)) return true;
-    const QString keys = isPicked ? StripSeparators(typed) : typedKeys().text;
-    Meant meant = withCall<DocumentCall>([&](const DocumentCall& call) { return meantByTyping(call, column, typed); });
-    if (isOfList) meant = std::min(meant, Meant::NextPaper);  // the list may be this paper's, corrected
+    // A party that was typed before the present one's name stands together with that in the field.
+    const QString keys = typedKeys().text.isEmpty() ? typed : typedKeys().text;
+    const Meant meant =
+        withCall<DocumentCall>([&](const DocumentCall& call) { return meantByTyping(call, column, typed); });
     if (meant == Meant::ThisPaper) return false;
-    // A party is typed into its field, and other text where the next paper begins.
-    const bool isNextParty = isParty || !TypedAccount::find(FormInfo, column, typed).isNone(),
-               byEnter = scriptState().LastKey == enterKey;
+    const bool byEnter = scriptState().LastKey == enterKey;
     const QPointer<QWidget> clicked = isInRows || byEnter ? nullptr : focusWidget();
     typist().userMovedCursor();
     const QString begunWith = isOfList ? thisList.text() : keys;
@@ -153,7 +151,8 @@ bool DocumentWindow::beginNextPaper(TZyColumn& column) {
         keepCursor();
         return true;
     }
-    if (isNextParty) focusField((isParty ? &column : partyFields(FormInfo)[0])->FieldName);
+    // A party is typed into its field, and the next cheque's number where the paper begins.
+    if (!isInRows) focusField((isParty ? &column : partyFields(FormInfo)[0])->FieldName);
     // Pasted lists are dropped, since the next paper needs its party first. The user pastes the list again.
     if (!isOfList) {
         press(*this, 0, keys);
@@ -164,7 +163,6 @@ bool DocumentWindow::beginNextPaper(TZyColumn& column) {
             clicked, [clicked] { clicked->setFocus(Qt::TabFocusReason); }, Qt::QueuedConnection);
     refreshEditors();
     typedKeys().taken = isInRows;
-    typedKeys().isMisread = false;
     if (isInRows) keepCursor();  // stops a save that waited for the cell: its document is no longer on show
     return true;
 }

@@ -22,6 +22,7 @@
 #include "toolkit/fields/Keys.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/table/TypedKeys.h"
+#include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/Texts.h"
 
 #include <QBoxLayout>
@@ -297,8 +298,10 @@ RowsOfWindow DocumentWindow::rowsOfWindow() {
     const bool isOpened = rows.isStored && !typist().isSaved() && !typist().corrects,
                isRepeated = isOpened && withCall<DocumentCall>(
                                             [](const DocumentCall&call) { return isEntered(call, u"FactorDate"); });
-    for (const int row : grid().table().dataRows())
-        if (const int id = grid().table().rowId(row); isRepeated && !m_state.typed.rows.contains(id))
+    const GridTable& table = grid().table();
+    for (const int row : table.dataRows())
+        if (const int id = table.rowId(row);
+            isRepeated && !m_state.typed.rows.contains(id) && !waitsForTyping(table, row))
             rows.repeated << id;
     return rows;
 }

@@ -146,10 +146,11 @@ bool DocumentWindow::typesIntoRows(const QKeyEvent& event) {
 }
 
 bool DocumentWindow::takeKey(const QKeyEvent& event) {
-    showBalanceNote({});
     if (typist().isStored() && beginsTyping()) typist().hadChanges = hasCorrections();
     try {
-        if (leavesNextPaper(event) || typesIntoRows(event) || directTyping(event)) return true;
+        if (leavesNextPaper(event)) return true;
+        showBalanceNote({});
+        if (typesIntoRows(event) || directTyping(event)) return true;
         if (typist().goPastLastRow(event)) return true;
     } catch (const std::exception& error) {
         return showError(error), true;

@@ -48,7 +48,7 @@ bool isFinished(const DocumentCall& call) {
 
 // Whether what the user types there may be a number that happens to be an account's code. A name is none.
 bool takesFigures(const TZyColumn& column) {
-    return !isMisread(column) && (column.isNumber() || takesNotes(column));
+    return column.FieldKind == fkData && (column.isNumber() || takesNotes(column));
 }
 
 // Whether the papers of this form are about cheques. One is collected or handed over once, so another date or bank in
@@ -57,44 +57,13 @@ bool hasCheques(const TFormInfo& form) {
     return form.SType == receivedChequeGroup || form.SType == issuedChequeGroup;
 }
 
-// The tables. Each row says what the user did and what he means by that; the first one that holds is taken.
-//
-// He has entered a field if he typed or picked a text there, also the same one; Enter past it is no entry. Nor is a
-// slip that he has put right: a row that he typed and deleted, or an older paper's field that has its stored text
-// again.
-//
-// He is behind a save while the paper on show is the one that this window saved last, new or corrected, and he has
-// begun no new one since. If he opens other papers and comes back to it, he is behind the save again; any other stored
-// paper is an older one. The cursor stays where it was when he saved, or opened another paper: mostly in a row. The
-// next party's code is typed there, too, and meantInCell() judges it.
-//
-// He types on wherever Enter leads him behind a save. Only the empty row at the end is this paper's, unless he saved in
-// a field outside the rows and has passed others on his way there. If he had saved in that row, an account's code there
-// is the next party: Enters too many had led him there. Whoever clicks, or presses an arrow, has gone there himself:
-// only what can't stand there is the next party then, such as a name as an amount. But if he has typed a day, VAT rate,
-// store or cost centre there, he is on his way to the next party, whose code may stand a field too far; also in an
-// older paper that he has just paid.
-//
-// If he types or scans on after he has changed the stored paper elsewhere, Enter never answers "Yes", and nothing
-// begins without a question. If he does begin the next paper, he is asked whether to discard those changes: "No" keeps
-// them on show, still unsaved, and drops what he typed or scanned last. A day, VAT rate, store or cost centre that he
-// typed ahead is no such change.
-//
-// Nor is a payment, also in an older paper: he is asked whether to save it before the next paper begins, and Enter
-// answers "Yes". If he says "No", and "No" again when he is asked whether to discard it, the payment stays, and another
-// party that he typed in its field is the corrected paper's.
+// The tables. Each row says what the user did and what he means by that; the first one that holds is taken. NextParty.h
+// says what he has entered, and when he is behind a save.
 //
 //   ThisPaper    he corrects the stored paper, and isn't asked
 //   EitherPaper  he is asked, and Enter answers "No": he corrects it
 //   NextPaper    he is asked, and Enter answers "Yes": the next paper begins, and the stored one stays as it was
 //   NextAtOnce   the next paper begins, and he is asked only if he saves it with the party alone
-//
-// A next paper that begins before a save takes along what he has typed. If he has entered its party and typed into
-// rows, that is all, and its day is today's if he has typed none; else the note and the other rows go along, too. The
-// stored paper's money and due date stay there, as does the invoice that it was for. A payment that he has entered
-// since, by key or typed, pays the next paper.
-//
-// A pasted list counts as the text of its first cell, but never begins the next paper without a question.
 //
 // Other questions come besides. If the day of a stored paper is corrected, he is asked whether it goes to a new
 // voucher, and Enter answers "Yes". An open bill that gets its money follows its day unasked.
@@ -136,11 +105,11 @@ Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
     return meaningBy({{isCount, ThisPaper},                       // it is finished on a later day
                       {closes && isWeekLater, EitherPaper},       // a guest leaves, or a weekly customer comes again
                       {closes, ThisPaper},                        // an open bill gets its money, and the day of that
-                      {hasRows && day < before && !isOtherMonth, EitherPaper},  // day and amount were wrong
+                      {hasRows && day < before, EitherPaper},     // day and amount were wrong
                       // Two of these three: an invoice's other goods, next week's order, last month's rent today.
                       {hasRows + isOfOneDay + isAfterWriting >= 2, NextPaper},
-                      {isAfterWriting, EitherPaper},              // an order is put off
-                      {isOfOneDay && isOtherMonth, EitherPaper},  // rents of several months, written in one sitting
+                      {isAfterWriting, EitherPaper},  // an order is put off
+                      {isOtherMonth, EitherPaper},    // rents of several months, written in one sitting
                       {true, ThisPaper}});
 }
 
@@ -156,30 +125,16 @@ Meant meantInPartyField(const DocumentCall& call) {
                       {true, NextPaper}});  // a production's next product, a transfer's next store
 }
 
-// While he types into any other field or cell: the text may name the next party.
-Meant meantInCell(const DocumentCall& call, const TZyColumn& column, const QString& typed) {
+// While he types elsewhere. A row belongs to the paper into which he types it, since he has gone there himself.
+Meant meantElsewhere(const DocumentCall& call, const TZyColumn& column, const QString& typed) {
     using enum Meant;
     const Typist& typist = call.view.typist();
-    const TypedAccount account = TypedAccount::find(call.form, column, typed);
-    const bool isOlder = !typist.isSaved(), isAhead = hasTypedAhead(call, column);
-    // Whoever goes through an older paper by Enter has seen it.
-    const bool isPlaced = typist.cursorWasPlacedByProgram() && !(isOlder && typist.entersBefore() > 0),
-               wentThere = !isPlaced && !isAhead, isRepeated = isOlder && call.state.typed.has(u"FactorDate");
-    // Goods that are pasted where the cursor waits, or the next cheque that the bank has paid.
-    const bool isNextEntry = !isOlder && isPlaced && column.FieldKind == fkData &&
-                             (roleOf(column).findsGoods || (hasCheques(call.form) && isCheque(typed)));
-    // A code as an amount or note, a name as an amount, a date or goods, a customer or one of the staff in a new row
-    // below a cash box. A name as a note or as a new cheque's number isn't stray: it may be meant there.
-    const bool isStray = !account.mayStandIn(call, column);
-    return meaningBy(
-        {{isNextEntry, NextPaper},
-         {account.isNone() || isRepeated, ThisPaper},                // last month's list: see meantByDay()
-         {isStray && wentThere && takesFigures(column), ThisPaper},  // 103,002 is meant: see nextPartyIn()
-         {isStray && account.isTypedInFull && !account.mayBeNotedIn(call, column), NextAtOnce},  // a code or whole name
-         {isStray, NextPaper},  // a part of a name; or a note names the bank, or who got the rent, by a code
-         {isOlder && !wentThere, EitherPaper},              // another bank for an older payment, or money to the bank
-         {!isOlder && beginsRow(call, column), NextPaper},  // a bank in a new row
-         {true, ThisPaper}});
+    if (!typist.cursorWasPlacedByProgram()) return ThisPaper;
+    // A list was pasted where the cursor waits, or the bank has paid the next cheque.
+    if (typist.isSaved()) return &column == namingColumn(call.grid()) ? NextPaper : ThisPaper;
+    // He looks at older papers with the cursor in their note.
+    const bool isNote = column.Grid() != &call.grid() && takesNotes(column);
+    return isNote && !TypedAccount::find(typed).isNone() ? EitherPaper : ThisPaper;
 }
 
 }  // namespace
@@ -189,16 +144,13 @@ Meant meantByScan(const DocumentCall& call) {
     const Typist& typist = call.view.typist();
     const bool isCustomers = isSale(call.form) || isInvoice(call.form, saleReturnKind);
     if (!isCustomers || !isUndecided(call)) return ThisPaper;
-    const bool isNamed = partyFields(call.form).contains(enteredParty(call));  // a cost centre alone names nobody
     const bool hasFinished = isFinished(call), isPaid = isClosed(call);
     const bool mayBeLookedUp = isPaid && !typist.hadChanges && !isWalkIn(call, call.header(u"SubjectCode"));
-    return meaningBy(
-        {{isNamed, ThisPaper},  // a customer is named above the goods: before the save, meantByParty() judges
-         {!hasFinished && !mayBeLookedUp, ThisPaper},  // an older, open bill grows, or goods are exchanged
-         {!hasFinished, EitherPaper},                  // a named customer has paid, and should owe no more
-         {typist.hadChanges, EitherPaper},             // a quantity was typed: he may still be correcting
-         {isPaid, NextAtOnce},  // the next customer at the till: a walk-in customer's is always paid
-         {true, NextPaper}});   // an open invoice may get more goods
+    return meaningBy({{!hasFinished && !mayBeLookedUp, ThisPaper},  // an older, open bill grows, or goods are exchanged
+                      {!hasFinished, EitherPaper},                  // a named customer has paid, and should owe no more
+                      {typist.hadChanges, EitherPaper},             // a quantity was typed: he may still be correcting
+                      {isPaid, NextAtOnce},  // the next customer at the till: a walk-in customer's is always paid
+                      {true, NextPaper}});   // an open invoice may get more goods
 }
 
 Meant meantByChanges(const DocumentCall& call) {
@@ -229,13 +181,12 @@ bool isClosed(const DocumentCall& call) {
 }
 
 Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed) {
-    const bool isTick = column.ColumnType == EtBoolean;
-    if (typed.isEmpty() || isTick || !mayBeFollowed(call)) return Meant::ThisPaper;
+    if (typed.isEmpty() || !mayBeFollowed(call)) return Meant::ThisPaper;
     Meant meant = Meant::ThisPaper;
     if (partyFields(call.form).contains(&column))
         meant = meantInPartyField(call);
     else if (hasParty(call.form))
-        meant = meantInCell(call, column, typed);
+        meant = meantElsewhere(call, column, typed);
     // A user with unsaved changes is probably still correcting the stored paper.
     return call.view.typist().hadChanges ? std::min(meant, Meant::EitherPaper) : meant;
 }
@@ -243,13 +194,6 @@ Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QSt
 QStringList fieldsAhead(const TFormInfo& form) {
     return {QStringLiteral("FactorDate"), QStringLiteral("ArzeshAfzoode"), storeFieldOf(form),
             QStringLiteral("SubjectFreeCode")};
-}
-
-bool hasTypedAhead(const DocumentCall& call, const TZyColumn& column) {
-    const auto isAhead = [&](const QString& field) {
-        return !sameName(field, column.FieldName) && call.state.typed.has(field);
-    };
-    return std::ranges::any_of(fieldsAhead(call.form), isAhead) && isFinished(call);
 }
 
 QList<const TZyColumn*> partyFields(const TFormInfo& form) {
@@ -267,9 +211,7 @@ QList<const TZyColumn*> partyFields(const TFormInfo& form) {
 }
 
 bool awaitsNextPaper(const DocumentCall& call, const TZyColumn& field) {
-    const Typist& typist = call.view.typist();
-    return field.IsSetFocus && typist.isSaved() && typist.cursorWasPlacedByProgram() &&
-           partyFields(call.form).contains(&field);
+    return call.view.typist().isSaved() && partyFields(call.form).contains(&field);
 }
 
 bool hasParty(const TFormInfo& form) {
@@ -343,19 +285,17 @@ bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith
 
 QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     const QString& typed = typedKeys().text;
+    if (typed.isEmpty()) return {};
     const bool isForgotten = call.view.typist().hasForgottenSave(), isInRows = column.Grid() == call.form.Grid;
+    // Behind a whole row Enter leads on, and a cheque's save is forgotten there.
+    const bool isBehindRow = isForgotten || (isInRows && hasCheques(call.form));
     // The party's field still has the proposed or stored one: an Enter too many has passed it.
-    const bool isAwaited = isForgotten || !isEntered(call, u"SubjectCode");
-    // Behind a whole row and a forgotten save, Enter leads to its last cells, and on to the first one of a new row.
-    const bool isNextRow = beginsRow(call, column), isBehindRow = isInRows && hasCheques(call.form),
-               isMeant = (isForgotten && isInRows) || (isAwaited && takesFigures(column)),
-               mayBeMeant =
-                   isMeant || (takesAccounts(column) ? isNextRow || isBehindRow : isBehindRow && takesNotes(column));
+    const bool isAwaited = isBehindRow || !isEntered(call, u"SubjectCode");
+    const bool isAccount = isInRows && takesAccounts(column),
+               isFigure = isAwaited && takesFigures(column) && typed.at(0).isDigit();
     // The books are asked last, since this runs at each cell that is left.
-    const bool isCode = !typed.isEmpty() && typed.front().isDigit();
-    if (typed.isEmpty() || !mayBeMeant || isAmountThere(call, column, typed)) return {};
-    if (isCode ? !isAccountCode(typed) : !(isNextRow && takesAccounts(column))) return {};
-    const TypedAccount account = TypedAccount::find(call.form, column, typed);
-    const bool isNextParty = account.isLikeParty && (isBehindRow || account.isBelowMoney);
-    return (isMeant || isNextParty) && !account.mayStandIn(call, column) ? account.name : QString();
+    if (!(isAccount || isFigure) || isAmountThere(call, column, typed)) return {};
+    const TypedAccount account = TypedAccount::find(typed);
+    const bool isStray = isFigure || isBehindRow || holdsMoney(column.ValueRow(column.Grid()->currentRow() - 1));
+    return (isForgotten && isFigure) || (isStray && isPerson(account.code)) ? account.name : QString();
 }

@@ -1,19 +1,20 @@
 // Whether the user corrects the stored paper on show, or has begun the next one over it.
 //
-// A stored paper says who, when and what. A user who enters one of these anew corrects it. One who enters two has begun
-// the next paper, even if he types the same amount again. Behind a save he goes on with the next one, also when he has
-// looked at other papers and come back: another party begins it at once, and the day and VAT rate that he typed above
-// the rows go along. In a paper that he has only opened, or gone back to from a new one, he is judged by who, when and
-// what.
+// Behind a save the cursor waits in the party's field. The party that is typed there begins the next paper at once.
+// Enter does nothing there; Up, Down, a click or a pasted list lead back to the rows, and a row belongs to the paper
+// into which it is typed. An older paper that was paid, but not saved, counts as saved.
 //
-// While a paper that began at once holds nothing but its party, he may leave it without a question. If he saves it so,
-// he is asked whether the last one should be this party's. Enter answers "Yes" at first: the last paper comes back, is
-// saved with that party, and what he types next is added to it: a payment by key follows its total. Enter answers "No"
-// once he has said "No", or if the same paper would be corrected again: he is entering equal fees, and types the
-// parties alone. The new paper stays then, and still needs its amount or goods.
+// Any other stored paper is corrected, unless two of these were entered anew: who, when and what. Then the user is
+// asked at the save. A text counts as entered if it was typed or picked, also the same one; Enter past it is no entry,
+// nor is a slip that was put right.
 //
-// What he enters is noted in DocumentState::typed, and judged while he types (meantByTyping) and before the save
-// (meantByChanges). On top of NextParty.cpp, five tables say what he means by it.
+// The next paper takes along what was typed for it: its party or day, the rows, and a payment. Without rows of its own
+// it gets all that is on show, but never the stored paper's money, due date or links. Changes of the stored paper
+// aren't lost: the user is asked first whether to save its payment, or to discard what else has changed.
+//
+// A next paper with nothing but a party may have been meant as a correction of the last one's name. Its save asks that.
+// Enter answers "Yes" at first, and "No" for somebody who enters equal fees and types the parties alone: that is, once
+// he has said "No", or if the same paper would be corrected again.
 #pragma once
 
 #include "forms/document/DocumentCall.h"
@@ -44,8 +45,8 @@ Meant meantByScan(const DocumentCall& call);
 // Header fields that tell a paper from the next one: its party, or in a form without one all required codes, such as
 // the stores that goods leave and reach.
 QList<const TZyColumn*> partyFields(const TFormInfo& form);
-// Whether the cursor waits in this field behind a save, since the next paper begins there. Whoever has clicked into it,
-// or moved there, corrects the saved one or begins the next.
+// Whether the next paper begins in this field: behind a save the cursor waits there, and Enter doesn't lead on, also if
+// the user has typed the next paper's day first.
 bool awaitsNextPaper(const DocumentCall& call, const TZyColumn& field);
 bool hasParty(const TFormInfo& form);        // the form's papers have an account as their party
 bool namesSomebody(const TZyColumn* field);  // by an account or detail account, not by an item or store
@@ -61,9 +62,6 @@ QString enteredText(const DocumentCall& call, QStringView field);  // text of th
 
 // Header fields that a user may type for the next paper before he names its party.
 QStringList fieldsAhead(const TFormInfo& form);
-// Whether the user has typed one of these, besides `column`, in a paper that he has just saved or paid. An account's
-// code that he types next is the next party's, wherever it stands.
-bool hasTypedAhead(const DocumentCall& call, const TZyColumn& column);
 
 // Whether the user may add papers, and has the form's key Ctrl+N. If he hasn't, all that he types corrects the stored
 // paper, and a scan behind a save is asked about: Enter answers "No", and leaves that paper as it was.
@@ -79,8 +77,7 @@ QString formerParty(const DocumentCall& call);
 // "No", which means a correction, he isn't asked again before the next save.
 bool isNextPaper(const DocumentCall& call, Meant meant, const QString& begunWith);
 
-// Name of the account whose code was typed as an amount or note, though it can't be meant there, "": none. A person's
-// code can't be a note; a room's number can, though some account may have that code. The user is told, and types it
-// once more if he means it. An Enter too many may have led him past the party's field, or he has gone on to the next
-// party without noticing that this paper wasn't saved; then its code may stand in any cell of the rows.
+// Name of the next party, whose code was typed into a field or cell where it can't be meant; "": none was. Either an
+// Enter too many has passed the party's field, or the user hasn't noticed that this paper isn't saved. He is told, and
+// types it once more if he means it.
 QString nextPartyIn(const DocumentCall& call, const TZyColumn& column);

@@ -50,7 +50,7 @@ void takeUsualAccounts(const DocumentCall& call, int row) {
         const TZyColumn& column = grid.column(index);
         const QString usual = ResolvePlaceholder(column.Default),
                       stored = call.state.storedRows.storedCell(grid, row, index);
-        if (takesAccounts(column) && !usual.isEmpty() && grid.cell(index, row) == stored && usual != stored)
+        if (takesAccounts(column) && !usual.isEmpty() && grid.cell(index, row) == stored)
             typeInto(grid, index, row, usual);
     }
 }
@@ -64,7 +64,7 @@ bool keepTyped(const DocumentCall& call) {
     for (const int row : grid.dataRows()) hasRows |= !isFormersRow(call, row) && !holdsOnlyProposals(grid, row);
     for (int row = grid.rowCount() - 1; hasRows && row > 0; --row) {
         if (!isFormersRow(call, row)) {
-            if (!call.state.storedRows.isNew(grid, row)) takeUsualAccounts(call, row);
+            takeUsualAccounts(call, row);
             continue;
         }
         call.state.scannedUnits.rowDeleted(row);
@@ -96,14 +96,26 @@ void takeTodaysRate(const DocumentCall& call) {
     ShowAlert(rateOfToday.text().arg(name, call.header(u"F46"), before));
 }
 
+// Whether a list was added that names most of the stored rows' payers or goods again: this month's, below last month's.
+bool hasNextList(const DocumentCall& call) {
+    const GridTable& grid = call.grid();
+    const TZyColumn* names = namingColumn(grid);
+    QStringList stored, added;
+    for (const int row : grid.dataRows())
+        if (names && !holdsOnlyProposals(grid, row))
+            (call.state.storedRows.isNew(grid, row) ? added : stored) << grid.cell(names->index(), row).trimmed();
+    const auto again = std::ranges::count_if(added, [&](const QString& name) { return stored.contains(name); });
+    return added.size() > 1 && 2 * again > added.size();
+}
+
 void beginWithWhatIsShown(DocumentCall& call) {
     GridTable& grid = call.grid();
     call.state.scannedUnits.storedStay();
     const qint64 former = CleanTextToInt64(call.header(u"FactorId"));
     const TZyColumn* party = enteredParty(call);
     // Takings or deliveries of several days: behind a save, rows that were only added are the new day's.
-    const bool isNextDay =
-        call.view.typist().isSaved() && call.state.storedRows.changeOf(grid) == StoredRows::Change::OnlyAdded;
+    const bool isNextDay = (call.view.typist().isSaved() || hasNextList(call)) &&
+                           call.state.storedRows.changeOf(grid) == StoredRows::Change::OnlyAdded;
     const bool isStoreEntered = !StoreAbove(call).entered().isEmpty(),
                hasOwnRows = (party || isNextDay) && keepTyped(call);
     for (const int row : grid.dataRows())

@@ -283,23 +283,22 @@ bool FormFrame::directTyping(const QKeyEvent& key) {
         if (takeScan(nullptr, keys) ? endsEntry(key) : m_unheard.tell(keys)) return true;
     m_typist.hear(key);
     if (m_typist.stepsBackToEarlyEnd(key)) return true;
-    const bool isAsked = m_typist.cursorWasPlacedByProgram() && hasNextPaper();  // after the entry
-    if (isAsked) return false;
     if (!m_typist.beginsRow(key)) return m_typist.tellReplaced(key), false;
     if (m_typist.goToNewRow()) return false;
     return m_unheard.noteLackOfRoom(key), true;
 }
 
-// Whoever comes from his spreadsheet pastes at once: while there are no rows, and behind a save, a table isn't meant
-// for the field where the window has put the cursor.
+// Whoever comes from his spreadsheet pastes at once: a table isn't meant for a field that takes a code. Above empty
+// rows it isn't meant for any field, nor a line of it for one that offers choices, and behind a save no list is.
 bool FormFrame::pastesIntoRows(const QKeyEvent& key) {
     const ColumnEditor* field = key.matches(QKeySequence::Paste) ? columnEditor(focusWidget()) : nullptr;
-    const bool isAwaited = field && awaitsNextPaper();
-    if (!field || !m_grid->isVisible() || !(isAwaited || waitsForTyping(m_grid->table(), 1))) return false;
+    if (!field || !m_grid->isVisible()) return false;
     const QString text = QApplication::clipboard()->text();
     const std::vector<QStringList> lines = readBlock(text);
-    const bool isTable = isAwaited ? isBlock(text) : lines.size() > 1 && lines.front().size() > 1;
-    if (!isTable && (lines.front().size() == 1 || !field->column().isCombo())) return false;
+    const bool hasCells = lines.front().size() > 1, isEmpty = waitsForTyping(m_grid->table(), 1),
+               isTable = hasCells && lines.size() > 1 && (isEmpty || !roleOf(field->column()).table.isEmpty()),
+               isLine = hasCells && isEmpty && field->column().isCombo();
+    if (!isTable && !isLine && !(isBlock(text) && awaitsNextPaper())) return false;
     m_grid->setFocus(Qt::TabFocusReason);
     if (m_grid->hasKeyboard())
         QCoreApplication::sendEvent(focusWidget(), std::unique_ptr<QKeyEvent>(key.clone()).get());

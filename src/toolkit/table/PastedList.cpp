@@ -135,9 +135,13 @@ bool PastedList::writeRow(size_t line) {
 bool PastedList::writeCell(int col, const QString& text) {
     m_fits &= col > 0 || isBlank({text});
     const TZyColumn* column = m_table.ColumnByCol(col);
-    if (column && column->FieldName == u"Price" && isFigure(text))
-        m_amounts.emplace_back(m_row, amountOrZero(fittingText(*column, text).value_or(QString())));
-    if (!column || column->ReadOnly) return true;
+    if (!column) return true;
+    if (column->FieldName == u"Price" && !isBlank({text})) {
+        const std::optional<QString> own = fittingText(*column, text);
+        m_fits &= own.has_value();
+        if (own) m_amounts.emplace_back(m_row, amountOrZero(*own));
+    }
+    if (column->ReadOnly) return true;
     if (!m_protocol.select(col, m_row)) return false;
     if (!m_protocol.canTick() && !m_protocol.canEdit()) return true;
     column = m_table.ColumnByCol(m_table.currentCol());
@@ -204,13 +208,12 @@ void PastedList::nameLeftOut() {
 
 // Names the rows that the list lacks. Those that a paper with a new day only repeats from an older one go.
 void PastedList::tellReplaced() {
-    const QSet<int> repeated = m_window().repeated;
     QStringList stay, go;
     for (int row = m_table.rowCount() - 1; row > 0; --row) {
         const int id = m_table.rowId(row);
-        if (!m_places.missing().contains(id)) continue;
-        (repeated.contains(id) ? go : stay).prepend(m_places.nameOfRow(row));
-        if (repeated.contains(id)) m_table.DelRow(row);
+        const bool isRepeated = m_places.repeated().contains(id);
+        if (m_places.missing().contains(id)) (isRepeated ? go : stay).prepend(m_places.nameOfRow(row));
+        if (isRepeated) m_table.DelRow(row);
     }
     QStringList lines{tookPlace.text().arg(m_places.replaced())};
     for (const auto& [title, names] : {std::pair(notInList, stay), {notRepeated, go}})

@@ -19,12 +19,13 @@ PastedRows::PastedRows(GridTable& table, const std::vector<QStringList>& lines, 
       m_columns(columns),
       m_areGiven(isKnownText(table.ColumnByCol(columns.firstColumn()))),
       m_cursor(table.currentRow()),
-      m_wentBelow(waitsForTyping(table, table.currentRow()) && table.Modify),
+      m_isInFreeRow(waitsForTyping(table, table.currentRow())),
+      m_wentBelow(m_isInFreeRow && table.Modify),
       m_rows(lines.size()) {}
 
 void PastedRows::plan(const RowsOfWindow& window) {
     const bool mayRepeat = !m_areGiven && window.keys.empty(),
-               hasGoneThere = m_lines.size() == 1 && window.hasChosenRow;
+               hasGoneThere = m_lines.size() == 1 && window.hasChosenRow && !m_isInFreeRow;
     m_isAtCursor = !findKeys(window.keys) || (mayRepeat && hasGoneThere);
     if (m_isAtCursor) return;
     const int standing = findRows(window);
@@ -35,7 +36,7 @@ void PastedRows::plan(const RowsOfWindow& window) {
         return m_isAnswered || areRepeated || !(m_wentBelow || m_asksForNext || !areCorrected(window.isStored));
     };
     if (mayRepeat && !(isMost && corrects())) m_rows.assign(m_lines.size(), 0);
-    noteReplaced();
+    noteReplaced(areRepeated ? window.repeated : QSet<int>());
 }
 
 bool PastedRows::beginsAnew(RowsOfWindow window, int row) {
@@ -198,8 +199,9 @@ QString PastedRows::nameOfRow(int row) const {
     return m_table.cell(m_table.RealToColumn(named), row).simplified();
 }
 
-// Counts the rows whose figures a list takes the place of, and notes those with figures that it lacks.
-void PastedRows::noteReplaced() {
+// Counts the rows whose figures a list takes the place of, and notes those with figures that it lacks. Lines for rows
+// that are only repeated from an older paper go below all, and whoever writes the list takes those rows away.
+void PastedRows::noteReplaced(const QSet<int>& repeated) {
     const QSet<int> listed(m_rows.begin(), m_rows.end());
     m_replaced = 0;
     m_missing.clear();
@@ -211,4 +213,6 @@ void PastedRows::noteReplaced() {
         else
             m_missing << m_table.rowId(row);
     }
+    m_repeated = repeated;
+    for (int& row : m_rows) row *= !repeated.contains(m_table.rowId(row));
 }

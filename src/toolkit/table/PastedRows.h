@@ -46,8 +46,9 @@ public:
     std::optional<int> rowFor(size_t line);
     // The line has found its row by this column, which stays as it is.
     bool isFoundBy(size_t line, int col) const;
-    int replaced() const { return m_replaced; }             // rows whose figures the list takes the place of
-    const QSet<int>& missing() const { return m_missing; }  // ids of the others that have figures
+    int replaced() const { return m_replaced; }               // rows whose figures the list takes the place of
+    const QSet<int>& missing() const { return m_missing; }    // ids of the others that have figures
+    const QSet<int>& repeated() const { return m_repeated; }  // ids of an older paper's rows, which go
     QString nameOfRow(int row) const;
 
 private:
@@ -58,7 +59,7 @@ private:
     int findRows(const RowsOfWindow& window);
     bool isMostOf(int standing, const RowsOfWindow& window) const;
     bool areCorrected(bool isStored) const;
-    void noteReplaced();
+    void noteReplaced(const QSet<int>& repeated);
     QString nameOfLine(const QStringList& texts) const;
     QString textAt(int col, int row) const;
     bool hasSameNotes(const QStringList& texts, int row) const;
@@ -71,12 +72,13 @@ private:
     const std::vector<QStringList>& m_lines;
     const PastedColumns& m_columns;
     const bool m_areGiven;
-    int m_cursor;            // row for the next line, if they go where the cursor stands
-    const bool m_wentBelow;  // the user has gone to the free row of a paper with changes
+    int m_cursor;              // row for the next line, if they go where the cursor stands
+    const bool m_isInFreeRow;  // the cursor, at first
+    const bool m_wentBelow;    // the user has gone to the free row of a paper with changes
     bool m_isAtCursor = false, m_asksForNext = false, m_isAnswered = false;
     std::vector<Key> m_keys;
     QHash<QString, QString> m_codes;  // in the books, by texts of the list
     std::vector<int> m_rows;          // those that the lines name; 0: none
     int m_replaced = 0;
-    QSet<int> m_missing;
+    QSet<int> m_missing, m_repeated;
 };

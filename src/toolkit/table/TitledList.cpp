@@ -459,18 +459,23 @@ qsizetype titleLine(GridTable& table, std::span<const QStringList> rows) {
 }
 
 void joinNames(std::span<QStringList> rows) {
-    const auto placeOf = [&](auto isMeant) {
-        return std::ranges::find_if(rows.front(),
-                                    [&](const QString& title) { return isMeant(meaningsOf(bareTitle(title))); }) -
-               rows.front().begin();
+    const QStringList& titles = rows.front();
+    const auto says = [&](qsizetype across) { return meaningsOf(bareTitle(titles[across])); };
+    const auto all = std::views::iota(qsizetype(0), titles.size());
+    const auto last = std::ranges::find_if(all, [&](qsizetype across) { return says(across) & SaysLastName; });
+    if (last == all.end()) return;
+    // First names stand beside the last ones: a supplier's own name may stand in front of both.
+    const auto distance = [&](qsizetype across) {
+        const bool isFirstName = (says(across) & (SaysAccountName | SaysLastName)) == SaysAccountName;
+        return isFirstName ? std::abs(across - *last) : titles.size();
     };
-    const qsizetype width = rows.front().size(), last = placeOf([](unsigned says) { return says & SaysLastName; }),
-                    first = placeOf([](unsigned says) { return (says & SaysAccountName) && !(says & SaysLastName); });
-    if (first == width || last == width) return;
-    for (QStringList& texts : rows | std::views::drop(1))
-        if (std::max(first, last) < texts.size())
-            texts[first] = (texts[first] + u' ' + std::exchange(texts[last], {})).trimmed();
-    rows.front()[last].clear();
+    const qsizetype first = *std::ranges::min_element(all, {}, distance);
+    if (distance(first) == titles.size()) return;
+    for (QStringList& texts : rows | std::views::drop(1)) {
+        texts.resize(std::max(texts.size(), titles.size()));
+        texts[first] = (texts[first] + u' ' + std::exchange(texts[*last], {})).trimmed();
+    }
+    rows.front()[*last].clear();
 }
 
 TitledList arrangedByTitles(GridTable& table, std::vector<QStringList> rows, int firstCol, Targets targets,

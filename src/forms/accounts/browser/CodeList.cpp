@@ -44,7 +44,8 @@ void addHiddenField(GridTable& grid, const QString& field) {
 
 CodeList::CodeList(TFormInfo& form, const BrowserProfile& profile)
     : table(form.TableName, form.DataType), figures(table, *form.Grid), m_grid(*form.Grid), m_profile(profile) {
-    if (table.has("Nsub")) addHiddenField(m_grid, QStringLiteral("Nsub"));  // how many codes lie below each
+    // Nsub counts the codes below each. A shop's form without a kind has no codes, and perhaps no table in these books.
+    if (!table.kind().isEmpty() && table.has("Nsub")) addHiddenField(m_grid, QStringLiteral("Nsub"));
     SelectFieldGrid = selectList(m_grid);
     OrderBySubject = sortOrder(m_grid);
 }

@@ -177,7 +177,7 @@ void keepBarcode(GridTable& grid, const Column& item, const QString& barcode, co
 // Item whose code was typed where the cursor waits behind a save. A party or store with this code goes first.
 QString itemInPlaceOfParty(const DocumentCall& call, const TZyColumn& field, const QString& typed) {
     if (!awaitsNextPaper(call, field) || nameOfCode(field, typed) != typed) return {};
-    if (hasParty(call.form) && !TypedAccount::find(call.form, field, typed).isNone()) return {};
+    if (hasParty(call.form) && !TypedAccount::find(typed).isNone()) return {};
     return codeTableValue(QStringLiteral("Material"), QStringLiteral("MaterialCode"), typed).trimmed();
 }
 

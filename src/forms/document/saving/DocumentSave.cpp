@@ -215,14 +215,19 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
 
 // Ends a save or a posting. `isStored`: false if the window still has changes to save, as it may after a posting alone.
 void finish(DocumentCall& call, bool isStored = true) {
+    static constexpr Phrase onShowIsSaved{u"این برگه ذخیره شد", u"This document is saved", u"تم حفظ هذا المستند"};
     call.state.RasidNumNew = int(CleanTextToInt64(call.header(u"RasidNum")));
     call.state.MasterSubjectCode = call.header(u"SubjectCode");
     call.result = QStringLiteral("OK");
     call.view.showMarks();
-    if (isStored)
+    if (isStored) {
         call.view.markSaved();
-    else
+        // The card that tells of the save goes after seconds, while the cursor waits above the saved rows for the next
+        // document.
+        call.view.showBalanceNote(onShowIsSaved.text());
+    } else {
         call.grid().Modify = true;
+    }
     postingState().PostingDate.clear();
     CloseWaitBox();
     CloseWaitWeb();

@@ -45,8 +45,17 @@ QStringList textsAbove(const GridTable& grid) {
 
 QString dayOnShow(const GridTable& grid) {
     for (int index = 0; index < grid.columnCount(); ++index)
-        if (grid.column(index).isDate()) return grid.cell(index, 1).trimmed();
+        if (grid.column(index).isDate()) return grid.column(index).Value().trimmed();
     return {};
+}
+
+QSet<int> repeatedRows(const EntryState& state, const GridTable& grid) {
+    QSet<int> repeated;
+    if (!state.isLookedAt || dayOnShow(grid) <= state.dayAsRead) return repeated;
+    const QHash<int, QStringList> rows = typedRows(grid);
+    for (const auto& [id, texts] : state.receiptAsRead.asKeyValueRange())
+        if (rows.value(id) == texts) repeated << id;
+    return repeated;
 }
 
 bool isEarlierDays(const EntryState& state) {

@@ -1,6 +1,7 @@
 // Payers of the next day, or for another bank, that were typed below those of a stored receipt. Together they would
-// move the money of before to that day or bank. Whoever changes the date or cash account alone corrects the receipt.
-// Standing orders: an opened receipt that gets a later day and other rows is repeated, with all of its payers.
+// move the money of before to that day or bank. Whoever changes the
+// cash account alone, or puts an earlier date, corrects the receipt. Standing orders: an opened receipt that gets a later
+// day is repeated, with all of its payers.
 #include "actions/Command.h"
 #include "actions/engines/messages/PaperName.h"
 #include "catalog/OwnQueries.h"
@@ -54,9 +55,11 @@ void askNextReceipt(EntryCall& call) {
     const bool hasItsDay = day == call.value(names[1]).trimmed(), hasItsBox = into == call.value(names[2]).trimmed(),
                isOnlySeen = hasItsDay && hasItsBox;
     if (isOnlySeen && !isEarlierDays(call.state)) return;
-    const bool isRepeated = call.state.isLookedAt && day < call.value(names[1]).trimmed() && hasItsBox &&
-                            typedRows(call.grid()) != call.state.receiptAsRead;
-    if (!isRepeated && !hasOnlyNewPayers(call)) return;
+    // A list of this month that was pasted below last month's is the next receipt by itself.
+    const bool areAdded = hasOnlyNewPayers(call), areNextMonths = areAdded && paysAgain(call),
+               isRepeated = call.state.isLookedAt && day < call.value(names[1]).trimmed() && hasItsBox &&
+                            !areNextMonths;
+    if (!isRepeated && !areAdded) return;
     const QString text = paperName(stored.text(2).trimmed(), day, {}) + (isRepeated ? ofDay : question).text();
     const bool mayBeForgotten = isOnlySeen && call.state.isLookedAt && !paysAgain(call);
     if (!(mayBeForgotten ? confirm(text) : confirmUsual(text))) return;
