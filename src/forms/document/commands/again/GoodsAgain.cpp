@@ -41,8 +41,7 @@ struct Paper {
     bool isFetched() const { return !fetched.isEmpty(); }
     // Whether the paper has these goods for the same price, perhaps with others, such as freight.
     bool has(const Goods& goods) const {
-        return std::ranges::all_of(goods.keys(),
-                                   [&](const QString& item) { return all.value(item) == goods[item]; });
+        return std::ranges::all_of(goods.keys(), [&](const QString& item) { return all.value(item) == goods[item]; });
     }
 
     void add(const QString& item, const Amount& count, const Amount& price, bool isFetched) {
@@ -54,6 +53,7 @@ struct Paper {
 };
 using Papers = std::vector<Paper>;  // newest first
 
+// `tolerance`: how much the quantities may differ, as a part of the paper's.
 bool areAlike(const Amount& count, const Amount& inPaper, const Amount& tolerance) {
     return std::max(count, inPaper) - std::min(count, inPaper) <= inPaper * tolerance;
 }

@@ -37,11 +37,7 @@ constexpr Phrase wasItPaid{
         u"amount.",
         u"«%1» هو %2، أي أكثر من المستحق بمبلغ %3.\rهل يبقى %3 في حساب «%4»؟\rمع «لا» تصحح المبلغ."};
 
-constexpr Phrase wasOnlyRestPaid{u"آیا اکنون فقط %1 پرداخت شد؟", u"Were only %1 paid now?", u"هل دفع الآن %1 فقط؟"},
-    didThatPayAll{u"آیا همه این برگه با آن پرداخت شد؟", u"Did that pay for all of this?",
-                  u"هل دفع بذلك هذا المستند كله؟"},
-    comesAllOff{u"آیا همه این برگه از آن کم می‌شود؟", u"Does all of this come off that?",
-                u"هل يخصم هذا المستند كله من ذلك؟"};
+constexpr Phrase wasOnlyRestPaid{u"آیا اکنون فقط %1 پرداخت شد؟", u"Were only %1 paid now?", u"هل دفع الآن %1 فقط؟"};
 
 QString shown(const Amount& amount) {
     return FormatThousands(amount.text());
@@ -105,9 +101,7 @@ PaymentQuestion PaidPaper::paysAllThoughAhead() const {
     const PaperInBooks::Ahead& ahead = books.ahead();
     if (ahead.amount.isZero()) return {};
     const Amount due = PaidAhead{{}, ahead.amount, before}.due(total), rest = due - before;
-    const QString asks = rest > Amount() ? wasOnlyRestPaid.text().arg(shown(rest))
-                         : ahead.isDebt  ? comesAllOff.text()
-                                         : didThatPayAll.text();
+    const QString asks = rest > Amount() ? wasOnlyRestPaid.text().arg(shown(rest)) : ahead.asks->text();
     return {ahead.says->text().arg(m_call.header(u"SubjectName"), shown(ahead.amount)) + u' ' + asks, due, {}, true};
 }
 
@@ -117,8 +111,7 @@ PaymentQuestion PaidPaper::paysAllThoughAhead() const {
 void PaidPaper::paysOnlyRest(const PaymentQuestion& asked) {
     notesAhead(books.ahead().amount, books.paidBefore());
     const bool isCardOnTop = isCashAsStored() && asked.amount > books.paidBefore();
-    const QString &first = m_call.state.rest.field == card || isCardOnTop ? card : cash,
-                  &second = otherWay(first);
+    const QString &first = m_call.state.rest.field == card || isCardOnTop ? card : cash, &second = otherWay(first);
     const Amount due = asked.amount, kept = std::min(now(second), due);
     m_call.setHeader(second, kept.text());
     m_call.setHeader(first, (due - kept).text());
@@ -153,9 +146,7 @@ bool PaidPaper::isOnlyCorrected() const {
 // was open, or too much was paid on purpose.
 Amount PaidPaper::cashTooMuch() const {
     const Amount left = totalOf(m_call) - now(card);
-    const auto beyond = [&](const Amount& fromAccount) {
-        return now(cash) - std::max(left - fromAccount, Amount());
-    };
+    const auto beyond = [&](const Amount& fromAccount) { return now(cash) - std::max(left - fromAccount, Amount()); };
     if (isWalkIn(m_call) || now(cash) <= Amount()) return {};
     if (isOnlyCorrected()) {
         const Amount fromAccount = books.unpaid(), change = beyond(fromAccount);
@@ -178,8 +169,7 @@ PaymentQuestion PaidPaper::cashBeyondDue() const {
 void PaidPaper::comesBack(const PaymentQuestion& asked) {
     const Amount paid = now(cash);
     if (isOnlyCorrected()) {
-        m_call.state.rest = {
-            .field = cash, .otherField = card, .totalField = invoiceMoney::total, .counted = paid};
+        m_call.state.rest = {.field = cash, .otherField = card, .totalField = invoiceMoney::total, .counted = paid};
         notesAhead(books.unpaid());
     }
     m_call.setHeader(cash, (paid - asked.amount).text());
@@ -189,7 +179,7 @@ PaymentQuestion PaidPaper::cardBeyondDebts() const {
     const bool isTyped = m_call.state.typed.has(card) && now(card) > stored(card);
     if (!isAskedAboutMore() || !isTyped) return {};
     const Amount left = totalOf(m_call) - std::min(now(cash), Amount()),  // cash that was given back is due again
-                 beyond = now(card) - left - std::max(books.owedBesides(), Amount());
+        beyond = now(card) - left - std::max(books.owedBesides(), Amount());
     if (beyond <= Amount()) return {};
     return {
         wasPaidAhead.text().arg(m_call.titleOf(card), shown(now(card)), shown(beyond), m_call.header(u"SubjectName")),

@@ -60,8 +60,8 @@ private:
     bool isAheadKnown() const { return !paidAhead(m_call).party.isEmpty(); }
     PaymentQuestion typedOverStored(const QString& payment) const;
     Amount ahead() const;  // money from the account that pays for the document, or may be meant for it
-    // A payment that is more than all that is owed is asked about, but not in purchases, since whoever sells to us may be
-    // paid ahead, nor in a currency, whose rate may have risen.
+    // A payment that is more than all that is owed is asked about, but not in purchases, since whoever sells to us may
+    // be paid ahead, nor in a currency, whose rate may have risen.
     bool isAskedAboutMore() const;
     bool isOnlyCorrected() const;  // the stored payments stand as they were
     Amount cashTooMuch() const;

@@ -18,7 +18,11 @@ constexpr Phrase customerPaidAhead{u"«%1» پیش‌تر %2 پرداخته بو
     supplierGotAhead{u"به «%1» پیش‌تر %2 پرداخته شده بود.", u"%1 had got %2 ahead.",
                      u"كان «%1» قد تسلم %2 مقدما."},
     partyIsOwed{u"«%1» از ما %2 طلب دارد.", u"%1 is owed %2.", u"لـ «%1» علينا %2."},
-    partyOwes{u"«%1» به ما %2 بدهکار است.", u"%1 owes %2.", u"على «%1» لنا %2."};
+    partyOwes{u"«%1» به ما %2 بدهکار است.", u"%1 owes %2.", u"على «%1» لنا %2."},
+    didThatPayAll{u"آیا همه این برگه با آن پرداخت شد؟", u"Did that pay for all of this?",
+                  u"هل دفع بذلك هذا المستند كله؟"},
+    comesAllOff{u"آیا همه این برگه از آن کم می‌شود؟", u"Does all of this come off that?",
+                u"هل يخصم هذا المستند كله من ذلك؟"};
 
 }  // namespace
 
@@ -124,23 +128,24 @@ Amount PaperInBooks::settledSince() const {
 
 PaperInBooks::Ahead PaperInBooks::readAhead() const {
     const bool isReceived = isOwedToUs(m_call), sells = isSale(m_call.form);
-    const Ahead came{settledSince(), isReceived ? &customerPaidAhead : &supplierGotAhead};
+    const Ahead came{settledSince(), isReceived ? &customerPaidAhead : &supplierGotAhead, &didThatPayAll};
     if (!mayHaveMoneyHere()) return came;
     // Bounced cheques are owed besides the balance. A payment for one stays on the customer's account until he gets the
     // cheque back, and isn't meant for goods.
     const QString party = m_call.header(u"SubjectCode");
     const Amount owed = owedBesides(), exchanged = account().exchanged;
     const bool mayCount = !isPurchase(m_call) && (!isReceived || owed < Amount());
-    const Amount bounced = mayCount ? bouncedChequesOf(party) : Amount(),
-                 there = -owed - owedByPayer(bounced);
+    const Amount bounced = mayCount ? bouncedChequesOf(party) : Amount(), there = -owed - owedByPayer(bounced);
     // What a customer gives in exchange pays for this sale only if the sale costs more, as when he gives his old car
     // for a new one. If the sale costs less, he gets money for his goods, as a farmer does for his milk.
-    if (sells && exchanged > std::max(there, Amount()) && totalOf(m_call) > exchanged) return {exchanged, &partyIsOwed};
+    if (sells && exchanged > std::max(there, Amount()) && totalOf(m_call) > exchanged)
+        return {exchanged, &partyIsOwed, &didThatPayAll};
     if (there <= Amount()) return came;
-    if (isReturn(m_call)) return comesOffInvoice() ? Ahead{there, isReceived ? &partyIsOwed : &partyOwes, true} : came;
+    if (isReturn(m_call))
+        return comesOffInvoice() ? Ahead{there, isReceived ? &partyIsOwed : &partyOwes, &comesAllOff} : came;
     const Amount forGoods = papers().openOf(party, sells ? purchaseKind : saleKind);
-    if (sells && !forGoods.isZero() && totalOf(m_call) > there) return {there, &partyIsOwed};
-    return {std::max(there - forGoods, came.amount), came.says};
+    if (sells && !forGoods.isZero() && totalOf(m_call) > there) return {there, &partyIsOwed, &didThatPayAll};
+    return {std::max(there - forGoods, came.amount), came.says, came.asks};
 }
 
 const PaperInBooks::Ahead& PaperInBooks::ahead() const {

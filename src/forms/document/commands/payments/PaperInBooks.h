@@ -41,7 +41,7 @@ public:
     struct Ahead {
         Amount amount = {};
         const Phrase* says = nullptr;
-        bool isDebt = false;  // returned goods come off it
+        const Phrase* asks = nullptr;  // whether all of the document is paid with it
     };
     const Ahead& ahead() const;
 
@@ -50,7 +50,7 @@ private:
     const AccountBesides& account() const;
     Ahead readAhead() const;
     Amount owedByPayer(const Amount& balance) const;  // of what the party owes; below 0: the payer has money there
-    Amount settledSince() const;    // what money or goods have settled of the stored document since its save
+    Amount settledSince() const;  // what money or goods have settled of the stored document since its save
     bool mayHaveMoneyHere() const;
     bool comesOffInvoice() const;
 

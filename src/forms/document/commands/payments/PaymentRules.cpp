@@ -84,8 +84,9 @@ PaidBeforeKey readPaidBefore(const DocumentCall& call, const PaidPaper& paper, c
 }
 
 void payRest(DocumentCall& call) {
-    const QString field = call.p1.section(u'.', -1), other = call.p2.section(u'.', -1), total = call.p3.section(u'.', -1);
-    PaidPaper paper(call, invoiceMoney::inCash);
+    const QString field = call.p1.section(u'.', -1), other = call.p2.section(u'.', -1),
+                  total = call.p3.section(u'.', -1);
+    PaidPaper paper(call, field == call.state.card.field ? other : field);
     paper.noteKnownAhead();
     const PaidAhead ahead = paidAhead(call);
     const Amount due = ahead.due(headerAmount(call, total));
@@ -98,7 +99,7 @@ void payRest(DocumentCall& call) {
         return;  // the same key again
     if (!rest.before) rest.before = readPaidBefore(call, paper, due);
     const Amount thisWay = rest.before->amounts[field] + rest.before->unsure, otherWay = rest.before->amounts[other];
-    const bool isOpen = otherWay != due || !ahead.paid.isZero();
+    const bool isOpen = otherWay < due || paidInBooks(call, other) > due || !ahead.paid.isZero();
     rest = {.field = field,
             .otherField = other,
             .totalField = total,
