@@ -22,32 +22,28 @@ namespace {
 // So much of an item is sold to a regular customer twice a day, comes back from a job, or turns up on a shelf.
 constexpr int few = 5;
 
-struct Moved {
-    Amount count = {}, price = {};
+struct Goods {
+    Amount sum = {};                     // 0 in a storekeeper's paper
+    QHash<QString, Amount> counts = {};  // by item code
 
-    void add(const Amount& moreCount, const Amount& morePrice) { count += moreCount, price += morePrice; }
-    bool operator==(const Moved&) const = default;
+    bool operator==(const Goods&) const = default;
 };
-using Goods = QHash<QString, Moved>;  // by item code
 
 struct Paper {
     qint64 id = 0;
     int kind = 0;
     QString day = {}, number = {}, kindText = {}, note = {}, centre = {};
-    Amount sum = {};                        // 0 in a storekeeper's paper, as all prices there
     Goods all = {}, fetched = {};           // fetched: those that come from an order, notes or an invoice
     QMultiHash<QString, Amount> rows = {};  // quantities by item code
 
-    bool isFetched() const { return !fetched.isEmpty(); }
-    // Whether the paper has these goods for the same price, perhaps with others, such as freight.
-    bool has(const Goods& goods) const {
-        return std::ranges::all_of(goods.keys(), [&](const QString& item) { return all.value(item) == goods[item]; });
-    }
+    bool isFetched() const { return !fetched.counts.isEmpty(); }
 
     void add(const QString& item, const Amount& count, const Amount& price, bool isFetched) {
         rows.insert(item, count);
-        all[item].add(count, price);
-        if (isFetched) fetched[item].add(count, price);
+        all.counts[item] += count;
+        if (!isFetched) return;
+        fetched.counts[item] += count;
+        fetched.sum += price;
     }
     QString name() const { return kindWord(kind, kindText) + u' ' + number; }
 };
@@ -81,7 +77,7 @@ public:
                    .note = call.header(u"FactorNote"),
                    .centre = call.header(u"SubjectFreeCode")};
         for (const int row : call.grid().dataRows()) {
-            m_shown.sum += price.amount(row);
+            m_shown.all.sum += price.amount(row);
             // Numbers of pieces tell where these are.
             if (item.text(row).isEmpty() || !piece.text(row).isEmpty()) continue;
             m_items << item.text(row);
@@ -143,16 +139,16 @@ private:
 
     // The latest papers, with the document itself if it is among them. Most parties have none of the other kinds. Of
     // the document's own kind only those with the same sum are read then, but all where a supplier's bill is sought by
-    // its number, or fetched goods beside others. The document that the user has made this one of isn't meant.
+    // its number. The document that the user has made this one of isn't meant.
     Papers papersOf(const QString& whose, const QList<int>& kinds) const {
         const QString ofYear = sql("SanadYear=%n And SType=1 And FactorId<>%n And %c", session().ActiveYear,
                                    m_call.state.begunFrom, whose);
         QString latest =
             sql("Select FactorId,FactorDate From (Select Top %n FactorId,FactorDate,SumFactor From Factor Where "
-                "%c And AType=%n Order By FactorDate Desc,FactorId Desc) own Where %n=%n Or %n=1 Or %c=%n Or Exists "
+                "%c And AType=%n Order By FactorDate Desc,FactorId Desc) own Where %n=%n Or %c In (%n,%n) Or Exists "
                 "(Select FactorId From Factor Where %c And AType In (0%c))",
-                papersSearched, ofYear, m_shown.kind, m_shown.kind, purchaseKind, int(m_shown.isFetched()), m_sumField,
-                m_shown.sum.text(), ofYear, listed(kinds));
+                papersSearched, ofYear, m_shown.kind, m_shown.kind, purchaseKind, m_sumField, m_shown.all.sum.text(),
+                m_shown.fetched.sum.text(), ofYear, listed(kinds));
         for (const int kind : kinds)
             latest += sql(
                 " Union Select FactorId,FactorDate From (Select Top %n FactorId,FactorDate From Factor Where %c And "
@@ -169,10 +165,10 @@ private:
     Papers read(const QString& ids) const {
         TZyQuery rows = companyRecords(sql(
             "Select f.FactorId,f.AType,f.FactorDate,f.FactorNum,f.ATypeText,f.FactorNote,f.SubjectFreeCode,%c As Total,"
-            "r.MaterialCode,r.FCount,r.Price*%n As Price,Case When r.TakenFrom>0 Or r.FC20>'' Then 1 Else 0 End As IsFetched From Factor f "
+            "r.MaterialCode,r.FCount,r.Price,Case When r.TakenFrom>0 Or r.FC20>'' Then 1 Else 0 End As IsFetched From Factor f "
             "Left Join FactorRow r On r.FactorId=f.FactorId And r.AType<>%n And r.MaterialCode In (%c) And (%n<>%n Or "
             "IsNull(r.FC9,'')='') Where f.FactorId In (%c) Order By f.FactorDate Desc,f.FactorId Desc",
-            m_sumField, int(m_isPriced), transferInKind, quotedList(m_items), m_shown.kind, purchaseKind, ids));
+            m_sumField, transferInKind, quotedList(m_items), m_shown.kind, purchaseKind, ids));
         Papers papers;
         for (; !rows.atEnd(); rows.next()) {
             const qint64 id = rows.text(0).toLongLong();
@@ -184,7 +180,7 @@ private:
                                   .kindText = rows.text(4),
                                   .note = rows.text(5).trimmed(),
                                   .centre = rows.text(6).trimmed(),
-                                  .sum = amountOrZero(rows.text(u"Total"))});
+                                  .all = {.sum = amountOrZero(rows.text(u"Total"))}});
             if (rows.isNull(u"MaterialCode")) continue;
             papers.back().add(rows.text(u"MaterialCode").trimmed(), amountOrZero(rows.text(u"FCount")),
                               amountOrZero(rows.text(u"Price")), rows.boolean(u"IsFetched"));
@@ -194,8 +190,8 @@ private:
 
     // Whether the goods alone can tell that a paper was typed twice.
     bool areManyGoods(const Paper& paper) const {
-        const auto isMuch = [&](const Moved& goods) { return paper.kind == purchaseKind || goods.count > Amount(few); };
-        return paper.all.size() > 1 && std::ranges::any_of(paper.all, isMuch);
+        const auto isMuch = [&](const Amount& count) { return paper.kind == purchaseKind || count > Amount(few); };
+        return paper.all.counts.size() > 1 && std::ranges::any_of(paper.all.counts, isMuch);
     }
 
     // The paper of the same kind that may be this one, typed before. Equal goods prove nothing if the party got them
@@ -207,24 +203,25 @@ private:
         int numbered = 0;
         bool isUsual = false;
         const BillNumber bill(shown.kind == purchaseKind ? shown.note : QString());
-        const auto hasSameGoods = [&](const Paper& paper) {
-            return shown.isFetched() ? paper.id > m_firstSource && !paper.isFetched() && paper.has(shown.fetched)
-                                     : areManyGoods(shown) && paper.sum == shown.sum && paper.has(shown.all);
-        };
         for (const Paper& paper : papers) {
             if (paper.kind != shown.kind) continue;
             const bool isNumbered = bill.isSameAs(BillNumber(paper.note));
             numbered += isNumbered;
-            if (isNumbered && paper.sum == shown.sum) ofNumber = &paper;
-            if (!hasSameGoods(paper) || !mayShareCentre(paper.centre, shown.centre)) continue;
+            if (isNumbered && paper.all.sum == shown.all.sum) ofNumber = &paper;
+            const bool mayBeIt =
+                shown.isFetched() ? paper.id > m_firstSource && !paper.isFetched() : areManyGoods(shown);
+            if (!mayBeIt || !mayShareCentre(paper.centre, shown.centre)) continue;
+            // Freight is often typed below fetched goods. In papers typed by hand it would prove too little: who orders
+            // also buys the same goods at the counter, and others with them.
+            if (paper.all != shown.all && !(shown.isFetched() && paper.all == shown.fetched)) continue;
             isUsual |= ++papersOfDay[paper.day] > 1;
             if (shown.isFetched() || (paper.day == shown.day && !areToldApart(shown, paper))) ofGoods = &paper;
         }
         const bool isBill = ofNumber && numbered == 1 && bill.namesOneBill();
         const Paper* found = isBill ? ofNumber : isUsual ? nullptr : ofGoods;
         if (!found) return {};
-        const Amount& sum = found->sum;
-        return {sum.isZero() ? standsIn(m_names[m_items[0]], shown.all[m_items[0]].count, found->name())
+        const Amount& sum = found->all.sum;
+        return {sum.isZero() ? standsIn(m_names[m_items[0]], shown.all.counts[m_items[0]], found->name())
                              : standsIn(m_call.header(u"SubjectName"), sum, found->name())};
     }
 
@@ -234,7 +231,7 @@ private:
         QStringList lines;
         for (const int kind : kinds)
             for (const QString& item : m_items)
-                if (shown.all.value(item).count > few) lines << movedBy(kind, item, shown, papers, !few.isZero());
+                if (shown.all.counts.value(item) > few) lines << movedBy(kind, item, shown, papers, !few.isZero());
         lines.removeAll(QString());
         return lines;
     }
@@ -242,7 +239,7 @@ private:
     // The paper of the kind that has moved the item already, or several that did so together. They count since the last
     // paper of the document's own kind that had as much of it.
     QString movedBy(int kind, const QString& item, const Paper& shown, const Papers& papers, bool isOfNobody) const {
-        const Amount count = shown.all.value(item).count;
+        const Amount count = shown.all.counts.value(item);
         const bool isConsigned = kind == consignmentOutKind || kind == consignmentInKind,
                    isExact = isConsigned || isOfNobody;
         // A bill may leave out crates or damaged goods that a stock receipt has weighed.
@@ -252,7 +249,7 @@ private:
         bool addsUp = !isExact;
         for (const Paper& paper : papers) {
             const bool isOwn = paper.kind == shown.kind;
-            const Amount all = paper.all.value(item).count, found = paper.rows.contains(item, count) ? count : all;
+            const Amount all = paper.all.counts.value(item), found = paper.rows.contains(item, count) ? count : all;
             if ((!isOwn && paper.kind != kind) || all.isZero()) continue;
             if (areAlike(count, found, tolerance))
                 return isOwn || (isConsigned && !isHeld(kind, item, count))
