@@ -2,6 +2,7 @@
 
 #include "catalog/FormInfo.h"
 #include "session/Direction.h"
+#include "toolkit/grids/ZyVelmoraGrid.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/ReadOut.h"
@@ -38,6 +39,14 @@ int endOfTools(const QWidget& form) {
         end = std::max(end, (readsFromLeft() ? place.right() : form.width() - place.left()) + cardMargin);
     }
     return end;
+}
+
+// Upper edge of a card that lies over a form. Behind a save the cursor waits in a field below the tools: a card that
+// would cover it lies over the end of the rows, above their sums.
+int topOverForm(const QWidget& form, int height) {
+    const bool fits = height <= Measure::titleStrip + Measure::toolBar;
+    const auto* rows = fits ? nullptr : form.findChild<const TZyVelmoraGrid*>();
+    return rows ? rows->mapTo(&form, rows->rect().bottomLeft()).y() - Measure::tallRow - cardMargin - height : 2;
 }
 
 // What stands along the main window's lower edge. On a narrow screen its buttons take several lines.
@@ -118,7 +127,7 @@ void AlertCard::place() {
               behind = form ? std::max(0, std::min(free / 3, free - endOfTools(*form))) : cardMargin;
     const bool hasToolsAbove = form && form->property(toolsAbove).toBool();
     const int y = hasToolsAbove ? below.height() - height() - cardMargin
-                  : form        ? 2
+                  : form        ? topOverForm(*form, height())
                                 : below.height() - height() - barsBelow(below) - cardMargin;
     move(below.mapToGlobal(QPoint(readsFromLeft() ? free - behind : behind, y)));
 }

@@ -1,6 +1,7 @@
 // Short messages that close themselves once they can have been read, and never take the keyboard: a white card with a
 // coloured edge in the main window's lower corner. Over a form it hangs from the upper edge, behind the tools, where
-// nobody clicks or types. A new one replaces the one on show, unless nobody can have read that yet.
+// nobody clicks or types; a higher one lies over the end of the rows. A new one replaces the one on show, unless nobody
+// can have read that yet.
 #pragma once
 
 #include "session/Services.h"

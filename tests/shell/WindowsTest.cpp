@@ -8,6 +8,7 @@
 #include "support/OpenCompany.h"
 #include "support/SerialPeer.h"
 #include "support/Widgets.h"
+#include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/Theme.h"
 
 #include <gtest/gtest.h>
@@ -108,6 +109,12 @@ TEST_F(Windows, ANoticeOverAFormLeavesItsKeysFreeAndStaysUntilItIsRead) {
     search.show();
     error.pop(error.text(), {});
     EXPECT_FALSE(error.geometry().intersects(QRect(search.mapToGlobal(QPoint()), search.size())));
+    {
+        TZyStringGrid rows(&form);
+        rows.setGeometry(0, 150, form.width(), 400);
+        error.pop(error.text(), {});
+        EXPECT_GT(error.pos().y(), rows.mapToGlobal(QPoint(0, 200)).y());  // the next party is typed above the rows
+    }
     EXPECT_FALSE(eventually([&] { return !error.isVisible(); }, 4500));
     EXPECT_FALSE(notice.isVisible());
     form.hide();
