@@ -70,6 +70,8 @@ struct LastPaper {
 struct Entered {
     QSet<QString> fields = {};  // names of header fields, in small letters
     QSet<int> rows = {};        // ids of rows (GridTable::rowId) in which he has typed, picked or pasted something
+    // Their columns, in small letters. A key has entered the one that it fills, such as "All by card" in a receipt.
+    QSet<QString> columns = {};
     bool has(QStringView field) const { return fields.contains(field.toString().toLower()); }
     QSet<QString> answered = {};  // questions about payments: a refused save doesn't ask them again
     // Called when the program writes another text there.

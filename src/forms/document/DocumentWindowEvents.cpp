@@ -344,6 +344,7 @@ bool DocumentWindow::noteEntered(const TZyColumn& column, int row) {
     if (isInRows) {
         if (!leftCell() || !(hasKeys || leftCell()->changed)) return false;
         m_state.typed.rows << grid().table().rowId(row);
+        m_state.typed.columns << column.FieldName.toLower();
         return true;
     }
     const QString stored = savedHeader(column).trimmed(), text = column.Value().trimmed();

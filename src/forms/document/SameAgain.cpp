@@ -41,16 +41,15 @@ bool isFormersRow(const DocumentCall& call, int row) {
     return !call.state.typed.rows.contains(grid.rowId(row)) && !call.state.storedRows.isNew(grid, row);
 }
 
-// The next party's money goes where that of any new document does, unless the user has typed another account into its
-// row.
+// The next party's money goes where that of any new document does, unless the user has typed an account or pressed "All
+// by card", also where the former document's money went.
 void takeUsualAccounts(const DocumentCall& call, int row) {
     GridTable& grid = call.grid();
     const QScopedValueRollback notTyped(call.state.scans, true);
     for (int index = 1; index < grid.columnCount(); ++index) {
         const TZyColumn& column = grid.column(index);
-        const QString usual = ResolvePlaceholder(column.Default),
-                      stored = call.state.storedRows.storedCell(grid, row, index);
-        if (takesAccounts(column) && !usual.isEmpty() && grid.cell(index, row) == stored)
+        const QString usual = ResolvePlaceholder(column.Default);
+        if (takesAccounts(column) && !usual.isEmpty() && !call.state.typed.columns.contains(column.FieldName.toLower()))
             typeInto(grid, index, row, usual);
     }
 }

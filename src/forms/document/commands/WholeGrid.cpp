@@ -18,6 +18,7 @@ void fillColumn(DocumentCall& call) {
     const Column target = Column::byName(call.grid(), call.p1), source = Column::byName(call.grid(), call.p2);
     const bool isValue = call.p2.contains(u'.');
     const QString value = isValue ? call.value(call.p2) : QString();
+    call.state.typed.columns << call.p1.toLower();
     for (const int row : call.grid().dataRows()) {
         if (isValue && holdsOnlyProposals(call.grid(), row)) call.state.filledByKey << call.grid().rowId(row);
         target.set(row, isValue ? value : source.text(row));
