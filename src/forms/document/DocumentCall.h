@@ -108,7 +108,7 @@ struct DocumentState {
     std::map<QString, QString> continuedIn;
     ScannedUnits scannedUnits;
     QSet<int> scannedRows;  // ids of rows that hold only scans, nothing typed
-    // Ids of rows that waited for typing when a key filled a column, such as "All by bank": its account alone is no row.
+    // Ids of rows that waited for typing when a key filled a column, such as "All by bank": an account alone is no row.
     QSet<int> filledByKey;
     bool hasScans = false;  // a barcode, label or serial number was scanned since the rows were loaded or emptied
     // Pieces that were scanned into a paper whose rows keep no serial numbers, each with its item; nothing: not read
