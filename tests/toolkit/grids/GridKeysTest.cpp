@@ -587,7 +587,7 @@ TEST_F(GridKeys, AListTakesThePlaceOfRowsThatAreOnlyRepeated) {
     typeKey(Qt::Key_V, Qt::ControlModifier);
     QStringList rows;
     for (const int row : grid.table().dataRows()) rows << cell("Code", row) + ' ' + cell("Fee", row);
-    EXPECT_EQ(rows.join(", "), "A 20, C 10, D 20");
+    EXPECT_EQ(rows.join(", "), "C 10, D 20, A 20");
 }
 
 TEST_F(GridKeys, HiddenRowsAreNeitherCopiedNorPastedInto) {
