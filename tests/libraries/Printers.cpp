@@ -1,6 +1,6 @@
 // Stands in for CUPS, with the one printer "Till": the PPD file PRINTER_PPD describes it, PRINTER_CUTS says that it
 // takes paper of any length, PRINTER_REFUSES that it refuses the next job. The others land in the folder PRINTER_JOBS,
-// as 1.pdf …
+// as 1001.pdf …, so that names sort them: two may come within one tick of the files' clock.
 #include <dlfcn.h>
 
 #include <cstdlib>
@@ -18,7 +18,7 @@ struct Destination {
     Option* options;
 };
 
-int jobs = 0;
+int jobs = 1000;
 
 const char* variable(const char* name) {
     const char* value = std::getenv(name);

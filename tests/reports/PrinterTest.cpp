@@ -87,8 +87,7 @@ protected:
     // What came out of the printer, as it sees its dots.
     QList<QImage> sheets() {
         QList<QImage> found;
-        for (const QFileInfo& job :
-             QDir(jobs.path()).entryInfoList({"*.pdf"}, QDir::Files, QDir::Time | QDir::Reversed)) {
+        for (const QFileInfo& job : QDir(jobs.path()).entryInfoList({"*.pdf"}, QDir::Files, QDir::Name)) {
             QProcess::execute("pdftoppm", {"-r", "203", "-gray", "-png", job.filePath(), jobs.filePath("sheet")});
             for (const QFileInfo& sheet : QDir(jobs.path()).entryInfoList({"sheet*.png"})) {
                 found << QImage(sheet.filePath());
