@@ -57,7 +57,7 @@ struct CodeSearch {
         opening.SubjectSearchActive = true;
         opening.SearchTextGiven = !isBlank(typed);
         opening.SearchCondition = searchCondition;
-        typedCode() = {typed.trimmed()};
+        typedCode() = {.text = typed.trimmed(), .place = typedCode().place};
         const QString code = ShowObject(picker, typed, flags, opening);
         if (!typedCode().isUnknown) typedCode() = {};
         return code;

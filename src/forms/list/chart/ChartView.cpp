@@ -40,7 +40,7 @@ QFont wordsFont(double points, bool bold = false) {
 
 // Labels that are a little too wide for their bars get smaller letters. The chart cuts longer ones off.
 void fitLabels(const QChart& chart, QBarCategoryAxis& axis) {
-    constexpr double usual = 9, least = 7, besideLabel = 16;
+    constexpr double usual = 9, least = 7, besideLabel = 24;
     const double room = chart.plotArea().width() / std::max(1, axis.count()) - besideLabel;
     const auto fits = [&](double points) {
         const QFontMetricsF metrics(wordsFont(points));
