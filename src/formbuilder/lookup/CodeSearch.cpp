@@ -57,7 +57,7 @@ struct CodeSearch {
         opening.SubjectSearchActive = true;
         opening.SearchTextGiven = !isBlank(typed);
         opening.SearchCondition = searchCondition;
-        typedCode() = {.text = typed.trimmed(), .place = typedCode().place};
+        typedCode().text = typed.trimmed();
         const QString code = ShowObject(picker, typed, flags, opening);
         if (!typedCode().isUnknown) typedCode() = {};
         return code;

@@ -12,7 +12,7 @@ class TFormInfo;
 struct TypedCode {
     QString text = {};
     bool isUnknown = false;
-    QString place = {};  // title of the cell or field
+    QString place = {}, before = {};  // title of the cell or field, and the code to which Esc leads back
 };
 TypedCode& typedCode();
 

@@ -393,13 +393,14 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     if (found->second == &TZyColumn::OnButton && isOnPanel(column) && m_grid->isEditing()) focusField(column.FieldName);
     if (typedKeys().isMisread) return column.Value();  // the cell holds what it had, and no script knows better
     const TEvents script = column.*found->second;
-    typedCode() = {.place = column.Title.trimmed()};
     const QString before = column.Value();
-    const QStringList row = found->second == &TZyColumn::OnExit ? rowBeforeTyping(column) : QStringList();
+    const QStringList rowBefore = found->second == &TZyColumn::OnExit ? rowBeforeTyping(column) : QStringList();
+    typedCode() = {.place = column.Title.trimmed(), .before = rowBefore.value(column.index()).trimmed()};
     QString result = before;
     IsSetFocus = false;
     scriptState().ListActionsEnabled = true;
     ActionForm(script.EventName, script.Param1, script.Param2, script.Param3, result);
+    const TypedCode typedText = std::exchange(typedCode(), {});
     refreshEditors();
     const bool isUnanswered = found->second == &TZyColumn::OnButton && result.isEmpty();  // Esc in a list
     if (result == before || isUnanswered) result = column.Value();  // the script may have written the cell itself
@@ -410,9 +411,9 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     const auto isUntyped = [preset = ResolvePlaceholder(column.Default)](const QString& shown) {
         return shown.isEmpty() || shown == preset;
     };
-    if (found->second == &TZyColumn::OnExit && std::exchange(typedCode().isUnknown, false) && isUntyped(result)) {
+    if (found->second == &TZyColumn::OnExit && typedText.isUnknown && isUntyped(result)) {
         column.IsMove = false;
-        QTimer::singleShot(0, this, [this, isUntyped, row, name = column.FieldName, text = typedCode().text] {
+        QTimer::singleShot(0, this, [this, isUntyped, rowBefore, name = column.FieldName, text = typedText.text] {
             ColumnEditor* field = columnEditor(focusWidget());
             const TZyColumn* left =
                 field ? &field->column() : m_grid->table().ColumnByCol(m_grid->table().currentCol());
@@ -421,7 +422,7 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
             if (field) {
                 m_typedIn = focusWidget();
             } else if (focusWidget() == m_grid) {
-                fillEmptied(m_grid->table(), row);
+                fillEmptied(m_grid->table(), rowBefore);
                 m_grid->showEditor();
                 edit = m_grid->findChild<TGridInplaceEdit*>();
                 edit->setFocus(Qt::OtherFocusReason);  // the message may have gone before this window is active again

@@ -18,7 +18,6 @@
 #include "session/Session.h"
 #include "sheets/GridExport.h"
 #include "sqlserver/Collation.h"
-#include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/values/Texts.h"
 
@@ -196,8 +195,8 @@ void BrowserWindow::sayNothingFound() {
     if (!text.isEmpty()) {
         if (!typedCode().place.isEmpty()) title = typedCode().place;
         said = QStringLiteral("\u2068%1\u2069: %2\r%3").arg(text, said, canBeAdded);
-        const QString before = leftCell() && leftCell()->changed ? leftCell()->before.trimmed() : QString();
-        if (!before.isEmpty()) said += u'\r' + comesBack.text().arg(u'\u2068' + before + u'\u2069');
+        if (const QString& before = typedCode().before; !before.isEmpty())
+            said += u'\r' + comesBack.text().arg(u'\u2068' + before + u'\u2069');
     }
     ShowDialogBox(title, said, BoxIcon::Information, BoxButtons::One);
     scriptState().LastKey = escapeKey;  // the caller leaves its cursor where it is
