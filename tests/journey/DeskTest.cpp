@@ -406,7 +406,7 @@ TEST(Desk, TheChartNamesEachMonthInFull) {
                 for (const QGraphicsView* view : mainWindow().findChildren<QGraphicsView*>())
                     for (const QGraphicsItem* item : view->items())
                         if (const auto* text = qgraphicsitem_cast<const QGraphicsTextItem*>(item))
-                            texts << text->toPlainText();
+                            texts << text->toPlainText().remove(QChar(0x200B));
                 return texts;
             };
             EXPECT_TRUE(waitFor([&] { return labels().contains("Ordibehesht"); })) << labels().join(", ").toStdString();

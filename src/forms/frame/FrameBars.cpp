@@ -159,7 +159,6 @@ ToolStrip::ToolStrip(QWidget* parent) : QWidget(parent), m_buttons(new QHBoxLayo
     row->addStretch();
     row->addWidget(m_note);
     m_note->setTextFormat(Qt::PlainText);
-    m_note->setContentsMargins(gap, 0, gap, 0);
     m_menu = addButton(QStringLiteral("list"), menuCaption);
     m_menu->setText(menuCaption.text() + QStringLiteral("  F9"));
     m_menu->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
@@ -182,7 +181,9 @@ void ToolStrip::addPane(QWidget* pane) {
 }
 
 void ToolStrip::setNote(const QString& text, bool isDone) {
+    const int insideBox = isDone ? gap : 0;
     m_isDone = isDone;
+    m_note->setContentsMargins(insideBox, 0, insideBox, 0);
     colourText(m_note, isDone ? theme().ok : theme().text);
     m_note->setText(text);
     update();

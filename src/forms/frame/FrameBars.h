@@ -35,7 +35,7 @@ public:
     explicit ToolStrip(QWidget* parent);
     QToolButton* menuButton() const { return m_menu; }
     QToolButton* addButton(const QString& iconName, const QString& hint);
-    void addPane(QWidget* pane);        // takes the room behind the buttons
+    void addPane(QWidget* pane);                             // takes the room behind the buttons
     void setNote(const QString& text, bool isDone = false);  // at the far end: a balance, a count, what is done
 
 protected:

@@ -20,7 +20,8 @@ struct VoucherCall : Call {
     HasVoucher& view;
 
 private:
-    VoucherCall(Call& call, HasVoucher& shown) : Call(call), sheet(shown.sheet()), typist(shown.typist()), view(shown) {}
+    VoucherCall(Call& call, HasVoucher& shown)
+        : Call(call), sheet(shown.sheet()), typist(shown.typist()), view(shown) {}
 };
 
 // Where these answer false or 0, the user was told why or has cancelled.

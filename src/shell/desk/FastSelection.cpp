@@ -27,8 +27,7 @@
 namespace {
 
 constexpr Phrase noEntry{u"در منو «%1» نیست", u"The menu has no \"%1\"", u"ليس في القائمة «%1»"};
-constexpr int boxWidth = 460, listHeight = 300, fromTop = 130, numberedEntries = 10, iconSize = 16,
-              longestEnding = 2;
+constexpr int boxWidth = 460, listHeight = 300, fromTop = 130, numberedEntries = 10, iconSize = 16, longestEnding = 2;
 
 QList<QAction*> entriesOf(const QMenu* menu) {
     QList<QAction*> entries = menu ? menu->actions() : QList<QAction*>();
@@ -94,9 +93,10 @@ QString definitionOf(const QAction& entry) {
 QMultiHash<QString, QString> titlesInWindows() {
     const QString title = Phrase{u"RowCaption", u"RowCaption2", u"RowCaption3"}.text();
     TZyQuery rows = mainQuery();
-    rows.ExecSQL(sql("Select o.Name,r.%c,r.TitleName From ObjectRows r Join Objects o On o.ObjectID=r.ObjectID "
-                     "Where r.RowVisible=1 And r.ClassName In ('MainRow','Row') And r.%c<>''",
-                     title, title));
+    rows.ExecSQL(
+        sql("Select o.Name,r.%c,r.TitleName From ObjectRows r Join Objects o On o.ObjectID=r.ObjectID "
+            "Where r.RowVisible=1 And r.ClassName In ('MainRow','Row') And r.%c<>''",
+            title, title));
     QMultiHash<QString, QString> titles;
     for (; !rows.atEnd(); rows.next())
         if (const QString option = rows.text(2); !option.contains(u'[') || isSwitchedOn(option))

@@ -185,9 +185,9 @@ FormFrame::Showing BrowserWindow::showing() const {
 
 // The title tells where it was typed: an amount may have got where the till's code belongs.
 void BrowserWindow::sayNothingFound() {
-    static constexpr Phrase canBeAdded{u"F2 فهرست را باز می‌کند، و در آن می‌توان مورد تازه افزود.",
-                                       u"F2 opens the list, where a new one can be added.",
-                                       u"يفتح F2 القائمة، وفيها يمكن إضافة جديد."},
+    static constexpr Phrase canBeAdded{
+        u"F2 فهرست را باز می‌کند، و در آن می‌توان مورد تازه افزود.",
+        u"F2 opens the list, where a new one can be added.", u"يفتح F2 القائمة، وفيها يمكن إضافة جديد."},
         comesBack{u"با Esc کد %1 برمی‌گردد.", u"Esc brings %1 back.", u"بمفتاح Esc يعود الرمز %1."};
     const QString text = FormInfo.openedFor.SearchTextGiven ? typedCode().text : QString();
     typedCode().isUnknown = !text.isEmpty();
