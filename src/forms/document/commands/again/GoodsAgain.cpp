@@ -42,19 +42,29 @@ struct Goods {
     }
 };
 
+enum class Source { Hand, Document, Notes };  // document: an order or an invoice
+
+// Where a row comes from, by the id of that document and the ids of its notes.
+Source sourceOf(const QString& document, const QString& notes) {
+    if (!notes.isEmpty()) return Source::Notes;
+    return CleanTextToInt64(document) > 0 ? Source::Document : Source::Hand;
+}
+
 struct Paper {
     qint64 id = 0;
     int kind = 0;
     QString day = {}, number = {}, kindText = {}, note = {}, centre = {};
-    Goods all = {}, fetched = {};           // fetched: those that come from an order, notes or an invoice
+    Goods all = {}, fetched = {};           // fetched: those that weren't typed by hand
+    Source source = Source::Hand;           // of the fetched goods
     QMultiHash<QString, Amount> rows = {};  // quantities by item code
 
-    bool isFetched() const { return !fetched.counts.isEmpty(); }
+    bool isFetched() const { return source != Source::Hand; }
 
-    void add(const QString& item, const Amount& count, const Amount& price, bool isFetched) {
+    void add(const QString& item, const Amount& count, const Amount& price, Source from) {
         rows.insert(item, count);
         all.add(item, count, price);
-        if (!isFetched) return;
+        if (from == Source::Hand) return;
+        source = from;
         fetched.add(item, count, price);
         fetched.sum += price;
     }
@@ -96,9 +106,10 @@ public:
             m_items << item.text(row);
             m_names[item.text(row)] = name.text(row);
             const QString ids = source.text(row) + u'-' + notes.text(row);
-            const QStringList sources = ids.split(u'-', Qt::SkipEmptyParts);
-            m_shown.add(item.text(row), count.amount(row), price.amount(row), !sources.isEmpty());
-            for (const QString& id : sources) m_firstSource = std::min(m_firstSource, CleanTextToInt64(id));
+            m_shown.add(item.text(row), count.amount(row), price.amount(row),
+                        sourceOf(source.text(row), notes.text(row)));
+            for (const QString& id : ids.split(u'-', Qt::SkipEmptyParts))
+                m_firstSource = std::min(m_firstSource, CleanTextToInt64(id));
         }
         m_items.removeDuplicates();
     }
@@ -180,7 +191,7 @@ private:
     Papers read(const QString& ids) const {
         TZyQuery rows = companyRecords(sql(
             "Select f.FactorId,f.AType,f.FactorDate,f.FactorNum,f.ATypeText,f.FactorNote,f.SubjectFreeCode,%c As Total,"
-            "r.MaterialCode,r.FCount,r.Price*%n As Price,Case When r.TakenFrom>0 Or r.FC20>'' Then 1 Else 0 End As IsFetched "
+            "r.MaterialCode,r.FCount,r.Price*%n As Price,r.TakenFrom,r.FC20 "
             "From Factor f Left Join FactorRow r On r.FactorId=f.FactorId And r.AType<>%n And (r.MaterialCode In (%c) Or "
             "Exists (Select s.Codes From Services s Where r.MaterialCode Like s.Codes)) And (%n<>%n Or "
             "IsNull(r.FC9,'')='') Where f.FactorId In (%c) Order By f.FactorDate Desc,f.FactorId Desc",
@@ -199,7 +210,7 @@ private:
                                   .all = {.sum = amountOrZero(rows.text(u"Total"))}});
             if (rows.isNull(u"MaterialCode")) continue;
             papers.back().add(rows.text(u"MaterialCode").trimmed(), amountOrZero(rows.text(u"FCount")),
-                              amountOrZero(rows.text(u"Price")), rows.boolean(u"IsFetched"));
+                              amountOrZero(rows.text(u"Price")), sourceOf(rows.text(u"TakenFrom"), rows.text(u"FC20")));
         }
         return papers;
     }
@@ -225,7 +236,7 @@ private:
             numbered += isNumbered;
             if (isNumbered && paper.all.sum == shown.all.sum) ofNumber = &paper;
             const bool mayBeIt =
-                shown.isFetched() ? paper.id > m_firstSource && !paper.isFetched() : areManyGoods(shown);
+                shown.isFetched() ? paper.id > m_firstSource && paper.source != shown.source : areManyGoods(shown);
             if (!mayBeIt || !mayShareCentre(paper.centre, shown.centre)) continue;
             // Something more is often typed below fetched goods. In papers typed by hand it would prove too little: who
             // orders also buys the same goods at the counter, and others with them.
@@ -320,8 +331,8 @@ void askGoodsAgain(DocumentCall& call) {
 
 extern const Commands documentGoodsAgainCommands = {
     {"AskGoodsAgain", In::Documents, "kind[,kind…]",
-     "Asks before a save counts goods that the party has in another paper already: one of this kind, typed twice or by hand "
-     "before its order, notes or invoice were fetched; or one of these kinds, up to a tenth more or less, on consignment and "
-     "in stock receipts without a party to the piece",
+     "Asks before a save counts goods that the party has in another paper already: one of this kind, typed twice, by hand "
+     "before its order, notes or invoice were fetched, or fetched from notes and from their order; or one of these kinds, up "
+     "to a tenth more or less, on consignment and in stock receipts without a party to the piece",
      askGoodsAgain},
 };
