@@ -58,7 +58,7 @@ void goToSameCellBelow(Call& call) {
     if (target && leftCell() && isAwaited && scriptState().LastKey == enterKey) goOnIn(grid, target->RealCol(), next);
 }
 
-// Arrows and clicks go where they lead.
+// Enter alone leads there: arrows also run the exit script of a field that they only pass.
 void goToMarkedField(DocumentCall& call) {
     if (scriptState().LastKey == enterKey) call.view.focusMarkedField({});
 }
