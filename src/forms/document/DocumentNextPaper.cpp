@@ -11,6 +11,7 @@
 #include "forms/document/SameAgain.h"
 #include "forms/document/TypedAccount.h"
 #include "forms/document/goods/StoreAbove.h"
+#include "forms/frame/StrayFigures.h"
 #include "forms/frame/Typist.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -49,11 +50,14 @@ void press(const QWidget& window, int key, const QString& text = {}) {
 
 }  // namespace
 
-// Puts the cursor behind a save where the next paper begins: into the field where Ctrl+N puts it, if that is the
-// party's. In other forms, such as a stock count, typing goes on in the rows. `row`: the one that he was in, to which
-// he may come back; the save of a production has left it.
+// Puts the cursor where the next paper begins: into the field where Ctrl+N puts it, if that is the party's. In other
+// forms, such as a stock count, typing goes on in the rows. An older paper that comes on show takes the cursor only out
+// of a note, where the next party's name would stay unseen. `row`: the one that he was in, to which he may come back;
+// the save of a production has left it.
 void DocumentWindow::awaitNextPaper(int row) {
-    if (!typist().isSaved() || !withCall<DocumentCall>(&canBeginPaper)) return;
+    const ColumnEditor* field = columnEditor(focusWidget());
+    const bool isInNote = field && takesNotes(field->column());
+    if (!(typist().isSaved() || isInNote) || !withCall<DocumentCall>(&canBeginPaper)) return;
     const QScopedValueRollback noScripts(FormInfo.ActionActive, false);  // all that was typed is stored
     GridTable& rows = grid().table();
     for (const TZyColumn* field : partyFields(FormInfo))
