@@ -32,7 +32,10 @@
 
 namespace {
 
-const QString centreField = QStringLiteral("SubjectFreeCode"), centreNameField = QStringLiteral("SubjectFreeName");
+// Field with the name of what the field's code stands for; of another field, the field itself.
+QString nameFieldOf(const QString& field) {
+    return QString(field).replace(QLatin1String("Code"), QLatin1String("Name"));
+}
 
 // Waits until the desktop gives the window its keyboard back after a question. Until then no field notices that it is
 // entered or left.
@@ -88,20 +91,16 @@ bool DocumentWindow::leavesNextPaper(const QKeyEvent& key) {
     return true;
 }
 
-// Whether a figure was typed where the cursor waits for the next party, and no account has it as its code. It was meant
-// for the rows, or is a mistyped code: the saved paper stays as it was.
-bool DocumentWindow::refusesFigure(TZyColumn& field, const QString& typed, const QString& party) {
+// Whether a figure was typed for the next party, and no account has it as its code. It was meant for the rows, or is a
+// mistyped code: the saved paper stays as it was.
+bool DocumentWindow::refusesFigure(TZyColumn& field, const QString& typed) {
     static constexpr Phrase noAccount{
         u"هیچ حسابی کد %1 ندارد.\rکلید بالا به سطرهای برگه ذخیره‌شده برمی‌گردد.",
         u"No account has the code %1.\rUp leads back to the rows of the saved document.",
         u"لا يوجد حساب بالرمز %1.\rمفتاح الأعلى يعود إلى سطور المستند المحفوظ."};
-    const auto isFigure = [&](const DocumentCall& call) {
-        return ::awaitsNextPaper(call, field) && hasParty(FormInfo) &&
-               std::ranges::all_of(typed, [](QChar letter) { return letter.isDigit(); }) &&
-               TypedAccount::find(typed).isNone();
-    };
-    if (typed.isEmpty() || !withCall<DocumentCall>(isFigure)) return false;
-    field.setValue(party);
+    const bool isFigure = !typed.isEmpty() && std::ranges::all_of(typed, [](QChar letter) { return letter.isDigit(); });
+    if (!isFigure || !hasParty(FormInfo) || !TypedAccount::find(typed).isNone()) return false;
+    field.setValue(savedHeader(field));
     m_state.typed.fields.remove(field.FieldName.toLower());
     keepCursor();
     refreshEditors();
@@ -114,17 +113,17 @@ bool DocumentWindow::refusesFigure(TZyColumn& field, const QString& typed, const
 bool DocumentWindow::beginNextPaper(TZyColumn& field) {
     if (m_state.scans || !partyFields(FormInfo).contains(&field)) return false;
     typist().hadChanges = hasCorrections(field.FieldName);
-    const QString typed = field.Value().trimmed(), before = savedHeader(field);
-    if (refusesFigure(field, typed, before)) return true;
+    const QString typed = field.Value().trimmed();
     const Meant meant = withCall<DocumentCall>(&meantByNaming);
     if (meant == Meant::ThisPaper) return false;
+    if (refusesFigure(field, typed)) return true;
     // A party that was typed before the present one's name stands together with that in the field.
     const QString keys = typedKeys().text.isEmpty() ? typed : typedKeys().text;
     const QPointer<QWidget> next = focusWidget();  // by Enter, Tab or click the cursor is on its way there
     typist().userMovedCursor();
     if (!withCall<DocumentCall>([&](const DocumentCall& call) { return isNextPaper(call, meant, keys); })) return false;
 
-    field.setValue(before);
+    field.setValue(savedHeader(field));
     m_state.typed.fields.remove(field.FieldName.toLower());
     awaitKeyboard(*this);
     focusField(field.FieldName);
@@ -211,10 +210,9 @@ bool DocumentWindow::startNextPaper() {
         store = StoreAbove(call).entered();
         for (const QString& field : fieldsAhead(FormInfo)) {
             if (!m_state.typed.has(field)) continue;
-            ahead[field] = call.header(field);
+            for (const QString& part : {field, nameFieldOf(field)}) ahead[part] = call.header(part);
             typedAhead.fields << field.toLower();
         }
-        if (ahead.contains(centreField)) ahead[centreNameField] = call.header(centreNameField);
         StoreAbove(call).takeBack();
         for (const QString& field : ahead.keys()) call.setHeader(field, call.savedHeader(field));
         last.party = call.savedHeader(u"SubjectCode");
@@ -222,7 +220,7 @@ bool DocumentWindow::startNextPaper() {
     m_state.typed.fields -= typedAhead.fields;  // the stored paper may still be saved, with its payment
     last.partyMayBeWrong = hasParty(FormInfo);
     const bool isSomebodys = std::ranges::any_of(partyFields(FormInfo), &namesSomebody);
-    const QString party = isSomebodys ? withCall<DocumentCall>(&formerParty) : QString();
+    const QString party = withCall<DocumentCall>(&formerParty);
     if (!hasOnlyPayment() && !typist().hadChanges)
         rememberHeader();  // totals that followed a typed VAT rate aren't lost
     QString ignored;
@@ -240,7 +238,7 @@ bool DocumentWindow::startNextPaper() {
     m_state.typed = typedAhead;
     m_state.last = last;
     const QString number = QString::number(m_state.MasterNum), before = QString::number(last.number);
-    ShowAlert(party.isEmpty() ? begunWithoutParty.text().arg(number, before) : begun.text().arg(number, before, party));
+    ShowAlert(isSomebodys ? begun.text().arg(number, before, party) : begunWithoutParty.text().arg(number, before));
     return true;
 }
 
@@ -289,8 +287,9 @@ bool DocumentWindow::putLastPartyRight() {
 }
 
 QString DocumentWindow::nameOfFormerParty() {
-    const TZyColumn* party = withCall<DocumentCall>(&enteredParty);
-    const bool isOthers = party && hasParty(FormInfo) && party->Value().trimmed() != savedHeader(*party).trimmed();
-    return isOthers && withCall<DocumentCall>(&isUndecided) ? nameOfCode(*party, savedHeader(*party).trimmed())
-                                                            : QString();
+    return withCall<DocumentCall>([](const DocumentCall& call) {
+        const bool isOthers = isUndecided(call) && hasParty(call.form) &&
+                              call.header(u"SubjectCode") != call.savedHeader(u"SubjectCode");
+        return isOthers ? formerParty(call) : QString();
+    });
 }

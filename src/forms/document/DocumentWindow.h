@@ -78,7 +78,7 @@ private:
     // defined in DocumentNextPaper.cpp
     void awaitNextPaper(int row);
     bool leavesNextPaper(const QKeyEvent& key);
-    bool refusesFigure(TZyColumn& field, const QString& typed, const QString& party);
+    bool refusesFigure(TZyColumn& field, const QString& typed);
     bool beginNextPaper(TZyColumn& field);
     bool hasCorrections(const QString& typedInto = {}) const;
     bool hasOnlyPayment();
