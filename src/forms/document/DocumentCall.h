@@ -165,7 +165,8 @@ public:
     // Puts the cursor into the header field that the form marks for it. "1": into the second one, if it marks two.
     virtual void focusMarkedField(const QString& which) = 0;
     virtual void pressEnterInGrid() = 0;
-    virtual void startNextPaper() = 0;  // begins a new document by the form's key Ctrl+N
+    // Begins a new document by the form's key Ctrl+N. False: the stored one stays, since the user keeps its changes.
+    virtual bool startNextPaper() = 0;
     virtual void storeRowPanel() = 0;   // copies the fields of the panel gridTop into every row
 
     virtual void showMarks() = 0;  // shows beside the title whether the document has a note and is final

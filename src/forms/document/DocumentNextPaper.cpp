@@ -11,6 +11,7 @@
 #include "forms/document/SameAgain.h"
 #include "forms/document/TypedAccount.h"
 #include "forms/document/goods/StoreAbove.h"
+#include "forms/frame/StrayFigures.h"
 #include "forms/frame/Typist.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -49,17 +50,14 @@ void press(const QWidget& window, int key, const QString& text = {}) {
 
 }  // namespace
 
-// Whether a list that is pasted into the rows may begin the next paper, right after a save. Without a party, as in stock
-// counts, it only adds rows.
-bool DocumentWindow::hasNextPaper() {
-    return typist().isSaved() && hasParty(FormInfo) && withCall<DocumentCall>(&mayBeFollowed);
-}
-
-// Puts the cursor behind a save where the next paper begins: into the field where Ctrl+N puts it, if that is the
-// party's. In other forms, such as a stock count, typing goes on in the rows. `row`: the one that he was in, to which
-// he may come back; the save of a production has left it.
+// Puts the cursor where the next paper begins: into the field where Ctrl+N puts it, if that is the party's. In other
+// forms, such as a stock count, typing goes on in the rows. An older paper that comes on show takes the cursor only out
+// of a note, where the next party's name would stay unseen. `row`: the one that he was in, to which he may come back;
+// the save of a production has left it.
 void DocumentWindow::awaitNextPaper(int row) {
-    if (!typist().isSaved() || !withCall<DocumentCall>(&canBeginPaper)) return;
+    const ColumnEditor* field = columnEditor(focusWidget());
+    const bool isInNote = field && takesNotes(field->column());
+    if (!(typist().isSaved() || isInNote) || !withCall<DocumentCall>(&canBeginPaper)) return;
     const QScopedValueRollback noScripts(FormInfo.ActionActive, false);  // all that was typed is stored
     GridTable& rows = grid().table();
     for (const TZyColumn* field : partyFields(FormInfo))
@@ -111,59 +109,52 @@ bool DocumentWindow::refusesFigure(TZyColumn& field, const QString& typed, const
     return true;
 }
 
-bool DocumentWindow::beginNextPaper(TZyColumn& column) {
-    static constexpr Phrase thisList{u"این فهرست", u"this list", u"هذا الكشف"};
-    if (m_state.scans) return false;
-    const bool isInRows = column.Grid() == &grid().table(),
-               isOfList = typedKeys().isPasted && isBlock(QApplication::clipboard()->text());
-    const QString typed = column.Value().trimmed(),
-                  before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
-    const bool isParty = partyFields(FormInfo).contains(&column);
-    if (isParty) typist().hadChanges = hasCorrections(column.FieldName);
-    if (isParty && refusesFigure(column, typed, before)) return true;
+// A party that is typed behind the save is the next paper's. It is typed there anew, since its field runs its script
+// only for what was typed after the cursor came.
+bool DocumentWindow::beginNextPaper(TZyColumn& field) {
+    if (m_state.scans || !partyFields(FormInfo).contains(&field)) return false;
+    typist().hadChanges = hasCorrections(field.FieldName);
+    const QString typed = field.Value().trimmed(), before = savedHeader(field);
+    if (refusesFigure(field, typed, before)) return true;
+    const Meant meant = withCall<DocumentCall>(&meantByNaming);
+    if (meant == Meant::ThisPaper) return false;
     // A party that was typed before the present one's name stands together with that in the field.
     const QString keys = typedKeys().text.isEmpty() ? typed : typedKeys().text;
-    const Meant meant =
-        withCall<DocumentCall>([&](const DocumentCall& call) { return meantByTyping(call, column, typed); });
-    if (meant == Meant::ThisPaper) return false;
-    const bool byEnter = scriptState().LastKey == enterKey;
-    const QPointer<QWidget> clicked = isInRows || byEnter ? nullptr : focusWidget();
+    const QPointer<QWidget> next = focusWidget();  // by Enter, Tab or click the cursor is on its way there
     typist().userMovedCursor();
-    const QString begunWith = isOfList ? thisList.text() : keys;
-    if (!withCall<DocumentCall>([&](const DocumentCall& call) { return isNextPaper(call, meant, begunWith); }))
-        return false;
+    if (!withCall<DocumentCall>([&](const DocumentCall& call) { return isNextPaper(call, meant, keys); })) return false;
 
-    column.setValue(before);
-    m_state.typed.fields.remove(column.FieldName.toLower());
+    field.setValue(before);
+    m_state.typed.fields.remove(field.FieldName.toLower());
     awaitKeyboard(*this);
-    // The cursor is on its way from a header field to the next one, perhaps the party's. A field hears that it is
-    // entered only when the other one has been left, and would run no script for what is typed there now.
-    focusField(column.FieldName);
+    focusField(field.FieldName);
     m_keepsPayment = false;
-    startNextPaper();
-    if (m_state.FactorMode == FmEditMode) {  // no new paper has begun, as when the user keeps unsaved changes
-        if (isParty && m_keepsPayment) {     // the payment and the party both correct this one
-            column.setValue(typed);
-            m_state.typed.fields << column.FieldName.toLower();
-            typist().corrects = true;
-            return false;
-        }
-        keepCursor();
-        return true;
+    if (!startNextPaper()) {
+        if (!m_keepsPayment) return keepCursor(), true;
+        field.setValue(typed);  // the payment and the party both correct this paper
+        m_state.typed.fields << field.FieldName.toLower();
+        typist().corrects = true;
+        return false;
     }
-    // A party is typed into its field, and the next cheque's number where the paper begins.
-    if (!isInRows) focusField((isParty ? &column : partyFields(FormInfo)[0])->FieldName);
-    // Pasted lists are dropped, since the next paper needs its party first. The user pastes the list again.
-    if (!isOfList) {
-        press(*this, 0, keys);
-        if (byEnter) press(*this, Qt::Key_Return);
-    }
-    if (clicked)  // a field reached by click or Tab gets the cursor only after that event
-        QMetaObject::invokeMethod(
-            clicked, [clicked] { clicked->setFocus(Qt::TabFocusReason); }, Qt::QueuedConnection);
+    focusField(field.FieldName);
+    press(*this, 0, keys);
+    QMetaObject::invokeMethod(next, [next] { next->setFocus(Qt::TabFocusReason); }, Qt::QueuedConnection);
     refreshEditors();
-    typedKeys().taken = isInRows;
-    if (isInRows) keepCursor();  // stops a save that waited for the cell: its document is no longer on show
+    return true;
+}
+
+// Whether a list that is pasted where the cursor waits is the next paper's. He pastes it again once that has its party.
+bool DocumentWindow::beginsWithList() {
+    static constexpr Phrase thisList{u"این فهرست", u"this list", u"هذا الكشف"},
+        stillToPaste{u"فهرست هنوز چسبانده نشده است: نخست طرف حساب برگه تازه را وارد کنید، سپس آن را دوباره بچسبانید",
+                     u"The list is still to be pasted: enter whose new document this is, then paste it again",
+                     u"القائمة لم تلصق بعد: أدخل أولا صاحب المستند الجديد ثم ألصقها من جديد"};
+    const auto isNext = [](const DocumentCall& call) {
+        return isNextPaper(call, Meant::NextPaper, thisList.text());
+    };
+    if (!withCall<DocumentCall>(isNext)) return false;
+    awaitKeyboard(*this);
+    if (startNextPaper()) ShowInfoBox(stillToPaste);
     return true;
 }
 
@@ -202,7 +193,7 @@ bool DocumentWindow::savesForgotten() {
     return !hasUnsavedWork();
 }
 
-void DocumentWindow::startNextPaper() {
+bool DocumentWindow::startNextPaper() {
     static constexpr Phrase begun{u"برگه %1 آغاز شد؛ برگه %2 به نام %3 می‌ماند",
                                   u"Document %1 has begun; %2 stays with %3", u"بدأ المستند %1؛ ويبقى %2 باسم %3"},
         begunWithoutParty{u"برگه %1 آغاز شد؛ برگه %2 ذخیره شده است", u"Document %1 has begun; %2 is saved",
@@ -241,15 +232,16 @@ void DocumentWindow::startNextPaper() {
         StoreAbove(call).name(store);
     });
     refreshEditors();
-    if (m_state.FactorMode == FmEditMode) {  // no new paper has begun, as when the user keeps unsaved changes
+    if (m_state.FactorMode == FmEditMode) {
         m_state.typed.fields += typedAhead.fields;
-        return;
+        return false;
     }
     rememberHeader();
     m_state.typed = typedAhead;
     m_state.last = last;
     const QString number = QString::number(m_state.MasterNum), before = QString::number(last.number);
     ShowAlert(party.isEmpty() ? begunWithoutParty.text().arg(number, before) : begun.text().arg(number, before, party));
+    return true;
 }
 
 // Decides before a save which paper the changes belong to. False: nothing can be saved now.

@@ -286,11 +286,10 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
     const QString formerParty = saves ? nameOfFormerParty() : QString(),
                   stores = saves ? withCall<DocumentCall>(whereGoodsLie) : QString();
     FormFrame::ActionForm(name, p1, p2, p3, result);
-    if (!saves) return;
-    if (hasUnsavedWork()) return typist().keepsChanges();  // after a refused save, the changes are still there
+    if (saves && hasUnsavedWork()) return typist().keepsChanges();  // after a refused save, they are still there
     if (!stores.isEmpty()) ShowAlert(stores);
     if (!formerParty.isEmpty()) ShowAlert(noLongerHis.text().arg(QString::number(m_state.MasterNum), formerParty));
-    if (isFirst) awaitNextPaper(row);
+    if (isFirst && m_settling) awaitNextPaper(row);
 }
 
 void DocumentWindow::scriptEnded() {

@@ -113,31 +113,19 @@ Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
                       {true, ThisPaper}});
 }
 
-// While he types into one of partyFields().
-Meant meantInPartyField(const DocumentCall& call) {
+}  // namespace
+
+Meant meantByNaming(const DocumentCall& call) {
     using enum Meant;
     // Goods that were scanned behind the save are the next party's, too: the next save parts them from the stored rows.
     const bool hasHisGoods =
         call.state.hasScans && call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::OnlyAdded;
-    return meaningBy({{!isFinished(call), ThisPaper},  // an older paper: before the save, meantByParty() judges
-                      {hasHisGoods, ThisPaper},
+    const bool mayBeNext = mayBeFollowed(call) && isFinished(call) && !hasHisGoods;
+    return meaningBy({{!mayBeNext, ThisPaper},  // in an older paper meantByParty() judges before the save
+                      {call.view.typist().hadChanges, EitherPaper},  // he is probably still correcting it
                       {hasParty(call.form), NextAtOnce},
                       {true, NextPaper}});  // a production's next product, a transfer's next store
 }
-
-// While he types elsewhere. A row belongs to the paper into which he types it, since he has gone there himself.
-Meant meantElsewhere(const DocumentCall& call, const TZyColumn& column, const QString& typed) {
-    using enum Meant;
-    const Typist& typist = call.view.typist();
-    if (!typist.cursorWasPlacedByProgram()) return ThisPaper;
-    // A list was pasted where the cursor waits, or the bank has paid the next cheque.
-    if (typist.isSaved()) return &column == namingColumn(call.grid()) ? NextPaper : ThisPaper;
-    // He looks at older papers with the cursor in their note.
-    const bool isNote = column.Grid() != &call.grid() && takesNotes(column);
-    return isNote && !TypedAccount::find(typed).isNone() ? EitherPaper : ThisPaper;
-}
-
-}  // namespace
 
 Meant meantByScan(const DocumentCall& call) {
     using enum Meant;
@@ -180,17 +168,6 @@ bool isClosed(const DocumentCall& call) {
     return books.unpaid() <= Amount() || (hasStoredRows && books.openToday().isZero());
 }
 
-Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed) {
-    if (typed.isEmpty() || !mayBeFollowed(call)) return Meant::ThisPaper;
-    Meant meant = Meant::ThisPaper;
-    if (partyFields(call.form).contains(&column))
-        meant = meantInPartyField(call);
-    else if (hasParty(call.form))
-        meant = meantElsewhere(call, column, typed);
-    // A user with unsaved changes is probably still correcting the stored paper.
-    return call.view.typist().hadChanges ? std::min(meant, Meant::EitherPaper) : meant;
-}
-
 QStringList fieldsAhead(const TFormInfo& form) {
     return {QStringLiteral("FactorDate"), QStringLiteral("ArzeshAfzoode"), storeFieldOf(form),
             QStringLiteral("SubjectFreeCode")};
@@ -211,7 +188,7 @@ QList<const TZyColumn*> partyFields(const TFormInfo& form) {
 }
 
 bool awaitsNextPaper(const DocumentCall& call, const TZyColumn& field) {
-    return call.view.typist().isSaved() && partyFields(call.form).contains(&field);
+    return call.view.typist().isSaved() && mayBeFollowed(call) && partyFields(call.form).contains(&field);
 }
 
 bool hasParty(const TFormInfo& form) {

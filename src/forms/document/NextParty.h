@@ -36,8 +36,8 @@ bool hasNewPayment(const DocumentCall& call);
 // Whether nothing of the stored bill is open any more. Once its rows have changed, a bill that was paid later counts as
 // open again, and so does one that has outgrown its deposit.
 bool isClosed(const DocumentCall& call);
-// What the user means by a text that he types or picks in this cell or field.
-Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed);
+// What the user means by a text that he types or picks in one of partyFields().
+Meant meantByNaming(const DocumentCall& call);
 // What he means by goods that he scans, wherever the cursor is. Only those of customers may be the next one's: counts,
 // transfers and purchases go on after a save.
 Meant meantByScan(const DocumentCall& call);
