@@ -137,7 +137,7 @@ bool DocumentWindow::beginNextPaper(TZyColumn& field) {
     }
     focusField(field.FieldName);
     press(*this, 0, keys);
-    QMetaObject::invokeMethod(next, [next] { next->setFocus(Qt::TabFocusReason); }, Qt::QueuedConnection);
+    if (next) next->setFocus(Qt::TabFocusReason);  // the editor of a cell has gone with its paper
     refreshEditors();
     return true;
 }

@@ -48,7 +48,7 @@ bool isFinished(const DocumentCall& call) {
 
 // Whether what the user types there may be a number that happens to be an account's code. A name is none.
 bool takesFigures(const TZyColumn& column) {
-    return column.FieldKind == fkData && (column.isNumber() || takesNotes(column));
+    return column.isNumber() || takesNotes(column);
 }
 
 // Whether the papers of this form are about cheques. One is collected or handed over once, so another date or bank in
