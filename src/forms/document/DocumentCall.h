@@ -62,7 +62,6 @@ struct LastPaper {
     int number = 0;
     QString party = {};
     RestOfTotal rest = {};         // which payment of the stored document follows its total
-    bool partyMayBeWrong = false;  // the new paper's party may have been typed to correct the stored paper's party
 };
 
 // What the user has entered since the document was read, saved or begun. Text counts also if the same text stood there

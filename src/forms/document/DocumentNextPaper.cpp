@@ -77,7 +77,7 @@ bool DocumentWindow::awaitsNextPaper() {
 // Where the cursor waits for the next paper, Enter was one too many. Up leads back to the row that was typed last, Down
 // to the new one below it.
 bool DocumentWindow::leavesNextPaper(const QKeyEvent& key) {
-    if (!awaitsNextPaper() || heldKeys(key)) return false;
+    if (!awaitsNextPaper()) return false;
     if (isPlainEnter(key)) return true;
     const bool goesUp = key.key() == Qt::Key_Up;
     if (!goesUp && key.key() != Qt::Key_Down) return false;
@@ -218,7 +218,6 @@ bool DocumentWindow::startNextPaper() {
         last.party = call.savedHeader(u"SubjectCode");
     });
     m_state.typed.fields -= typedAhead.fields;  // the stored paper may still be saved, with its payment
-    last.partyMayBeWrong = hasParty(FormInfo);
     const bool isSomebodys = std::ranges::any_of(partyFields(FormInfo), &namesSomebody);
     const QString party = withCall<DocumentCall>(&formerParty);
     if (!hasOnlyPayment() && !typist().hadChanges)
@@ -248,7 +247,7 @@ bool DocumentWindow::isPaperSettled() {
     // shop's own key may begin each paper with the same goods or fee.
     const bool hasPartyAlone = m_state.typed.fields.size() + m_state.typed.rows.size() <= 1 &&
                                holdsOnlyProposals(grid().table(), 1) && !hasUnsavedWork();
-    if (m_state.last.partyMayBeWrong && hasPartyAlone) return leaveTypedField() && putLastPartyRight();
+    if (hasPartyAlone) return leaveTypedField() && putLastPartyRight();
     withCall<DocumentCall>([](DocumentCall& call) { settleWhichPaper(call); });
     return true;
 }
@@ -259,13 +258,13 @@ bool DocumentWindow::isPaperSettled() {
 bool DocumentWindow::putLastPartyRight() {
     static constexpr Phrase question{u"آیا اکنون باید به نام «%1» باشد؟", u"Should it be for %1 now?",
                                      u"هل يجب أن يكون الآن باسم «%1»؟"};
-    TZyColumn& field = FormInfo.MasterColumn.column(partyFields(FormInfo)[0]->index());
     // The walk-in customer is only proposed, for instance where the next paper began with a list that was dropped.
     const auto entered = [](const DocumentCall& call) { return enteredText(call, u"SubjectCode"); };
     const QString party = withCall<DocumentCall>(entered), name = FormInfo.GetValue(u"Master.SubjectName").trimmed();
     const LastPaper last = std::exchange(m_state.last, {});
     // Nothing to correct: the save goes on with the new paper.
     if (party.isEmpty() || party == last.party) return true;
+    TZyColumn& field = *withCall<DocumentCall>([](const DocumentCall& call) { return call.headerField(u"SubjectCode"); });
     const QString text =
         paperName(QString::number(last.number), {}, nameOfCode(field, last.party)) + question.text().arg(name);
     m_entersEqualFees |= std::exchange(m_lastPutRight, last.number) == last.number;

@@ -336,7 +336,7 @@ void DocumentWindow::rememberHeader() {
 // Called when the cell or field is left. False: it was only passed. Text that no such field takes, such as a name in a
 // date, isn't noted.
 bool DocumentWindow::noteEntered(const TZyColumn& column, int row) {
-    if (isMisread(column)) return true;
+    if (typedKeys().isMisread) return true;
     // A cell that is only passed still has the keys of the header field before it.
     const bool isInRows = column.Grid() == &grid().table(),
                hasKeys = !typedKeys().text.isEmpty() && (!isInRows || grid().isEditing());

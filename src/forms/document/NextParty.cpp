@@ -48,7 +48,7 @@ bool isFinished(const DocumentCall& call) {
 
 // Whether what the user types there may be a number that happens to be an account's code. A name is none.
 bool takesFigures(const TZyColumn& column) {
-    return column.isNumber() || takesNotes(column);
+    return column.FieldKind == fkData && (column.isNumber() || takesNotes(column));
 }
 
 // Whether the papers of this form are about cheques. One is collected or handed over once, so another date or bank in
@@ -79,13 +79,13 @@ Meant meaningBy(std::initializer_list<Rule> rules) {
 Meant meantByParty(const DocumentCall& call, const TZyColumn& party, bool hasDay, bool hasRows) {
     using enum Meant;
     // A second "All cash" in a return would pay it out twice, so payments count in sales only.
-    const bool isSold = isSale(call.form), paysAll = isSold && hasEnteredPayment(call) && leftToPay(call).isZero();
+    const bool isSold = isSale(call.form), isPaid = isSold && hasEnteredPayment(call);
     const bool wasWalkIns = isSold && isWalkIn(call, call.savedHeader(party.FieldName));
     return meaningBy({{hasDay, NextPaper},
-                      {!hasRows && !paysAll, ThisPaper},  // only the name was wrong
+                      {!hasRows && !isPaid, ThisPaper},  // only the name was wrong
                       {wasWalkIns, EitherPaper},          // a sale at the counter gets a name, and more goods
                       {hasRows, NextPaper},
-                      {paysAll && isClosed(call), NextPaper},  // the next pupil takes and pays the same books
+                      {isPaid && isClosed(call), NextPaper},  // the next pupil takes and pays the same books
                       {true, EitherPaper}});                   // an open sale is paid, and its name may have been wrong
 }
 
@@ -97,7 +97,6 @@ Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
     const QString before = stored.text(u"FactorDate").trimmed(), written = stored.text(u"UserDate").trimmed();
     const bool isCount = isInvoice(call.form, stockCountKind);
     const bool isOrder = isInvoice(call.form, saleOrderKind) || isInvoice(call.form, supplierOrderKind);
-    const bool isOfOneDay = hasParty(call.form) && !isOrder;  // such as an invoice or a receipt
     const bool closes = closesBill(call);
     const bool isWeekLater = day >= dayAfter(before, daysToNextVisit);
     const bool isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth);
@@ -107,7 +106,7 @@ Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
                       {closes, ThisPaper},                        // an open bill gets its money, and the day of that
                       {hasRows && day < before, EitherPaper},     // day and amount were wrong
                       // Two of these three: an invoice's other goods, next week's order, last month's rent today.
-                      {hasRows + isOfOneDay + isAfterWriting >= 2, NextPaper},
+                      {hasRows + !isOrder + isAfterWriting >= 2, NextPaper},
                       {isAfterWriting, EitherPaper},  // an order is put off
                       {isOtherMonth, EitherPaper},    // rents of several months, written in one sitting
                       {true, ThisPaper}});
@@ -159,7 +158,7 @@ bool hasNewPayment(const DocumentCall& call) {
     if (!hasEnteredPayment(call)) return false;
     const TZyQuery stored = storedHeader(call);
     const auto differs = [&](const QString& field) { return headerAmount(call, field) != storedAs(stored, field); };
-    return std::ranges::any_of(paymentFields(call), differs) || !isClosed(call);
+    return std::ranges::any_of(paymentFields(call), differs);
 }
 
 bool isClosed(const DocumentCall& call) {
@@ -265,7 +264,7 @@ QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     if (typed.isEmpty()) return {};
     const bool isForgotten = call.view.typist().hasForgottenSave(), isInRows = column.Grid() == call.form.Grid;
     // Behind a whole row Enter leads on, and a cheque's save is forgotten there.
-    const bool isBehindRow = isForgotten || (isInRows && hasCheques(call.form));
+    const bool isBehindRow = isForgotten || hasCheques(call.form);
     // The party's field still has the proposed or stored one: an Enter too many has passed it.
     const bool isAwaited = isBehindRow || !isEntered(call, u"SubjectCode");
     const bool isAccount = isInRows && takesAccounts(column),

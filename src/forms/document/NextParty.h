@@ -30,8 +30,7 @@ Meant meantByChanges(const DocumentCall& call);  // what the unsaved changes in 
 // closing date; if that is a week later or more, he is asked. The bill is the same one while all its items are still on
 // it; a supplier's doesn't grow.
 bool closesBill(const DocumentCall& call);
-// Whether the user has entered a payment that the stored paper lacks: another amount, another way, or an equal amount
-// while the bill is open.
+// Whether the user has entered a payment that the stored paper lacks: another amount, or another way.
 bool hasNewPayment(const DocumentCall& call);
 // Whether nothing of the stored bill is open any more. Once its rows have changed, a bill that was paid later counts as
 // open again, and so does one that has outgrown its deposit.
