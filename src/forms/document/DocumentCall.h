@@ -61,7 +61,7 @@ enum class StockCare { None, Asks, Refuses, Accepted };
 struct LastPaper {
     int number = 0;
     QString party = {};
-    RestOfTotal rest = {};         // which payment of the stored document follows its total
+    RestOfTotal rest = {};  // which payment of the stored document follows its total
 };
 
 // What the user has entered since the document was read, saved or begun. Text counts also if the same text stood there
@@ -166,7 +166,7 @@ public:
     virtual void pressEnterInGrid() = 0;
     // Begins a new document by the form's key Ctrl+N. False: the stored one stays, since the user keeps its changes.
     virtual bool startNextPaper() = 0;
-    virtual void storeRowPanel() = 0;   // copies the fields of the panel gridTop into every row
+    virtual void storeRowPanel() = 0;  // copies the fields of the panel gridTop into every row
 
     virtual void showMarks() = 0;  // shows beside the title whether the document has a note and is final
     // Shows a text in the tool strip, until the next key, or a click in the rows.

@@ -58,8 +58,8 @@ void press(const QWidget& window, int key, const QString& text = {}) {
 // of a note, where the next party's name would stay unseen. `row`: the one that he was in, to which he may come back;
 // the save of a production has left it.
 void DocumentWindow::awaitNextPaper(int row) {
-    const ColumnEditor* field = columnEditor(focusWidget());
-    const bool isInNote = field && takesNotes(field->column());
+    const ColumnEditor* editor = columnEditor(focusWidget());
+    const bool isInNote = editor && takesNotes(editor->column());
     if (!(typist().isSaved() || isInNote) || !withCall<DocumentCall>(&canBeginPaper)) return;
     const QScopedValueRollback noScripts(FormInfo.ActionActive, false);  // all that was typed is stored
     GridTable& rows = grid().table();
@@ -148,9 +148,7 @@ bool DocumentWindow::beginsWithList() {
         stillToPaste{u"فهرست هنوز چسبانده نشده است: نخست طرف حساب برگه تازه را وارد کنید، سپس آن را دوباره بچسبانید",
                      u"The list is still to be pasted: enter whose new document this is, then paste it again",
                      u"القائمة لم تلصق بعد: أدخل أولا صاحب المستند الجديد ثم ألصقها من جديد"};
-    const auto isNext = [](const DocumentCall& call) {
-        return isNextPaper(call, Meant::NextPaper, thisList.text());
-    };
+    const auto isNext = [](const DocumentCall& call) { return isNextPaper(call, Meant::NextPaper, thisList.text()); };
     if (!withCall<DocumentCall>(isNext)) return false;
     awaitKeyboard(*this);
     if (startNextPaper()) ShowInfoBox(stillToPaste);
@@ -264,7 +262,8 @@ bool DocumentWindow::putLastPartyRight() {
     const LastPaper last = std::exchange(m_state.last, {});
     // Nothing to correct: the save goes on with the new paper.
     if (party.isEmpty() || party == last.party) return true;
-    TZyColumn& field = *withCall<DocumentCall>([](const DocumentCall& call) { return call.headerField(u"SubjectCode"); });
+    TZyColumn& field =
+        *withCall<DocumentCall>([](const DocumentCall& call) { return call.headerField(u"SubjectCode"); });
     const QString text =
         paperName(QString::number(last.number), {}, nameOfCode(field, last.party)) + question.text().arg(name);
     m_entersEqualFees |= std::exchange(m_lastPutRight, last.number) == last.number;
@@ -286,9 +285,8 @@ bool DocumentWindow::putLastPartyRight() {
 }
 
 QString DocumentWindow::nameOfFormerParty() {
-    return withCall<DocumentCall>([](const DocumentCall& call) {
-        const bool isOthers = isUndecided(call) && hasParty(call.form) &&
-                              call.header(u"SubjectCode") != call.savedHeader(u"SubjectCode");
-        return isOthers ? formerParty(call) : QString();
-    });
+    const TZyColumn* party = withCall<DocumentCall>(&enteredParty);
+    const bool isOthers = party && hasParty(FormInfo) && party->Value().trimmed() != savedHeader(*party).trimmed();
+    return isOthers && withCall<DocumentCall>(&isUndecided) ? nameOfCode(*party, savedHeader(*party).trimmed())
+                                                            : QString();
 }
