@@ -168,9 +168,10 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
         m_state.typed = before;
         if (typist().isStored() && !isOnPanel(column)) grid().table().Modify = typist().hadChanges;
     };
+    QString nextParty;
     const auto refusesFigure = [&] {
-        const auto ownerIn = [&](const DocumentCall& call) { return nextPartyIn(call, column); };
-        if (!refusesStrayFigure(column, row, withCall<DocumentCall>(ownerIn))) return false;
+        nextParty = withCall<DocumentCall>([&](const DocumentCall& call) { return nextPartyIn(call, column); });
+        if (!refusesStrayFigure(column, row, nextParty)) return false;
         forgetRefused();
         return true;
     };
@@ -184,6 +185,12 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
         return column.Value();
     if (isScan || (isEntered && beginNextPaper(column)) || (leaves && (typedKeys().isMisread || refusesFigure()))) {
         if (isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
+        // Enters too many have led from the party of an older paper into it. What is typed on would change it unseen, so
+        // the cursor waits as behind its save.
+        if (!nextParty.isEmpty() && typist().isStored() && typist().cursorWasPlacedByProgram()) {
+            typist().paper = Typist::Paper::Saved;
+            awaitNextPaper(row);
+        }
         return column.Value();
     }
     if (leaves && !m_state.scans)
