@@ -79,13 +79,13 @@ Meant meaningBy(std::initializer_list<Rule> rules) {
 Meant meantByParty(const DocumentCall& call, const TZyColumn& party, bool hasDay, bool hasRows) {
     using enum Meant;
     // A second "All cash" in a return would pay it out twice, so payments count in sales only.
-    const bool isSold = isSale(call.form), isPaid = isSold && hasEnteredPayment(call);
+    const bool isSold = isSale(call.form), paysAll = isSold && hasEnteredPayment(call) && leftToPay(call).isZero();
     const bool wasWalkIns = isSold && isWalkIn(call, call.savedHeader(party.FieldName));
     return meaningBy({{hasDay, NextPaper},
-                      {!hasRows && !isPaid, ThisPaper},  // only the name was wrong
+                      {!hasRows && !paysAll, ThisPaper},  // only the name was wrong
                       {wasWalkIns, EitherPaper},          // a sale at the counter gets a name, and more goods
                       {hasRows, NextPaper},
-                      {isPaid && isClosed(call), NextPaper},  // the next pupil takes and pays the same books
+                      {paysAll && isClosed(call), NextPaper},  // the next pupil takes and pays the same books
                       {true, EitherPaper}});                   // an open sale is paid, and its name may have been wrong
 }
 
