@@ -119,7 +119,8 @@ bool DocumentWindow::beginNextPaper(TZyColumn& field) {
     if (refusesFigure(field, typed)) return true;
     // A party that was typed before the present one's name stands together with that in the field.
     const QString keys = typedKeys().text.isEmpty() ? typed : typedKeys().text;
-    const QPointer<QWidget> next = focusWidget();  // by Enter, Tab or click the cursor is on its way there
+    const QPointer<QWidget> next = focusWidget();  // by this key or a click the cursor is on its way there
+    const int leftBy = scriptState().LastKey;
     typist().userMovedCursor();
     if (!withCall<DocumentCall>([&](const DocumentCall& call) { return isNextPaper(call, meant, keys); })) return false;
 
@@ -137,6 +138,7 @@ bool DocumentWindow::beginNextPaper(TZyColumn& field) {
     }
     focusField(field.FieldName);
     press(*this, 0, keys);
+    scriptState().LastKey = leftBy;
     if (next) next->setFocus(Qt::TabFocusReason);  // the editor of a cell has gone with its paper
     refreshEditors();
     return true;
