@@ -296,10 +296,13 @@ bool FormFrame::pastesIntoRows(const QKeyEvent& key) {
     if (!field || !m_grid->isVisible()) return false;
     const QString text = QApplication::clipboard()->text();
     const std::vector<QStringList> lines = readBlock(text);
+    const bool isBehindSave = isBlock(text) && awaitsNextPaper();
+    if (isBehindSave && beginsWithList()) return true;
     const bool hasCells = lines.front().size() > 1, isEmpty = waitsForTyping(m_grid->table(), 1),
                isTable = hasCells && lines.size() > 1 && (isEmpty || !roleOf(field->column()).table.isEmpty()),
                isLine = hasCells && isEmpty && field->column().isCombo();
-    if (!isTable && !isLine && !(isBlock(text) && awaitsNextPaper())) return false;
+    if (!isTable && !isLine && !isBehindSave) return false;
+    const QScopedValueRollback corrects(m_listCorrects, isBehindSave);
     m_grid->setFocus(Qt::TabFocusReason);
     if (m_grid->hasKeyboard())
         QCoreApplication::sendEvent(focusWidget(), std::unique_ptr<QKeyEvent>(key.clone()).get());
@@ -308,7 +311,7 @@ bool FormFrame::pastesIntoRows(const QKeyEvent& key) {
 
 RowsOfWindow FormFrame::rowsOfWindow() {
     RowsOfWindow rows{.isStored = m_typist.isStored(),
-                      .asksForNext = hasNextPaper(),
+                      .isCorrected = m_listCorrects,
                       .hasChosenRow = !m_typist.cursorWasPlacedByProgram(),
                       .inBooks = codesInBooks};
     GridTable& table = m_grid->table();

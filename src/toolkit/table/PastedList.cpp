@@ -45,7 +45,6 @@ public:
         : m_table(table),
           m_protocol(protocol),
           m_others(others),
-          m_window(window),
           m_before(window()),
           m_rows(readBlock(text)),
           m_columns(table, m_rows, fields, m_before.inBooks),
@@ -70,7 +69,6 @@ private:
     GridTable& m_table;
     SelectionProtocol& m_protocol;
     OtherNames& m_others;
-    const std::function<RowsOfWindow()>& m_window;
     const RowsOfWindow m_before;
     std::vector<QStringList> m_rows;
     PastedColumns m_columns;
@@ -89,7 +87,7 @@ Pasted PastedList::write() {
     m_places.plan(m_before);
     const bool isWhole = writeRows();
     if (m_life.expired()) return {};
-    if (!isWhole) return {m_before.asksForNext && !m_window().isStored ? Pasted::StillToPaste : Pasted::NotAllRows};
+    if (!isWhole) return {Pasted::NotAllRows};
     // Amounts follow a price only when the cursor has left it.
     if (m_first > 0 && m_protocol.select(m_columns.firstColumn(), m_first)) takeOwnAmounts();
     if (m_life.expired()) return {};
@@ -100,14 +98,8 @@ Pasted PastedList::write() {
 }
 
 bool PastedList::writeRows() {
-    for (size_t line = 0; line < m_rows.size(); ++line) {
+    for (size_t line = 0; line < m_rows.size(); ++line)
         if (!writeRow(line)) return false;
-        if (line > 0 || !m_places.beginsAnew(m_window(), m_first)) continue;
-        m_first = 0;
-        m_figures.clear();
-        m_amounts.clear();
-        if (!writeRow(line)) return false;
-    }
     return true;
 }
 

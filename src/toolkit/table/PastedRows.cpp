@@ -31,21 +31,11 @@ void PastedRows::plan(const RowsOfWindow& window) {
     const int standing = findRows(window);
     const bool isMost = isMostOf(standing, window),
                areRepeated = !window.repeated.isEmpty() && 2 * standing >= window.repeated.size();
-    m_asksForNext = window.asksForNext;
     const auto corrects = [&] {
-        return m_isAnswered || areRepeated || !(m_wentBelow || m_asksForNext || !areCorrected(window.isStored));
+        return window.isCorrected || areRepeated || (!m_wentBelow && areCorrected(window.isStored));
     };
     if (mayRepeat && !(isMost && corrects())) m_rows.assign(m_lines.size(), 0);
     noteReplaced(areRepeated ? window.repeated : QSet<int>());
-}
-
-bool PastedRows::beginsAnew(RowsOfWindow window, int row) {
-    if (!m_asksForNext) return false;
-    m_isAnswered = !window.asksForNext;
-    window.asksForNext = window.hasChosenRow = false;
-    m_table.DelRow(row);
-    plan(window);
-    return true;
 }
 
 // True: more than half of the lines stand in the paper; in a stored one half are enough.
