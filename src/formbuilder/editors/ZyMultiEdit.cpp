@@ -163,8 +163,10 @@ void TZyMultiEdit::showValue(const QString& value) {
     setMaxLength(noLimit);
     setText(shown);
     limitTyping(shown);
-    if (untouched) selectAll();  // another document came into the window: typing replaces its value, too
-    if (!hasFocus()) setCursorPosition(0);
+    if (untouched)
+        selectAll();  // another document came into the window: typing replaces its value, too
+    else if (!hasFocus())
+        setCursorPosition(0);
 }
 
 // The length limits what is typed, never a stored value. Numbers, which gain separators, are counted in typeText.

@@ -325,7 +325,10 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
         call.state.lastEdit = lastEditOf(header);
         const bool isOnShow = header.hasField(u"FactorId") && header.text(u"FactorId") == call.header(u"FactorId");
         if (isOnShow) cursor.emplace(call);
-        if (!isOnShow) call.view.typist().fetched(id);
+        if (!isOnShow) {
+            call.view.typist().fetched(id);
+            call.view.showBalanceNote({});  // it told of the document before
+        }
         if (header.hasField(u"FactorId") && !isOnShow) call.state.rest = {};
         call.state.rest.wasPressed = false;
         const std::optional<Amount> left = isOnShow ? call.state.card.left : std::nullopt;

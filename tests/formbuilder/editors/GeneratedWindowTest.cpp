@@ -328,6 +328,22 @@ TEST_F(GeneratedWindowTest, ShowsWhatIsWrittenByName) {
     LoadPanelFromGrid(nullptr, *window.form.Grid);
 }
 
+TEST_F(GeneratedWindowTest, BehindAQuestionAnotherDocumentsPartyIsTypedOver) {
+    PanelWindow window(saleInvoice);
+    QWidget question;
+    for (const bool isAsked : {false, true}) {
+        auto* party = qobject_cast<QLineEdit*>(editorOf(window, "TxtSubjectCode").widget());
+        activate(party);
+        party->selectAll();
+        if (isAsked) activate(&question);
+        EXPECT_EQ(party->hasFocus(), !isAsked);
+        const QString next = isAsked ? QStringLiteral("103003") : QStringLiteral("103002");
+        window.form.MasterColumn.SetByName(u"SubjectCode", 0, next);
+        UpdatePanelEditors(window.panels.masterTop);
+        EXPECT_EQ(party->selectedText(), next);
+    }
+}
+
 TEST_F(GeneratedWindowTest, TheFirstClickTakesTheWholeTextUnlessAPartIsMarked) {
     PanelWindow window(saleInvoice);
     auto* note = qobject_cast<QLineEdit*>(editorOf(window, "TxtFactorNote").widget());
