@@ -259,7 +259,6 @@ bool DocumentWindow::finishCell() {
 void DocumentWindow::focusMarkedField(const QString& which) {
     // In a form that marks no field, the rows get the cursor; with "1" it stays where it is.
     if (!FocusMarkedEditor(panels().masterTop, which) && which != u"1") grid().setFocus();
-    IsSetFocus = true;
 }
 
 void DocumentWindow::pressEnterInGrid() {

@@ -232,7 +232,6 @@ void EntryWindow::toggleRowColor() {
 
 void EntryWindow::focusGrid() {
     grid().setFocus();
-    IsSetFocus = true;
 }
 
 // Empties the grid behind a failed load: rows that came in part, or without their computed cells, mustn't be saved.

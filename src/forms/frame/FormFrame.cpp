@@ -191,7 +191,7 @@ void FormFrame::buildToolbar() {
     for (const ToolButton& tool : toolButtons()) {
         if (!knows(tool.step.name) || (tool.option && !optionIs(tool.option, u"yes"))) continue;
         QToolButton* button = m_tools->addButton(QString::fromLatin1(tool.icon), tool.hint);
-        connect(button, &QToolButton::clicked, this, [this, step = tool.step] { runMenuEntry(step); });
+        connect(button, &QToolButton::clicked, this, [this, step = tool.step] { runEvent(step); });
         if (tool.step.name == Tools::find.step.name) m_magnifier = button;
     }
 }

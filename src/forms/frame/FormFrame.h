@@ -69,7 +69,6 @@ public:
     }
 
     QString Answer;           // answer of showForm()
-    bool IsSetFocus = false;  // a command placed the cursor itself; else it goes to the grid after a menu entry
 
     TZyStringGrid& grid() const { return *m_grid; }
     TitleStrip& titleStrip() const { return *m_title; }
@@ -154,7 +153,6 @@ private:
     bool focusFieldOfKey(const QString& key);
     bool walkFields(const QKeyEvent& enter);
     bool renewUntouched();
-    void runMenuEntry(const Step& step);
     std::array<QWidget*, 4> fieldPanels() const;
 
     const FormProfile& m_profile;

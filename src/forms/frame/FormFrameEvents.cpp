@@ -166,18 +166,12 @@ void FormFrame::runEvent(const Step& step) {
     }
 }
 
-void FormFrame::runMenuEntry(const Step& step) {
-    IsSetFocus = false;
-    runEvent(step);
-    if (!IsSetFocus && m_grid->isVisible()) m_grid->setFocus();
-}
-
 void FormFrame::buildMenus() {
     const auto runEntry = [this](int menuCode) {
         const std::optional<MenuEvent> entry = menuEvent(FormInfo, menuCode);
         if (!entry || entry->name.isEmpty()) return;
         WriteActionLog(FormInfo, entry->Caption);
-        runMenuEntry({entry->name, entry->param1, entry->param2, entry->param3});
+        runEvent({entry->name, entry->param1, entry->param2, entry->param3});
     };
     if (m_actions) {  // another definition takes the window over
         m_menu->clear();
@@ -400,7 +394,6 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     const QStringList rowBefore = found->second == &TZyColumn::OnExit ? rowBeforeTyping(column) : QStringList();
     typedCode() = {.place = column.Title.trimmed(), .before = rowBefore.value(column.index()).trimmed()};
     QString result = before;
-    IsSetFocus = false;
     scriptState().ListActionsEnabled = true;
     ActionForm(script.EventName, script.Param1, script.Param2, script.Param3, result);
     const TypedCode typedText = std::exchange(typedCode(), {});
@@ -462,7 +455,7 @@ bool FormFrame::focusField(const QString& name) {
     }
     if (!found) return false;
     found->setFocus(Qt::TabFocusReason);
-    return IsSetFocus = true;
+    return true;
 }
 
 void FormFrame::focusCell(const QString& field, int row) {
@@ -471,5 +464,4 @@ void FormFrame::focusCell(const QString& field, int row) {
     const TZyColumn* column = table.ColumnByField(field);
     table.placeCursor(column && column->RealCol() > 0 ? column->RealCol() : table.currentCol(), row);
     m_grid->setFocus();
-    IsSetFocus = true;
 }

@@ -227,7 +227,6 @@ void ListWindow::askFilterAt(const QString& fieldName) {
 
 void ListWindow::focusGrid() {
     grid().setFocus();
-    IsSetFocus = true;
 }
 
 void ListWindow::rowsReplaced() {
@@ -313,7 +312,6 @@ void ListWindow::showFoundRows(const std::vector<int>& rows, const QString& sear
     m_found->show();
     m_found->SgMainT->setFocus();
     grid().hide();
-    IsSetFocus = true;
 }
 
 bool ListWindow::takeKey(const QKeyEvent& event) {

@@ -136,7 +136,6 @@ void TabbedWindow::buildOperations() {
 
 void TabbedWindow::offerOperations(const QList<int>& chequeStates) {
     m_operations->offer(chequeStates, grid());
-    IsSetFocus = true;
 }
 
 void TabbedWindow::hideOperations() {
