@@ -98,6 +98,7 @@ PastedColumns::PastedColumns(GridTable& table, std::vector<QStringList>& rows, c
         dropSums();
         return;
     }
+    m_titles = rows.front();
     m_titled = arrangedByTitles(table, rows, m_first, Targets::OnScreen, inBooks);
     m_rows = m_titled.rows;
     m_places = m_titled.places;

@@ -21,9 +21,9 @@ constexpr Phrase whichIsWhich{
     u"The titles of this list leave open which figure is which. Take them like this?",
     u"عناوين هذه القائمة لا توضح أي رقم هو أي. هل تؤخذ هكذا؟"},
     elseNothing{
-        u"با «خیر» چیزی چسبانده نمی‌شود؛ آنگاه عنوان‌های این پنجره را بالای ستون‌های فهرست بنویسید.",
-        u"After No nothing is pasted: then write the titles of this window above the columns of your list.",
-        u"عند اختيار «لا» لا يلصق شيء، فاكتب حينئذ عناوين هذه النافذة فوق أعمدة قائمتك."},
+        u"با «خیر» چیزی چسبانده نمی‌شود؛ آنگاه تنها ستون‌های لازم را، با عنوان‌های این پنجره، بچسبانید.",
+        u"After No nothing is pasted: then paste only the columns that you need, below the titles of this window.",
+        u"عند اختيار «لا» لا يلصق شيء، فألصق حينئذ الأعمدة اللازمة وحدها، تحت عناوين هذه النافذة."},
     notTaken{u"کنار گذاشته می‌شود", u"Left out", u"لا يؤخذ"};
 
 constexpr unsigned anyName = SaysItemName | SaysAccountName;
@@ -196,13 +196,18 @@ void TitleReader::readGiven() {
 }
 
 // Takes only the last of several columns with one title: a trial balance has the turnover's debits and credits in front
-// of those of the balance.
+// of those of the balance. Where amounts are typed they are alike, too: what is due stands behind the fee and the bus.
 void TitleReader::leaveRepeated() {
+    const bool areTyped = std::ranges::any_of(
+        m_targets, [](const Target& target) { return target.takesFigures() && (target.says & SaysTotal); });
+    const auto nameOf = [&](const Given& given) {
+        return areTyped && (given.says & SaysTotal) ? QStringLiteral("amount") : given.title;
+    };
     QHash<QString, int> last;  // place of each title
-    for (const Given& given : m_given) last[given.title] = std::max(last.value(given.title), given.across);
+    for (const Given& given : m_given) last[nameOf(given)] = std::max(last.value(nameOf(given)), given.across);
     last.remove(QString());
     const auto isAgainBehind = [&](const Given& given) {
-        return last.value(given.title, given.across) != given.across;
+        return last.value(nameOf(given), given.across) != given.across;
     };
     m_isOpen = std::ranges::any_of(
         m_given, [&](const Given& given) { return given.holds == Holds::Amounts && isAgainBehind(given); });
@@ -236,9 +241,10 @@ void TitleReader::findInBooks(const TZyColumn* column) {
     }
 }
 
+// An amount that the window works out takes all columns that say so: a line may have it before and behind a discount.
 void TitleReader::place(Given& given, Target& target) {
     given.col = target.col;
-    target.isTaken = true;
+    target.isTaken = target.isTyped || target.isKnown;
 }
 
 const TitleReader::Target* TitleReader::targetOf(const Given& given) const {
