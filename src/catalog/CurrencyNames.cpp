@@ -64,8 +64,8 @@ bool nameForeignCurrency(const QStringList& titles) {
         for (const QRegularExpressionMatch& match : word.globalMatch(title)) named << spellingsOf(match.captured());
     named.remove(nullptr);
     if (named.isEmpty()) return false;
-    for (TZyQuery own = companyRecords("Select ExchangeName From ExchangeBasic Where BaseCurrency=1"); !own.atEnd();
-         own.next())
-        named.remove(spellingsOf(own.text(0)));
-    return !named.isEmpty();
+    for (TZyQuery foreign = companyRecords("Select ExchangeName From ExchangeBasic Where IsNull(BaseCurrency,0)=0");
+         !foreign.atEnd(); foreign.next())
+        if (named.contains(spellingsOf(foreign.text(0)))) return true;
+    return false;
 }

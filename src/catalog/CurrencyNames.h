@@ -7,5 +7,5 @@
 // The stored names that may be meant: the one of that name or spelling, else the active ones that hold the text.
 QStringList currenciesNamed(const QString& typed);
 
-// Whether titles of a list name one of the currencies that the books aren't kept in, as "Price (USD)" does.
+// Whether titles of a list name one of the shop's foreign currencies, as "Price (USD)" does.
 bool nameForeignCurrency(const QStringList& titles);

@@ -298,8 +298,9 @@ int DocumentWindow::untouchedFrom() const {
 RowsOfWindow DocumentWindow::rowsOfWindow() {
     RowsOfWindow rows = FormFrame::rowsOfWindow();
     const bool isOpened = rows.isStored && !typist().isSaved() && !typist().corrects,
-               isRepeated = isOpened && withCall<DocumentCall>(
-                                            [](const DocumentCall&call) { return isEntered(call, u"FactorDate"); });
+               isRepeated = isOpened && withCall<DocumentCall>([](const DocumentCall&call) {
+                                return call.header(u"FactorDate") > call.savedHeader(u"FactorDate");
+                            });
     const GridTable& table = grid().table();
     for (const int row : table.dataRows())
         if (const int id = table.rowId(row);

@@ -61,7 +61,7 @@ std::vector<QStringList>& beginWithTitles(GridTable& table, std::vector<QStringL
     const auto hasCode = [](const QStringList& texts) { return isCode(texts.front()); };
     const auto first = std::ranges::find_if_not(rows, isName), named = rows.begin() + titleLine(table, rows);
     for (const auto titles : {named, first}) {
-        if (titles == rows.begin() || titles == rows.end() || std::any_of(rows.begin(), titles, hasCode)) continue;
+        if (titles == rows.end() || std::any_of(rows.begin(), titles, hasCode)) continue;
         std::vector<QStringList> below(titles, rows.end());
         if (!haveTitles(table, columnOfFirstText(table, below), below)) continue;
         rows = std::move(below);

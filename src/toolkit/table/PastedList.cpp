@@ -185,7 +185,6 @@ void PastedList::takeOwnAmounts() {
         line{u"%1: %2 (اینجا %3)", u"%1: %2 (here %3)", u"%1: %2 (هنا %3)"};
     const int price = m_table.fieldIndex("Fi" + m_currency), quantity = m_table.fieldIndex(u"FCount"),
               amount = m_table.fieldIndex("Price" + m_currency), code = m_table.RealToColumn(m_columns.firstColumn());
-    if (price < 0) return;
     const auto isExpected = [&](const auto& own) {
         const Amount here = amountOrZero(m_table.cell(amount, own.first));
         const bool isPriced = m_figures.contains({price, own.first}),

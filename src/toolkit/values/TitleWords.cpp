@@ -66,6 +66,9 @@ constexpr TitleWords titleWords[] = {
      u"جمع مبلغ کل بعلاوه جمع مالیات و عوارض",
      u"مبلغ|مجموع|اجمالي|قيمة|مبلغ الاجمالي|مبلغ الصافي|صافي|سعر الاجمالي|رسوم|مستحق|مبلغ بعد الخصم|"
      u"اجمالي مع الضريبة|اجمالي شامل الضريبة"},
+    {SaysPaid, u"paid|amount paid|received|amount received|deposited",
+     u"پرداختی|پرداخت شده|مبلغ پرداختی|مبلغ پرداخت شده|واریزی|مبلغ واریزی|دریافتی|مبلغ دریافتی",
+     u"مدفوع|مبلغ المدفوع|مقبوض|مبلغ المقبوض"},
     {SaysDebit, u"debit|dr|debits|debit balance|opening debit|debt|owes|owes us|they owe|receivable|receivables",
      u"بدهکار|بد|بدهی|بدهکاری|مانده بدهکار|طلب ما", u"مدين|رصيد مدين|عليه|لنا"},
     {SaysCredit, u"credit|cr|credits|credit balance|opening credit|we owe|payable|payables",
