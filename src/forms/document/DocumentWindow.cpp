@@ -301,6 +301,7 @@ RowsOfWindow DocumentWindow::rowsOfWindow() {
                isRepeated = isOpened && withCall<DocumentCall>([](const DocumentCall&call) {
                                 return call.header(u"FactorDate") > call.savedHeader(u"FactorDate");
                             });
+    rows.isStored = rows.isStored && !isRepeated;  // with a later day it is the next one
     const GridTable& table = grid().table();
     for (const int row : table.dataRows())
         if (const int id = table.rowId(row);

@@ -30,7 +30,7 @@ public:
     const QStringList& leftOut() const { return m_titled.leftOut; }             // figures that have no column here
     const QStringList& titles() const { return m_titles; }                      // none: a list without them
     int likelyPlace(int across) const;                                          // place before the first row is written
-    auto countFor(int col) const { return std::ranges::count(m_places, col); }  // of the list's columns
+    auto countFor(int col) const { return std::ranges::count(m_places, col); }  // how many of the list's go there
 
     // Column of the screen for a text; 0: there is none; nothing: the row can't be left. Figures go past texts that the
     // row fills by itself, and the first figures go into a required column, else into the first amount. The list's

@@ -172,14 +172,15 @@ bool PastedList::writeCell(int col, const QString& text) {
 
 // Takes the lines' own amounts where the window works out others from quantity and price, as for a discount or a free
 // line: the prices follow. More than that beside a price is the amount with its VAT. Without prices only the user
-// knows.
+// knows whether VAT is in them.
 void PastedList::takeOwnAmounts() {
     static constexpr Phrase question{
         u"مبلغ این سطرها در فهرست چیز دیگری است:\n%1\nآیا همان مبلغ‌ها گرفته شود؟ قیمت‌ها با آن‌ها جور می‌شود.",
         u"The list has other amounts for these lines:\n%1\nTake them? The prices follow.",
         u"مبالغ هذه الأسطر في القائمة مختلفة:\n%1\nهل تؤخذ؟ ستتبعها الأسعار."},
         vatQuestion{
-            u"این فهرست مبلغ دارد و قیمت ندارد:\n%1\nآیا ارزش افزوده %2٪ در این مبلغ‌ها هست؟ با «خیر» به آن‌ها افزوده می‌شود.",
+            u"این فهرست مبلغ دارد و قیمت ندارد:\n%1\nآیا ارزش افزوده %2٪ در این مبلغ‌ها هست؟ با «خیر» "
+            u"به آن‌ها افزوده می‌شود.",
             u"This list has amounts and no prices:\n%1\nDo they hold the VAT of %2%? With No it is added to them.",
             u"في هذه القائمة مبالغ بلا أسعار:\n%1\nهل تشمل ضريبة %2٪؟ عند اختيار «لا» تضاف إليها."},
         line{u"%1: %2 (اینجا %3)", u"%1: %2 (here %3)", u"%1: %2 (هنا %3)"};

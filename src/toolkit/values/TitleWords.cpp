@@ -58,10 +58,10 @@ constexpr TitleWords titleWords[] = {
      u"قیمت فروش|نرخ فروش|فی فروش|بهای فروش|قیمت مصرف کننده", u"سعر البيع|ثمن البيع|سعر المستهلك|سعر المفرق"},
     {SaysTotal,
      u"amount|total|total amount|total price|line total|net amount|net total|amount due|sum|value|fee|fees|tuition|"
-     u"net|gross|gross amount|subtotal|payable|amount payable|total incl vat|total with vat|total including vat|"
+     u"gross amount|subtotal|payable|amount payable|total incl vat|total with vat|total including vat|"
      u"amount incl vat|amount with vat|amount including vat|total after discount|amount after discount",
      u"مبلغ|مبلغ کل|مبلغ ردیف|مبلغ خالص|مبلغ نهایی|خالص|قابل پرداخت|"
-     u"مبلغ قابل پرداخت|جمع|جمع کل|جمع ردیف|قیمت کل|بهای کل|ارزش|شهریه|ناخالص|مبلغ ناخالص|مبلغ پس از تخفیف|"
+     u"مبلغ قابل پرداخت|جمع|جمع کل|جمع ردیف|قیمت کل|بهای کل|ارزش|شهریه|مبلغ ناخالص|مبلغ پس از تخفیف|"
      u"مبلغ کل پس از تخفیف|مبلغ بعد از تخفیف|مبلغ با ارزش افزوده|جمع با ارزش افزوده|مبلغ با مالیات|"
      u"جمع مبلغ کل بعلاوه جمع مالیات و عوارض",
      u"مبلغ|مجموع|اجمالي|قيمة|مبلغ الاجمالي|مبلغ الصافي|صافي|سعر الاجمالي|رسوم|مستحق|مبلغ بعد الخصم|"
@@ -80,7 +80,8 @@ constexpr TitleWords titleWords[] = {
     {SaysReorderLevel, u"reorder level|reorder point|minimum stock|min stock|minimum", u"نقطه سفارش|حداقل موجودی",
      u"حد الطلب|حد الادنى"},
     {SaysOther, u"vat|tax|discount|commission|weight|fax|maximum stock|old price|credit limit",
-     u"قیمت قبلی|قیمت قدیم|ارزش افزوده|مالیات|مالیات و عوارض|جمع مالیات و عوارض|تخفیف|مبلغ تخفیف|درصد تخفیف|پورسانت|وزن|دورنگار|فکس|حداکثر موجودی|سقف اعتبار",
+     u"قیمت قبلی|قیمت قدیم|ارزش افزوده|مالیات|مالیات و عوارض|جمع مالیات و عوارض|تخفیف|مبلغ تخفیف|"
+     u"درصد تخفیف|پورسانت|وزن|دورنگار|فکس|حداکثر موجودی|سقف اعتبار",
      u"سعر القديم|سعر السابق|ضريبة|ضريبة القيمة المضافة|خصم|نسبة الخصم|عمولة|وزن|فاكس|حد الائتمان"},
 };
 
