@@ -106,7 +106,8 @@ function(suite_tests)
       set(limit 900)  # it only ends what hangs: on a busy machine some take minutes
     endif()
     gtest_discover_tests(test-${folder} TEST_PREFIX ${folder}. DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120 NO_PRETTY_VALUES
-                         PROPERTIES LABELS ${folder} TIMEOUT ${limit} ENVIRONMENT "QT_QPA_PLATFORM=offscreen;LC_ALL=C.UTF-8")
+                         PROPERTIES LABELS ${folder} TIMEOUT ${limit} ENVIRONMENT QT_QPA_PLATFORM=offscreen
+                         ENVIRONMENT_MODIFICATION LC_ALL=set:C.UTF-8)  # a list of two in one property falls apart here
   endforeach()
 
   file(GLOB_RECURSE files CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/tests ${CMAKE_SOURCE_DIR}/tests/cases/*.cases)

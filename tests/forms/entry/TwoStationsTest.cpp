@@ -1,4 +1,5 @@
 // Two programs save receipts into the same books at once, each through its window and the queue.
+#include "catalog/users/AtWork.h"
 #include "forms/entry/EntryWindow.h"
 #include "support/OpenCompany.h"
 #include "toolkit/grids/ZyStringGrid.h"
@@ -48,6 +49,7 @@ TEST(ReceiptStation, SavesReceipts) {
     session().WorkingDate = QStringLiteral("1405/01/31");
     local.SetSysOptions();
     books.OpenDataBase(QStringLiteral("VOKSimple"));
+    signIn(101, "VOKSimple");  // else a save that takes long counts as left behind
     saveReceipts(windows);
 }
 
