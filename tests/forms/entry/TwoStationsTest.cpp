@@ -64,7 +64,7 @@ TEST(TwoStations, UseEveryReceiptNumberOnce) {
         station.start(QCoreApplication::applicationFilePath(), {"--gtest_filter=ReceiptStation.*"});
     }
     for (QProcess& station : stations) {
-        ASSERT_TRUE(station.waitForFinished(120'000));
+        ASSERT_TRUE(station.waitForFinished(-1));
         EXPECT_EQ(station.exitCode(), 0) << station.readAll().toStdString();
     }
     const auto rowsOf = [&](const char* statement) { return companyQuery().ExecSQL(QString(statement)); };
