@@ -171,6 +171,7 @@ public:
     virtual void showMarks() = 0;  // shows beside the title whether the document has a note and is final
     // Shows a text in the tool strip, until the next key, or a click in the rows.
     virtual void showBalanceNote(const QString& text) = 0;
+    virtual void showDone(const QString& text) = 0;  // the same, in the colour of what is done
     virtual void showRowCount(int count) = 0;
     virtual void showPicture(const QString& file) = 0;  // shows a picture beside the rows; none if the file is missing
     virtual void setTitleHeight(int height) = 0;

@@ -39,6 +39,7 @@ public:
     void storeRowPanel() override;
     void showMarks() override;
     void showBalanceNote(const QString& text) override { toolStrip().setNote(text); }
+    void showDone(const QString& text) override { toolStrip().setNote(text, true); }
     void showRowCount(int count) override;
     void showPicture(const QString& file) override;
     void setTitleHeight(int height) override { titleStrip().setFixedHeight(std::max(0, height)); }

@@ -296,6 +296,8 @@ QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     // The books are asked last, since this runs at each cell that is left.
     if (!(isAccount || isFigure) || isAmountThere(call, column, typed)) return {};
     const TypedAccount account = TypedAccount::find(typed);
-    const bool isStray = isFigure || isBehindRow || holdsMoney(column.ValueRow(column.Grid()->currentRow() - 1));
-    return (isForgotten && isFigure) || (isStray && isPerson(account.code)) ? account.name : QString();
+    if (isForgotten && isFigure) return account.name;
+    const bool isStray = isPerson(account.code) && (isFigure || isBehindRow ||
+                                                    holdsMoney(column.ValueRow(column.Grid()->currentRow() - 1)));
+    return isStray ? account.name : QString();
 }

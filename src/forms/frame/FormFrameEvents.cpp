@@ -21,6 +21,7 @@
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/table/GridClipboard.h"
+#include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/Texts.h"
@@ -364,6 +365,22 @@ void FormFrame::hearCells(GridTable& table) {
             column.OnExitColumn = columnHandler();
 }
 
+// Texts of the current row as they were before the user typed into its cell; none outside the rows.
+static QStringList rowBeforeTyping(const TZyColumn& cell) {
+    QStringList texts;
+    const GridTable& table = *cell.Grid();
+    if (leftCell() && leftCell()->changed)
+        for (int index = 0; index < table.columnCount(); ++index) texts << table.cell(index, table.currentRow());
+    if (!texts.isEmpty()) texts[cell.index()] = leftCell()->before;
+    return texts;
+}
+
+// An unknown code has emptied its cell and what belongs to it. Esc in the cell brings back what stood there.
+static void fillEmptied(GridTable& table, const QStringList& texts) {
+    for (int index = 0; index < texts.size(); ++index)
+        if (table.cell(index, table.currentRow()).isEmpty()) table.setCell(index, table.currentRow(), texts[index]);
+}
+
 // The script's result starts as the cell's text, so a script without one changes nothing.
 QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     const auto found =
@@ -376,12 +393,14 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     if (found->second == &TZyColumn::OnButton && isOnPanel(column) && m_grid->isEditing()) focusField(column.FieldName);
     if (typedKeys().isMisread) return column.Value();  // the cell holds what it had, and no script knows better
     const TEvents script = column.*found->second;
-    typedCode() = {};
     const QString before = column.Value();
+    const QStringList rowBefore = found->second == &TZyColumn::OnExit ? rowBeforeTyping(column) : QStringList();
+    typedCode() = {.place = column.Title.trimmed(), .before = rowBefore.value(column.index()).trimmed()};
     QString result = before;
     IsSetFocus = false;
     scriptState().ListActionsEnabled = true;
     ActionForm(script.EventName, script.Param1, script.Param2, script.Param3, result);
+    const TypedCode typedText = std::exchange(typedCode(), {});
     refreshEditors();
     const bool isUnanswered = found->second == &TZyColumn::OnButton && result.isEmpty();  // Esc in a list
     if (result == before || isUnanswered) result = column.Value();  // the script may have written the cell itself
@@ -392,9 +411,9 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     const auto isUntyped = [preset = ResolvePlaceholder(column.Default)](const QString& shown) {
         return shown.isEmpty() || shown == preset;
     };
-    if (found->second == &TZyColumn::OnExit && std::exchange(typedCode().isUnknown, false) && isUntyped(result)) {
+    if (found->second == &TZyColumn::OnExit && typedText.isUnknown && isUntyped(result)) {
         column.IsMove = false;
-        QTimer::singleShot(0, this, [this, isUntyped, name = column.FieldName, text = typedCode().text] {
+        QTimer::singleShot(0, this, [this, isUntyped, rowBefore, name = column.FieldName, text = typedText.text] {
             ColumnEditor* field = columnEditor(focusWidget());
             const TZyColumn* left =
                 field ? &field->column() : m_grid->table().ColumnByCol(m_grid->table().currentCol());
@@ -403,11 +422,12 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
             if (field) {
                 m_typedIn = focusWidget();
             } else if (focusWidget() == m_grid) {
+                fillEmptied(m_grid->table(), rowBefore);
                 m_grid->showEditor();
                 edit = m_grid->findChild<TGridInplaceEdit*>();
                 edit->setFocus(Qt::OtherFocusReason);  // the message may have gone before this window is active again
             }
-            if (!edit || !isUntyped(latinDigits(edit->text()))) return;
+            if (!edit || latinDigits(edit->text()) != left->Value()) return;
             edit->setText(text);
             edit->selectAll();
         });

@@ -23,6 +23,10 @@ namespace {
 
 const QString fieldsOfBlock = QStringLiteral("application/x-fields-of-block");  // beside the text
 
+QColor halfway(const QColor& one, const QColor& other) {
+    return {(one.red() + other.red()) / 2, (one.green() + other.green()) / 2, (one.blue() + other.blue()) / 2};
+}
+
 }  // namespace
 
 TZyStringGrid::TZyStringGrid(QWidget* parent)
@@ -214,7 +218,10 @@ void TZyStringGrid::adjustText(int row, CellStyle& style) const {
 
 QColor TZyStringGrid::rowFill(int row) const {
     const GridTable& rows = table();
-    if (row == rows.currentRow()) return selectedRowColor(rows.HighColor);
+    if (row == rows.currentRow()) {
+        const QColor full = selectedRowColor(rows.HighColor);
+        return hasKeyboard() ? full : halfway(full, theme().surface);  // where typing goes, nothing else draws the eye
+    }
     const RowLook look = m_rowLook ? m_rowLook(row) : RowLook::Data;
     if (look == RowLook::BroughtForward || look == RowLook::Subtotal) return theme().alt;
     if (const QColor fill = fillColor(rows.rowState(row).Color); fill.isValid()) return fill;

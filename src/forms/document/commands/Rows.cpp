@@ -58,6 +58,11 @@ void goToSameCellBelow(Call& call) {
     if (target && leftCell() && isAwaited && scriptState().LastKey == enterKey) goOnIn(grid, target->RealCol(), next);
 }
 
+// Enter alone leads there: arrows also run the exit script of a field that they only pass.
+void goToMarkedField(DocumentCall& call) {
+    if (scriptState().LastKey == enterKey) call.view.focusMarkedField({});
+}
+
 void moveFourCells(DocumentCall& call) {
     for (int step = 0; step < 4; ++step) call.view.pressEnterInGrid();
 }
@@ -79,6 +84,9 @@ extern const Commands documentRowCommands = {
      [](Call& call) { call.grid().CalCulateFooter(); }},
     {"SetFocus", In::Documents, "1 for the second one", "Puts the cursor into the header field that is marked for it",
      [](DocumentCall& call) { call.view.focusMarkedField(call.p1); }},
+    {"GoToMarked", In::Documents, "",
+     "As the last step of a header field's exit script: Enter leads to the field that is marked for the cursor",
+     goToMarkedField},
     {"NextRow", In::Documents, "", "Puts the cursor into a new row behind the others", beginNewRow},
     {"GoBelow", In::Documents, "field; field that must be filled there, or none",
      "As a step of the last cell's exit script: Enter leads to this cell of the next row, not to its first one",
