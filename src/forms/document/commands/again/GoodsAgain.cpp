@@ -79,9 +79,12 @@ bool areAlike(const Amount& count, const Amount& inPaper, const Amount& toleranc
     return std::max(count, inPaper) - std::min(count, inPaper) <= inPaper * tolerance;
 }
 
-// Whether both have notes that say that these are two: "bill 4711" and "bill 4712", "branch A" and "branch B".
+// Whether the notes say that these are two: "bill 4711" and "bill 4712", "branch A" and "branch B", but not "bill 4711"
+// and "urgent".
 bool areToldApart(const Paper& one, const Paper& other) {
-    return std::min(one.note.size(), other.note.size()) > 0 && comparableText(one.note) != comparableText(other.note);
+    const bool haveNotes = std::min(one.note.size(), other.note.size()) > 0,
+               areOfOneSort = BillNumber(one.note).isEmpty() == BillNumber(other.note).isEmpty();
+    return haveNotes && areOfOneSort && comparableText(one.note) != comparableText(other.note);
 }
 
 // The goods on show, and what other papers have of them.
