@@ -186,17 +186,18 @@ private:
                 ofYear, m_shown.id, papersSearched, latest));
     }
 
-    // The papers among `ids` with their quantities of the goods on show, and of services. A consignment has two records
-    // for each row. What a purchase brings has no serial numbers yet, so pieces that were moved by theirs are none of
-    // it.
+    // The papers among `ids` with their quantities of the goods on show, and, since the order that goods come from, of
+    // services. A consignment has two records for each row. What a purchase brings has no serial numbers yet, so pieces
+    // that were moved by theirs are none of it.
     Papers read(const QString& ids) const {
         TZyQuery rows = companyRecords(sql(
             "Select f.FactorId,f.AType,f.FactorDate,f.FactorNum,f.ATypeText,f.FactorNote,f.SubjectFreeCode,%c As Total,"
             "r.MaterialCode,r.FCount,r.Price*%n As Price,r.TakenFrom,r.FC20 "
             "From Factor f Left Join FactorRow r On r.FactorId=f.FactorId And r.AType<>%n And (r.MaterialCode In (%c) Or "
-            "Exists (Select s.Codes From Services s Where r.MaterialCode Like s.Codes)) And (%n<>%n Or "
+            "(f.FactorId>%n And Exists (Select s.Codes From Services s Where r.MaterialCode Like s.Codes))) And (%n<>%n Or "
             "IsNull(r.FC9,'')='') Where f.FactorId In (%c) Order By f.FactorDate Desc,f.FactorId Desc",
-            m_sumField, int(m_isPriced), transferInKind, quotedList(m_items), m_shown.kind, purchaseKind, ids));
+            m_sumField, int(m_isPriced), transferInKind, quotedList(m_items), m_firstSource, m_shown.kind, purchaseKind,
+            ids));
         Papers papers;
         for (; !rows.atEnd(); rows.next()) {
             const qint64 id = rows.text(0).toLongLong();
