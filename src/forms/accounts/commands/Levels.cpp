@@ -68,9 +68,9 @@ void pickOrOpen(const BrowserCall& call, const QString& code) {
     if (level < 0) return;
     const BrowserState& state = call.state;
     // A newcomer's goods stand in groups that are still empty: one of them would be sold in place of its first item.
-    const bool isGroup = table.hasChildren(code) || awaitsGoods(table, code);
-    const bool opens =
-        state.CanSelect ? (state.Tolevel == 0 || level < state.Tolevel) && isGroup : level < table.levelCount() - 1;
+    const bool mayHold = level < table.levelCount() - 1,
+               isGroup = table.hasChildren(code) || (mayHold && awaitsGoods(table, code)),
+               opens = state.CanSelect ? (state.Tolevel == 0 || level < state.Tolevel) && isGroup : mayHold;
     if (opens)
         call.openLevel(code);
     else if (state.CanSelect)
