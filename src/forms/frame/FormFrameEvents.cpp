@@ -386,10 +386,11 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     if (typedKeys().isMisread) return column.Value();  // the cell holds what it had, and no script knows better
     const TEvents script = column.*found->second;
     const QString before = column.Value();
-    const QString former = isOnPanel(column) ? typedKeys().entered : leftCell().value_or(LeftCell{}).before;
+    const bool isInRows = !isOnPanel(column), staysThere = isInRows && scriptState().LastKey == enterKey;
+    const QString former = isInRows ? leftCell().value_or(LeftCell{}).before : typedKeys().entered;
     const QStringList beside = textsBeside(column);
-    const QScopedValueRollback search(typedCode(), {.place = column.Title.trimmed(),
-                                                    .before = isOnPanel(column) ? QString() : former.trimmed()});
+    const QScopedValueRollback search(
+        typedCode(), {.place = column.Title.trimmed(), .before = staysThere ? former.trimmed() : QString()});
     QString result = before;
     IsSetFocus = false;
     scriptState().ListActionsEnabled = true;
