@@ -294,15 +294,11 @@ void TZyStringGrid::pasteBlock() {
         notAllRows{
             u"همه ردیف‌ها چسبانده نشد: ردیف آخر هنوز ناقص است یا ردیف تازه نمی‌پذیرد",
             u"Not all rows were pasted: the last one lacks something, or no new ones are taken",
-            u"لم تلصق كل الأسطر: السطر الأخير ناقص أو لا تضاف أسطر جديدة"},
-        stillToPaste{u"فهرست هنوز چسبانده نشده است: نخست طرف حساب برگه تازه را وارد کنید، سپس آن را دوباره بچسبانید",
-                     u"The list is still to be pasted: enter whose new document this is, then paste it again",
-                     u"القائمة لم تلصق بعد: أدخل أولا صاحب المستند الجديد ثم ألصقها من جديد"};
+            u"لم تلصق كل الأسطر: السطر الأخير ناقص أو لا تضاف أسطر جديدة"};
     const auto [result, leftOut] = pasteList(table(), protocol(), copied->text(), fields, others, m_rowsOfWindow);
     others.tell();
     if (result == Pasted::NotAllCells) showMessage((QStringList{notAllCells.text()} << leftOut).join(u'\n'));
     if (result == Pasted::NotAllRows) showMessage(notAllRows);
-    if (result == Pasted::StillToPaste) showMessage(stillToPaste);
 }
 
 bool TZyStringGrid::gridKey(QKeyEvent& event) {
