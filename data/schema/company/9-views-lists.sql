@@ -425,8 +425,10 @@ FROM (SELECT SanadYear, SubjectCode, Due, Debit, SUM(Change) OVER (PARTITION BY 
         SUM(Bounced) AS Change
       FROM BouncedCheques WHERE SubjectCode >= '103' AND SubjectCode < '104'
       GROUP BY SanadYear, SubjectCode, Due
-      UNION ALL SELECT SanadYear, SubjectCode, '', 0, Bedehkar - Bestankar FROM AccountSums
-      WHERE Bedehkar < Bestankar AND SubjectCode IN (SELECT SubjectCode FROM BouncedCheques)) d) c
+      UNION ALL SELECT SanadYear, SubjectCode, '', 0, SUM(Bedehkar) - SUM(Bestankar) FROM Documents
+      WHERE SubjectCode IN (SELECT SubjectCode FROM BouncedCheques) AND ISNULL(NotUse, '') <> '1'
+        AND ISNULL(AvalDoreh, '') <> '150'
+      GROUP BY SanadYear, SubjectCode HAVING SUM(Bedehkar) < SUM(Bestankar)) d) c
   LEFT JOIN Subject s ON s.SubjectCode = c.SubjectCode
 WHERE c.Rest > 0 AND c.Debit > 0;
 go
