@@ -29,6 +29,8 @@
 #include <QDeadlineTimer>
 #include <QDialog>
 #include <QElapsedTimer>
+#include <QGraphicsTextItem>
+#include <QGraphicsView>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
@@ -392,6 +394,23 @@ TEST(Desk, TheDashboardsMenusTakeKeysAndAFailureIsToldOnce) {
         she.looks(refresh);
         she.isIn("").reads("Factor").presses("Enter").looks(refresh);
         she.isInMainWindow();
+    });
+}
+
+// The chart cuts off what it finds too wide for its bar.
+TEST(Desk, TheChartNamesEachMonthInFull) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        she.isInMainWindow().looks([] {
+            const auto labels = [] {
+                QStringList texts;
+                for (const QGraphicsView* view : mainWindow().findChildren<QGraphicsView*>())
+                    for (const QGraphicsItem* item : view->items())
+                        if (const auto* text = qgraphicsitem_cast<const QGraphicsTextItem*>(item))
+                            texts << text->toPlainText().remove(QChar(0x200B));
+                return texts;
+            };
+            EXPECT_TRUE(waitFor([&] { return labels().contains("Ordibehesht"); })) << labels().join(", ").toStdString();
+        });
     });
 }
 

@@ -225,6 +225,7 @@ TEST(WordsOfPeopleTogether, FindTheLineThatHasThemAll) {
     Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
         for (const auto& [typed, line] : {std::pair{"new year", "(0) New fiscal year"},
                                           {"stock price", "(0) Prices and stock"},
+                                          {"customer", "(0) Customers"},
                                           {"invoice discount", "(0) Sale invoice: Discount (F8)"}}) {
             she.isInMainWindow().types(typed).looks([&] { EXPECT_EQ(listedEntries().value(0), line); });
             she.presses("Esc");

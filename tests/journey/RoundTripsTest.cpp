@@ -75,7 +75,7 @@ TEST(RoundTrips, OfPapersWithManyRows) {
         {"SaleInvoice", "103001", {"*", "1", "125000"}, 5, 56, 10},
         {"SaleInvoice", "", {"*", "2", "125000"}, 5, 56, 10},
         {"PurchaseInvoice", "103001", {"*", "1", "125000"}, 4, 56, 10},
-        {"CashOut", "803", {"102002", "125000"}, 6, 94, 10},
+        {"CashOut", "803", {"102002", "125000"}, 4, 94, 10},
     };
     NetworkOffice office;
     if (!office.standIn()) GTEST_SKIP() << "only the stand-in counts";

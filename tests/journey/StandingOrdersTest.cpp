@@ -200,7 +200,9 @@ class PrintShop : public Firm {
     }
 
     QList<Line> goods() {
-        QList<Line> lines{{QString::number(100010 + dice.below(8)), dice.oneOf<int>({1, 2, 5, 10}), 60}};
+        QList<Line> lines;
+        for (int kinds = dice.below(2); kinds >= 0; --kinds)
+            lines << Line{QString::number(100010 + 8 * kinds + dice.below(8)), dice.oneOf<int>({1, 2, 5, 10}), 60};
         if (dice.percent(60)) lines << Line{"990001", 1, 15};  // the parcel
         return lines;
     }

@@ -143,8 +143,13 @@ TEST_P(TwoUsers, WhatOneContinuesTheOtherCantDelete) {
         she.opens("فاکتور خرید").enters({"301001", "@MaterialCode", "101", "20", ""}).presses("Ctrl+S");
         she.goesTo("MaterialCode", "101").presses("Ctrl+U").isIn("سریال").enters({"SN-1"}).presses("Ctrl+S Esc");
         she.isIn("فاکتور خرید").presses("Esc").isInMainWindow();
+        // What he gets differs, or the order's invoice would be asked about, since a note's has the same goods.
+        int count = 2;
         for (const char* paper : {"حواله تحویل", "امانی به مشتری", "سفارش فروش"})
-            she.opens(paper).enters({"103002", "@MaterialCode", "101", "2", ""}).presses("Ctrl+S Esc").isInMainWindow();
+            she.opens(paper)
+                .enters({"103002", "@MaterialCode", "101", QString::number(count++), ""})
+                .presses("Ctrl+S Esc")
+                .isInMainWindow();
     });
     const auto isFirst = [](const Colleague& he) { return he.user == WholeProgram::owner; };
     const auto looksAt = [=](const char* paper) {

@@ -72,6 +72,7 @@ public:
             throw;
         }
         compares();
+        if (wanted("SUITE_WHICH_ASKED", 0) > 1) qInfo().noquote() << done;
     }
 
     int questions = 0, wrong = 0;
@@ -98,7 +99,7 @@ private:
                 if (!booked.removeOne(paper)) missing << paper;
             wrong = int(std::max(missing.size(), booked.size()));
             if (wanted("SUITE_WHICH_ASKED", 0) > 1)
-                qInfo().noquote() << done << "Missing:" << missing << "\nToo much:" << booked;
+                qInfo().noquote() << "Missing:" << missing << "\nToo much:" << booked;
             return;
         }
         EXPECT_EQ(right.join('\n').toStdString(), booked.join('\n').toStdString()) << done.toStdString();
@@ -319,7 +320,7 @@ struct Outcome {
 };
 
 // SUITE_WHICH_PAPERS and SUITE_WHICH_SEED make more papers, and others. SUITE_WHICH_ASKED=1 lists what he was asked, and
-// 2 also what he did unread.
+// 2 also what he did.
 Outcome worksTwoMonths(bool readsQuestions, const Looks& looks) {
     const QTemporaryDir folder;
     const int count = wanted("SUITE_WHICH_PAPERS", 48);

@@ -1,4 +1,5 @@
 // Views, triggers and procedures of a company, on the purchase and the sale of the handbook's example.
+#include "sqlserver/Embedded.h"
 #include "support/StarterData.h"
 
 #include <QRegularExpression>
@@ -176,4 +177,18 @@ TEST_F(CompanySchema, ViewsCastNothingToTheTypeThatItHas) {
         }
     }
     EXPECT_GT(casts, 0);
+}
+
+// In a year with many lines SQLite may rather index the whole ledger, for each customer who is asked for.
+TEST_F(CompanySchema, SettlingOneCustomerReadsHisLinesAlone) {
+    run("INSERT INTO Documents (SanadYear, SanadNum, SanadDate, SubjectCode, Bedehkar, AType) "
+        "SELECT 1405, 1, '1405/01/15', a.SubjectCode, 1000, 9 FROM Subject a CROSS JOIN Subject b; "
+        "UPDATE STATISTICS Documents");
+    ASSERT_GT(number("SELECT COUNT(*) FROM Documents"), 5000);
+    auto& engine = dynamic_cast<sqlserver::Embedded&>(m_company->server().backend()).engine();
+    const auto plan = engine.prepare(QStringLiteral("EXPLAIN QUERY PLAN SELECT * FROM VOKSimple.SettlingLines "
+                                                    "WHERE SubjectCode = '103002'"))
+                          .readAll();
+    for (int row = 0; row < plan.rowCount(); ++row)
+        EXPECT_FALSE(plan.text(row, 3).contains(u"AUTOMATIC")) << plan.text(row, 3).toStdString();
 }

@@ -39,7 +39,7 @@ CREATE INDEX IX_Documents_11 ON Documents
 CREATE INDEX IX_Documents_12 ON Documents (NotSum) WHERE NotSum IS NULL;
 CREATE INDEX IX_Documents_13 ON Documents (F50) WHERE F50 IS NULL;
 -- Openings and closings. Most lines are neither, and who asks for these says > ''.
-CREATE INDEX IX_Documents_14 ON Documents (SanadYear, AvalDoreh) WHERE AvalDoreh > '';
+CREATE INDEX IX_Documents_14 ON Documents (SanadYear, AvalDoreh, SubjectCode) WHERE AvalDoreh > '';
 -- What was booked in a currency.
 CREATE INDEX IX_Documents_15 ON Documents (SubjectCode, ExchangeName) WHERE ExchangeName > '';
 CREATE INDEX IX_AllDocuments_1 ON AllDocuments (SanadYear, SanadNum);

@@ -30,7 +30,7 @@ FROM (SELECT SubjectCode, Side * CASE WHEN AmountEx = 0 THEN Amount
       GROUP BY SubjectCode, ExchangeName, Lot, Side) g) c
   UNION ALL
   SELECT r.SubjectCode, ISNULL((SELECT SUM(d.Bedehkar) - SUM(d.Bestankar) FROM Documents d WHERE d.SubjectCode = r.SubjectCode
-        AND d.SanadYear = r.SanadYear AND d.AvalDoreh = '44' AND ISNULL(d.NotUse, '') <> '1'), 0) - r.Amount
+        AND d.SanadYear = r.SanadYear AND d.AvalDoreh > '' AND d.AvalDoreh = '44' AND ISNULL(d.NotUse, '') <> '1'), 0) - r.Amount
       - ISNULL((SELECT SUM(i.Amount) FROM CarriedInvoice i WHERE i.SubjectCode = r.SubjectCode), 0)
       + ISNULL((SELECT SUM(q.Amount) FROM CarriedCheque q WHERE q.SubjectCode = r.SubjectCode), 0)
   FROM CarriedRest r) a

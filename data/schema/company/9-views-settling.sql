@@ -12,12 +12,12 @@ FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
 go
 
 -- What a carry-over brought customers beside the invoices and cheques that it names, in the first line of their opening.
-CREATE VIEW CarriedRests AS
-SELECT r.SanadYear, r.SubjectCode, MIN(d.DocCode) AS DocCode, r.Amount AS Rest, r.ExchangeName, r.AmountEx AS RestEx
-FROM CarriedRest r LEFT JOIN Documents d ON d.SubjectCode = r.SubjectCode AND d.SanadYear = r.SanadYear AND d.AvalDoreh = '44'
-  AND ISNULL(d.NotUse, '') <> '1'
-WHERE ABS(r.Amount) > 0.0005
-GROUP BY r.Id, r.SanadYear, r.SubjectCode, r.Amount, r.ExchangeName, r.AmountEx;
+CREATE VIEW CarriedRests AS SELECT
+  r.SanadYear, r.SubjectCode, (SELECT MIN(d.DocCode) FROM Documents d WHERE d.SubjectCode = r.SubjectCode
+    AND d.SanadYear = r.SanadYear AND d.AvalDoreh > '' AND d.AvalDoreh = '44' AND ISNULL(d.NotUse, '') <> '1') AS DocCode,
+  r.Amount AS Rest, r.ExchangeName, r.AmountEx AS RestEx
+FROM CarriedRest r
+WHERE ABS(r.Amount) > 0.0005;
 go
 
 -- The lines of sales on customers' accounts. What was paid with the invoice itself is a payment of kind 1, 2 that names it. All

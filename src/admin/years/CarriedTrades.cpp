@@ -158,7 +158,8 @@ QStringList paidBeyond(sqlserver::Connection& newBooks, const QString& year) {
                 invoice.overpaid - std::max(byCheques[{code, invoice.number}] - invoice.total, Amount());
         for (const auto& [number, amount] : overpaid)
             if (number.contains(u'/') && amount.rounded(4) > Amount())
-                lines += customer.name + ": " + number + " (" + FormatThousands(amount.rounded(4).text()) + u')';
+                lines += TZyQuery(&newBooks).FindFiled("Subject", "SubjectCode", sql("%s", code), "SubjectName") +
+                         ": " + number + " (" + FormatThousands(amount.rounded(4).text()) + u')';
     }
     return lines;
 }

@@ -57,7 +57,7 @@ struct CodeSearch {
         opening.SubjectSearchActive = true;
         opening.SearchTextGiven = !isBlank(typed);
         opening.SearchCondition = searchCondition;
-        typedCode() = {typed.trimmed()};
+        typedCode().text = typed.trimmed();
         const QString code = ShowObject(picker, typed, flags, opening);
         if (!typedCode().isUnknown) typedCode() = {};
         return code;
@@ -122,7 +122,8 @@ FoundCode foundCode(const CodeSearch& search, const QString& code, const QString
         if (visible) info = fieldValues(query, flags.mid(1), table + QStringLiteral("Name"));
     } else {
         const QString field = table + (flags == u"CodeHesab" ? QStringLiteral("Code") : QStringLiteral("Name"));
-        info = query.ExecSQLScaler(sql("Select %c from %c where %cCode=%s", field, table, table, code), field);
+        info = visible ? query.text(field)
+                       : query.ExecSQLScaler(sql("Select %c from %c where %cCode=%s", field, table, table, code), field);
     }
     if (!note.isEmpty()) ShowInfoBox(note);  // shown last, since the message's window may run other searches
     return {code, info, id};

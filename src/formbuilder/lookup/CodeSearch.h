@@ -10,8 +10,9 @@ class TFormInfo;
 
 // The text of the running search. After a search whose picker was empty it stays, since the user mends it in its cell.
 struct TypedCode {
-    QString text;
+    QString text = {};
     bool isUnknown = false;
+    QString place = {}, before = {};  // title of the cell or field, and the code to which Esc leads back
 };
 TypedCode& typedCode();
 

@@ -61,8 +61,7 @@ enum class StockCare { None, Asks, Refuses, Accepted };
 struct LastPaper {
     int number = 0;
     QString party = {};
-    RestOfTotal rest = {};         // which payment of the stored document follows its total
-    bool partyMayBeWrong = false;  // the new paper's party may have been typed to correct the stored paper's party
+    RestOfTotal rest = {};  // which payment of the stored document follows its total
 };
 
 // What the user has entered since the document was read, saved or begun. Text counts also if the same text stood there
@@ -165,12 +164,14 @@ public:
     // Puts the cursor into the header field that the form marks for it. "1": into the second one, if it marks two.
     virtual void focusMarkedField(const QString& which) = 0;
     virtual void pressEnterInGrid() = 0;
-    virtual void startNextPaper() = 0;  // begins a new document by the form's key Ctrl+N
-    virtual void storeRowPanel() = 0;   // copies the fields of the panel gridTop into every row
+    // Begins a new document by the form's key Ctrl+N. False: the stored one stays, since the user keeps its changes.
+    virtual bool startNextPaper() = 0;
+    virtual void storeRowPanel() = 0;  // copies the fields of the panel gridTop into every row
 
     virtual void showMarks() = 0;  // shows beside the title whether the document has a note and is final
     // Shows a text in the tool strip, until the next key, or a click in the rows.
     virtual void showBalanceNote(const QString& text) = 0;
+    virtual void showDone(const QString& text) = 0;  // the same, in the colour of what is done
     virtual void showRowCount(int count) = 0;
     virtual void showPicture(const QString& file) = 0;  // shows a picture beside the rows; none if the file is missing
     virtual void setTitleHeight(int height) = 0;

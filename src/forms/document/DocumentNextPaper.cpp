@@ -11,6 +11,7 @@
 #include "forms/document/SameAgain.h"
 #include "forms/document/TypedAccount.h"
 #include "forms/document/goods/StoreAbove.h"
+#include "forms/frame/StrayFigures.h"
 #include "forms/frame/Typist.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -31,7 +32,10 @@
 
 namespace {
 
-const QString centreField = QStringLiteral("SubjectFreeCode"), centreNameField = QStringLiteral("SubjectFreeName");
+// Field with the name of what the field's code stands for; of another field, the field itself.
+QString nameFieldOf(const QString& field) {
+    return QString(field).replace(QLatin1String("Code"), QLatin1String("Name"));
+}
 
 // Waits until the desktop gives the window its keyboard back after a question. Until then no field notices that it is
 // entered or left.
@@ -49,17 +53,14 @@ void press(const QWidget& window, int key, const QString& text = {}) {
 
 }  // namespace
 
-// Whether a list that is pasted into the rows may begin the next paper, right after a save. Without a party, as in stock
-// counts, it only adds rows.
-bool DocumentWindow::hasNextPaper() {
-    return typist().isSaved() && hasParty(FormInfo) && withCall<DocumentCall>(&mayBeFollowed);
-}
-
-// Puts the cursor behind a save where the next paper begins: into the field where Ctrl+N puts it, if that is the
-// party's. In other forms, such as a stock count, typing goes on in the rows. `row`: the one that he was in, to which
-// he may come back; the save of a production has left it.
+// Puts the cursor where the next paper begins: into the field where Ctrl+N puts it, if that is the party's. In other
+// forms, such as a stock count, typing goes on in the rows. An older paper that comes on show takes the cursor only out
+// of a note, where the next party's name would stay unseen. `row`: the one that he was in, to which he may come back;
+// the save of a production has left it.
 void DocumentWindow::awaitNextPaper(int row) {
-    if (!typist().isSaved() || !withCall<DocumentCall>(&canBeginPaper)) return;
+    const ColumnEditor* editor = columnEditor(focusWidget());
+    const bool isInNote = editor && takesNotes(editor->column());
+    if (!(typist().isSaved() || isInNote) || !withCall<DocumentCall>(&canBeginPaper)) return;
     const QScopedValueRollback noScripts(FormInfo.ActionActive, false);  // all that was typed is stored
     GridTable& rows = grid().table();
     for (const TZyColumn* field : partyFields(FormInfo))
@@ -76,7 +77,7 @@ bool DocumentWindow::awaitsNextPaper() {
 // Where the cursor waits for the next paper, Enter was one too many. Up leads back to the row that was typed last, Down
 // to the new one below it.
 bool DocumentWindow::leavesNextPaper(const QKeyEvent& key) {
-    if (!awaitsNextPaper() || heldKeys(key)) return false;
+    if (!awaitsNextPaper()) return false;
     if (isPlainEnter(key)) return true;
     const bool goesUp = key.key() == Qt::Key_Up;
     if (!goesUp && key.key() != Qt::Key_Down) return false;
@@ -90,20 +91,16 @@ bool DocumentWindow::leavesNextPaper(const QKeyEvent& key) {
     return true;
 }
 
-// Whether a figure was typed where the cursor waits for the next party, and no account has it as its code. It was meant
-// for the rows, or is a mistyped code: the saved paper stays as it was.
-bool DocumentWindow::refusesFigure(TZyColumn& field, const QString& typed, const QString& party) {
+// Whether a figure was typed for the next party, and no account has it as its code. It was meant for the rows, or is a
+// mistyped code: the saved paper stays as it was.
+bool DocumentWindow::refusesFigure(TZyColumn& field, const QString& typed) {
     static constexpr Phrase noAccount{
         u"هیچ حسابی کد %1 ندارد.\rکلید بالا به سطرهای برگه ذخیره‌شده برمی‌گردد.",
         u"No account has the code %1.\rUp leads back to the rows of the saved document.",
         u"لا يوجد حساب بالرمز %1.\rمفتاح الأعلى يعود إلى سطور المستند المحفوظ."};
-    const auto isFigure = [&](const DocumentCall& call) {
-        return ::awaitsNextPaper(call, field) && hasParty(FormInfo) &&
-               std::ranges::all_of(typed, [](QChar letter) { return letter.isDigit(); }) &&
-               TypedAccount::find(typed).isNone();
-    };
-    if (typed.isEmpty() || !withCall<DocumentCall>(isFigure)) return false;
-    field.setValue(party);
+    const bool isFigure = !typed.isEmpty() && std::ranges::all_of(typed, [](QChar letter) { return letter.isDigit(); });
+    if (!isFigure || !hasParty(FormInfo) || !TypedAccount::find(typed).isNone()) return false;
+    field.setValue(savedHeader(field));
     m_state.typed.fields.remove(field.FieldName.toLower());
     keepCursor();
     refreshEditors();
@@ -111,59 +108,52 @@ bool DocumentWindow::refusesFigure(TZyColumn& field, const QString& typed, const
     return true;
 }
 
-bool DocumentWindow::beginNextPaper(TZyColumn& column) {
-    static constexpr Phrase thisList{u"این فهرست", u"this list", u"هذا الكشف"};
-    if (m_state.scans) return false;
-    const bool isInRows = column.Grid() == &grid().table(),
-               isOfList = typedKeys().isPasted && isBlock(QApplication::clipboard()->text());
-    const QString typed = column.Value().trimmed(),
-                  before = isInRows ? leftCell().value_or(LeftCell{}).before : savedHeader(column);
-    const bool isParty = partyFields(FormInfo).contains(&column);
-    if (isParty) typist().hadChanges = hasCorrections(column.FieldName);
-    if (isParty && refusesFigure(column, typed, before)) return true;
+// A party that is typed behind the save is the next paper's. It is typed there anew, since its field runs its script
+// only for what was typed after the cursor came.
+bool DocumentWindow::beginNextPaper(TZyColumn& field) {
+    if (m_state.scans || !partyFields(FormInfo).contains(&field)) return false;
+    typist().hadChanges = hasCorrections(field.FieldName);
+    const QString typed = field.Value().trimmed();
+    const Meant meant = withCall<DocumentCall>(&meantByNaming);
+    if (meant == Meant::ThisPaper) return false;
+    if (refusesFigure(field, typed)) return true;
     // A party that was typed before the present one's name stands together with that in the field.
     const QString keys = typedKeys().text.isEmpty() ? typed : typedKeys().text;
-    const Meant meant =
-        withCall<DocumentCall>([&](const DocumentCall& call) { return meantByTyping(call, column, typed); });
-    if (meant == Meant::ThisPaper) return false;
-    const bool byEnter = scriptState().LastKey == enterKey;
-    const QPointer<QWidget> clicked = isInRows || byEnter ? nullptr : focusWidget();
+    const QPointer<QWidget> next = focusWidget();  // by this key or a click the cursor is on its way there
+    const int leftBy = scriptState().LastKey;
     typist().userMovedCursor();
-    const QString begunWith = isOfList ? thisList.text() : keys;
-    if (!withCall<DocumentCall>([&](const DocumentCall& call) { return isNextPaper(call, meant, begunWith); }))
-        return false;
+    if (!withCall<DocumentCall>([&](const DocumentCall& call) { return isNextPaper(call, meant, keys); })) return false;
 
-    column.setValue(before);
-    m_state.typed.fields.remove(column.FieldName.toLower());
+    field.setValue(savedHeader(field));
+    m_state.typed.fields.remove(field.FieldName.toLower());
     awaitKeyboard(*this);
-    // The cursor is on its way from a header field to the next one, perhaps the party's. A field hears that it is
-    // entered only when the other one has been left, and would run no script for what is typed there now.
-    focusField(column.FieldName);
+    focusField(field.FieldName);
     m_keepsPayment = false;
-    startNextPaper();
-    if (m_state.FactorMode == FmEditMode) {  // no new paper has begun, as when the user keeps unsaved changes
-        if (isParty && m_keepsPayment) {     // the payment and the party both correct this one
-            column.setValue(typed);
-            m_state.typed.fields << column.FieldName.toLower();
-            typist().corrects = true;
-            return false;
-        }
-        keepCursor();
-        return true;
+    if (!startNextPaper()) {
+        if (!m_keepsPayment) return keepCursor(), true;
+        field.setValue(typed);  // the payment and the party both correct this paper
+        m_state.typed.fields << field.FieldName.toLower();
+        typist().corrects = true;
+        return false;
     }
-    // A party is typed into its field, and the next cheque's number where the paper begins.
-    if (!isInRows) focusField((isParty ? &column : partyFields(FormInfo)[0])->FieldName);
-    // Pasted lists are dropped, since the next paper needs its party first. The user pastes the list again.
-    if (!isOfList) {
-        press(*this, 0, keys);
-        if (byEnter) press(*this, Qt::Key_Return);
-    }
-    if (clicked)  // a field reached by click or Tab gets the cursor only after that event
-        QMetaObject::invokeMethod(
-            clicked, [clicked] { clicked->setFocus(Qt::TabFocusReason); }, Qt::QueuedConnection);
+    focusField(field.FieldName);
+    press(*this, 0, keys);
+    scriptState().LastKey = leftBy;
+    if (next) next->setFocus(Qt::TabFocusReason);  // the editor of a cell has gone with its paper
     refreshEditors();
-    typedKeys().taken = isInRows;
-    if (isInRows) keepCursor();  // stops a save that waited for the cell: its document is no longer on show
+    return true;
+}
+
+// Whether a list that is pasted where the cursor waits is the next paper's. He pastes it again once that has its party.
+bool DocumentWindow::beginsWithList() {
+    static constexpr Phrase thisList{u"این فهرست", u"this list", u"هذا الكشف"},
+        stillToPaste{u"فهرست هنوز چسبانده نشده است: نخست طرف حساب برگه تازه را وارد کنید، سپس آن را دوباره بچسبانید",
+                     u"The list is still to be pasted: enter whose new document this is, then paste it again",
+                     u"القائمة لم تلصق بعد: أدخل أولا صاحب المستند الجديد ثم ألصقها من جديد"};
+    const auto isNext = [](const DocumentCall& call) { return isNextPaper(call, Meant::NextPaper, thisList.text()); };
+    if (!withCall<DocumentCall>(isNext)) return false;
+    awaitKeyboard(*this);
+    if (startNextPaper()) ShowInfoBox(stillToPaste);
     return true;
 }
 
@@ -202,7 +192,7 @@ bool DocumentWindow::savesForgotten() {
     return !hasUnsavedWork();
 }
 
-void DocumentWindow::startNextPaper() {
+bool DocumentWindow::startNextPaper() {
     static constexpr Phrase begun{u"برگه %1 آغاز شد؛ برگه %2 به نام %3 می‌ماند",
                                   u"Document %1 has begun; %2 stays with %3", u"بدأ المستند %1؛ ويبقى %2 باسم %3"},
         begunWithoutParty{u"برگه %1 آغاز شد؛ برگه %2 ذخیره شده است", u"Document %1 has begun; %2 is saved",
@@ -220,18 +210,16 @@ void DocumentWindow::startNextPaper() {
         store = StoreAbove(call).entered();
         for (const QString& field : fieldsAhead(FormInfo)) {
             if (!m_state.typed.has(field)) continue;
-            ahead[field] = call.header(field);
+            for (const QString& part : {field, nameFieldOf(field)}) ahead[part] = call.header(part);
             typedAhead.fields << field.toLower();
         }
-        if (ahead.contains(centreField)) ahead[centreNameField] = call.header(centreNameField);
         StoreAbove(call).takeBack();
         for (const QString& field : ahead.keys()) call.setHeader(field, call.savedHeader(field));
         last.party = call.savedHeader(u"SubjectCode");
     });
     m_state.typed.fields -= typedAhead.fields;  // the stored paper may still be saved, with its payment
-    last.partyMayBeWrong = hasParty(FormInfo);
     const bool isSomebodys = std::ranges::any_of(partyFields(FormInfo), &namesSomebody);
-    const QString party = isSomebodys ? withCall<DocumentCall>(&formerParty) : QString();
+    const QString party = withCall<DocumentCall>(&formerParty);
     if (!hasOnlyPayment() && !typist().hadChanges)
         rememberHeader();  // totals that followed a typed VAT rate aren't lost
     QString ignored;
@@ -241,15 +229,16 @@ void DocumentWindow::startNextPaper() {
         StoreAbove(call).name(store);
     });
     refreshEditors();
-    if (m_state.FactorMode == FmEditMode) {  // no new paper has begun, as when the user keeps unsaved changes
+    if (m_state.FactorMode == FmEditMode) {
         m_state.typed.fields += typedAhead.fields;
-        return;
+        return false;
     }
     rememberHeader();
     m_state.typed = typedAhead;
     m_state.last = last;
     const QString number = QString::number(m_state.MasterNum), before = QString::number(last.number);
-    ShowAlert(party.isEmpty() ? begunWithoutParty.text().arg(number, before) : begun.text().arg(number, before, party));
+    ShowAlert(isSomebodys ? begun.text().arg(number, before, party) : begunWithoutParty.text().arg(number, before));
+    return true;
 }
 
 // Decides before a save which paper the changes belong to. False: nothing can be saved now.
@@ -258,7 +247,7 @@ bool DocumentWindow::isPaperSettled() {
     // shop's own key may begin each paper with the same goods or fee.
     const bool hasPartyAlone = m_state.typed.fields.size() + m_state.typed.rows.size() <= 1 &&
                                holdsOnlyProposals(grid().table(), 1) && !hasUnsavedWork();
-    if (m_state.last.partyMayBeWrong && hasPartyAlone) return leaveTypedField() && putLastPartyRight();
+    if (hasPartyAlone) return leaveTypedField() && putLastPartyRight();
     withCall<DocumentCall>([](DocumentCall& call) { settleWhichPaper(call); });
     return true;
 }
@@ -269,13 +258,14 @@ bool DocumentWindow::isPaperSettled() {
 bool DocumentWindow::putLastPartyRight() {
     static constexpr Phrase question{u"آیا اکنون باید به نام «%1» باشد؟", u"Should it be for %1 now?",
                                      u"هل يجب أن يكون الآن باسم «%1»؟"};
-    TZyColumn& field = FormInfo.MasterColumn.column(partyFields(FormInfo)[0]->index());
     // The walk-in customer is only proposed, for instance where the next paper began with a list that was dropped.
     const auto entered = [](const DocumentCall& call) { return enteredText(call, u"SubjectCode"); };
     const QString party = withCall<DocumentCall>(entered), name = FormInfo.GetValue(u"Master.SubjectName").trimmed();
     const LastPaper last = std::exchange(m_state.last, {});
     // Nothing to correct: the save goes on with the new paper.
     if (party.isEmpty() || party == last.party) return true;
+    TZyColumn& field =
+        *withCall<DocumentCall>([](const DocumentCall& call) { return call.headerField(u"SubjectCode"); });
     const QString text =
         paperName(QString::number(last.number), {}, nameOfCode(field, last.party)) + question.text().arg(name);
     m_entersEqualFees |= std::exchange(m_lastPutRight, last.number) == last.number;

@@ -35,10 +35,11 @@ public:
     void keepCursor() override;
     void focusMarkedField(const QString& which) override;
     void pressEnterInGrid() override;
-    void startNextPaper() override;
+    bool startNextPaper() override;
     void storeRowPanel() override;
     void showMarks() override;
     void showBalanceNote(const QString& text) override { toolStrip().setNote(text); }
+    void showDone(const QString& text) override { toolStrip().setNote(text, true); }
     void showRowCount(int count) override;
     void showPicture(const QString& file) override;
     void setTitleHeight(int height) override { titleStrip().setFixedHeight(std::max(0, height)); }
@@ -53,8 +54,8 @@ protected:
     bool takeKey(const QKeyEvent& event) override;
     void addRow() override;
     bool takeScan(const TZyColumn* column, const QString& keys) override;
-    bool hasNextPaper() override;
     bool awaitsNextPaper() override;
+    bool beginsWithList() override;
     int untouchedFrom() const override;
     RowsOfWindow rowsOfWindow() override;
     bool isInFront() const override { return topmost() == this; }
@@ -78,8 +79,8 @@ private:
     // defined in DocumentNextPaper.cpp
     void awaitNextPaper(int row);
     bool leavesNextPaper(const QKeyEvent& key);
-    bool refusesFigure(TZyColumn& field, const QString& typed, const QString& party);
-    bool beginNextPaper(TZyColumn& column);
+    bool refusesFigure(TZyColumn& field, const QString& typed);
+    bool beginNextPaper(TZyColumn& field);
     bool hasCorrections(const QString& typedInto = {}) const;
     bool hasOnlyPayment();
     bool savesForgotten();

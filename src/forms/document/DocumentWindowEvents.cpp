@@ -168,9 +168,10 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
         m_state.typed = before;
         if (typist().isStored() && !isOnPanel(column)) grid().table().Modify = typist().hadChanges;
     };
+    QString nextParty;
     const auto refusesFigure = [&] {
-        const auto ownerIn = [&](const DocumentCall& call) { return nextPartyIn(call, column); };
-        if (!refusesStrayFigure(column, row, withCall<DocumentCall>(ownerIn))) return false;
+        nextParty = withCall<DocumentCall>([&](const DocumentCall& call) { return nextPartyIn(call, column); });
+        if (!refusesStrayFigure(column, row, nextParty)) return false;
         forgetRefused();
         return true;
     };
@@ -184,6 +185,12 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
         return column.Value();
     if (isScan || (isEntered && beginNextPaper(column)) || (leaves && (typedKeys().isMisread || refusesFigure()))) {
         if (isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
+        // Enters too many have led from the party of an older paper into it. What is typed on would change it unseen, so
+        // the cursor waits as behind its save.
+        if (!nextParty.isEmpty() && typist().isStored() && typist().cursorWasPlacedByProgram()) {
+            typist().paper = Typist::Paper::Saved;
+            awaitNextPaper(row);
+        }
         return column.Value();
     }
     if (leaves && !m_state.scans)
@@ -286,11 +293,10 @@ void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QS
     const QString formerParty = saves ? nameOfFormerParty() : QString(),
                   stores = saves ? withCall<DocumentCall>(whereGoodsLie) : QString();
     FormFrame::ActionForm(name, p1, p2, p3, result);
-    if (!saves) return;
-    if (hasUnsavedWork()) return typist().keepsChanges();  // after a refused save, the changes are still there
+    if (saves && hasUnsavedWork()) return typist().keepsChanges();  // after a refused save, they are still there
     if (!stores.isEmpty()) ShowAlert(stores);
     if (!formerParty.isEmpty()) ShowAlert(noLongerHis.text().arg(QString::number(m_state.MasterNum), formerParty));
-    if (isFirst) awaitNextPaper(row);
+    if (isFirst && m_settling) awaitNextPaper(row);
 }
 
 void DocumentWindow::scriptEnded() {
@@ -337,7 +343,7 @@ void DocumentWindow::rememberHeader() {
 // Called when the cell or field is left. False: it was only passed. Text that no such field takes, such as a name in a
 // date, isn't noted.
 bool DocumentWindow::noteEntered(const TZyColumn& column, int row) {
-    if (isMisread(column)) return true;
+    if (typedKeys().isMisread) return true;
     // A cell that is only passed still has the keys of the header field before it.
     const bool isInRows = column.Grid() == &grid().table(),
                hasKeys = !typedKeys().text.isEmpty() && (!isInRows || grid().isEditing());

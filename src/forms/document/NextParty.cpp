@@ -97,7 +97,6 @@ Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
     const QString before = stored.text(u"FactorDate").trimmed(), written = stored.text(u"UserDate").trimmed();
     const bool isCount = isInvoice(call.form, stockCountKind);
     const bool isOrder = isInvoice(call.form, saleOrderKind) || isInvoice(call.form, supplierOrderKind);
-    const bool isOfOneDay = hasParty(call.form) && !isOrder;  // such as an invoice or a receipt
     const bool closes = closesBill(call);
     const bool isWeekLater = day >= dayAfter(before, daysToNextVisit);
     const bool isOtherMonth = day.left(lengthOfMonth) != before.left(lengthOfMonth);
@@ -107,37 +106,25 @@ Meant meantByDay(const DocumentCall& call, const QString& day, bool hasRows) {
                       {closes, ThisPaper},                        // an open bill gets its money, and the day of that
                       {hasRows && day < before, EitherPaper},     // day and amount were wrong
                       // Two of these three: an invoice's other goods, next week's order, last month's rent today.
-                      {hasRows + isOfOneDay + isAfterWriting >= 2, NextPaper},
+                      {hasRows + !isOrder + isAfterWriting >= 2, NextPaper},
                       {isAfterWriting, EitherPaper},  // an order is put off
                       {isOtherMonth, EitherPaper},    // rents of several months, written in one sitting
                       {true, ThisPaper}});
 }
 
-// While he types into one of partyFields().
-Meant meantInPartyField(const DocumentCall& call) {
+}  // namespace
+
+Meant meantByNaming(const DocumentCall& call) {
     using enum Meant;
     // Goods that were scanned behind the save are the next party's, too: the next save parts them from the stored rows.
     const bool hasHisGoods =
         call.state.hasScans && call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::OnlyAdded;
-    return meaningBy({{!isFinished(call), ThisPaper},  // an older paper: before the save, meantByParty() judges
-                      {hasHisGoods, ThisPaper},
+    const bool mayBeNext = mayBeFollowed(call) && isFinished(call) && !hasHisGoods;
+    return meaningBy({{!mayBeNext, ThisPaper},  // in an older paper meantByParty() judges before the save
+                      {call.view.typist().hadChanges, EitherPaper},  // he is probably still correcting it
                       {hasParty(call.form), NextAtOnce},
                       {true, NextPaper}});  // a production's next product, a transfer's next store
 }
-
-// While he types elsewhere. A row belongs to the paper into which he types it, since he has gone there himself.
-Meant meantElsewhere(const DocumentCall& call, const TZyColumn& column, const QString& typed) {
-    using enum Meant;
-    const Typist& typist = call.view.typist();
-    if (!typist.cursorWasPlacedByProgram()) return ThisPaper;
-    // A list was pasted where the cursor waits, or the bank has paid the next cheque.
-    if (typist.isSaved()) return &column == namingColumn(call.grid()) ? NextPaper : ThisPaper;
-    // He looks at older papers with the cursor in their note.
-    const bool isNote = column.Grid() != &call.grid() && takesNotes(column);
-    return isNote && !TypedAccount::find(typed).isNone() ? EitherPaper : ThisPaper;
-}
-
-}  // namespace
 
 Meant meantByScan(const DocumentCall& call) {
     using enum Meant;
@@ -171,24 +158,13 @@ bool hasNewPayment(const DocumentCall& call) {
     if (!hasEnteredPayment(call)) return false;
     const TZyQuery stored = storedHeader(call);
     const auto differs = [&](const QString& field) { return headerAmount(call, field) != storedAs(stored, field); };
-    return std::ranges::any_of(paymentFields(call), differs) || !isClosed(call);
+    return std::ranges::any_of(paymentFields(call), differs);
 }
 
 bool isClosed(const DocumentCall& call) {
     const PaperInBooks books(call);
     const bool hasStoredRows = call.state.storedRows.changeOf(call.grid()) == StoredRows::Change::None;
     return books.unpaid() <= Amount() || (hasStoredRows && books.openToday().isZero());
-}
-
-Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed) {
-    if (typed.isEmpty() || !mayBeFollowed(call)) return Meant::ThisPaper;
-    Meant meant = Meant::ThisPaper;
-    if (partyFields(call.form).contains(&column))
-        meant = meantInPartyField(call);
-    else if (hasParty(call.form))
-        meant = meantElsewhere(call, column, typed);
-    // A user with unsaved changes is probably still correcting the stored paper.
-    return call.view.typist().hadChanges ? std::min(meant, Meant::EitherPaper) : meant;
 }
 
 QStringList fieldsAhead(const TFormInfo& form) {
@@ -211,7 +187,7 @@ QList<const TZyColumn*> partyFields(const TFormInfo& form) {
 }
 
 bool awaitsNextPaper(const DocumentCall& call, const TZyColumn& field) {
-    return call.view.typist().isSaved() && partyFields(call.form).contains(&field);
+    return call.view.typist().isSaved() && mayBeFollowed(call) && partyFields(call.form).contains(&field);
 }
 
 bool hasParty(const TFormInfo& form) {
@@ -288,7 +264,7 @@ QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     if (typed.isEmpty()) return {};
     const bool isForgotten = call.view.typist().hasForgottenSave(), isInRows = column.Grid() == call.form.Grid;
     // Behind a whole row Enter leads on, and a cheque's save is forgotten there.
-    const bool isBehindRow = isForgotten || (isInRows && hasCheques(call.form));
+    const bool isBehindRow = isForgotten || hasCheques(call.form);
     // The party's field still has the proposed or stored one: an Enter too many has passed it.
     const bool isAwaited = isBehindRow || !isEntered(call, u"SubjectCode");
     const bool isAccount = isInRows && takesAccounts(column),
@@ -296,6 +272,8 @@ QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     // The books are asked last, since this runs at each cell that is left.
     if (!(isAccount || isFigure) || isAmountThere(call, column, typed)) return {};
     const TypedAccount account = TypedAccount::find(typed);
-    const bool isStray = isFigure || isBehindRow || holdsMoney(column.ValueRow(column.Grid()->currentRow() - 1));
-    return (isForgotten && isFigure) || (isStray && isPerson(account.code)) ? account.name : QString();
+    if (isForgotten && isFigure) return account.name;
+    const bool isStray = isPerson(account.code) && (isFigure || isBehindRow ||
+                                                    holdsMoney(column.ValueRow(column.Grid()->currentRow() - 1)));
+    return isStray ? account.name : QString();
 }

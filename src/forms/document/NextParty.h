@@ -1,8 +1,10 @@
 // Whether the user corrects the stored paper on show, or has begun the next one over it.
 //
 // Behind a save the cursor waits in the party's field. The party that is typed there begins the next paper at once.
-// Enter does nothing there; Up, Down, a click or a pasted list lead back to the rows, and a row belongs to the paper
-// into which it is typed. An older paper that was paid, but not saved, counts as saved.
+// Enter does nothing there; Up, Down or a click lead back to the rows, and a row belongs to the paper into which it is
+// typed. Of a list that is pasted there the user is asked. An older paper that was paid, but not saved, counts as saved.
+// So does one into whose note or rows Enters too many have led the next party's code: the user is told, and types it
+// once more where the cursor waits.
 //
 // Any other stored paper is corrected, unless two of these were entered anew: who, when and what. Then the user is
 // asked at the save. A text counts as entered if it was typed or picked, also the same one; Enter past it is no entry,
@@ -30,14 +32,13 @@ Meant meantByChanges(const DocumentCall& call);  // what the unsaved changes in 
 // closing date; if that is a week later or more, he is asked. The bill is the same one while all its items are still on
 // it; a supplier's doesn't grow.
 bool closesBill(const DocumentCall& call);
-// Whether the user has entered a payment that the stored paper lacks: another amount, another way, or an equal amount
-// while the bill is open.
+// Whether the user has entered a payment that the stored paper lacks: another amount, or another way.
 bool hasNewPayment(const DocumentCall& call);
 // Whether nothing of the stored bill is open any more. Once its rows have changed, a bill that was paid later counts as
 // open again, and so does one that has outgrown its deposit.
 bool isClosed(const DocumentCall& call);
-// What the user means by a text that he types or picks in this cell or field.
-Meant meantByTyping(const DocumentCall& call, const TZyColumn& column, const QString& typed);
+// What the user means by a text that he types or picks in one of partyFields().
+Meant meantByNaming(const DocumentCall& call);
 // What he means by goods that he scans, wherever the cursor is. Only those of customers may be the next one's: counts,
 // transfers and purchases go on after a save.
 Meant meantByScan(const DocumentCall& call);

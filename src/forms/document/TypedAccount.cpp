@@ -29,10 +29,6 @@ bool isAmountThere(const DocumentCall& call, const TZyColumn& column, const QStr
     return column.isNumber() && (isShort || number.endsWith(u"00"));
 }
 
-bool isMisread(const TZyColumn& column) {
-    return typedKeys().isMisread || (column.isDate() && typedKeys().hasLetters());
-}
-
 bool takesAccounts(const TZyColumn& column) {
     return roleOf(column).table == u"Subject";
 }

@@ -12,8 +12,6 @@ struct TypedAccount {
     QString code, name;
 };
 
-// The typed keys are no number or date, though the cell or field takes nothing else. They may be a party's name.
-bool isMisread(const TZyColumn& column);
 bool takesAccounts(const TZyColumn& column);
 // Whether a number there is an amount, whatever account has that code: it is short or round. Behind a forgotten save a
 // short one may be meant as a code.

@@ -116,7 +116,7 @@ protected:
     // Before a cell or field sees what was typed into it; no column: nothing could be typed there.
     virtual bool takeScan(const TZyColumn*, const QString&) { return false; }
     virtual bool awaitsNextPaper() { return false; }  // the cursor waits behind a save, in the field that begins it
-    virtual bool hasNextPaper() { return false; }     // the paper on show was just saved, and another may begin
+    virtual bool beginsWithList() { return false; }   // the next paper has begun with a list that is pasted there
     virtual int untouchedFrom() const { return 0; }  // first row that isn't begun; 0: the user is in the midst of a row
     virtual RowsOfWindow rowsOfWindow();             // what a pasted list must know
     virtual void markSaved() {}                      // the data on show count as stored from now on
@@ -173,6 +173,7 @@ private:
     bool m_hasToolbar = false;
     QToolButton* m_magnifier = nullptr;
     QPointer<QWidget> m_typedIn;  // a field whose scripts haven't seen its text yet
+    bool m_listCorrects = false;  // a list is being pasted of which the user has said that it begins no next paper
     QEventLoop* m_loop = nullptr;
     QPointer<QWidget> m_before;  // the window that had the keyboard when this one opened
     int m_events = 0;

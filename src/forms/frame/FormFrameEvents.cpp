@@ -21,6 +21,7 @@
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/table/GridClipboard.h"
+#include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/table/TypedKeys.h"
 #include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/Texts.h"
@@ -288,17 +289,21 @@ bool FormFrame::directTyping(const QKeyEvent& key) {
     return m_unheard.noteLackOfRoom(key), true;
 }
 
-// Whoever comes from his spreadsheet pastes at once: a table isn't meant for a field that takes a code. Above empty
-// rows it isn't meant for any field, nor a line of it for one that offers choices, and behind a save no list is.
+// Whoever comes from his spreadsheet pastes at once: a table isn't meant for the field where the cursor waits. Above
+// empty rows a line of it isn't meant for one that offers choices, and behind a save no list is.
 bool FormFrame::pastesIntoRows(const QKeyEvent& key) {
     const ColumnEditor* field = key.matches(QKeySequence::Paste) ? columnEditor(focusWidget()) : nullptr;
     if (!field || !m_grid->isVisible()) return false;
     const QString text = QApplication::clipboard()->text();
     const std::vector<QStringList> lines = readBlock(text);
-    const bool hasCells = lines.front().size() > 1, isEmpty = waitsForTyping(m_grid->table(), 1),
-               isTable = hasCells && lines.size() > 1 && (isEmpty || !roleOf(field->column()).table.isEmpty()),
-               isLine = hasCells && isEmpty && field->column().isCombo();
-    if (!isTable && !isLine && !(isBlock(text) && awaitsNextPaper())) return false;
+    const bool isBehindSave = isBlock(text) && awaitsNextPaper();
+    if (isBehindSave && beginsWithList()) return true;
+    const bool hasCells = lines.front().size() > 1, isTable = hasCells && lines.size() > 1,
+               isLine = hasCells && field->column().isCombo() && waitsForTyping(m_grid->table(), 1);
+    if (!isTable && !isLine && !isBehindSave) return false;
+    const QScopedValueRollback corrects(m_listCorrects, isBehindSave);
+    GridTable& table = m_grid->table();
+    table.placeCursor(1, table.currentRow());  // it may have stayed at a price
     m_grid->setFocus(Qt::TabFocusReason);
     if (m_grid->hasKeyboard())
         QCoreApplication::sendEvent(focusWidget(), std::unique_ptr<QKeyEvent>(key.clone()).get());
@@ -307,7 +312,7 @@ bool FormFrame::pastesIntoRows(const QKeyEvent& key) {
 
 RowsOfWindow FormFrame::rowsOfWindow() {
     RowsOfWindow rows{.isStored = m_typist.isStored(),
-                      .asksForNext = hasNextPaper(),
+                      .isCorrected = m_listCorrects,
                       .hasChosenRow = !m_typist.cursorWasPlacedByProgram(),
                       .inBooks = codesInBooks};
     GridTable& table = m_grid->table();
@@ -364,6 +369,22 @@ void FormFrame::hearCells(GridTable& table) {
             column.OnExitColumn = columnHandler();
 }
 
+// Texts of the current row as they were before the user typed into its cell; none outside the rows.
+static QStringList rowBeforeTyping(const TZyColumn& cell) {
+    QStringList texts;
+    const GridTable& table = *cell.Grid();
+    if (leftCell() && leftCell()->changed)
+        for (int index = 0; index < table.columnCount(); ++index) texts << table.cell(index, table.currentRow());
+    if (!texts.isEmpty()) texts[cell.index()] = leftCell()->before;
+    return texts;
+}
+
+// An unknown code has emptied its cell and what belongs to it. Esc in the cell brings back what stood there.
+static void fillEmptied(GridTable& table, const QStringList& texts) {
+    for (int index = 0; index < texts.size(); ++index)
+        if (table.cell(index, table.currentRow()).isEmpty()) table.setCell(index, table.currentRow(), texts[index]);
+}
+
 // The script's result starts as the cell's text, so a script without one changes nothing.
 QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     const auto found =
@@ -376,12 +397,14 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     if (found->second == &TZyColumn::OnButton && isOnPanel(column) && m_grid->isEditing()) focusField(column.FieldName);
     if (typedKeys().isMisread) return column.Value();  // the cell holds what it had, and no script knows better
     const TEvents script = column.*found->second;
-    typedCode() = {};
     const QString before = column.Value();
+    const QStringList rowBefore = found->second == &TZyColumn::OnExit ? rowBeforeTyping(column) : QStringList();
+    typedCode() = {.place = column.Title.trimmed(), .before = rowBefore.value(column.index()).trimmed()};
     QString result = before;
     IsSetFocus = false;
     scriptState().ListActionsEnabled = true;
     ActionForm(script.EventName, script.Param1, script.Param2, script.Param3, result);
+    const TypedCode typedText = std::exchange(typedCode(), {});
     refreshEditors();
     const bool isUnanswered = found->second == &TZyColumn::OnButton && result.isEmpty();  // Esc in a list
     if (result == before || isUnanswered) result = column.Value();  // the script may have written the cell itself
@@ -392,9 +415,9 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     const auto isUntyped = [preset = ResolvePlaceholder(column.Default)](const QString& shown) {
         return shown.isEmpty() || shown == preset;
     };
-    if (found->second == &TZyColumn::OnExit && std::exchange(typedCode().isUnknown, false) && isUntyped(result)) {
+    if (found->second == &TZyColumn::OnExit && typedText.isUnknown && isUntyped(result)) {
         column.IsMove = false;
-        QTimer::singleShot(0, this, [this, isUntyped, name = column.FieldName, text = typedCode().text] {
+        QTimer::singleShot(0, this, [this, isUntyped, rowBefore, name = column.FieldName, text = typedText.text] {
             ColumnEditor* field = columnEditor(focusWidget());
             const TZyColumn* left =
                 field ? &field->column() : m_grid->table().ColumnByCol(m_grid->table().currentCol());
@@ -403,11 +426,12 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
             if (field) {
                 m_typedIn = focusWidget();
             } else if (focusWidget() == m_grid) {
+                fillEmptied(m_grid->table(), rowBefore);
                 m_grid->showEditor();
                 edit = m_grid->findChild<TGridInplaceEdit*>();
                 edit->setFocus(Qt::OtherFocusReason);  // the message may have gone before this window is active again
             }
-            if (!edit || !isUntyped(latinDigits(edit->text()))) return;
+            if (!edit || latinDigits(edit->text()) != left->Value()) return;
             edit->setText(text);
             edit->selectAll();
         });

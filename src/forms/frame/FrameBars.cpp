@@ -1,11 +1,13 @@
 #include "forms/frame/FrameBars.h"
 
+#include "dialogs/DialogFrame.h"
 #include "dialogs/DialogLook.h"
 #include "session/Session.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/LineLayout.h"
 #include "toolkit/look/LookStyle.h"
 #include "toolkit/look/ReadOut.h"
+#include "toolkit/look/Shapes.h"
 #include "toolkit/look/Theme.h"
 
 #include <QHBoxLayout>
@@ -178,12 +180,20 @@ void ToolStrip::addPane(QWidget* pane) {
     static_cast<QBoxLayout*>(layout())->insertWidget(1, pane, 1);
 }
 
-void ToolStrip::setNote(const QString& text) {
+void ToolStrip::setNote(const QString& text, bool isDone) {
+    const int insideBox = isDone ? gap : 0;
+    m_isDone = isDone;
+    m_note->setContentsMargins(insideBox, 0, insideBox, 0);
+    colourText(m_note, isDone ? theme().ok : theme().text);
     m_note->setText(text);
+    update();
 }
 
 void ToolStrip::paintEvent(QPaintEvent*) {
     drawRule(*this, height() - 1);
+    if (!m_isDone) return;
+    QPainter painter(this);
+    drawBox(&painter, m_note->geometry().adjusted(0, 4, 0, -5), theme().okFill, theme().ok);
 }
 
 KeyStrip::KeyStrip(QWidget* parent) : QWidget(parent), m_keys(new LineLayout), m_farKeys(new QHBoxLayout) {

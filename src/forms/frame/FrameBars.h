@@ -35,8 +35,8 @@ public:
     explicit ToolStrip(QWidget* parent);
     QToolButton* menuButton() const { return m_menu; }
     QToolButton* addButton(const QString& iconName, const QString& hint);
-    void addPane(QWidget* pane);        // takes the room behind the buttons
-    void setNote(const QString& text);  // at the far end: a balance, a count
+    void addPane(QWidget* pane);                             // takes the room behind the buttons
+    void setNote(const QString& text, bool isDone = false);  // at the far end: a balance, a count, what is done
 
 protected:
     void paintEvent(QPaintEvent* event) override;
@@ -45,6 +45,7 @@ private:
     QHBoxLayout* m_buttons;
     QToolButton* m_menu;
     QLabel* m_note;
+    bool m_isDone = false;
 };
 
 class KeyStrip : public QWidget {

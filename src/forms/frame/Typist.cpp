@@ -159,7 +159,7 @@ Amount Typist::takeCountedBefore(int row) {
 
 void Typist::saved(qint64 id) {
     paper = Paper::Saved;
-    m_savedId = id;
+    m_savedId = std::max(m_savedId, id);
     m_isPlacedByProgram = true;
     corrects = hadChanges = false;
     m_enters = 0;

@@ -61,7 +61,9 @@ public:
     enum class Paper { New, Listed, Fetched, Saved };
     Paper paper = Paper::Fetched;
     void begins();            // a new paper begins
-    void fetched(qint64 id);  // a stored paper was fetched; the one that was saved last still counts as just saved
+    // A stored paper was fetched. The last one that was saved still counts as just saved, also if an older one was put
+    // right meanwhile.
+    void fetched(qint64 id);
     bool isSaved() const { return paper == Paper::Saved; }
     bool isStored() const { return paper == Paper::Saved || paper == Paper::Fetched; }
     bool corrects = false;    // the user said that he corrects the paper; until the next save
@@ -109,7 +111,7 @@ private:
     bool m_saves = false, m_readsAnew = false;          // the running command saves a sheet, and reads it anew
     bool m_keepsChanges = false, m_hasForgottenSave = false;
     std::pair<int, Amount> m_counted;  // id of the row, and its quantity before
-    qint64 m_savedId = 0;              // id of the paper that was saved last; 0: a new one has begun since
+    qint64 m_savedId = 0;              // highest id that was saved; 0: a new paper has begun since
     int m_running = 0, m_enters = 0;
 };
 

@@ -10,15 +10,18 @@ struct HasVoucher {
     virtual ~HasVoucher() = default;
     virtual VoucherSheet& sheet() = 0;
     virtual Typist& typist() = 0;
+    virtual void showDone(const QString& text) = 0;  // in the tool strip, until the user goes on
 };
 
 struct VoucherCall : Call {
     explicit VoucherCall(Call& call) : VoucherCall(call, dynamic_cast<HasVoucher&>(call.window)) {}
     VoucherSheet& sheet;
     Typist& typist;
+    HasVoucher& view;
 
 private:
-    VoucherCall(Call& call, HasVoucher& shown) : Call(call), sheet(shown.sheet()), typist(shown.typist()) {}
+    VoucherCall(Call& call, HasVoucher& shown)
+        : Call(call), sheet(shown.sheet()), typist(shown.typist()), view(shown) {}
 };
 
 // Where these answer false or 0, the user was told why or has cancelled.

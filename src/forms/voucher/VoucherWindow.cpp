@@ -118,13 +118,17 @@ void VoucherWindow::built() {
     m_sheet.startNew();
     m_sheet.onOpened = [this] { voucherOpened(); };
     m_typing.attach();
-    connect(&grid(), &TZyVelmoraGrid::currentChanged, this, [this] { showFigures(); });
+    connect(&grid(), &TZyVelmoraGrid::currentChanged, this, [this] {
+        toolStrip().setNote({});
+        showFigures();
+    });
     connect(&grid(), &TZyVelmoraGrid::doubleClicked, this, [this](int, int row) {
         if (m_sheet.isPosted(row)) runEvent({"DocumentDetail"});
     });
 }
 
 void VoucherWindow::voucherOpened() {
+    toolStrip().setNote({});
     panels().masterTop->setEnabled(m_sheet.whyReadOnly().isEmpty());
     panels().masterBottom->setEnabled(m_sheet.whyReadOnly().isEmpty());
     titleStrip().setBadge(QStringLiteral("lock"), m_sheet.whyReadOnly());
@@ -169,6 +173,7 @@ bool VoucherWindow::takeStandInKey(const QKeyEvent& event) {
 }
 
 bool VoucherWindow::takeKey(const QKeyEvent& event) {
+    toolStrip().setNote({});
     if (m_sheet.isOfEarlierDay()) {
         if (m_outdated.tell(FormInfo)) return true;
         m_sheet.startNew();

@@ -23,6 +23,7 @@ public:
 
     VoucherSheet& sheet() override { return m_sheet; }
     Typist& typist() override { return FormFrame::typist(); }
+    void showDone(const QString& text) override { toolStrip().setNote(text, true); }
     void refreshEditors() override;
 
 protected:

@@ -119,7 +119,6 @@ public:
     // row.
     enum Field {
         Customer,
-        Name,
         Debit,
         Credit,
         Currency,
@@ -147,7 +146,6 @@ public:
                         .currency = text(Currency),
                         .amount = -balance(Debit, Credit),
                         .foreign = -balance(ForeignDebit, ForeignCredit)};
-        if (m_customer.name.isEmpty()) m_customer.name = line.text(Name);
         const int kind = line.text(Kind).toInt();
         if (kind == saleKind && !payment.invoice.isEmpty()) return addInvoice(payment, line);
         // A typed or opening line that names a currency, but no amount in it, books a changed rate and pays nothing.
@@ -279,11 +277,11 @@ InvoicesByCustomer saleInvoices(sqlserver::Connection& books, const QString& yea
                                     codes.isEmpty() ? QString() : sql(" And SubjectCode In (%c)", codes.join(u',')));
     TZyQuery lines(&books);
     lines.ExecSQL(sql(
-        "Select SubjectCode, SubjectName, Bedehkar, Bestankar, ExchangeName, BedehkarEx, BestankarEx, AType, SanadDate, "
-        "DueDate, Tick, Tick3, F7, F8, F9, F10, Case When Kind=8 And DocCode Is Null Then Bedehkar End As Bounced, "
+        "Select SubjectCode, Bedehkar, Bestankar, ExchangeName, BedehkarEx, BestankarEx, AType, SanadDate, DueDate, "
+        "Tick, Tick3, F7, F8, F9, F10, Case When Kind=8 And DocCode Is Null Then Bedehkar End As Bounced, "
         "SanadNum, DocCode, PaperNum From PaymentLines Where %c Union All "
-        "Select SubjectCode, SubjectName, Bedehkar, Bestankar, ExchangeName, BedehkarEx, BestankarEx, AType, SanadDate, "
-        "DueDate, MadrakNo, Tick3, Null, Null, Null, Null, Null, SanadNum, DocCode, Null From SaleLines Where %c "
+        "Select SubjectCode, Bedehkar, Bestankar, ExchangeName, BedehkarEx, BestankarEx, AType, SanadDate, DueDate, "
+        "MadrakNo, Tick3, Null, Null, Null, Null, Null, SanadNum, DocCode, Null From SaleLines Where %c "
         "Order By SubjectCode, DueDate, SanadNum, DocCode, PaperNum",
         ofCustomers, ofCustomers));
     std::unordered_map<QString, Account> accounts;

@@ -31,7 +31,6 @@ struct ReceivedCheque {
 };
 
 struct CustomerInvoices {
-    QString name;
     std::vector<SaleInvoice> invoices;    // open and paid invoices, by due date
     std::vector<ReceivedCheque> cheques;  // received cheques that pay nothing, since the caller has left them out
     Amount rest, foreignRest;             // money that no invoice has used; below 0: a debt besides the invoices

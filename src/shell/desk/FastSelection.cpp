@@ -27,7 +27,7 @@
 namespace {
 
 constexpr Phrase noEntry{u"در منو «%1» نیست", u"The menu has no \"%1\"", u"ليس في القائمة «%1»"};
-constexpr int boxWidth = 460, listHeight = 300, fromTop = 130, numberedEntries = 10, iconSize = 16;
+constexpr int boxWidth = 460, listHeight = 300, fromTop = 130, numberedEntries = 10, iconSize = 16, longestEnding = 2;
 
 QList<QAction*> entriesOf(const QMenu* menu) {
     QList<QAction*> entries = menu ? menu->actions() : QList<QAction*>();
@@ -93,9 +93,10 @@ QString definitionOf(const QAction& entry) {
 QMultiHash<QString, QString> titlesInWindows() {
     const QString title = Phrase{u"RowCaption", u"RowCaption2", u"RowCaption3"}.text();
     TZyQuery rows = mainQuery();
-    rows.ExecSQL(sql("Select o.Name,r.%c,r.TitleName From ObjectRows r Join Objects o On o.ObjectID=r.ObjectID "
-                     "Where r.RowVisible=1 And r.ClassName In ('MainRow','Row') And r.%c<>''",
-                     title, title));
+    rows.ExecSQL(
+        sql("Select o.Name,r.%c,r.TitleName From ObjectRows r Join Objects o On o.ObjectID=r.ObjectID "
+            "Where r.RowVisible=1 And r.ClassName In ('MainRow','Row') And r.%c<>''",
+            title, title));
     QMultiHash<QString, QString> titles;
     for (; !rows.atEnd(); rows.next())
         if (const QString option = rows.text(2); !option.contains(u'[') || isSwitchedOn(option))
@@ -185,9 +186,12 @@ void FastSelection::find() {
     const QString typed = m_text->text(), wanted = bareText(latinDigits(typed));
     if (isNumber(wanted)) return list({});
     Found found = findEntries(m_entries, typed);
-    for (QList<QAction*>* kind : {&found.entries, &found.menus})
-        std::ranges::stable_partition(
-            *kind, [&](QAction* entry) { return compareTyped(bareText(entry->iconText()), wanted) == 0; });
+    // "customer" means Customers before any list of them: an ending at most is missing.
+    const auto isNamed = [&](const QAction* entry) {
+        const QString name = bareText(entry->iconText());
+        return startsWithTyped(name, wanted) && name.size() <= wanted.size() + longestEnding;
+    };
+    for (QList<QAction*>* kind : {&found.entries, &found.menus}) std::ranges::stable_partition(*kind, isNamed);
     QList<QAction*> all = found.entries + found.menus;
 
     const auto isMeant = [&](const QAction* entry) { return hasAll(entry->text(), typed, hasWordLike); };

@@ -33,6 +33,7 @@ constexpr Phrase heading{u"خوش آمدید", u"Welcome", u"أهلا وسهلا
     taxCaption{u"مشمول مالیات بر ارزش افزوده هستیم", u"We charge value-added tax", u"خاضعون لضريبة القيمة المضافة"},
     loginNote{u"با نام کاربر «%1» وارد می‌شوید", u"You will log in as \"%1\"",
               u"ستدخل باسم المستخدم «%1»"},
+    passwordHint{u"دست‌کم هشت نویسه", u"At least eight characters", u"ثمانية أحرف على الأقل"},
     startCaption{u"شروع", u"Start", u"ابدأ"}, exitCaption{u"خروج", u"Exit", u"خروج"};
 
 constexpr Phrase doneElsewhere{
@@ -63,6 +64,7 @@ FirstStartWindow::FirstStartWindow(QWidget* parent)
       m_exit(new QPushButton(exitCaption, this)) {
     m_password->setEchoMode(QLineEdit::Password);
     m_repeated->setEchoMode(QLineEdit::Password);
+    m_password->setPlaceholderText(passwordHint);
     m_year->setMaxLength(4);
     m_year->setText(QString::number(shamsiDay(QDate::currentDate()).year));
     for (const Phrase& caption : fieldCaptions) m_labels.append(new QLabel(caption, this));

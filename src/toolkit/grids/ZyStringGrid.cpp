@@ -23,6 +23,10 @@ namespace {
 
 const QString fieldsOfBlock = QStringLiteral("application/x-fields-of-block");  // beside the text
 
+QColor halfway(const QColor& one, const QColor& other) {
+    return {(one.red() + other.red()) / 2, (one.green() + other.green()) / 2, (one.blue() + other.blue()) / 2};
+}
+
 }  // namespace
 
 TZyStringGrid::TZyStringGrid(QWidget* parent)
@@ -214,7 +218,10 @@ void TZyStringGrid::adjustText(int row, CellStyle& style) const {
 
 QColor TZyStringGrid::rowFill(int row) const {
     const GridTable& rows = table();
-    if (row == rows.currentRow()) return selectedRowColor(rows.HighColor);
+    if (row == rows.currentRow()) {
+        const QColor full = selectedRowColor(rows.HighColor);
+        return hasKeyboard() ? full : halfway(full, theme().surface);  // where typing goes, nothing else draws the eye
+    }
     const RowLook look = m_rowLook ? m_rowLook(row) : RowLook::Data;
     if (look == RowLook::BroughtForward || look == RowLook::Subtotal) return theme().alt;
     if (const QColor fill = fillColor(rows.rowState(row).Color); fill.isValid()) return fill;
@@ -287,15 +294,11 @@ void TZyStringGrid::pasteBlock() {
         notAllRows{
             u"همه ردیف‌ها چسبانده نشد: ردیف آخر هنوز ناقص است یا ردیف تازه نمی‌پذیرد",
             u"Not all rows were pasted: the last one lacks something, or no new ones are taken",
-            u"لم تلصق كل الأسطر: السطر الأخير ناقص أو لا تضاف أسطر جديدة"},
-        stillToPaste{u"فهرست هنوز چسبانده نشده است: نخست طرف حساب برگه تازه را وارد کنید، سپس آن را دوباره بچسبانید",
-                     u"The list is still to be pasted: enter whose new document this is, then paste it again",
-                     u"القائمة لم تلصق بعد: أدخل أولا صاحب المستند الجديد ثم ألصقها من جديد"};
+            u"لم تلصق كل الأسطر: السطر الأخير ناقص أو لا تضاف أسطر جديدة"};
     const auto [result, leftOut] = pasteList(table(), protocol(), copied->text(), fields, others, m_rowsOfWindow);
     others.tell();
     if (result == Pasted::NotAllCells) showMessage((QStringList{notAllCells.text()} << leftOut).join(u'\n'));
     if (result == Pasted::NotAllRows) showMessage(notAllRows);
-    if (result == Pasted::StillToPaste) showMessage(stillToPaste);
 }
 
 bool TZyStringGrid::gridKey(QKeyEvent& event) {

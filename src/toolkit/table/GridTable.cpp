@@ -324,18 +324,16 @@ QString GridTable::twoLines(int column, const QString& text) const {
         return text;
 
     const int room = here.Width - 2 * Measure::cellMargin;
-    QString result;
+    QString result = text;
     int lineWidth = 0;
-    for (qsizetype from = 0, at = 0; at <= text.size(); ++at) {
+    for (qsizetype from = 0, at = 0, breaks = 0; at <= text.size(); ++at) {
         const bool wordEnds = at == text.size() || text[at] == u' ' || text[at] == u'.' || text[at] == QChar(0x060C);
         if (!wordEnds) continue;
-        const QStringView word = QStringView(text).mid(from, at - from + 1);
-        const int width = measureText(here, word);
+        const int width = measureText(here, QStringView(text).mid(from, at - from + 1));
         if (lineWidth > 0 && lineWidth + width > room) {
-            result += u'\r';
+            result.insert(from + breaks++, u'\r');
             lineWidth = 0;
         }
-        result += word;
         lineWidth += width;
         from = at + 1;
     }

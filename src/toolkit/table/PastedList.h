@@ -13,8 +13,8 @@ class SelectionProtocol;
 // that doesn't fit its column leaves the cell as it was; a row that lacks something opens no next one, and what would
 // have followed is left out. The fields are those that the text was copied from in this program.
 struct Pasted {
-    enum Result { All, NotAllCells, NotAllRows, StillToPaste } result = All;  // the last: behind the next paper's party
-    QStringList leftOut = {};                                                 // titles of figures that have no column
+    enum Result { All, NotAllCells, NotAllRows } result = All;
+    QStringList leftOut = {};  // titles of figures that have no column
 };
 Pasted pasteList(GridTable& table, SelectionProtocol& protocol, const QString& text, const QStringList& fields,
                  OtherNames& others, const std::function<RowsOfWindow()>& window);

@@ -31,21 +31,11 @@ void PastedRows::plan(const RowsOfWindow& window) {
     const int standing = findRows(window);
     const bool isMost = isMostOf(standing, window),
                areRepeated = !window.repeated.isEmpty() && 2 * standing >= window.repeated.size();
-    m_asksForNext = window.asksForNext;
     const auto corrects = [&] {
-        return m_isAnswered || areRepeated || !(m_wentBelow || m_asksForNext || !areCorrected(window.isStored));
+        return window.isCorrected || areRepeated || (!m_wentBelow && areCorrected(window.isStored));
     };
     if (mayRepeat && !(isMost && corrects())) m_rows.assign(m_lines.size(), 0);
     noteReplaced(areRepeated ? window.repeated : QSet<int>());
-}
-
-bool PastedRows::beginsAnew(RowsOfWindow window, int row) {
-    if (!m_asksForNext) return false;
-    m_isAnswered = !window.asksForNext;
-    window.asksForNext = window.hasChosenRow = false;
-    m_table.DelRow(row);
-    plan(window);
-    return true;
 }
 
 // True: more than half of the lines stand in the paper; in a stored one half are enough.
@@ -95,7 +85,7 @@ QString PastedRows::nameOfLine(const QStringList& texts) const {
         const QString text = bareName(texts.value(key.across));
         names << m_codes.value(text, text);
     }
-    return names.join(QString()).isEmpty() ? QString() : names.join(u'\t');
+    return names.join(u'\t');
 }
 
 // Finds the rows that the lines name, and answers how many of them have the same notes. Of several rows with one name
@@ -117,6 +107,7 @@ int PastedRows::findRows(const RowsOfWindow& window) {
         rows[codes.join(u'\t')] << row;
         if (codes != names) rows[names.join(u'\t')] << row;
     }
+    for (const char* nameless : {"", "\t"}) rows.remove(nameless);  // such rows are no line's
     for (const QStringList& line : m_lines) ++lines[nameOfLine(line)];
     m_rows.assign(m_lines.size(), 0);
     QSet<int> taken;
@@ -124,7 +115,7 @@ int PastedRows::findRows(const RowsOfWindow& window) {
     for (const bool needsNotes : {true, false})
         for (size_t line = 0; line < m_lines.size(); ++line) {
             const QString name = nameOfLine(m_lines[line]);
-            const QList<int> all = m_rows[line] > 0 || name.isEmpty() ? QList<int>() : rows.value(name),
+            const QList<int> all = m_rows[line] > 0 ? QList<int>() : rows.value(name),
                              named = all.last(std::min(all.size(), lines[name]));
             const bool isRepeated = m_areGiven && all.size() == 1;
             if (m_areGiven && named != all) continue;

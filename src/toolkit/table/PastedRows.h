@@ -8,10 +8,12 @@
 #pragma once
 
 #include "toolkit/table/TitledList.h"
+#include "toolkit/values/Amount.h"
 
 #include <QHash>
 #include <QSet>
 
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -22,12 +24,15 @@ class PastedColumns;
 struct RowsOfWindow {
     std::vector<int> keys = {};  // columns that together name a row, and may not repeat; empty: rows may repeat
     bool isStored = false;       // the rows are in the books: the list may be another paper's
-    bool asksForNext = false;    // the window itself asks whether the list begins the next paper
+    bool isCorrected = false;    // the user has said that the list corrects the rows
     bool hasChosenRow = true;    // the user has gone to the cursor's row himself
     // Ids of rows that stand there from an older paper, which was opened and has got another day: a list of this month
     // takes their place, and who has left isn't charged again. Without those that the user has typed in.
     QSet<int> repeated = {};
     CodesInBooks inBooks = noBooks;
+    Amount vat = {};  // per cent that the paper adds to its rows
+    // Ending of the fields for money below these titles: "Ex" if the paper or the titles name another currency.
+    std::function<QString(const QStringList& titles)> moneyIn = [](const QStringList&) { return QString(); };
     std::optional<QStringList> party = {};  // code and name above all rows; nothing: the paper has no party
 };
 
@@ -37,9 +42,6 @@ public:
     PastedRows(GridTable& table, const std::vector<QStringList>& lines, const PastedColumns& columns);
 
     void plan(const RowsOfWindow& window);  // asks the user, if need be
-    // The first line has gone into this row below a saved paper, where the window may have asked about the next one.
-    // True: it was this paper, and the list begins anew.
-    bool beginsAnew(RowsOfWindow window, int row);
 
     bool areGiven() const { return m_areGiven; }  // the window's rows are known ones, and take no further ones
     // Row for a line, perhaps behind the last one. Nothing: the line is blank, or belongs to no row.
@@ -75,7 +77,7 @@ private:
     int m_cursor;              // row for the next line, if they go where the cursor stands
     const bool m_isInFreeRow;  // the cursor, at first
     const bool m_wentBelow;    // the user has gone to the free row of a paper with changes
-    bool m_isAtCursor = false, m_asksForNext = false, m_isAnswered = false;
+    bool m_isAtCursor = false;
     std::vector<Key> m_keys;
     QHash<QString, QString> m_codes;  // in the books, by texts of the list
     std::vector<int> m_rows;          // those that the lines name; 0: none

@@ -16,9 +16,6 @@ struct TypedKeys {
     QString refused = {};    // what a message has told him to mend: whatever is typed behind it is no scan
     bool isMisread = false;  // the keys are no number, in a cell that takes numbers: they may be a scan
     bool taken = false;      // a command has taken them out of the cell, and has put the cursor where typing goes on
-    bool hasLetters() const {
-        return std::ranges::any_of(text, [](QChar key) { return key.isLetter(); });
-    }
 };
 
 inline TypedKeys& typedKeys() {

@@ -28,6 +28,11 @@ bool isSoldItself(const CodedTable& table, const QString& code) {
 
 }  // namespace
 
+bool awaitsGoods(const CodedTable& table, const QString& code) {
+    return table.holdsGoods() && isTopCode(table.parentOf(code)) && !isSoldItself(table, code) &&
+           !isBookedOn(table, code) && !table.hasChildren(code);
+}
+
 bool mayGetChildren(const CodedTable& table, const QString& code) {
     static constexpr Phrase splits{
         u"«%1» گردش دارد. با ساختن زیرمجموعه، گردش آن به زیرمجموعه نمی‌رود و خود آن دیگر انتخاب نمی‌شود. ادامه می‌دهید؟",

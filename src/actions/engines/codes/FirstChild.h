@@ -3,6 +3,9 @@
 
 #include "actions/engines/codes/CodedTable.h"
 
+// Whether the code is a group of goods whose first item is still to come.
+bool awaitsGoods(const CodedTable& table, const QString& code);
+
 // Asks before the first child makes a group of a code that has entries, or of an item that is sold. False: the user
 // declines, or settings, users, banks or forms book on the code.
 bool mayGetChildren(const CodedTable& table, const QString& code);

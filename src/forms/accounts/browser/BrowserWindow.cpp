@@ -183,16 +183,22 @@ FormFrame::Showing BrowserWindow::showing() const {
     return onTop ? Showing::ModalOnTop : Showing::Modal;
 }
 
-// The window's name tells what was looked for: a quantity may have been typed where a store's code belongs.
+// The title tells where it was typed: an amount may have got where the till's code belongs.
 void BrowserWindow::sayNothingFound() {
+    static constexpr Phrase canBeAdded{
+        u"F2 فهرست را باز می‌کند، و در آن می‌توان مورد تازه افزود.",
+        u"F2 opens the list, where a new one can be added.", u"يفتح F2 القائمة، وفيها يمكن إضافة جديد."},
+        comesBack{u"با Esc کد %1 برمی‌گردد.", u"Esc brings %1 back.", u"بمفتاح Esc يعود الرمز %1."};
     const QString text = FormInfo.openedFor.SearchTextGiven ? typedCode().text : QString();
     typedCode().isUnknown = !text.isEmpty();
-    static constexpr Phrase canBeAdded{u"F2 فهرست را باز می‌کند، و در آن می‌توان مورد تازه افزود.",
-                                       u"F2 opens the list, where a new one can be added.",
-                                       u"يفتح F2 القائمة، وفيها يمكن إضافة جديد."};
-    QString said = messageText(messages::nothingFound);
-    if (!text.isEmpty()) said = QStringLiteral("\u2068%1\u2069: %2\r%3").arg(text, said, canBeAdded);
-    ShowDialogBox(FormInfo.Caption.trimmed(), said, BoxIcon::Information, BoxButtons::One);
+    QString title = FormInfo.Caption.trimmed(), said = messageText(messages::nothingFound);
+    if (!text.isEmpty()) {
+        if (!typedCode().place.isEmpty()) title = typedCode().place;
+        said = QStringLiteral("\u2068%1\u2069: %2\r%3").arg(text, said, canBeAdded);
+        if (const QString& before = typedCode().before; !before.isEmpty())
+            said += u'\r' + comesBack.text().arg(u'\u2068' + before + u'\u2069');
+    }
+    ShowDialogBox(title, said, BoxIcon::Information, BoxButtons::One);
     scriptState().LastKey = escapeKey;  // the caller leaves its cursor where it is
 }
 

@@ -1,5 +1,6 @@
 // Walking through the tree of codes, down and up, and picking a row for whoever opened the browser.
 #include "actions/engines/codes/CodeWrites.h"
+#include "actions/engines/codes/FirstChild.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/Options.h"
 #include "forms/accounts/commands/RelationTicks.h"
@@ -66,8 +67,10 @@ void pickOrOpen(const BrowserCall& call, const QString& code) {
     const int level = code.isEmpty() ? -1 : table.levelOf(code);
     if (level < 0) return;
     const BrowserState& state = call.state;
-    const bool opens = state.CanSelect ? (state.Tolevel == 0 || level < state.Tolevel) && table.hasChildren(code)
-                                       : level < table.levelCount() - 1;
+    // A newcomer's goods stand in groups that are still empty: one of them would be sold in place of its first item.
+    const bool isGroup = table.hasChildren(code) || awaitsGoods(table, code);
+    const bool opens =
+        state.CanSelect ? (state.Tolevel == 0 || level < state.Tolevel) && isGroup : level < table.levelCount() - 1;
     if (opens)
         call.openLevel(code);
     else if (state.CanSelect)

@@ -205,10 +205,9 @@ bool beginNextInvoice(DocumentCall& call) {
     if (!canBeginPaper(call)) return typist.corrects = confirm(addsHere.text().arg(customer));
     typist.corrects = meant != Meant::NextAtOnce && !(meant == Meant::NextPaper ? confirmUsual(text) : confirm(text));
     if (typist.corrects) return true;
-    call.view.startNextPaper();
-    const bool hasBegun = call.state.FactorMode == FmNewMode;
-    if (!hasBegun) ShowAlert(isDropped.text().arg(customer));
-    return hasBegun;
+    if (call.view.startNextPaper()) return true;
+    ShowAlert(isDropped.text().arg(customer));
+    return false;
 }
 
 void addToCounted(const DocumentCall& call, TZyColumn& column, int row) {

@@ -224,7 +224,7 @@ void finish(DocumentCall& call, bool isStored = true) {
         call.view.markSaved();
         // The card that tells of the save goes after seconds, while the cursor waits above the saved rows for the next
         // document.
-        call.view.showBalanceNote(onShowIsSaved.text());
+        call.view.showDone(onShowIsSaved.text());
     } else {
         call.grid().Modify = true;
     }

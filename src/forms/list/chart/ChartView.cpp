@@ -38,14 +38,15 @@ QFont wordsFont(double points, bool bold = false) {
     return readsFromLeft() ? latinFont(points, bold) : textFont(points, bold);
 }
 
-// Labels that are a little too wide for their bars get smaller letters. The chart cuts longer ones off.
+// Labels that are a little too wide for their bars get smaller letters. The chart cuts longer ones off, and reckons
+// with the dots behind each.
 void fitLabels(const QChart& chart, QBarCategoryAxis& axis) {
-    constexpr double usual = 9, least = 7, besideLabel = 16;
+    constexpr double usual = 9, least = 7, besideLabel = 14;
     const double room = chart.plotArea().width() / std::max(1, axis.count()) - besideLabel;
     const auto fits = [&](double points) {
         const QFontMetricsF metrics(wordsFont(points));
-        return std::ranges::all_of(axis.categories(),
-                                   [&](const QString& label) { return metrics.horizontalAdvance(label) <= room; });
+        return std::ranges::all_of(
+            axis.categories(), [&](const QString& label) { return metrics.horizontalAdvance(label + "...") <= room; });
     };
     double points = usual;
     while (points >= least && !fits(points)) points -= 0.5;

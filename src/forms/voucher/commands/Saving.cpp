@@ -210,6 +210,7 @@ bool saveVoucher(VoucherCall& call) {
         sheet.lines().placeCursor(isInNewLine ? 1 : col, std::min(row, sheet.lines().rowCount() - 1));
         ShowAlert(saved.text().arg(number) + (wasFinal ? itWasFinal.text() : QString()));
         for (const QString& surprise : surprises) ShowAlert(surprise);
+        call.view.showDone(saved.text().arg(number));
         return true;
     } catch (const VoucherRefused& refused) {
         if (refused.hasUnseenLines) sheet.readDocumentsAgain();

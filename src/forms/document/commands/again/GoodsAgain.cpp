@@ -10,6 +10,7 @@
 #include "catalog/LongAgo.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/PaperFields.h"
+#include "catalog/codes/ServiceCodes.h"
 #include "forms/document/DocumentCall.h"
 #include "forms/document/commands/again/BillNumber.h"
 #include "session/Session.h"
@@ -23,26 +24,48 @@ namespace {
 constexpr int few = 5;
 
 struct Goods {
-    Amount sum = {};                     // 0 in a storekeeper's paper
+    Amount sum = {}, services = {};      // 0 in a storekeeper's paper; services: their share of the sum
     QHash<QString, Amount> counts = {};  // by item code
 
     bool operator==(const Goods&) const = default;
+
+    void add(const QString& item, const Amount& count, const Amount& price) {
+        counts[item] += count;
+        if (isService(item)) services += price;
+    }
+    // Several goods without freight and fees, which one bill of an order has and another one hasn't. Beside a single
+    // item these count: who orders it often buys as much of it at the counter, too.
+    Goods withoutServices() const {
+        Goods goods{sum - services, {}, counts};
+        goods.counts.removeIf([](const auto& item) { return isService(item.key()); });
+        return goods.counts.size() > 1 ? goods : *this;
+    }
 };
+
+enum class Source { Hand, Document, Notes };  // document: an order or an invoice
+
+// Where a row comes from, by the id of that document and the ids of its notes.
+Source sourceOf(const QString& document, const QString& notes) {
+    if (!notes.isEmpty()) return Source::Notes;
+    return CleanTextToInt64(document) > 0 ? Source::Document : Source::Hand;
+}
 
 struct Paper {
     qint64 id = 0;
     int kind = 0;
     QString day = {}, number = {}, kindText = {}, note = {}, centre = {};
-    Goods all = {}, fetched = {};           // fetched: those that come from an order, notes or an invoice
+    Goods all = {}, fetched = {};           // fetched: those that weren't typed by hand
+    Source source = Source::Hand;           // of the fetched goods
     QMultiHash<QString, Amount> rows = {};  // quantities by item code
 
-    bool isFetched() const { return !fetched.counts.isEmpty(); }
+    bool isFetched() const { return source != Source::Hand; }
 
-    void add(const QString& item, const Amount& count, const Amount& price, bool isFetched) {
+    void add(const QString& item, const Amount& count, const Amount& price, Source from) {
         rows.insert(item, count);
-        all.counts[item] += count;
-        if (!isFetched) return;
-        fetched.counts[item] += count;
+        all.add(item, count, price);
+        if (from == Source::Hand) return;
+        source = from;
+        fetched.add(item, count, price);
         fetched.sum += price;
     }
     QString name() const { return kindWord(kind, kindText) + u' ' + number; }
@@ -83,9 +106,10 @@ public:
             m_items << item.text(row);
             m_names[item.text(row)] = name.text(row);
             const QString ids = source.text(row) + u'-' + notes.text(row);
-            const QStringList sources = ids.split(u'-', Qt::SkipEmptyParts);
-            m_shown.add(item.text(row), count.amount(row), price.amount(row), !sources.isEmpty());
-            for (const QString& id : sources) m_firstSource = std::min(m_firstSource, CleanTextToInt64(id));
+            m_shown.add(item.text(row), count.amount(row), price.amount(row),
+                        sourceOf(source.text(row), notes.text(row)));
+            for (const QString& id : ids.split(u'-', Qt::SkipEmptyParts))
+                m_firstSource = std::min(m_firstSource, CleanTextToInt64(id));
         }
         m_items.removeDuplicates();
     }
@@ -139,16 +163,17 @@ private:
 
     // The latest papers, with the document itself if it is among them. Most parties have none of the other kinds. Of
     // the document's own kind only those with the same sum are read then, but all where a supplier's bill is sought by
-    // its number. The document that the user has made this one of isn't meant.
+    // its number, and all since the order that goods come from. The document that the user has made this one of isn't
+    // meant.
     Papers papersOf(const QString& whose, const QList<int>& kinds) const {
         const QString ofYear = sql("SanadYear=%n And SType=1 And FactorId<>%n And %c", session().ActiveYear,
                                    m_call.state.begunFrom, whose);
         QString latest =
             sql("Select FactorId,FactorDate From (Select Top %n FactorId,FactorDate,SumFactor From Factor Where "
-                "%c And AType=%n Order By FactorDate Desc,FactorId Desc) own Where %n=%n Or %c In (%n,%n) Or Exists "
-                "(Select FactorId From Factor Where %c And AType In (0%c))",
+                "%c And AType=%n Order By FactorDate Desc,FactorId Desc) own Where %n=%n Or %c=%n Or FactorId>%n Or "
+                "Exists (Select FactorId From Factor Where %c And AType In (0%c))",
                 papersSearched, ofYear, m_shown.kind, m_shown.kind, purchaseKind, m_sumField, m_shown.all.sum.text(),
-                m_shown.fetched.sum.text(), ofYear, listed(kinds));
+                m_firstSource, ofYear, listed(kinds));
         for (const int kind : kinds)
             latest += sql(
                 " Union Select FactorId,FactorDate From (Select Top %n FactorId,FactorDate From Factor Where %c And "
@@ -160,15 +185,17 @@ private:
                 ofYear, m_shown.id, papersSearched, latest));
     }
 
-    // The papers among `ids` with their quantities of the goods on show. A consignment has two records for each row.
-    // What a purchase brings has no serial numbers yet, so pieces that were moved by theirs are none of it.
+    // The papers among `ids` with their quantities of the goods on show, and of services. A consignment has two records
+    // for each row. What a purchase brings has no serial numbers yet, so pieces that were moved by theirs are none of
+    // it.
     Papers read(const QString& ids) const {
         TZyQuery rows = companyRecords(sql(
             "Select f.FactorId,f.AType,f.FactorDate,f.FactorNum,f.ATypeText,f.FactorNote,f.SubjectFreeCode,%c As Total,"
-            "r.MaterialCode,r.FCount,r.Price,Case When r.TakenFrom>0 Or r.FC20>'' Then 1 Else 0 End As IsFetched From Factor f "
-            "Left Join FactorRow r On r.FactorId=f.FactorId And r.AType<>%n And r.MaterialCode In (%c) And (%n<>%n Or "
+            "r.MaterialCode,r.FCount,r.Price*%n As Price,r.TakenFrom,r.FC20 "
+            "From Factor f Left Join FactorRow r On r.FactorId=f.FactorId And r.AType<>%n And (r.MaterialCode In (%c) Or "
+            "Exists (Select s.Codes From Services s Where r.MaterialCode Like s.Codes)) And (%n<>%n Or "
             "IsNull(r.FC9,'')='') Where f.FactorId In (%c) Order By f.FactorDate Desc,f.FactorId Desc",
-            m_sumField, transferInKind, quotedList(m_items), m_shown.kind, purchaseKind, ids));
+            m_sumField, int(m_isPriced), transferInKind, quotedList(m_items), m_shown.kind, purchaseKind, ids));
         Papers papers;
         for (; !rows.atEnd(); rows.next()) {
             const qint64 id = rows.text(0).toLongLong();
@@ -183,7 +210,7 @@ private:
                                   .all = {.sum = amountOrZero(rows.text(u"Total"))}});
             if (rows.isNull(u"MaterialCode")) continue;
             papers.back().add(rows.text(u"MaterialCode").trimmed(), amountOrZero(rows.text(u"FCount")),
-                              amountOrZero(rows.text(u"Price")), rows.boolean(u"IsFetched"));
+                              amountOrZero(rows.text(u"Price")), sourceOf(rows.text(u"TakenFrom"), rows.text(u"FC20")));
         }
         return papers;
     }
@@ -209,11 +236,13 @@ private:
             numbered += isNumbered;
             if (isNumbered && paper.all.sum == shown.all.sum) ofNumber = &paper;
             const bool mayBeIt =
-                shown.isFetched() ? paper.id > m_firstSource && !paper.isFetched() : areManyGoods(shown);
+                shown.isFetched() ? paper.id > m_firstSource && paper.source != shown.source : areManyGoods(shown);
             if (!mayBeIt || !mayShareCentre(paper.centre, shown.centre)) continue;
-            // Freight is often typed below fetched goods. In papers typed by hand it would prove too little: who orders
-            // also buys the same goods at the counter, and others with them.
-            if (paper.all != shown.all && !(shown.isFetched() && paper.all == shown.fetched)) continue;
+            // Something more is often typed below fetched goods. In papers typed by hand it would prove too little: who
+            // orders also buys the same goods at the counter, and others with them.
+            if (paper.all != shown.all &&
+                !(shown.isFetched() && paper.all.withoutServices() == shown.fetched.withoutServices()))
+                continue;
             isUsual |= ++papersOfDay[paper.day] > 1;
             if (shown.isFetched() || (paper.day == shown.day && !areToldApart(shown, paper))) ofGoods = &paper;
         }
@@ -225,13 +254,14 @@ private:
                              : standsIn(m_call.header(u"SubjectName"), sum, found->name())};
     }
 
-    // Items of which papers of other kinds have moved as much. `few`: so much of an item proves nothing.
+    // Items of which papers of other kinds have moved as much. `little`: so much of an item proves nothing.
     QStringList movedBefore(const Paper& shown, const Papers& papers, const QList<int>& kinds,
-                            const Amount& few) const {
+                            const Amount& little) const {
         QStringList lines;
         for (const int kind : kinds)
             for (const QString& item : m_items)
-                if (shown.all.counts.value(item) > few) lines << movedBy(kind, item, shown, papers, !few.isZero());
+                if (shown.all.counts.value(item) > little)
+                    lines << movedBy(kind, item, shown, papers, !little.isZero());
         lines.removeAll(QString());
         return lines;
     }
@@ -302,8 +332,8 @@ void askGoodsAgain(DocumentCall& call) {
 
 extern const Commands documentGoodsAgainCommands = {
     {"AskGoodsAgain", In::Documents, "kind[,kind…]",
-     "Asks before a save counts goods that the party has in another paper already: one of this kind, typed twice or by hand "
-     "before its order, notes or invoice were fetched; or one of these kinds, up to a tenth more or less, on consignment and "
-     "in stock receipts without a party to the piece",
+     "Asks before a save counts goods that the party has in another paper already: one of this kind, typed twice, by hand "
+     "before its order, notes or invoice were fetched, or fetched from notes and from their order; or one of these kinds, up "
+     "to a tenth more or less, on consignment and in stock receipts without a party to the piece",
      askGoodsAgain},
 };

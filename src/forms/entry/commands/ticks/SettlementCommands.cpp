@@ -1,5 +1,6 @@
 // Settling a statement's invoices with its payments, and storing the outcome.
 #include "actions/Command.h"
+#include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/BulkWrite.h"
 #include "actions/engines/rows/Column.h"
@@ -61,23 +62,24 @@ void storeSettlement(EntryCall& call) {
 // Fills the grid with open invoices, by due date.
 void fillOpenInvoices(EntryCall& call) {
     struct OpenOne {
-        QString customer, name;
+        QString customer;
         SaleInvoice invoice;
     };
     std::vector<OpenOne> open;
     for (const auto& [code, customer] : saleInvoices(DmHesab().connection(), session().ActiveYear))
         for (const SaleInvoice& invoice : customer.invoices)
-            if (!invoice.open.isZero()) open.push_back({code, customer.name, invoice});
+            if (!invoice.open.isZero()) open.push_back({code, invoice});
     std::ranges::stable_sort(open, {}, [](const OpenOne& one) { return one.invoice.dueDate; });
 
+    RecordsByKey customers("Select SubjectCode,SubjectName From Subject", u"SubjectCode");
     GridTable& grid = call.grid();
     call.entry.rowsReplaced();
     emptyGrid(grid);
     const BulkWrite writing(grid);
     grid.setRowCount(std::max(2, int(open.size()) + 1));
-    for (int row = 1; const auto& [code, name, invoice] : open) {
+    for (int row = 1; const auto& [code, invoice] : open) {
         const std::pair<QStringView, QString> cells[] = {
-            {u"SubjectCode", code},          {u"SubjectName", name},
+            {u"SubjectCode", code},          {u"SubjectName", customers.text(code, u"SubjectName")},
             {u"PaperNum", invoice.number},   {u"SanadDate", invoice.date},
             {u"DueDate", invoice.dueDate},   {u"Bedehkar", invoice.total.text()},
             {u"Tick2", invoice.open.text()}, {u"Tick1", invoice.open < invoice.total ? "قسمتي" : "باز"}};
