@@ -103,7 +103,7 @@ bool isKnown(const QString& account) {
 }
 
 // Tells the user that money which he adds to an older document counts on that document's day. Whoever counts the till
-// would look for it today, and what came back in cash is in no sum with what came by card.
+// would look for it today. Cash and card amount are named apart, since one may have come back as the other was paid.
 void tellOfEarlierDay(const DocumentCall& call, const std::vector<Booking>& bookings, const TZyQuery& stored) {
     const QString day = call.header(u"FactorDate");
     if (day.isEmpty() || day >= session().WorkingDate) return;
