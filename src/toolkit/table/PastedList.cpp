@@ -233,9 +233,11 @@ void PastedList::tellReplaced() {
     QStringList stay, go;
     for (int row = m_table.rowCount() - 1; row > 0; --row) {
         const int id = m_table.rowId(row);
-        const bool isRepeated = m_places.repeated().contains(id);
-        if (m_places.missing().contains(id)) (isRepeated ? go : stay).prepend(m_places.nameOfRow(row));
-        if (isRepeated) m_table.DelRow(row);
+        const bool isRepeated = m_places.repeated().contains(id), isMissing = m_places.missing().contains(id);
+        if (isMissing) (isRepeated ? go : stay).prepend(m_places.nameOfRow(row));
+        if (!isRepeated) continue;
+        m_table.setRowHidden(row, isMissing);
+        if (!isMissing) m_table.DelRow(row);
     }
     QStringList lines{tookPlace.text().arg(m_places.replaced())};
     for (const auto& [title, names] : {std::pair(notInList, stay), {notRepeated, go}})

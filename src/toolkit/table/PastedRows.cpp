@@ -13,6 +13,14 @@
 #include <algorithm>
 #include <ranges>
 
+void settleLeftOut(GridTable& table, bool isNextPaper) {
+    for (int row = table.rowCount() - 1; row > 0; --row) {
+        if (!table.rowState(row).Hidden) continue;
+        table.setRowHidden(row, false);
+        if (isNextPaper) table.DelRow(row);
+    }
+}
+
 PastedRows::PastedRows(GridTable& table, const std::vector<QStringList>& lines, const PastedColumns& columns)
     : m_table(table),
       m_lines(lines),
