@@ -7,6 +7,7 @@
 #include "toolkit/table/TitledList.h"
 #include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/TitleWords.h"
 #include "toolkit/values/TotalWord.h"
 
 #include <QRegularExpression>
@@ -52,6 +53,19 @@ int columnOfFirstText(GridTable& table, const std::vector<QStringList>& rows) {
     return areNewNames(table, col, rows) ? col + 1 : col;
 }
 
+// Joins titles that stand in two lines, such as "Price" and below it "(EUR)". The second one begins with an empty cell,
+// since a line of the list would have its code or name there.
+void joinTitles(std::vector<QStringList>& rows) {
+    QStringList &titles = rows[0], &below = rows[1];
+    if (!below.front().trimmed().isEmpty() || isBlank(below) || std::ranges::any_of(below, isCode)) return;
+    for (int across = 0; across < std::min(titles.size(), below.size()); ++across) {
+        const QString both = (titles[across] + u' ' + below[across]).trimmed();
+        const bool isOneTitle = below[across].isEmpty() || meaningsOf(bareTitle(both)) != 0;
+        titles[across] = isOneTitle ? both : QStringLiteral("%1 (%2)").arg(titles[across], below[across]);
+    }
+    rows.erase(rows.begin() + 1);
+}
+
 // Drops what stands above a list's titles: its name, date and customer, titles of groups, blank lines. Lines with codes
 // are none of it, since titles may stand for the first time on the second page.
 std::vector<QStringList>& beginWithTitles(GridTable& table, std::vector<QStringList>& rows) {
@@ -65,6 +79,7 @@ std::vector<QStringList>& beginWithTitles(GridTable& table, std::vector<QStringL
         std::vector<QStringList> below(titles, rows.end());
         if (!haveTitles(table, columnOfFirstText(table, below), below)) continue;
         rows = std::move(below);
+        joinTitles(rows);
         break;
     }
     return rows;

@@ -81,8 +81,8 @@ private:
 
     int m_row = 0, m_first = 0;  // the list's first row
     bool m_isNewRow = false, m_fits = true;
-    QSet<std::pair<int, int>> m_figures;  // pasted figures by column and row
-    std::map<int, Amount> m_amounts;      // the lines' own ones by row, without discount and VAT
+    QSet<std::pair<int, int>> m_figures;           // pasted figures by column and row
+    std::map<int, std::vector<Amount>> m_amounts;  // the lines' own ones by row
 };
 
 Pasted PastedList::write() {
@@ -142,10 +142,7 @@ bool PastedList::writeCell(int col, const QString& text) {
     if (column->FieldName == u"Price" && !isBlank({text})) {
         const std::optional<QString> own = fittingText(*column, text);
         m_fits &= own.has_value();
-        if (own) {
-            Amount& least = m_amounts.try_emplace(m_row, amountOrZero(*own)).first->second;
-            least = std::ranges::min(least, amountOrZero(*own), {}, magnitude);
-        }
+        if (own) m_amounts[m_row].push_back(amountOrZero(*own));
     }
     if (column->ReadOnly) return true;
     if (!m_protocol.select(col, m_row)) return false;
@@ -163,46 +160,45 @@ bool PastedList::writeCell(int col, const QString& text) {
 }
 
 // Takes the lines' own amounts where the window works out others from quantity and price, as for a discount or a free
-// line: the prices follow. More than that beside a price is the amount with its VAT. Without prices only the user
-// knows whether VAT is in them.
+// line: the prices follow. Beside a price, the amount may hold the paper's VAT or more. Of other amounts only the user
+// knows whether VAT is in them, unless the line also has them with it.
 void PastedList::takeOwnAmounts() {
     static constexpr Phrase question{
         u"مبلغ این سطرها در فهرست چیز دیگری است:\n%1\nآیا همان مبلغ‌ها گرفته شود؟ قیمت‌ها با آن‌ها جور می‌شود.",
         u"The list has other amounts for these lines:\n%1\nTake them? The prices follow.",
         u"مبالغ هذه الأسطر في القائمة مختلفة:\n%1\nهل تؤخذ؟ ستتبعها الأسعار."},
         vatQuestion{
-            u"این فهرست مبلغ دارد و قیمت ندارد:\n%1\nآیا ارزش افزوده %2٪ در این مبلغ‌ها هست؟ با «خیر» "
-            u"به آن‌ها افزوده می‌شود.",
-            u"This list has amounts and no prices:\n%1\nDo they hold the VAT of %2%? With No it is added to them.",
-            u"في هذه القائمة مبالغ بلا أسعار:\n%1\nهل تشمل ضريبة %2٪؟ عند اختيار «لا» تضاف إليها."},
+            u"مبلغ این سطرها در فهرست چیز دیگری است:\n%1\nآیا ارزش افزوده %2٪ در این مبلغ‌ها هست؟ با «خیر» به آن‌ها "
+            u"افزوده می‌شود.",
+            u"The list has other amounts for these lines:\n%1\nDo they hold the VAT of %2%? With No it is added to them.",
+            u"مبالغ هذه الأسطر في القائمة مختلفة:\n%1\nهل تشمل ضريبة %2٪؟ عند اختيار «لا» تضاف إليها."},
         line{u"%1: %2 (اینجا %3)", u"%1: %2 (here %3)", u"%1: %2 (هنا %3)"};
+    static const Amount whole = amountOrZero(u"100"), unit = amountOrZero(u"1");
     const int price = m_table.fieldIndex("Fi" + m_currency), quantity = m_table.fieldIndex(u"FCount"),
               amount = m_table.fieldIndex("Price" + m_currency), code = m_table.RealToColumn(m_columns.firstColumn());
-    const auto isExpected = [&](const auto& own) {
-        const Amount here = amountOrZero(m_table.cell(amount, own.first));
-        const bool isPriced = m_figures.contains({price, own.first}),
-                   isUncounted = amountOrZero(m_table.cell(quantity, own.first)).isZero();
-        return own.second == here || isUncounted || (isPriced && own.second > here);
-    };
-    std::erase_if(m_amounts, isExpected);
+    const Amount& vat = m_before.vat;
+    const auto withVat = [&](const Amount& bare) { return bare * (whole + vat) / whole; };
+    std::map<int, Amount> owns;
     QStringList lines;
-    for (const auto& [row, own] : m_amounts)
+    bool isSaid = true;
+    for (const auto& [row, amounts] : m_amounts) {
+        const Amount own = std::ranges::min(amounts, {}, magnitude), here = amountOrZero(m_table.cell(amount, row));
+        const bool isUncounted = amountOrZero(m_table.cell(quantity, row)).isZero(),
+                   isWithVat = own > here && own + unit > withVat(here) && m_figures.contains({price, row});
+        if (own == here || isUncounted || isWithVat) continue;
+        isSaid &= std::ranges::any_of(amounts, [&](const Amount& other) {
+            return other > own && (vat.isZero() || magnitude(other - withVat(own)) < unit);
+        });
+        owns[row] = own;
         lines << line.text().arg(m_table.cell(code, row), own.text(), m_table.cell(amount, row));
-    if (lines.isEmpty()) return;
-    const auto columnsOf = [this](QStringView field) {
-        return m_columns.countFor(m_table.realCol(m_table.fieldIndex(field)));
-    };
-    const bool isSaid = columnsOf(u"Price") > 1, arePriced = columnsOf(u"Fi") > 0;
-    static const Amount whole = amountOrZero(u"100");
-    Amount share = whole;
-    if (arePriced || m_before.vat.isZero()) {
-        if (!isSaid && !confirmUsual(question.text().arg(shownLines(lines)))) return;
-    } else if (!isSaid && confirm(vatQuestion.text().arg(shownLines(lines), m_before.vat.text()))) {
-        share = whole + m_before.vat;
     }
-    for (const auto& [row, own] : m_amounts) {
+    if (lines.isEmpty()) return;
+    if (!isSaid && vat.isZero() && !confirmUsual(question.text().arg(shownLines(lines)))) return;
+    const bool holdVat = !isSaid && !vat.isZero() && confirm(vatQuestion.text().arg(shownLines(lines), vat.text()));
+    for (const auto& [row, own] : owns) {
         if (!m_protocol.select(m_table.realCol(price), row)) return;
-        m_protocol.changeCell(priceOf(own * whole / share, amountOrZero(m_table.cell(quantity, row))).text());
+        const Amount bare = holdVat ? own * whole / (whole + vat) : own;
+        m_protocol.changeCell(priceOf(bare, amountOrZero(m_table.cell(quantity, row))).text());
     }
     m_protocol.select(m_columns.firstColumn(), m_first);
 }

@@ -1,7 +1,7 @@
 // Payers of the next day, or for another bank, that were typed below those of a stored receipt. Together they would
 // move the money of before to that day or bank. Whoever changes the
-// cash account alone, or puts an earlier date, corrects the receipt. Standing orders: an opened receipt that gets a later
-// day is repeated, with all of its payers.
+// cash account alone, or puts an earlier date, corrects the receipt. Standing orders: an opened receipt that gets a
+// later day is repeated, with all of its payers.
 #include "actions/Command.h"
 #include "actions/engines/messages/PaperName.h"
 #include "catalog/OwnQueries.h"
@@ -59,8 +59,8 @@ bool beginsNextReceipt(EntryCall& call) {
     if (isOnlySeen && !isEarlierDays(call.state)) return false;
     // A list of this month that was pasted below last month's is the next receipt by itself.
     const bool areAdded = hasOnlyNewPayers(call), areNextMonths = areAdded && paysAgain(call),
-               isRepeated = call.state.isLookedAt && day < call.value(names[1]).trimmed() && hasItsBox &&
-                            !areNextMonths;
+               isRepeated =
+                   call.state.isLookedAt && day < call.value(names[1]).trimmed() && hasItsBox && !areNextMonths;
     if (!isRepeated && !areAdded) return false;
     const QString text = paperName(stored.text(2).trimmed(), day, {}) + (isRepeated ? ofDay : question).text();
     const bool mayBeForgotten = isOnlySeen && call.state.isLookedAt && !paysAgain(call);
