@@ -111,6 +111,7 @@ PastedColumns::PastedColumns(GridTable& table, std::vector<QStringList>& rows, c
     if (takeFields(fields) || wasCopiedHere) return;
     if (!haveTitles(table, m_first, rows)) {
         dropSums();
+        beginInBooks(inBooks);
         return;
     }
     m_titles = rows.front();
@@ -128,6 +129,29 @@ void PastedColumns::dropSums() {
         });
     };
     m_rows.erase(std::remove_if(m_rows.begin() + 1, m_rows.end(), isSum), m_rows.end());
+}
+
+// Drops row numbers, days and words, such as a class, in front of a list's codes or names. Without titles only the
+// books tell what the list is about.
+void PastedColumns::beginInBooks(const CodesInBooks& inBooks) {
+    if (!countRows(m_rows, 0) && !columnHoldsOnly(m_rows, 0, isNeverAmount)) return;
+    QStringList all;
+    for (const QStringList& texts : m_rows) all << texts;
+    QHash<QString, QString> known = inBooks(m_table.ColumnByCol(1), all);
+    for (int col = 1; isKnownText(m_table.ColumnByCol(col)); ++col)
+        for (const int row : m_table.dataRows()) known[bareName(m_table.cell(m_table.RealToColumn(col), row))];
+    const auto says = [&](qsizetype across) {
+        QStringList column;
+        for (const QStringList& texts : m_rows) column << texts.value(across).trimmed();
+        column.removeAll(QString());
+        return !countRows(m_rows, across) && areInBooks(column, known);
+    };
+    const auto columns = std::views::iota(qsizetype(0), m_rows.front().size());
+    const auto first = std::ranges::find_if(columns, says);
+    if (first == columns.end()) return;
+    for (QStringList& texts : m_rows) texts.remove(0, std::min(*first, texts.size()));
+    m_first = m_last = columnOfFirstText(m_table, m_rows);
+    m_places = {m_first};
 }
 
 bool PastedColumns::takeFields(const QStringList& fields) {

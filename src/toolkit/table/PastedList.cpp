@@ -187,7 +187,7 @@ void PastedList::takeOwnAmounts() {
                    isWithVat = own > here && own + unit > withVat(here) && m_figures.contains({price, row});
         if (own == here || isUncounted || isWithVat) continue;
         isSaid &= std::ranges::any_of(amounts, [&](const Amount& other) {
-            return other > own && (vat.isZero() || magnitude(other - withVat(own)) < unit);
+            return other != own && (vat.isZero() || magnitude(other - withVat(own)) < unit);
         });
         owns[row] = own;
         lines << line.text().arg(m_table.cell(code, row), own.text(), m_table.cell(amount, row));

@@ -178,7 +178,7 @@ bool PastedRows::isFoundBy(size_t line, int col) const {
 // second line of titles or a remark.
 bool PastedRows::lacksCode(const QStringList& texts) const {
     const TZyColumn& codes = *m_table.ColumnByCol(m_columns.firstColumn());
-    return !codes.IsNull && codes.FieldName.endsWith(u"Code") && texts.front().trimmed().isEmpty();
+    return !codes.IsNull && texts.front().trimmed().isEmpty();
 }
 
 int PastedRows::rowBelowAll() const {
