@@ -53,12 +53,16 @@ int columnOfFirstText(GridTable& table, const std::vector<QStringList>& rows) {
     return areNewNames(table, col, rows) ? col + 1 : col;
 }
 
-// Joins titles that stand in two lines, such as "Price" and below it "(EUR)". The second one begins with an empty cell,
-// since a line of the list would have its code or name there.
+// Joins titles that stand in two lines, such as "Price" and below it "(EUR)": the second one has words above figures.
 void joinTitles(std::vector<QStringList>& rows) {
     QStringList &titles = rows[0], &below = rows[1];
-    if (!below.front().trimmed().isEmpty() || isBlank(below) || std::ranges::any_of(below, isCode)) return;
-    for (int across = 0; across < std::min(titles.size(), below.size()); ++across) {
+    const std::vector<QStringList> lines(rows.begin() + 2, rows.end());
+    const auto isAboveFigures = [&](qsizetype across) {
+        return !below[across].trimmed().isEmpty() && columnHoldsOnly(lines, across, isFigure);
+    };
+    const auto columns = std::views::iota(qsizetype(0), std::min(titles.size(), below.size()));
+    if (std::ranges::any_of(below, isFigure) || std::ranges::none_of(columns, isAboveFigures)) return;
+    for (const qsizetype across : columns) {
         const QString both = (titles[across] + u' ' + below[across]).trimmed();
         const bool isOneTitle = below[across].isEmpty() || meaningsOf(bareTitle(both)) != 0;
         titles[across] = isOneTitle ? both : QStringLiteral("%1 (%2)").arg(titles[across], below[across]);
@@ -137,7 +141,7 @@ void PastedColumns::beginInBooks(const CodesInBooks& inBooks) {
     if (!countRows(m_rows, 0) && !columnHoldsOnly(m_rows, 0, isNeverAmount)) return;
     QStringList all;
     for (const QStringList& texts : m_rows) all << texts;
-    QHash<QString, QString> known = inBooks(m_table.ColumnByCol(1), all);
+    QHash<QString, QString> known = inBooks(m_table.ColumnByCol(m_first), all);
     for (int col = 1; isKnownText(m_table.ColumnByCol(col)); ++col)
         for (const int row : m_table.dataRows()) known[bareName(m_table.cell(m_table.RealToColumn(col), row))];
     const auto says = [&](qsizetype across) {

@@ -160,8 +160,8 @@ bool PastedList::writeCell(int col, const QString& text) {
 }
 
 // Takes the lines' own amounts where the window works out others from quantity and price, as for a discount or a free
-// line: the prices follow. Beside a price, the amount may hold the paper's VAT or more. Of other amounts only the user
-// knows whether VAT is in them, unless the line also has them with it.
+// line: the prices follow. A line comes to its last amount. Beside a price that may hold the paper's VAT; else only the
+// user knows whether VAT is in it, unless the line has it without VAT, too.
 void PastedList::takeOwnAmounts() {
     static constexpr Phrase question{
         u"مبلغ این سطرها در فهرست چیز دیگری است:\n%1\nآیا همان مبلغ‌ها گرفته شود؟ قیمت‌ها با آن‌ها جور می‌شود.",
@@ -182,13 +182,15 @@ void PastedList::takeOwnAmounts() {
     QStringList lines;
     bool isSaid = true;
     for (const auto& [row, amounts] : m_amounts) {
-        const Amount own = std::ranges::min(amounts, {}, magnitude), here = amountOrZero(m_table.cell(amount, row));
+        const Amount& last = amounts.back();
+        const auto bare = std::ranges::find_if(
+            amounts, [&](const Amount& other) { return other != last && magnitude(last - withVat(other)) < unit; });
+        const bool isWithBare = bare != amounts.end();
+        const Amount own = isWithBare ? *bare : last, here = amountOrZero(m_table.cell(amount, row));
         const bool isUncounted = amountOrZero(m_table.cell(quantity, row)).isZero(),
                    isWithVat = own > here && own + unit > withVat(here) && m_figures.contains({price, row});
         if (own == here || isUncounted || isWithVat) continue;
-        isSaid &= std::ranges::any_of(amounts, [&](const Amount& other) {
-            return other != own && (vat.isZero() || magnitude(other - withVat(own)) < unit);
-        });
+        isSaid &= isWithBare || (vat.isZero() && amounts.size() > 1);
         owns[row] = own;
         lines << line.text().arg(m_table.cell(code, row), own.text(), m_table.cell(amount, row));
     }
