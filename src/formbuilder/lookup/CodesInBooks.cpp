@@ -9,7 +9,8 @@
 
 QHash<QString, QString> codesInBooks(const TZyColumn* column, const QStringList& texts) {
     const ColumnRole role = column ? roleOf(*column) : ColumnRole();
-    const QString table = !column           ? QStringLiteral("Subject")
+    const bool areAccounts = !column || sameName(column->FieldName, u"SubjectCode");  // vouchers search without a script
+    const QString table = areAccounts       ? QStringLiteral("Subject")
                           : role.findsGoods ? QStringLiteral("Material")
                                             : role.table;
     QSet<QString> literals;

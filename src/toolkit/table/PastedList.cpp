@@ -178,29 +178,31 @@ void PastedList::takeOwnAmounts() {
               amount = m_table.fieldIndex("Price" + m_currency), code = m_table.RealToColumn(m_columns.firstColumn());
     const Amount& vat = m_before.vat;
     const auto withVat = [&](const Amount& bare) { return bare * (whole + vat) / whole; };
-    std::map<int, Amount> owns;
+    std::map<int, Amount> owns, open;  // by row; open: only the user knows
     QStringList lines;
-    bool isSaid = true;
     for (const auto& [row, amounts] : m_amounts) {
         const Amount& last = amounts.back();
-        const auto bare = std::ranges::find_if(
-            amounts, [&](const Amount& other) { return other != last && magnitude(last - withVat(other)) < unit; });
-        const bool isWithBare = bare != amounts.end();
-        const Amount own = isWithBare ? *bare : last, here = amountOrZero(m_table.cell(amount, row));
+        const auto isBare = [&](const Amount& other) {
+            return other == last || magnitude(last - withVat(other)) < unit;
+        };
+        const auto bare = std::ranges::find_if(amounts.begin(), amounts.end() - 1, isBare);
+        const Amount own = *bare, here = amountOrZero(m_table.cell(amount, row));
         const bool isUncounted = amountOrZero(m_table.cell(quantity, row)).isZero(),
-                   isWithVat = own > here && own + unit > withVat(here) && m_figures.contains({price, row});
+                   isWithVat = own > here && own + unit > withVat(here) && m_figures.contains({price, row}),
+                   isSaid = bare != amounts.end() - 1 || (vat.isZero() && amounts.size() > 1);
         if (own == here || isUncounted || isWithVat) continue;
-        isSaid &= isWithBare || (vat.isZero() && amounts.size() > 1);
-        owns[row] = own;
-        lines << line.text().arg(m_table.cell(code, row), own.text(), m_table.cell(amount, row));
+        (isSaid ? owns : open)[row] = own;
+        if (!isSaid) lines << line.text().arg(m_table.cell(code, row), own.text(), m_table.cell(amount, row));
     }
-    if (lines.isEmpty()) return;
-    if (!isSaid && vat.isZero() && !confirmUsual(question.text().arg(shownLines(lines)))) return;
-    const bool holdVat = !isSaid && !vat.isZero() && confirm(vatQuestion.text().arg(shownLines(lines), vat.text()));
+    const QString shown = shownLines(lines);
+    if (!open.empty() && vat.isZero() && !confirmUsual(question.text().arg(shown))) open.clear();
+    if (!open.empty() && !vat.isZero() && confirm(vatQuestion.text().arg(shown, vat.text())))
+        for (auto& [row, own] : open) own = own * whole / (whole + vat);
+    owns.merge(open);
+    if (owns.empty()) return;
     for (const auto& [row, own] : owns) {
         if (!m_protocol.select(m_table.realCol(price), row)) return;
-        const Amount bare = holdVat ? own * whole / (whole + vat) : own;
-        m_protocol.changeCell(priceOf(bare, amountOrZero(m_table.cell(quantity, row))).text());
+        m_protocol.changeCell(priceOf(own, amountOrZero(m_table.cell(quantity, row))).text());
     }
     m_protocol.select(m_columns.firstColumn(), m_first);
 }
