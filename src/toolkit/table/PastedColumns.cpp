@@ -64,7 +64,7 @@ void joinTitles(std::vector<QStringList>& rows) {
     if (std::ranges::any_of(below, isFigure) || std::ranges::none_of(columns, isAboveFigures)) return;
     for (const qsizetype across : columns) {
         const QString both = (titles[across] + u' ' + below[across]).trimmed();
-        const bool isOneTitle = below[across].isEmpty() || meaningsOf(bareTitle(both)) != 0;
+        const bool isOneTitle = meaningsOf(bareTitle(both)) != 0;
         titles[across] = isOneTitle ? both : QStringLiteral("%1 (%2)").arg(titles[across], below[across]);
     }
     rows.erase(rows.begin() + 1);

@@ -32,6 +32,8 @@ bool readsAlike(const QString& one, const QString& other) {
     return sqlserver::compareTexts(one.toStdString(), other.toStdString()) == 0;
 }
 
+const Amount whole = amountOrZero(u"100"), unit = amountOrZero(u"1");
+
 // Price of a unit, a little higher where it can't be exact: amounts are cut, and 3 for 333.33 would come to 999.
 Amount priceOf(Amount amount, Amount quantity) {
     static const Amount least = amountOrZero(u"0.000000001");
@@ -67,6 +69,8 @@ private:
     bool reachRow();
     std::optional<QString> shown(int col);
     bool isBesideOther() const;
+    Amount withVat(Amount bare) const;
+    std::vector<Amount>::const_iterator bareAmount(const std::vector<Amount>& amounts) const;
     void takeOwnAmounts();
 
     GridTable& m_table;
@@ -159,9 +163,21 @@ bool PastedList::writeCell(int col, const QString& text) {
     return true;
 }
 
+Amount PastedList::withVat(Amount bare) const {
+    return bare * (whole + m_before.vat) / whole;
+}
+
+// The line comes to its last amount. If another one is the same without VAT, that one counts.
+std::vector<Amount>::const_iterator PastedList::bareAmount(const std::vector<Amount>& amounts) const {
+    const auto isBare = [&](const Amount& other) {
+        return other == amounts.back() || magnitude(amounts.back() - withVat(other)) < unit;
+    };
+    return std::ranges::find_if(amounts.begin(), amounts.end() - 1, isBare);
+}
+
 // Takes the lines' own amounts where the window works out others from quantity and price, as for a discount or a free
-// line: the prices follow. A line comes to its last amount. Beside a price that may hold the paper's VAT; else only the
-// user knows whether VAT is in it, unless the line has it without VAT, too.
+// line: the prices follow. Beside a price, an amount may hold the paper's VAT. Of others only the user knows whether
+// VAT is in them, unless the line has them without it, too.
 void PastedList::takeOwnAmounts() {
     static constexpr Phrase question{
         u"مبلغ این سطرها در فهرست چیز دیگری است:\n%1\nآیا همان مبلغ‌ها گرفته شود؟ قیمت‌ها با آن‌ها جور می‌شود.",
@@ -173,33 +189,27 @@ void PastedList::takeOwnAmounts() {
             u"The list has other amounts for these lines:\n%1\nDo they hold the VAT of %2%? With No it is added to them.",
             u"مبالغ هذه الأسطر في القائمة مختلفة:\n%1\nهل تشمل ضريبة %2٪؟ عند اختيار «لا» تضاف إليها."},
         line{u"%1: %2 (اینجا %3)", u"%1: %2 (here %3)", u"%1: %2 (هنا %3)"};
-    static const Amount whole = amountOrZero(u"100"), unit = amountOrZero(u"1");
     const int price = m_table.fieldIndex("Fi" + m_currency), quantity = m_table.fieldIndex(u"FCount"),
               amount = m_table.fieldIndex("Price" + m_currency), code = m_table.RealToColumn(m_columns.firstColumn());
     const Amount& vat = m_before.vat;
-    const auto withVat = [&](const Amount& bare) { return bare * (whole + vat) / whole; };
     std::map<int, Amount> owns, open;  // by row; open: only the user knows
     QStringList lines;
     for (const auto& [row, amounts] : m_amounts) {
-        const Amount& last = amounts.back();
-        const auto isBare = [&](const Amount& other) {
-            return other == last || magnitude(last - withVat(other)) < unit;
-        };
-        const auto bare = std::ranges::find_if(amounts.begin(), amounts.end() - 1, isBare);
+        const auto bare = bareAmount(amounts);
         const Amount own = *bare, here = amountOrZero(m_table.cell(amount, row));
         const bool isUncounted = amountOrZero(m_table.cell(quantity, row)).isZero(),
-                   isWithVat = own > here && own + unit > withVat(here) && m_figures.contains({price, row}),
-                   isSaid = bare != amounts.end() - 1 || (vat.isZero() && amounts.size() > 1);
+                   isWithVat = own > here && own + unit > withVat(here) && m_figures.contains({price, row});
         if (own == here || isUncounted || isWithVat) continue;
+        const bool isSaid = bare != amounts.end() - 1;
         (isSaid ? owns : open)[row] = own;
         if (!isSaid) lines << line.text().arg(m_table.cell(code, row), own.text(), m_table.cell(amount, row));
     }
     const QString shown = shownLines(lines);
-    if (!open.empty() && vat.isZero() && !confirmUsual(question.text().arg(shown))) open.clear();
-    if (!open.empty() && !vat.isZero() && confirm(vatQuestion.text().arg(shown, vat.text())))
-        for (auto& [row, own] : open) own = own * whole / (whole + vat);
-    owns.merge(open);
-    if (owns.empty()) return;
+    const bool isYes = !lines.isEmpty() && (vat.isZero() ? confirmUsual(question.text().arg(shown))
+                                                         : confirm(vatQuestion.text().arg(shown, vat.text())));
+    const Amount share = isYes ? whole + vat : whole;
+    for (auto& [row, own] : open) own = own * whole / share;
+    if (isYes || !vat.isZero()) owns.merge(open);
     for (const auto& [row, own] : owns) {
         if (!m_protocol.select(m_table.realCol(price), row)) return;
         m_protocol.changeCell(priceOf(own, amountOrZero(m_table.cell(quantity, row))).text());
