@@ -12,6 +12,7 @@
 #include "dialogs/WaitNotices.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBackground.h"
+#include "forms/document/NextParty.h"
 #include "forms/document/goods/GoodsPane.h"
 #include "posting/BookChanges.h"
 #include "posting/vouchers/VoucherGrid.h"

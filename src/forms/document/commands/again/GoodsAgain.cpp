@@ -254,13 +254,14 @@ private:
                              : standsIn(m_call.header(u"SubjectName"), sum, found->name())};
     }
 
-    // Items of which papers of other kinds have moved as much. `few`: so much of an item proves nothing.
+    // Items of which papers of other kinds have moved as much. `little`: so much of an item proves nothing.
     QStringList movedBefore(const Paper& shown, const Papers& papers, const QList<int>& kinds,
-                            const Amount& few) const {
+                            const Amount& little) const {
         QStringList lines;
         for (const int kind : kinds)
             for (const QString& item : m_items)
-                if (shown.all.counts.value(item) > few) lines << movedBy(kind, item, shown, papers, !few.isZero());
+                if (shown.all.counts.value(item) > little)
+                    lines << movedBy(kind, item, shown, papers, !little.isZero());
         lines.removeAll(QString());
         return lines;
     }
