@@ -138,7 +138,6 @@ void PastedColumns::dropSums() {
 // Drops row numbers, days and words, such as a class, in front of a list's codes or names. Without titles only the
 // books tell what the list is about.
 void PastedColumns::beginInBooks(const CodesInBooks& inBooks) {
-    if (!countRows(m_rows, 0) && !columnHoldsOnly(m_rows, 0, isNeverAmount)) return;
     QStringList all;
     for (const QStringList& texts : m_rows) all << texts;
     QHash<QString, QString> known = inBooks(m_table.ColumnByCol(m_first), all);
