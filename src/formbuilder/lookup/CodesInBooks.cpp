@@ -9,8 +9,7 @@
 
 QHash<QString, QString> codesInBooks(const TZyColumn* column, const QStringList& texts) {
     const ColumnRole role = column ? roleOf(*column) : ColumnRole();
-    const bool areAccounts = !column || sameName(column->FieldName, u"SubjectCode");  // vouchers search without a script
-    const QString table = areAccounts       ? QStringLiteral("Subject")
+    const QString table = !column           ? QStringLiteral("Subject")
                           : role.findsGoods ? QStringLiteral("Material")
                                             : role.table;
     QSet<QString> literals;

@@ -135,9 +135,10 @@ void PastedColumns::dropSums() {
     m_rows.erase(std::remove_if(m_rows.begin() + 1, m_rows.end(), isSum), m_rows.end());
 }
 
-// Drops row numbers, days and words, such as a class, in front of a list's codes or names. Without titles only the
+// Drops row numbers, and what stands between them and a list's codes or names, such as a class. Without titles only the
 // books tell what the list is about.
 void PastedColumns::beginInBooks(const CodesInBooks& inBooks) {
+    if (!countRows(m_rows, 0)) return;
     QStringList all;
     for (const QStringList& texts : m_rows) all << texts;
     QHash<QString, QString> known = inBooks(m_table.ColumnByCol(m_first), all);
