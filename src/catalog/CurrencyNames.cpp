@@ -10,9 +10,9 @@ namespace {
 
 // A line is one currency. The case of letters doesn't count, nor whether a keyboard is Persian or Arabic.
 const QStringList spellings[] = {
-    {"دالر", "دلار", "دولار", "دلار آمریکا", "dollar", "us dollar", "usd", "us$", "$"},
-    {"یورو", "اورو", "euro", "eur", "€"},
-    {"درهم", "درهم امارات", "dirham", "aed"},
+    {"دالر", "دلار", "دولار", "دلار آمریکا", "بالدولار", "dollar", "dollars", "us dollar", "usd", "us$", "$"},
+    {"یورو", "اورو", "باليورو", "euro", "euros", "eur", "€"},
+    {"درهم", "درهم امارات", "بالدرهم", "dirham", "dirhams", "aed"},
     {"پوند", "پاوند", "pound", "gbp", "£"},
     {"ریال", "rial", "rials", "irr"},
     {"تومان", "toman", "tomans"},

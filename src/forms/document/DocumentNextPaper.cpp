@@ -151,10 +151,10 @@ bool DocumentWindow::beginsWithList() {
                      u"The list is still to be pasted: enter whose new document this is, then paste it again",
                      u"القائمة لم تلصق بعد: أدخل أولا صاحب المستند الجديد ثم ألصقها من جديد"};
     const auto isNext = [](const DocumentCall& call) { return isNextPaper(call, Meant::NextPaper, thisList.text()); };
-    if (!withCall<DocumentCall>(isNext)) return false;
-    awaitKeyboard(*this);
-    if (startNextPaper()) ShowInfoBox(stillToPaste);
-    return true;
+    const bool begins = withCall<DocumentCall>(isNext);
+    awaitKeyboard(*this);  // also for the list that corrects this paper: it is pasted where the cursor is
+    if (begins && startNextPaper()) ShowInfoBox(stillToPaste);
+    return begins;
 }
 
 // Whether the stored paper has changes of its own. Some of its fields may have been typed for the next paper. A payment

@@ -305,8 +305,8 @@ RowsOfWindow DocumentWindow::rowsOfWindow() {
     rows.isStored = rows.isStored && !isRepeated;  // with a later day it is the next one
     const GridTable& table = grid().table();
     for (const int row : table.dataRows())
-        if (const int id = table.rowId(row);
-            isRepeated && !m_state.typed.rows.contains(id) && !waitsForTyping(table, row))
+        if (const int id = table.rowId(row); isRepeated && !m_state.typed.rows.contains(id) &&
+                                             !waitsForTyping(table, row) && !table.rowState(row).Hidden)
             rows.repeated << id;
     const auto header = [this](const char* field) {
         return withCall<DocumentCall>([&](const DocumentCall& call) { return call.header(QString(field)); });

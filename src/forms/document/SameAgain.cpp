@@ -14,6 +14,7 @@
 #include "forms/frame/Typist.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/table/PastedRows.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -136,13 +137,17 @@ void beginWithWhatIsShown(DocumentCall& call) {
     call.window.refreshEditors();
 }
 
+QString nextBegunWith(const DocumentCall& call) {
+    const TZyColumn* party = enteredParty(call);
+    return party ? nameOfCode(*party, party->Value().trimmed()) : enteredText(call, u"FactorDate");
+}
+
 }  // namespace
 
 void settleWhichPaper(DocumentCall& call) {
     const Meant meant = meantByChanges(call);  // by what the user has changed: a store that he entered moves rows
     StoreAbove(call).moveSaved();
-    if (meant == Meant::ThisPaper) return;
-    const TZyColumn* party = enteredParty(call);
-    const QString next = party ? nameOfCode(*party, party->Value().trimmed()) : enteredText(call, u"FactorDate");
-    if (isNextPaper(call, meant, next)) beginWithWhatIsShown(call);
+    const bool isNext = meant != Meant::ThisPaper && isNextPaper(call, meant, nextBegunWith(call));
+    settleLeftOut(call.grid(), isNext);
+    if (isNext) beginWithWhatIsShown(call);
 }

@@ -312,7 +312,9 @@ RowsOfWindow FormFrame::rowsOfWindow() {
     GridTable& table = m_grid->table();
     for (const int index : table.screenColumns())
         if (rows.keys.empty() && index > 0) rows.keys = uniqueColumnsOf(table.column(index));
-    if (const TZyColumn* party = FormInfo.MasterColumn.ColumnByField(u"SubjectCode"); party && party->Visible())
+    const TZyColumn *party = FormInfo.MasterColumn.ColumnByField(u"SubjectCode"), *first = table.ColumnByCol(1);
+    const bool haveOwnAccounts = first && roleOf(*first).table == u"Subject";
+    if (party && party->Visible() && !haveOwnAccounts)
         rows.party = {party->Value(), FormInfo.GetValue(u"Master.SubjectName")};
     return rows;
 }

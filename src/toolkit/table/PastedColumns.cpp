@@ -7,6 +7,7 @@
 #include "toolkit/table/TitledList.h"
 #include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/TitleWords.h"
 #include "toolkit/values/TotalWord.h"
 
 #include <QRegularExpression>
@@ -52,6 +53,23 @@ int columnOfFirstText(GridTable& table, const std::vector<QStringList>& rows) {
     return areNewNames(table, col, rows) ? col + 1 : col;
 }
 
+// Joins titles that stand in two lines, such as "Price" and below it "(EUR)": the second one has words above figures.
+void joinTitles(std::vector<QStringList>& rows) {
+    QStringList &titles = rows[0], &below = rows[1];
+    const std::vector<QStringList> lines(rows.begin() + 2, rows.end());
+    const auto isAboveFigures = [&](qsizetype across) {
+        return !below[across].trimmed().isEmpty() && columnHoldsOnly(lines, across, isFigure);
+    };
+    const auto columns = std::views::iota(qsizetype(0), std::min(titles.size(), below.size()));
+    if (std::ranges::any_of(below, isFigure) || std::ranges::none_of(columns, isAboveFigures)) return;
+    for (const qsizetype across : columns) {
+        const QString both = (titles[across] + u' ' + below[across]).trimmed();
+        const bool isOneTitle = meaningsOf(bareTitle(both)) != 0;
+        titles[across] = isOneTitle ? both : QStringLiteral("%1 (%2)").arg(titles[across], below[across]);
+    }
+    rows.erase(rows.begin() + 1);
+}
+
 // Drops what stands above a list's titles: its name, date and customer, titles of groups, blank lines. Lines with codes
 // are none of it, since titles may stand for the first time on the second page.
 std::vector<QStringList>& beginWithTitles(GridTable& table, std::vector<QStringList>& rows) {
@@ -65,6 +83,7 @@ std::vector<QStringList>& beginWithTitles(GridTable& table, std::vector<QStringL
         std::vector<QStringList> below(titles, rows.end());
         if (!haveTitles(table, columnOfFirstText(table, below), below)) continue;
         rows = std::move(below);
+        joinTitles(rows);
         break;
     }
     return rows;
@@ -96,6 +115,7 @@ PastedColumns::PastedColumns(GridTable& table, std::vector<QStringList>& rows, c
     if (takeFields(fields) || wasCopiedHere) return;
     if (!haveTitles(table, m_first, rows)) {
         dropSums();
+        beginInBooks(inBooks);
         return;
     }
     m_titles = rows.front();
@@ -113,6 +133,29 @@ void PastedColumns::dropSums() {
         });
     };
     m_rows.erase(std::remove_if(m_rows.begin() + 1, m_rows.end(), isSum), m_rows.end());
+}
+
+// Drops row numbers, and what stands between them and a list's codes or names, such as a class. Without titles only the
+// books tell what the list is about.
+void PastedColumns::beginInBooks(const CodesInBooks& inBooks) {
+    if (!countRows(m_rows, 0)) return;
+    QStringList all;
+    for (const QStringList& texts : m_rows) all << texts;
+    QHash<QString, QString> known = inBooks(m_table.ColumnByCol(m_first), all);
+    for (int col = 1; isKnownText(m_table.ColumnByCol(col)); ++col)
+        for (const int row : m_table.dataRows()) known[bareName(m_table.cell(m_table.RealToColumn(col), row))];
+    const auto says = [&](qsizetype across) {
+        QStringList column;
+        for (const QStringList& texts : m_rows) column << texts.value(across).trimmed();
+        column.removeAll(QString());
+        return !countRows(m_rows, across) && areInBooks(column, known);
+    };
+    const auto columns = std::views::iota(qsizetype(0), m_rows.front().size());
+    const auto first = std::ranges::find_if(columns, says);
+    if (first == columns.end()) return;
+    for (QStringList& texts : m_rows) texts.remove(0, std::min(*first, texts.size()));
+    m_first = m_last = columnOfFirstText(m_table, m_rows);
+    m_places = {m_first};
 }
 
 bool PastedColumns::takeFields(const QStringList& fields) {

@@ -40,6 +40,7 @@ public:
 
 private:
     void dropSums();
+    void beginInBooks(const CodesInBooks& inBooks);
     bool takeFields(const QStringList& fields);
     std::optional<int> find(int across, const QString& text, const Shown& shown);
     int columnOfFigures(int across, int from) const;

@@ -32,6 +32,8 @@ bool readsAlike(const QString& one, const QString& other) {
     return sqlserver::compareTexts(one.toStdString(), other.toStdString()) == 0;
 }
 
+const Amount whole = amountOrZero(u"100"), unit = amountOrZero(u"1");
+
 // Price of a unit, a little higher where it can't be exact: amounts are cut, and 3 for 333.33 would come to 999.
 Amount priceOf(Amount amount, Amount quantity) {
     static const Amount least = amountOrZero(u"0.000000001");
@@ -67,6 +69,8 @@ private:
     bool reachRow();
     std::optional<QString> shown(int col);
     bool isBesideOther() const;
+    Amount withVat(Amount bare) const;
+    std::vector<Amount>::const_iterator bareAmount(const std::vector<Amount>& amounts) const;
     void takeOwnAmounts();
 
     GridTable& m_table;
@@ -81,8 +85,8 @@ private:
 
     int m_row = 0, m_first = 0;  // the list's first row
     bool m_isNewRow = false, m_fits = true;
-    QSet<std::pair<int, int>> m_figures;  // pasted figures by column and row
-    std::map<int, Amount> m_amounts;      // the lines' own ones by row, without discount and VAT
+    QSet<std::pair<int, int>> m_figures;           // pasted figures by column and row
+    std::map<int, std::vector<Amount>> m_amounts;  // the lines' own ones by row
 };
 
 Pasted PastedList::write() {
@@ -142,10 +146,7 @@ bool PastedList::writeCell(int col, const QString& text) {
     if (column->FieldName == u"Price" && !isBlank({text})) {
         const std::optional<QString> own = fittingText(*column, text);
         m_fits &= own.has_value();
-        if (own) {
-            Amount& least = m_amounts.try_emplace(m_row, amountOrZero(*own)).first->second;
-            least = std::ranges::min(least, amountOrZero(*own), {}, magnitude);
-        }
+        if (own) m_amounts[m_row].push_back(amountOrZero(*own));
     }
     if (column->ReadOnly) return true;
     if (!m_protocol.select(col, m_row)) return false;
@@ -162,47 +163,56 @@ bool PastedList::writeCell(int col, const QString& text) {
     return true;
 }
 
+Amount PastedList::withVat(Amount bare) const {
+    return bare * (whole + m_before.vat) / whole;
+}
+
+// The line comes to its last amount. If another one is the same without VAT, that one counts.
+std::vector<Amount>::const_iterator PastedList::bareAmount(const std::vector<Amount>& amounts) const {
+    const auto isBare = [&](const Amount& other) {
+        return other == amounts.back() || magnitude(amounts.back() - withVat(other)) < unit;
+    };
+    return std::ranges::find_if(amounts.begin(), amounts.end() - 1, isBare);
+}
+
 // Takes the lines' own amounts where the window works out others from quantity and price, as for a discount or a free
-// line: the prices follow. More than that beside a price is the amount with its VAT. Without prices only the user
-// knows whether VAT is in them.
+// line: the prices follow. Beside a price, an amount may hold the paper's VAT. Of others only the user knows whether
+// VAT is in them, unless the line has them without it, too.
 void PastedList::takeOwnAmounts() {
     static constexpr Phrase question{
         u"مبلغ این سطرها در فهرست چیز دیگری است:\n%1\nآیا همان مبلغ‌ها گرفته شود؟ قیمت‌ها با آن‌ها جور می‌شود.",
         u"The list has other amounts for these lines:\n%1\nTake them? The prices follow.",
         u"مبالغ هذه الأسطر في القائمة مختلفة:\n%1\nهل تؤخذ؟ ستتبعها الأسعار."},
         vatQuestion{
-            u"این فهرست مبلغ دارد و قیمت ندارد:\n%1\nآیا ارزش افزوده %2٪ در این مبلغ‌ها هست؟ با «خیر» "
-            u"به آن‌ها افزوده می‌شود.",
-            u"This list has amounts and no prices:\n%1\nDo they hold the VAT of %2%? With No it is added to them.",
-            u"في هذه القائمة مبالغ بلا أسعار:\n%1\nهل تشمل ضريبة %2٪؟ عند اختيار «لا» تضاف إليها."},
+            u"مبلغ این سطرها در فهرست چیز دیگری است:\n%1\nآیا ارزش افزوده %2٪ در این مبلغ‌ها هست؟ با «خیر» به آن‌ها "
+            u"افزوده می‌شود.",
+            u"The list has other amounts for these lines:\n%1\nDo they hold the VAT of %2%? With No it is added to them.",
+            u"مبالغ هذه الأسطر في القائمة مختلفة:\n%1\nهل تشمل ضريبة %2٪؟ عند اختيار «لا» تضاف إليها."},
         line{u"%1: %2 (اینجا %3)", u"%1: %2 (here %3)", u"%1: %2 (هنا %3)"};
     const int price = m_table.fieldIndex("Fi" + m_currency), quantity = m_table.fieldIndex(u"FCount"),
               amount = m_table.fieldIndex("Price" + m_currency), code = m_table.RealToColumn(m_columns.firstColumn());
-    const auto isExpected = [&](const auto& own) {
-        const Amount here = amountOrZero(m_table.cell(amount, own.first));
-        const bool isPriced = m_figures.contains({price, own.first}),
-                   isUncounted = amountOrZero(m_table.cell(quantity, own.first)).isZero();
-        return own.second == here || isUncounted || (isPriced && own.second > here);
-    };
-    std::erase_if(m_amounts, isExpected);
+    const Amount& vat = m_before.vat;
+    std::map<int, Amount> owns, open;  // by row; open: only the user knows
     QStringList lines;
-    for (const auto& [row, own] : m_amounts)
-        lines << line.text().arg(m_table.cell(code, row), own.text(), m_table.cell(amount, row));
-    if (lines.isEmpty()) return;
-    const auto columnsOf = [this](QStringView field) {
-        return m_columns.countFor(m_table.realCol(m_table.fieldIndex(field)));
-    };
-    const bool isSaid = columnsOf(u"Price") > 1, arePriced = columnsOf(u"Fi") > 0;
-    static const Amount whole = amountOrZero(u"100");
-    Amount share = whole;
-    if (arePriced || m_before.vat.isZero()) {
-        if (!isSaid && !confirmUsual(question.text().arg(shownLines(lines)))) return;
-    } else if (!isSaid && confirm(vatQuestion.text().arg(shownLines(lines), m_before.vat.text()))) {
-        share = whole + m_before.vat;
+    for (const auto& [row, amounts] : m_amounts) {
+        const auto bare = bareAmount(amounts);
+        const Amount own = *bare, here = amountOrZero(m_table.cell(amount, row));
+        const bool isUncounted = amountOrZero(m_table.cell(quantity, row)).isZero(),
+                   isWithVat = own > here && own + unit > withVat(here) && m_figures.contains({price, row});
+        if (own == here || isUncounted || isWithVat) continue;
+        const bool isSaid = bare != amounts.end() - 1;
+        (isSaid ? owns : open)[row] = own;
+        if (!isSaid) lines << line.text().arg(m_table.cell(code, row), own.text(), m_table.cell(amount, row));
     }
-    for (const auto& [row, own] : m_amounts) {
+    const QString shown = shownLines(lines);
+    const bool isYes = !lines.isEmpty() && (vat.isZero() ? confirmUsual(question.text().arg(shown))
+                                                         : confirm(vatQuestion.text().arg(shown, vat.text())));
+    const Amount share = isYes ? whole + vat : whole;
+    for (auto& [row, own] : open) own = own * whole / share;
+    if (isYes || !vat.isZero()) owns.merge(open);
+    for (const auto& [row, own] : owns) {
         if (!m_protocol.select(m_table.realCol(price), row)) return;
-        m_protocol.changeCell(priceOf(own * whole / share, amountOrZero(m_table.cell(quantity, row))).text());
+        m_protocol.changeCell(priceOf(own, amountOrZero(m_table.cell(quantity, row))).text());
     }
     m_protocol.select(m_columns.firstColumn(), m_first);
 }
@@ -233,9 +243,11 @@ void PastedList::tellReplaced() {
     QStringList stay, go;
     for (int row = m_table.rowCount() - 1; row > 0; --row) {
         const int id = m_table.rowId(row);
-        const bool isRepeated = m_places.repeated().contains(id);
-        if (m_places.missing().contains(id)) (isRepeated ? go : stay).prepend(m_places.nameOfRow(row));
-        if (isRepeated) m_table.DelRow(row);
+        const bool isRepeated = m_places.repeated().contains(id), isMissing = m_places.missing().contains(id);
+        if (isMissing) (isRepeated ? go : stay).prepend(m_places.nameOfRow(row));
+        if (!isRepeated) continue;
+        m_table.setRowHidden(row, isMissing);
+        if (!isMissing) m_table.DelRow(row);
     }
     QStringList lines{tookPlace.text().arg(m_places.replaced())};
     for (const auto& [title, names] : {std::pair(notInList, stay), {notRepeated, go}})

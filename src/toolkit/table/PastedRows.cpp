@@ -13,6 +13,14 @@
 #include <algorithm>
 #include <ranges>
 
+void settleLeftOut(GridTable& table, bool isNextPaper) {
+    for (int row = table.rowCount() - 1; row > 0; --row) {
+        if (!table.rowState(row).Hidden) continue;
+        table.setRowHidden(row, false);
+        if (isNextPaper) table.DelRow(row);
+    }
+}
+
 PastedRows::PastedRows(GridTable& table, const std::vector<QStringList>& lines, const PastedColumns& columns)
     : m_table(table),
       m_lines(lines),
@@ -170,7 +178,7 @@ bool PastedRows::isFoundBy(size_t line, int col) const {
 // second line of titles or a remark.
 bool PastedRows::lacksCode(const QStringList& texts) const {
     const TZyColumn& codes = *m_table.ColumnByCol(m_columns.firstColumn());
-    return !codes.IsNull && codes.FieldName.endsWith(u"Code") && texts.front().trimmed().isEmpty();
+    return !codes.IsNull && texts.front().trimmed().isEmpty();
 }
 
 int PastedRows::rowBelowAll() const {

@@ -36,6 +36,10 @@ struct RowsOfWindow {
     std::optional<QStringList> party = {};  // code and name above all rows; nothing: the paper has no party
 };
 
+// Stored rows that a list left out for a new day are hidden until the save knows whose day that is: they go if it begins
+// the next paper, and show again if the stored one is corrected.
+void settleLeftOut(GridTable& table, bool isNextPaper);
+
 class PastedRows {
 public:
     // All of it lives as long. The columns have taken the titles off the lines.

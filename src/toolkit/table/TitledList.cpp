@@ -39,15 +39,6 @@ bool holdsNames(const TZyColumn& column) {
     return (says & anyName) && !column.FieldName.endsWith(u"Code");
 }
 
-bool countRows(const std::vector<QStringList>& rows, int across) {  // true: the column counts the rows, 1, 2, 3 …
-    int count = 0;
-    const bool isCount = std::ranges::all_of(rows, [&](const QStringList& texts) {
-        const QString number = latinDigits(texts.value(across)).trimmed();
-        return number.isEmpty() || number.toInt() == ++count;
-    });
-    return isCount;
-}
-
 bool areSameTitles(const QString& one, const QString& other) {  // with all their marks
     return comparableText(one) == comparableText(other);
 }
@@ -234,11 +225,7 @@ void TitleReader::findInBooks(const TZyColumn* column) {
     QStringList all;
     for (const Given& given : m_given) all << textsOf(given);
     const QHash<QString, QString> known = m_inBooks(column, all);
-    for (Given& given : m_given) {
-        const QStringList texts = textsOf(given);
-        const auto isKnown = [&](const QString& text) { return known.contains(bareName(text)); };
-        given.isInBooks = !texts.isEmpty() && 2 * std::ranges::count_if(texts, isKnown) >= texts.size();
-    }
+    for (Given& given : m_given) given.isInBooks = areInBooks(textsOf(given), known);
 }
 
 // An amount that the window works out takes all columns that say so: a line may have it before and behind a discount.
@@ -412,6 +399,19 @@ QString TitleReader::question() const {
 }
 
 }  // namespace
+
+bool countRows(const std::vector<QStringList>& rows, qsizetype across) {
+    int count = 0;
+    return std::ranges::all_of(rows, [&](const QStringList& texts) {
+        const QString number = latinDigits(texts.value(across)).trimmed();
+        return number.isEmpty() || number.toInt() == ++count;
+    });
+}
+
+bool areInBooks(const QStringList& texts, const QHash<QString, QString>& known) {
+    const auto isKnown = [&](const QString& text) { return known.contains(bareName(text)); };
+    return !texts.isEmpty() && 2 * std::ranges::count_if(texts, isKnown) >= texts.size();
+}
 
 // Tells whether a list's first line has titles. Titles hold no figure, and stand above codes or figures, or are known
 // words. If rows need no code, a single known word isn't enough, since it may be somebody's name.

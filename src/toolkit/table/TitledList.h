@@ -17,6 +17,11 @@ class TZyColumn;
 using CodesInBooks = std::function<QHash<QString, QString>(const TZyColumn* column, const QStringList& texts)>;
 inline const CodesInBooks noBooks = [](const TZyColumn*, const QStringList&) { return QHash<QString, QString>(); };
 
+// Whether half of a column's texts or more are in the books. `known`: what CodesInBooks has found of them.
+bool areInBooks(const QStringList& texts, const QHash<QString, QString>& known);
+
+bool countRows(const std::vector<QStringList>& rows, qsizetype across);  // the column counts the rows, 1, 2, 3 …
+
 // `firstCol`: column of the screen at which the list's lines begin, if no title says otherwise.
 bool haveTitles(GridTable& table, int firstCol, const std::vector<QStringList>& rows);
 

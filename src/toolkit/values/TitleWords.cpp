@@ -58,11 +58,11 @@ constexpr TitleWords titleWords[] = {
      u"قیمت فروش|نرخ فروش|فی فروش|بهای فروش|قیمت مصرف کننده", u"سعر البيع|ثمن البيع|سعر المستهلك|سعر المفرق"},
     {SaysTotal,
      u"amount|total|total amount|total price|line total|net amount|net total|amount due|sum|value|fee|fees|tuition|"
-     u"gross amount|subtotal|payable|amount payable|total incl vat|total with vat|total including vat|"
+     u"gross|gross amount|net|subtotal|payable|amount payable|total incl vat|total with vat|total including vat|"
      u"amount incl vat|amount with vat|amount including vat|total after discount|amount after discount",
      u"مبلغ|مبلغ کل|مبلغ ردیف|مبلغ خالص|مبلغ نهایی|خالص|قابل پرداخت|"
      u"مبلغ قابل پرداخت|جمع|جمع کل|جمع ردیف|قیمت کل|بهای کل|ارزش|شهریه|مبلغ ناخالص|مبلغ پس از تخفیف|"
-     u"مبلغ کل پس از تخفیف|مبلغ بعد از تخفیف|مبلغ با ارزش افزوده|جمع با ارزش افزوده|مبلغ با مالیات|"
+     u"مبلغ کل پس از تخفیف|مبلغ بعد از تخفیف|مبلغ با تخفیف|مبلغ پیش از تخفیف|مبلغ قبل از تخفیف|مبلغ با ارزش افزوده|جمع با ارزش افزوده|مبلغ با مالیات|"
      u"جمع مبلغ کل بعلاوه جمع مالیات و عوارض",
      u"مبلغ|مجموع|اجمالي|قيمة|مبلغ الاجمالي|مبلغ الصافي|صافي|سعر الاجمالي|رسوم|مستحق|مبلغ بعد الخصم|"
      u"اجمالي مع الضريبة|اجمالي شامل الضريبة"},

@@ -585,9 +585,15 @@ TEST_F(GridKeys, AListTakesThePlaceOfRowsThatAreOnlyRepeated) {
     });
     QApplication::clipboard()->setText("D\t1\t20\nA\t1\t20\n");
     typeKey(Qt::Key_V, Qt::ControlModifier);
-    QStringList rows;
-    for (const int row : grid.table().dataRows()) rows << cell("Code", row) + ' ' + cell("Fee", row);
-    EXPECT_EQ(rows.join(", "), "C 10, D 20, A 20");
+    const auto rows = [&] {
+        QStringList shown;
+        for (const int row : grid.table().dataRows())
+            if (!grid.table().rowState(row).Hidden) shown << cell("Code", row) + ' ' + cell("Fee", row);
+        return shown.join(", ");
+    };
+    EXPECT_EQ(rows(), "C 10, D 20, A 20");
+    settleLeftOut(grid.table(), false);  // the stored paper is corrected after all: B isn't in the list, and stays
+    EXPECT_EQ(rows(), "B 10, C 10, D 20, A 20");
 }
 
 TEST_F(GridKeys, HiddenRowsAreNeitherCopiedNorPastedInto) {

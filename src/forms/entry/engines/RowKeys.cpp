@@ -27,7 +27,7 @@ bool rowKeepsItsKey(const EntryCall& call, const QString& names) {
 QHash<int, QStringList> typedRows(const GridTable& grid) {
     QHash<int, QStringList> rows;
     for (const int row : grid.dataRows()) {
-        if (waitsForTyping(grid, row)) continue;
+        if (waitsForTyping(grid, row) || grid.rowState(row).Hidden) continue;
         QStringList& texts = rows[grid.rowId(row)];
         for (const int index : grid.screenColumns())
             if (index > 0 && !grid.column(index).ReadOnly) texts << grid.cell(index, row).trimmed();
