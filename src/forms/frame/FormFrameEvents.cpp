@@ -299,7 +299,7 @@ bool FormFrame::pastesIntoRows(const QKeyEvent& key) {
     GridTable& table = m_grid->table();
     table.placeCursor(1, table.currentRow());  // it may have stayed at a price
     m_grid->setFocus(Qt::TabFocusReason);
-    if (!columnEditor(focusWidget()))  // behind a question the desktop hasn't given the keyboard back yet
+    if (m_grid->hasKeyboard())
         QCoreApplication::sendEvent(focusWidget(), std::unique_ptr<QKeyEvent>(key.clone()).get());
     return true;
 }
