@@ -147,9 +147,10 @@ bool DocumentWindow::beginNextPaper(TZyColumn& field) {
 // Whether a list that is pasted where the cursor waits is the next paper's. He pastes it again once that has its party.
 bool DocumentWindow::beginsWithList() {
     static constexpr Phrase thisList{u"این فهرست", u"this list", u"هذا الكشف"},
-        stillToPaste{u"فهرست هنوز چسبانده نشده است: نخست طرف حساب برگه تازه را وارد کنید، سپس آن را دوباره بچسبانید",
-                     u"The list is still to be pasted: enter whose new document this is, then paste it again",
-                     u"القائمة لم تلصق بعد: أدخل أولا صاحب المستند الجديد ثم ألصقها من جديد"};
+        stillToPaste{
+            u"فهرست هنوز چسبانده نشده است: نخست خانه‌ای را که مکان‌نما در آن است پر کنید، سپس آن را دوباره بچسبانید",
+            u"The list is still to be pasted: fill in the field with the cursor first, then paste it again",
+            u"القائمة لم تلصق بعد: املأ أولا الخانة التي فيها المؤشر ثم ألصقها من جديد"};
     const auto isNext = [](const DocumentCall& call) { return isNextPaper(call, Meant::NextPaper, thisList.text()); };
     if (!withCall<DocumentCall>(isNext)) return false;
     awaitKeyboard(*this);

@@ -185,8 +185,8 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
         return column.Value();
     if (isScan || (isEntered && beginNextPaper(column)) || (leaves && (typedKeys().isMisread || refusesFigure()))) {
         if (isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
-        // Enters too many have led from the party of an older paper into it. What is typed on would change it unseen, so
-        // the cursor waits as behind its save.
+        // Enters too many have led from the party of an older paper into it. What is typed on would change it unseen,
+        // so the cursor waits as behind its save.
         if (!nextParty.isEmpty() && typist().isStored() && typist().cursorWasPlacedByProgram()) {
             typist().paper = Typist::Paper::Saved;
             awaitNextPaper(row);
