@@ -63,9 +63,11 @@ void DocumentWindow::awaitNextPaper(int row) {
     if (!(typist().isSaved() || isInNote) || !withCall<DocumentCall>(&canBeginPaper)) return;
     const QScopedValueRollback noScripts(FormInfo.ActionActive, false);  // all that was typed is stored
     GridTable& rows = grid().table();
-    for (const TZyColumn* field : partyFields(FormInfo))
-        if (field->IsSetFocus && focusField(field->FieldName))
-            rows.placeCursor(rows.currentCol(), std::min(row, rows.rowCount() - 1));
+    for (const TZyColumn* field : partyFields(FormInfo)) {
+        if (!field->IsSetFocus) continue;
+        focusField(field->FieldName);
+        rows.placeCursor(rows.currentCol(), std::min(row, rows.rowCount() - 1));
+    }
 }
 
 bool DocumentWindow::awaitsNextPaper() {
@@ -111,7 +113,7 @@ bool DocumentWindow::refusesFigure(TZyColumn& field, const QString& typed) {
 // A party that is typed behind the save is the next paper's. It is typed there anew, since its field runs its script
 // only for what was typed after the cursor came.
 bool DocumentWindow::beginNextPaper(TZyColumn& field) {
-    if (m_state.scans || !partyFields(FormInfo).contains(&field)) return false;
+    if (!partyFields(FormInfo).contains(&field)) return false;
     typist().hadChanges = hasCorrections(field.FieldName);
     const QString typed = field.Value().trimmed();
     const Meant meant = withCall<DocumentCall>(&meantByNaming);

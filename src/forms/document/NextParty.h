@@ -10,6 +10,9 @@
 // asked at the save. A text counts as entered if it was typed or picked, also the same one; Enter past it is no entry,
 // nor is a slip that was put right.
 //
+// Where papers begin in their rows, as those of collected cheques do, no party tells the next one. So rows that are
+// added to an earlier day's paper count as today's, unless that day was typed.
+//
 // The next paper takes along what was typed for it: its party or day, the rows, and a payment. Without rows of its own
 // it gets all that is on show, but never the stored paper's money, due date or links. Changes of the stored paper
 // aren't lost: the user is asked first whether to save its payment, or to discard what else has changed.
@@ -28,8 +31,7 @@ enum class Meant {
     NextAtOnce    // the next paper begins without a question
 };
 Meant meantByChanges(const DocumentCall& call);  // what the unsaved changes in the stored paper mean
-// Day that the changes give the paper: the one that the user has entered. Where papers begin in the rows, as those of
-// collected cheques do, rows that are added to an earlier day's paper are today's, unless its day was typed. "": none
+// Day that the changes give the paper: the one that the user has entered, or today's for rows of today. "": its own
 QString dayOfChanges(const DocumentCall& call);
 // Whether the user enters a payment of an open bill. A date that he changes along with it is mostly the bill's
 // closing date; if that is a week later or more, he is asked. The bill is the same one while all its items are still on
