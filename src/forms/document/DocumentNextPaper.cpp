@@ -93,8 +93,8 @@ bool DocumentWindow::leavesNextPaper(const QKeyEvent& key) {
     return true;
 }
 
-// Whether a figure was typed for the next party, and no account has it as its code. It was meant for the rows, or is a
-// mistyped code: the saved paper stays as it was.
+// Whether a figure was typed for the next party, and no account has it as its code. It is a mistyped code, or puts
+// right the figure that was typed last: Up leads to that one's cell. The saved paper stays as it was.
 bool DocumentWindow::refusesFigure(TZyColumn& field, const QString& typed) {
     static constexpr Phrase noAccount{
         u"هیچ حسابی کد %1 ندارد.\rکلید بالا به سطرهای برگه ذخیره‌شده برمی‌گردد.",
@@ -107,6 +107,8 @@ bool DocumentWindow::refusesFigure(TZyColumn& field, const QString& typed) {
     keepCursor();
     refreshEditors();
     ShowInfoBox(noAccount.text().arg(typed));
+    const QScopedValueRollback noScripts(FormInfo.ActionActive, false);  // the rows are saved
+    grid().table().placeCursor(m_typedCol, grid().table().currentRow());
     return true;
 }
 

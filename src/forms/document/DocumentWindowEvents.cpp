@@ -228,6 +228,7 @@ bool DocumentWindow::takeScan(const TZyColumn* column, const QString& keys) {
     if (!withCall<DocumentCall>([&](DocumentCall& call) { return ::takeScan(call, column, keys); })) return false;
     typist().scanned();
     GridTable& table = grid().table();
+    m_typedCol = table.currentCol();
     // Text typed after a scan is a new entry, not the rest of an old one.
     if (TableFace* face = table.face()) face->closeEditor(false);
     // After a refused scan, a document without rows has nothing unsaved, unless it was stored with some.
@@ -351,6 +352,7 @@ bool DocumentWindow::noteEntered(const TZyColumn& column, int row) {
         if (!leftCell() || !(hasKeys || leftCell()->changed)) return false;
         m_state.typed.rows << grid().table().rowId(row);
         m_state.typed.columns << column.FieldName.toLower();
+        m_typedCol = column.RealCol();
         return true;
     }
     const QString stored = savedHeader(column).trimmed(), text = column.Value().trimmed();
