@@ -278,10 +278,10 @@ QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     const QString& typed = typedKeys().text;
     if (typed.isEmpty()) return {};
     const bool isForgotten = call.view.typist().hasForgottenSave(), isInRows = column.Grid() == call.form.Grid;
-    // Behind a whole row Enter leads on, and a cheque's save is forgotten there.
-    const bool isBehindRow = isForgotten || hasCheques(call.form);
+    // Most papers of cheques have a single row: another party behind it means that the save was forgotten.
+    const bool mayBeForgotten = isForgotten || hasCheques(call.form);
     // The party's field still has the proposed or stored one: an Enter too many has passed it.
-    const bool isAwaited = isBehindRow || !isEntered(call, u"SubjectCode");
+    const bool isAwaited = mayBeForgotten || !isEntered(call, u"SubjectCode");
     const bool isAccount = isInRows && takesAccounts(column),
                isFigure = isAwaited && takesFigures(column) && typed.at(0).isDigit();
     // The books are asked last, since this runs at each cell that is left.
@@ -289,6 +289,6 @@ QString nextPartyIn(const DocumentCall& call, const TZyColumn& column) {
     const TypedAccount account = TypedAccount::find(typed);
     if (isForgotten && isFigure) return account.name;
     const bool isStray = isPerson(account.code) &&
-                         (isFigure || isBehindRow || holdsMoney(column.ValueRow(column.Grid()->currentRow() - 1)));
+                         (isFigure || mayBeForgotten || holdsMoney(column.ValueRow(column.Grid()->currentRow() - 1)));
     return isStray ? account.name : QString();
 }

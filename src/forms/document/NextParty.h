@@ -2,9 +2,10 @@
 //
 // Behind a save the cursor waits in the party's field. The party that is typed there begins the next paper at once.
 // Enter does nothing there; Up, Down or a click lead back to the rows, and a row belongs to the paper into which it is
-// typed. Of a list that is pasted there the user is asked. An older paper that was paid, but not saved, counts as
-// saved. So does one into whose note or rows Enters too many have led the next party's code: the user is told, and
-// types it once more where the cursor waits.
+// typed. Of a list that is pasted there the user is asked.
+//
+// Two kinds of older papers count as just saved: one that was paid, but not saved, and one into whose note or rows
+// Enters too many have led the next party's code. That user is told, and types it once more where the cursor waits.
 //
 // Any other stored paper is corrected, unless two of these were entered anew: who, when and what. Then the user is
 // asked at the save. A text counts as entered if it was typed or picked, also the same one; Enter past it is no entry,
